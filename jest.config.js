@@ -1,0 +1,35 @@
+const shared = {
+  roots: ['<rootDir>/src'],
+  resolver: '<rootDir>/scripts/jestResolver.js',
+  moduleNameMapper: { '^@/(.*)$': '<rootDir>/src/$1' },
+}
+
+/** Tests that draw nothing (`.test.ts`) run in plain Node, which starts many times faster. */
+const logic = {
+  ...shared,
+  displayName: 'logic',
+  testMatch: ['**/*.test.ts'],
+  transform: {
+    '\\.[jt]sx?$': [
+      'babel-jest',
+      { presets: ['babel-preset-expo'], caller: { name: 'metro', platform: 'web', isServer: true } },
+    ],
+  },
+}
+
+const screens = {
+  ...shared,
+  displayName: 'screens',
+  preset: 'jest-expo/android',
+  testMatch: ['**/*.test.tsx'],
+  setupFilesAfterEnv: ['<rootDir>/scripts/jestScreens.js'],
+  transform: {
+    '\\.[jt]sx?$': [
+      'babel-jest',
+      { presets: ['babel-preset-expo'], caller: { name: 'metro', bundler: 'metro', platform: 'android' } },
+    ],
+  },
+}
+
+// The first route that a run renders is compiled for some 20 s.
+module.exports = { projects: [logic, screens], testTimeout: 60_000 }

@@ -1,0 +1,28 @@
+import { defineConfig } from '@playwright/test'
+
+import { findChromium } from './e2e/support/chromium'
+
+// Set both to try another exported build beside a run that is under way.
+const build = process.env.E2E_BUILD ?? 'dist'
+const port = Number(process.env.E2E_PORT ?? 4173)
+
+export default defineConfig({
+  testDir: 'e2e',
+  outputDir: `test-results/${port}`,
+  fullyParallel: true,
+  use: {
+    baseURL: `http://localhost:${port}`,
+    viewport: { width: 390, height: 844 },
+    isMobile: true,
+    hasTouch: true,
+    locale: 'ar-LY',
+    timezoneId: 'Africa/Tripoli',
+    screenshot: 'only-on-failure',
+    launchOptions: { executablePath: findChromium() },
+  },
+  webServer: {
+    command: `serve --single --no-clipboard --listen tcp://localhost:${port} ${build}`,
+    env: { NO_UPDATE_CHECK: '1' },
+    port,
+  },
+})

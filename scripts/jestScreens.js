@@ -1,0 +1,5 @@
+// The native halves of the packages that move things have no phone to run on.
+require('react-native-gesture-handler/jestSetup')
+jest.mock('react-native-worklets', () => require('react-native-worklets/lib/module/mock'))
+jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
+require('react-native-reanimated').setUpTests()

@@ -1,0 +1,67 @@
+/** `npm test`: the check, the tests beside the code, then the journeys. The last line sums them all up. */
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+
+import { findChromium } from '../e2e/support/chromium'
+import { succeeds } from './run.mts'
+
+type Count = { passed: number; failed: number }
+type JestReport = { numPassedTests: number; numFailedTests: number; numRuntimeErrorTestSuites: number }
+type PlaywrightReport = { stats: { expected: number; unexpected: number; flaky: number } }
+
+const HOME_ZONE = 'Africa/Tripoli'
+
+/** One with summer time and one west of UTC. The rules that deal in days run there as well. */
+const OTHER_ZONES = ['Europe/Rome', 'America/Los_Angeles']
+const RULES_OF_DAYS = ['values', 'schedules', 'staff', 'verticals', 'personal'].map(
+  (name) => `src/core/${name}`,
+)
+
+const reports = mkdtempSync(join(tmpdir(), 'test-reports-'))
+const reportFile = join(reports, 'report.json')
+const total: Count = { passed: 0, failed: 0 }
+
+/** A runner that failed without a failing test, or before it could report, counts as one failure. */
+function tally<Report>(isSuccess: boolean, countOf: (report: Report) => Count): void {
+  const { passed, failed } = existsSync(reportFile)
+    ? countOf(JSON.parse(readFileSync(reportFile, 'utf8')))
+    : { passed: 0, failed: 1 }
+  rmSync(reportFile, { force: true })
+  total.passed += passed
+  total.failed += Math.max(failed, isSuccess ? 0 : 1)
+}
+
+async function runJest(zone: string, folders: readonly string[] = []): Promise<void> {
+  const isSuccess = await succeeds(`jest --json --outputFile="${reportFile}" ${folders.join(' ')}`, {
+    TZ: zone,
+  })
+  tally(isSuccess, (report: JestReport) => ({
+    passed: report.numPassedTests,
+    failed: report.numFailedTests + report.numRuntimeErrorTestSuites,
+  }))
+}
+
+async function runJourneys(): Promise<void> {
+  const hasBrowser = Boolean(findChromium()) || (await succeeds('playwright install chromium'))
+  if (!hasBrowser) console.error('Install Chrome or Chromium, or name its program in CHROMIUM_PATH.')
+
+  // Whatever a developer's own .env says, the journeys run on the built-in backend.
+  const isSuccess =
+    hasBrowser &&
+    (await succeeds('expo export --platform web', { EXPO_NO_DOTENV: '1' })) &&
+    (await succeeds('playwright test --reporter=list,json', { PLAYWRIGHT_JSON_OUTPUT_FILE: reportFile }))
+  tally(isSuccess, ({ stats }: PlaywrightReport) => ({
+    passed: stats.expected,
+    failed: stats.unexpected + stats.flaky,
+  }))
+}
+
+if (!(await succeeds('npm run --silent check'))) total.failed += 1
+await runJest(HOME_ZONE)
+for (const zone of OTHER_ZONES) await runJest(zone, RULES_OF_DAYS)
+await runJourneys()
+rmSync(reports, { recursive: true })
+
+console.log(`\n${total.passed} passed, ${total.failed} failed`)
+process.exitCode = total.failed === 0 ? 0 : 1

@@ -1,0 +1,61 @@
+/** Files on the device: picked by the user, made by the app, or downloaded for a while. */
+
+export type DeviceFile = {
+  readonly name: string
+  readonly mimeType: string
+  /** In bytes. */
+  readonly size: number
+  /** Where it lies. In a browser that is only until the page is closed. */
+  readonly uri: string
+}
+
+/** Lets the user choose a file of one of these types; null when he backs out. */
+export function pickFile(mimeTypes: readonly string[]): Promise<DeviceFile | null> {
+  return new Promise((resolve) => {
+    const input = Object.assign(document.createElement('input'), { type: 'file', accept: mimeTypes.join() })
+    input.onchange = () => {
+      const picked = input.files?.[0]
+      resolve(picked ? held(picked.name, picked) : null)
+    }
+    input.oncancel = () => resolve(null)
+    input.click()
+  })
+}
+
+export async function writeTemporaryFile(
+  name: string,
+  mimeType: string,
+  content: string | Uint8Array<ArrayBuffer>,
+): Promise<DeviceFile> {
+  return held(name, new Blob([content], { type: mimeType }))
+}
+
+/** Fails unless the whole file came with a status of success. */
+export async function downloadTemporaryFile(
+  name: string,
+  url: string,
+  headers: Record<string, string> = {},
+): Promise<DeviceFile> {
+  const response = await fetch(url, { headers })
+  if (!response.ok) throw new Error(`The download was answered with ${response.status}.`)
+  return held(name, await response.blob())
+}
+
+export function discardFile(file: DeviceFile): void {
+  URL.revokeObjectURL(file.uri)
+}
+
+/** The file as the body of a request. */
+export async function fileBody(file: DeviceFile): Promise<Blob> {
+  return (await fetch(file.uri)).blob()
+}
+
+/** The whole file, or no more than its first `count` bytes. */
+export async function readBytes(file: DeviceFile, count?: number): Promise<Uint8Array> {
+  const body = await fileBody(file)
+  return new Uint8Array(await body.slice(0, count).arrayBuffer())
+}
+
+function held(name: string, blob: Blob): DeviceFile {
+  return { name, mimeType: blob.type, size: blob.size, uri: URL.createObjectURL(blob) }
+}
