@@ -1,0 +1,235 @@
+/**
+ * The books of one business: which collections there are, and which record each holds.
+ * The store's snapshot, the write primitives and the tests all take their types from here.
+ */
+
+import type { ContractTerms } from '@/core/contracting/contract'
+import type { StaffCustody } from '@/core/contracting/custody'
+import type { EquipmentDay, Machine } from '@/core/contracting/equipment'
+import type { FundStatement } from '@/core/contracting/fundStatement'
+import type { ProjectHold } from '@/core/contracting/holds'
+import type { LabourDay, Worker } from '@/core/contracting/labour'
+import type { Project } from '@/core/contracting/project'
+import type { SiteDiaryEntry } from '@/core/contracting/siteDiary'
+import type { SiteIssue } from '@/core/contracting/siteMaterials'
+import type { SubClaim } from '@/core/contracting/subClaims'
+import type { Subcontract } from '@/core/contracting/subcontracts'
+import type { Tranche } from '@/core/contracting/tranches'
+import type { Category } from '@/core/ledger/category'
+import type { Cheque } from '@/core/ledger/cheques'
+import type { Expense } from '@/core/ledger/expense'
+import type { ManualEntry } from '@/core/ledger/manualEntry'
+import type { CardSettlement } from '@/core/ledger/settlement'
+import type { Shift } from '@/core/ledger/shift'
+import type { MoneyTransfer } from '@/core/ledger/transfer'
+import type { PersonalAccount } from '@/core/personal/accounts'
+import type { PersonalBill } from '@/core/personal/bills'
+import type { PersonalBudget } from '@/core/personal/budgets'
+import type { PersonalCategory } from '@/core/personal/categories'
+import type { PersonalGoal } from '@/core/personal/goals'
+import type { PersonalRate } from '@/core/personal/rates'
+import type { PersonalTxn } from '@/core/personal/transactions'
+import type { Attachment } from '@/core/records/attachment'
+import type { TrailEntry } from '@/core/records/trail'
+import type { AccountClosing } from '@/core/sales/closing'
+import type { VoidRecord } from '@/core/sales/documentNumbers'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { CustomerRecord, SupplierRecord } from '@/core/sales/parties'
+import type { PartyEntry } from '@/core/sales/partyEntry'
+import type { Payment } from '@/core/sales/payment'
+import type { PriorSale } from '@/core/sales/priorSale'
+import type { ExpenseSchedule } from '@/core/schedules/expenseSchedule'
+import type { RecurringInvoice } from '@/core/schedules/recurring'
+import type { StampRecord } from '@/core/settings/stamp'
+import type { Employee } from '@/core/staff/employee'
+import type { HrFile } from '@/core/staff/hrFile'
+import type { PayrollEntry } from '@/core/staff/payroll'
+import type { AttendanceDevice, AttendanceFix, Punch } from '@/core/staff/punches'
+import type { WorkSchedule } from '@/core/staff/workSchedules'
+import type { StockBatch } from '@/core/stock/batches'
+import type { MenuEntry, ModifierGroup } from '@/core/stock/menu'
+import type { Product } from '@/core/stock/product'
+import type { Purchase, PurchaseReturn } from '@/core/stock/purchase'
+import type { SerialUnit } from '@/core/stock/serials'
+import type { StockMove } from '@/core/stock/stockMove'
+import type { Promotion } from '@/core/variants/promotions'
+import type { ProductStyle } from '@/core/variants/styles'
+import type { Lease, RentalProperty, RentalUnit } from '@/core/verticals/leases'
+import type { MemberCheckIn, MemberPlan, MemberSubscription } from '@/core/verticals/memberships'
+import type { PriceList } from '@/core/verticals/priceLists'
+import type { SalesRoute } from '@/core/verticals/reps'
+import type { VanLoad } from '@/core/verticals/vanLoads'
+import type { WorkOrder } from '@/core/verticals/workOrders'
+
+type RecordByCollection = {
+  invoices: InvoiceRecord
+  payments: Payment
+  catalog: Product
+  customers: CustomerRecord
+  categories: Category
+  expenses: Expense
+  stockMoves: StockMove
+  entries: PartyEntry
+  suppliers: SupplierRecord
+  stamps: StampRecord
+  closings: AccountClosing
+  projects: Project
+  shifts: Shift
+  manualEntries: ManualEntry
+  purchases: Purchase
+  settlements: CardSettlement
+  transfers: MoneyTransfer
+  voids: VoidRecord
+  employees: Employee
+  payroll: PayrollEntry
+  cheques: Cheque
+  recurring: RecurringInvoice
+  trail: TrailEntry
+  expenseSchedules: ExpenseSchedule
+  documents: Attachment
+  tranches: Tranche
+  workers: Worker
+  labourDays: LabourDay
+  contracts: ContractTerms
+  projectHolds: ProjectHold
+  subcontracts: Subcontract
+  subClaims: SubClaim
+  equipment: Machine
+  equipmentDays: EquipmentDay
+  fundStatements: FundStatement
+  siteIssues: SiteIssue
+  menu: MenuEntry
+  modifierGroups: ModifierGroup
+  batches: StockBatch
+  purchaseReturns: PurchaseReturn
+  memberPlans: MemberPlan
+  memberSubs: MemberSubscription
+  checkIns: MemberCheckIn
+  serialUnits: SerialUnit
+  workOrders: WorkOrder
+  styles: ProductStyle
+  promotions: Promotion
+  properties: RentalProperty
+  units: RentalUnit
+  leases: Lease
+  priceLists: PriceList
+  routes: SalesRoute
+  vanLoads: VanLoad
+  hrFiles: HrFile
+  punches: Punch
+  attendanceFixes: AttendanceFix
+  schedules: WorkSchedule
+  attendanceDevices: AttendanceDevice
+  priorSales: PriorSale
+  staffCustodies: StaffCustody
+  siteDiary: SiteDiaryEntry
+  pfAccounts: PersonalAccount
+  pfTxns: PersonalTxn
+  pfCategories: PersonalCategory
+  pfBudgets: PersonalBudget
+  pfBills: PersonalBill
+  pfGoals: PersonalGoal
+  pfRates: PersonalRate
+}
+
+export type CollectionName = keyof RecordByCollection
+
+export type RecordOf<Name extends CollectionName> = RecordByCollection[Name]
+
+/** One list for each collection: absent while it loads, empty when it holds nothing. */
+export type Books = { readonly [Name in CollectionName]?: readonly RecordOf<Name>[] }
+
+/** Every collection, in the order in which the store starts to listen. */
+export const COLLECTIONS = [
+  'invoices',
+  'payments',
+  'catalog',
+  'customers',
+  'categories',
+  'expenses',
+  'stockMoves',
+  'entries',
+  'suppliers',
+  'stamps',
+  'closings',
+  'projects',
+  'shifts',
+  'manualEntries',
+  'purchases',
+  'settlements',
+  'transfers',
+  'voids',
+  'employees',
+  'payroll',
+  'cheques',
+  'recurring',
+  'trail',
+  'expenseSchedules',
+  'documents',
+  'tranches',
+  'workers',
+  'labourDays',
+  'contracts',
+  'projectHolds',
+  'subcontracts',
+  'subClaims',
+  'equipment',
+  'equipmentDays',
+  'fundStatements',
+  'siteIssues',
+  'menu',
+  'modifierGroups',
+  'batches',
+  'purchaseReturns',
+  'memberPlans',
+  'memberSubs',
+  'checkIns',
+  'serialUnits',
+  'workOrders',
+  'styles',
+  'promotions',
+  'properties',
+  'units',
+  'leases',
+  'priceLists',
+  'routes',
+  'vanLoads',
+  'hrFiles',
+  'punches',
+  'attendanceFixes',
+  'schedules',
+  'attendanceDevices',
+  'priorSales',
+  'staffCustodies',
+  'siteDiary',
+  'pfAccounts',
+  'pfTxns',
+  'pfCategories',
+  'pfBudgets',
+  'pfBills',
+  'pfGoals',
+  'pfRates',
+] as const satisfies readonly CollectionName[]
+
+/** What a personal space keeps. An ordinary business never listens to these. */
+export const PERSONAL_COLLECTIONS: readonly CollectionName[] = [
+  'pfAccounts',
+  'pfTxns',
+  'pfCategories',
+  'pfBudgets',
+  'pfBills',
+  'pfGoals',
+  'pfRates',
+]
+
+/** The collections of a business that a personal space keeps as well. */
+export const PERSONAL_ALSO: readonly CollectionName[] = ['documents']
+
+/** Staff files, which only members with the right may read. */
+export const PRIVATE_COLLECTIONS: readonly CollectionName[] = [
+  'hrFiles',
+  'punches',
+  'attendanceFixes',
+  'schedules',
+  'attendanceDevices',
+]

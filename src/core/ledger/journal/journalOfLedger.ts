@@ -1,0 +1,94 @@
+/** The journal of a whole business. Every screen, report and tool gets it here, so it is derived only once. */
+import type { Books } from '@/core/books'
+import type { AccountNames } from '@/core/ledger/chart'
+import { bankAccountLabel, methodsOrDefaults, type PaymentSettings } from '@/core/ledger/paymentMethods'
+import { perList, rememberLast } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { BusinessSettings } from '@/core/settings/settings'
+import type { Journal } from './journalEntry'
+import { journalOf } from './journalOf'
+
+type JournalSettings = Partial<Pick<BusinessSettings, (typeof JOURNAL_SETTINGS)[number]>>
+
+export type Ledger = Books & { readonly settings?: JournalSettings | null }
+
+/** A change in any other collection leaves the journal as it is. */
+export const JOURNAL_COLLECTIONS = [
+  'invoices',
+  'payments',
+  'expenses',
+  'entries',
+  'categories',
+  'customers',
+  'suppliers',
+  'manualEntries',
+  'purchases',
+  'stockMoves',
+  'settlements',
+  'transfers',
+  'shifts',
+  'payroll',
+  'projectHolds',
+  'subClaims',
+  'siteIssues',
+  'projects',
+] as const
+
+const JOURNAL_SETTINGS = [
+  'paymentMethods',
+  'bankAccounts',
+  'customAccounts',
+  'opening',
+  'decimals',
+  'railTerms',
+] as const
+
+const slotFor = rememberLast((..._inputs: unknown[]): { journal?: Journal } => ({}))
+
+const namesById = perList(
+  (rows: readonly { readonly id: RecordId; readonly name: string }[]) =>
+    new Map(rows.map(({ id, name }) => [id, name])),
+)
+
+/** The names of the money accounts, by the id of their payment method or bank account. */
+export function accountNames({ paymentMethods, bankAccounts = [] }: PaymentSettings): AccountNames {
+  return new Map([
+    ...methodsOrDefaults(paymentMethods).map(({ id, label }) => [id, label] as const),
+    ...bankAccounts.map((account) => [account.id, bankAccountLabel(account)] as const),
+  ])
+}
+
+/** The same list for as long as nothing that it is derived from has changed. */
+export function journalOfLedger(ledger: Ledger): Journal {
+  const settings = ledger.settings ?? {}
+  const slot = slotFor(
+    ...JOURNAL_COLLECTIONS.map((name) => ledger[name]),
+    ...JOURNAL_SETTINGS.map((key) => settings[key]),
+  )
+  slot.journal ??= derive(ledger, settings)
+  return slot.journal
+}
+
+function derive(books: Books, settings: JournalSettings): Journal {
+  const options = {
+    category: namesById(books.categories),
+    customer: namesById(books.customers),
+    supplier: namesById(books.suppliers),
+    project: namesById(books.projects),
+    methods: accountNames(settings),
+    own: settings.customAccounts,
+    opening: settings.opening,
+    railTerms: settings.railTerms,
+    manual: books.manualEntries,
+    purchases: books.purchases,
+    counts: books.stockMoves?.filter(({ reason }) => reason === 'count' || reason === 'adjust'),
+    settlements: books.settlements,
+    transfers: books.transfers,
+    shifts: books.shifts,
+    payroll: books.payroll,
+    holds: books.projectHolds,
+    subClaims: books.subClaims,
+    siteIssues: books.siteIssues,
+  }
+  return journalOf(books.invoices, books.payments, books.expenses, books.entries, options, settings.decimals)
+}

@@ -1,0 +1,164 @@
+/**
+ * Payment methods and bank accounts, both kept in the settings: which a form offers and starts on,
+ * whether a method's money reaches a bank, and the words for how something was paid.
+ */
+import type { Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { MoneyAmount } from '@/core/values/money'
+
+export type PaymentMethodEntry = {
+  readonly id: string
+  readonly label: string
+  /** Kept for the records that name it, but not offered in pickers. */
+  readonly hidden?: boolean
+  /** Cannot be deleted. */
+  readonly builtin?: boolean
+}
+
+export type BankAccountEntry = { readonly id: RecordId; readonly name: string; readonly last4?: string }
+
+/** Money received, or money paid. */
+export type MoneyDirection = 'in' | 'out'
+
+/** What the words for a payment need of the settings. */
+export type PaymentSettings = {
+  readonly paymentMethods?: Rows<PaymentMethodEntry>
+  readonly bankAccounts?: Rows<BankAccountEntry>
+}
+
+/** A payment, or anything that was paid like one: an expense, a payroll row, a voucher. */
+type PaidBy = {
+  readonly method?: string
+  readonly bankAccountId?: RecordId
+  readonly fromBalance?: boolean
+}
+
+export const DEFAULT_PAYMENT_METHODS: readonly PaymentMethodEntry[] = [
+  { id: 'cash', label: 'نقدًا', builtin: true },
+  { id: 'bank', label: 'تحويل مصرفي', builtin: true },
+  { id: 'card', label: 'بطاقة', builtin: true },
+  { id: 'cheque', label: 'صك', builtin: true },
+]
+
+/** Pays out of a tenant's deposit. */
+export const LEASE_DEPOSIT_METHOD = 'lease-deposit'
+
+export const LEASE_DEPOSIT_LABEL = 'مبلغ التأمين'
+
+/** Begins the method id of every delivery app. */
+export const APP_METHOD_PREFIX = 'app-'
+
+/** Begins the method id of every staff custody. */
+export const CUSTODY_METHOD_PREFIX = 'custody-'
+
+/**
+ * The letters that may lead a staff member's document numbers, in the order of the abjad.
+ * ق is left out: it marks the numbers of manual entries.
+ */
+export const SERIES_LETTERS: readonly string[] = [...'أبجدهوزحطيكلمنسعفصرشتثخذضظغ']
+
+/** All methods of a business, hidden ones too. A stored list stands alone: the defaults are not merged in. */
+export function methodsOrDefaults(paymentMethods: Rows<PaymentMethodEntry>): readonly PaymentMethodEntry[] {
+  return paymentMethods?.length ? paymentMethods : DEFAULT_PAYMENT_METHODS
+}
+
+/** An edited list, with the methods of custodies and deposits that it left out: their money still names them. */
+export function keepingAppMadeMethods(
+  edited: Rows<PaymentMethodEntry>,
+  stored: readonly PaymentMethodEntry[],
+): Rows<PaymentMethodEntry> {
+  const listed = new Set(edited?.map(({ id }) => id))
+  const lost = stored.filter(
+    ({ id }) => !listed.has(id) && (id === LEASE_DEPOSIT_METHOD || id.startsWith(CUSTODY_METHOD_PREFIX)),
+  )
+  return lost.length > 0 ? [...methodsOrDefaults(edited), ...lost] : edited
+}
+
+export function visibleMethods(paymentMethods: Rows<PaymentMethodEntry>): PaymentMethodEntry[] {
+  return methodsOrDefaults(paymentMethods).filter((method) => !method.hidden)
+}
+
+/** The method a payment form starts on. */
+export function defaultMethod(paymentMethods: Rows<PaymentMethodEntry>): string {
+  return preferring('cash', visibleMethods(paymentMethods))
+}
+
+/** The methods by which a payout travels: all but cash and the card. Never empty. */
+export function payoutMethods(paymentMethods: Rows<PaymentMethodEntry>): PaymentMethodEntry[] {
+  const carriesPayouts = ({ id }: PaymentMethodEntry) => id !== 'cash' && id !== 'card'
+  const offered = visibleMethods(paymentMethods).filter(carriesPayouts)
+  return offered.length > 0 ? offered : DEFAULT_PAYMENT_METHODS.filter(carriesPayouts)
+}
+
+export function defaultPayoutMethod(paymentMethods: Rows<PaymentMethodEntry>): string {
+  return preferring('bank', payoutMethods(paymentMethods))
+}
+
+function preferring(methodId: string, offered: readonly PaymentMethodEntry[]): string {
+  return (offered.find(({ id }) => id === methodId) ?? offered[0])?.id ?? methodId
+}
+
+/**
+ * Whether money moved by this method touches a bank account, so that one is asked for and recorded.
+ * A card payment leaves the bank at once, but card takings wait for the bank's payout.
+ */
+export function reachesBank(methodId: string | undefined, direction: MoneyDirection = 'in'): boolean {
+  return methodId === 'bank' || methodId === 'cheque' || (methodId === 'card' && direction === 'out')
+}
+
+/** The bank account that a money record keeps: none where its money never touches a bank. */
+export function bankFor(
+  methodId: string | undefined,
+  bankAccountId?: RecordId,
+  direction: MoneyDirection = 'in',
+): RecordId | undefined {
+  return (reachesBank(methodId, direction) && bankAccountId) || undefined
+}
+
+/** The bank account a picker shows: the chosen one while it exists, else the first. */
+export function pickBankAccount(
+  methodId: string | undefined,
+  chosenId: RecordId | undefined,
+  bankAccounts: Rows<BankAccountEntry>,
+  direction: MoneyDirection = 'in',
+): RecordId | undefined {
+  if (!reachesBank(methodId, direction)) return undefined
+  return (bankAccounts?.find(({ id }) => id === chosenId) ?? bankAccounts?.[0])?.id
+}
+
+export function bankAccountLabel({ name, last4 }: Pick<BankAccountEntry, 'name' | 'last4'>): string {
+  return last4 ? `${name} ··${last4}` : name
+}
+
+/** A method that the business no longer has is shown by its id. */
+export function methodLabel(methodId: string | undefined, paymentMethods?: Rows<PaymentMethodEntry>): string {
+  const id = methodId || 'cash'
+  const hasId = (method: PaymentMethodEntry) => method.id === id
+  return methodsOrDefaults(paymentMethods).find(hasId)?.label ?? id
+}
+
+export function paymentMethodLabel(payment: PaidBy, paymentMethods?: Rows<PaymentMethodEntry>): string {
+  if (payment.fromBalance) return 'من الرصيد'
+  if (payment.method === LEASE_DEPOSIT_METHOD) return 'من التأمين'
+  return methodLabel(payment.method, paymentMethods)
+}
+
+/** The method of a payment, and its bank where it names one. */
+export function paidByLabel(payment: PaidBy, settings: PaymentSettings | undefined): string {
+  const method = paymentMethodLabel(payment, settings?.paymentMethods)
+  const bank = settings?.bankAccounts?.find(({ id }) => id === payment.bankAccountId)
+  return bank && !payment.fromBalance ? `${method} · ${bank.name}` : method
+}
+
+/** One phrase for all the payments of a sales document. */
+export function invoicePaidHow(
+  invoice: { readonly remaining: MoneyAmount; readonly paymentType?: string },
+  payments: Rows<PaidBy>,
+  settings: PaymentSettings | undefined,
+): string {
+  const isOwed = invoice.remaining > 0
+  if (!payments?.length) return isOwed || invoice.paymentType === 'credit' ? 'آجل' : 'نقدًا'
+
+  const ways = [...new Set(payments.map((payment) => paidByLabel(payment, settings)))].join(' و')
+  return isOwed ? `${ways}، والباقي آجل` : ways
+}

@@ -1,0 +1,24 @@
+/** A shift: one cashier's hold of the cash drawer, or a sales rep's handover of the cash he collected. */
+import type { StoredRecord } from '@/core/records/record'
+import type { IsoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+
+export type Shift = StoredRecord & {
+  readonly openedAt: IsoTime
+  /** The user id of the cashier or rep. */
+  readonly openedBy: string
+  readonly openedByName?: string
+  /** The cash in the drawer at the start. */
+  readonly float: MoneyAmount
+  readonly note?: string
+  /** How often the drawer was opened by hand. */
+  readonly drawerOpens?: number
+  /** Absent while the shift is open, and so are the three figures below. */
+  readonly closedAt?: IsoTime
+  readonly counted?: MoneyAmount
+  readonly expected?: MoneyAmount
+  /** Counted less expected: below zero, cash is missing. */
+  readonly variance?: MoneyAmount
+  /** A rep's handover, which is written already closed. */
+  readonly repCash?: boolean
+}

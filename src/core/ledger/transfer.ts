@@ -1,0 +1,17 @@
+/** Money moved from one of the business's own money accounts to another. */
+import type { RecordId, StoredRecord } from '@/core/records/record'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+
+export type MoneyTransfer = StoredRecord & {
+  readonly date: IsoDay
+  /** An account id of the chart, as is `to`: "cash", "bank", "bank:…" or "money:…". */
+  readonly from: string
+  readonly to: string
+  readonly amount: MoneyAmount
+  readonly note?: string
+  /** The staff custody that it feeds or empties. */
+  readonly custodyId?: RecordId
+  readonly custodyHolder?: string
+  readonly payoutNumber?: number
+}

@@ -1,0 +1,39 @@
+import { budgetLines, budgetProblem } from './budgets'
+import { aPersonalBudget, aPersonalTxn, worthBooks } from './fixtures'
+
+it.each([
+  { spent: 79_999, state: 'ok' },
+  { spent: 80_000, state: 'near' },
+  { spent: 100_000, state: 'near' },
+  { spent: 100_001, state: 'over' },
+])('is $state at $spent of 100,000', ({ spent, state }) => {
+  const txns = [aPersonalTxn({ categoryId: 'food', amount: spent })]
+  expect(budgetLines([aPersonalBudget()], txns, worthBooks(), '2024-05')).toMatchObject([
+    { state, left: 100_000 - spent },
+  ])
+})
+
+it.each([
+  { month: '2024-02', amounts: [] },
+  { month: '2024-03', amounts: [100_000] },
+  { month: '2024-04', amounts: [250_000] },
+  { month: '2024-05', amounts: [100_000] },
+])(
+  "takes for $month the month's own budget, else the standing one once it has begun",
+  ({ month, amounts }) => {
+    const budgets = [
+      aPersonalBudget({ from: '2024-03' }),
+      aPersonalBudget({ month: '2024-04', amount: 250_000 }),
+    ]
+    expect(budgetLines(budgets, [], worthBooks(), month).map(({ budget }) => budget)).toEqual(amounts)
+  },
+)
+
+it.each([
+  { input: { from: '2024-05' }, problem: null },
+  { input: { categoryId: '' }, problem: 'اختر التصنيف.' },
+  { input: { amount: 0 }, problem: 'اكتب مبلغ الميزانية.' },
+  { input: { month: '2024-13' }, problem: 'اختر الشهر.' },
+])('answers $input with $problem', ({ input, problem }) => {
+  expect(budgetProblem(aPersonalBudget(input))).toBe(problem)
+})

@@ -1,0 +1,46 @@
+/** What all stored records share, and what their builders need. */
+import { compareText } from '@/core/values/arabicText'
+import type { IsoDay, IsoTime } from '@/core/values/days'
+
+export type RecordId = string
+
+/** Left on every record that one run of an import created. */
+export type ImportMark = { readonly batch: RecordId; readonly at: IsoTime; readonly file?: string }
+
+/** Who wrote a record and when. `createdAt` comes from the operation, the rest from the write itself. */
+export type Attribution = {
+  readonly createdAt?: IsoTime
+  readonly createdBy?: string
+  readonly createdByName?: string
+  readonly updatedAt?: IsoTime
+  readonly updatedBy?: string
+  readonly updatedByName?: string
+}
+
+export type StoredRecord = Attribution & { readonly id: RecordId; readonly imported?: ImportMark }
+
+/** A random UUID where the engine offers one. Fit for records, never for a code, token or link. */
+export function newId(): RecordId {
+  return globalThis.crypto?.randomUUID?.() ?? `${Date.now()}-${Math.random().toString(16).slice(2)}`
+}
+
+/** The record without its keys that have no value: a merge would read those as "delete". */
+export function withoutAbsent<Fields extends object>(fields: Fields): Fields {
+  const kept: Partial<Fields> = {}
+  for (const key of Object.keys(fields) as (keyof Fields)[]) {
+    if (fields[key] !== undefined) kept[key] = fields[key]
+  }
+  return kept as Fields
+}
+
+/** Trimmed text, or nothing where it is blank, so that a builder leaves the field out. */
+export function cleanText(text: string | null | undefined): string | undefined {
+  return text?.trim() || undefined
+}
+
+type Dated = { readonly date: IsoDay; readonly createdAt?: IsoTime; readonly id: RecordId }
+
+/** The order of documents and moves: by day, then by the time of writing, then by id. */
+export function oldestFirst(a: Dated, b: Dated): number {
+  return compareText(a.date, b.date) || compareText(a.createdAt, b.createdAt) || compareText(a.id, b.id)
+}

@@ -1,0 +1,17 @@
+/** The trail: what was deleted, by whom and when. Its entries are never edited. */
+import type { CollectionName } from '@/core/books'
+import type { IsoTime } from '@/core/values/days'
+import type { RecordId, StoredRecord } from './record'
+
+export type TrailEntry = StoredRecord & {
+  readonly action: 'delete'
+  readonly at: IsoTime
+  /** The person who acted, who on a shared till may be another than the one signed in. */
+  readonly by: string
+  readonly byName?: string
+  /** Where the deleted record stood. */
+  readonly coll: CollectionName
+  readonly docId: RecordId
+  /** What the activity feed called the record at the moment it was deleted. */
+  readonly label: string
+}

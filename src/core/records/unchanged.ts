@@ -1,0 +1,35 @@
+/** Keeping the identity of what did not change, for values that are read anew and whole each time. */
+
+type Fields = Readonly<Record<string, unknown>>
+
+/**
+ * A value equal to `next`, in which every list and map that equals its counterpart in `previous` is that
+ * counterpart. So it is `previous` itself exactly when nothing changed.
+ */
+export function keepUnchanged<Value>(previous: unknown, next: Value): Value {
+  if (previous === next) return next
+  if (Array.isArray(previous) && Array.isArray(next)) return keepItems(previous, next) as Value
+  if (isPlainMap(previous) && isPlainMap(next)) return keepFields(previous, next) as Value
+  return next
+}
+
+function keepItems(previous: readonly unknown[], next: readonly unknown[]): readonly unknown[] {
+  const items = next.map((item, at) => keepUnchanged(previous[at], item))
+  const isSame = items.length === previous.length && items.every((item, at) => item === previous[at])
+  return isSame ? previous : items
+}
+
+function keepFields(previous: Fields, next: Fields): Fields {
+  const fields = Object.entries(next).map(([name, value]) => [name, keepUnchanged(previous[name], value)] as const)
+  const isSame =
+    fields.length === Object.keys(previous).length &&
+    fields.every(([name, value]) => name in previous && value === previous[name])
+  return isSame ? previous : Object.fromEntries(fields)
+}
+
+/** Not a date or another object whose content its fields do not tell. */
+function isPlainMap(value: unknown): value is Fields {
+  if (typeof value !== 'object' || value === null) return false
+  const prototype = Object.getPrototypeOf(value)
+  return prototype === null || Object.getPrototypeOf(prototype) === null
+}

@@ -1,0 +1,35 @@
+/** A final statement that closes a party's running account. It folds rows away; it changes no balance. */
+import type { RecordId, StoredRecord } from '@/core/records/record'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import type { PartyKind } from './partyEntry'
+
+export type AccountClosing = StoredRecord & {
+  readonly party: PartyKind
+  readonly partyId: RecordId
+  readonly partyName: string
+  readonly date: IsoDay
+  /** Closes the customer's account on this project alone. */
+  readonly projectId?: RecordId
+  /** The sales and returns that it covers. */
+  readonly invoiceIds: readonly RecordId[]
+  /** The rows of a supplier's account that it covers. */
+  readonly entryIds?: readonly RecordId[]
+  readonly totalSales: MoneyAmount
+  readonly totalReturns: MoneyAmount
+  readonly totalPaid: MoneyAmount
+  /** The net of all that it covers, signed as the account is. */
+  readonly balance: MoneyAmount
+  /** What goes forward; 0 where the closing settled the account. */
+  readonly carried: MoneyAmount
+  readonly notes?: string
+  /** Retention that the customer still held on that day. */
+  readonly held?: MoneyAmount
+  /** Given the first time the closing is shown. */
+  readonly serial?: number
+}
+
+/** Without the serial, which print adds. */
+export function closingTitle({ party }: Pick<AccountClosing, 'party'>): string {
+  return party === 'supplier' ? 'كشف حساب نهائي' : 'فاتورة نهائية'
+}

@@ -1,0 +1,136 @@
+/**
+ * The numbers of sales documents: how they are written, which are taken, and which were given twice.
+ * Sales, quotes and returns of one series share one counter. The owner's series is the empty one.
+ */
+import { SERIES_LETTERS } from '@/core/ledger/paymentMethods'
+import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { compareText } from '@/core/values/arabicText'
+import type { IsoDay, IsoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import type { DocumentType, InvoiceRecord } from './invoice'
+
+/** What is left of a deleted document or voucher, so that a gap in the numbers is explained. */
+export type VoidRecord = StoredRecord & {
+  readonly number: string
+  readonly kind: DocumentType | 'receipt' | 'payout'
+  readonly date: IsoDay
+  readonly total: MoneyAmount
+  /** The name of the customer or supplier. */
+  readonly party?: string
+  readonly deletedAt: IsoTime
+  readonly deletedBy?: string
+  readonly deletedByName?: string
+}
+
+/** A void before it is stamped with its id and with who deleted when. */
+export type VoidedPaper = Pick<VoidRecord, 'number' | 'kind' | 'date' | 'total' | 'party'>
+
+export function voidOfDocument({ number, type, date, total, customerName }: InvoiceRecord): VoidedPaper {
+  // The oldest documents were stored without a type.
+  return withoutAbsent({ number, kind: type ?? 'sale', date, total, party: customerName || undefined })
+}
+
+type Numbered = Pick<InvoiceRecord, 'id' | 'number' | 'createdAt'>
+
+type Voided = Pick<VoidRecord, 'number' | 'kind'>
+
+const QUOTE_MARK = 'Q-'
+const RETURN_MARK = 'R-'
+
+const leadOf = (series: string) => (series ? `${series}-` : '')
+
+function markOf(type: DocumentType, prefix: string): string {
+  if (type === 'quote') return QUOTE_MARK
+  return type === 'return' ? RETURN_MARK : prefix
+}
+
+export function numberFor(type: DocumentType, prefix: string, series: string, serial: number): string {
+  return `${leadOf(series)}${markOf(type, prefix)}${serial}`
+}
+
+export function seriesOfNumber(number: string): string {
+  return SERIES_LETTERS.find((letter) => number.startsWith(leadOf(letter))) ?? ''
+}
+
+/** Null for a number of another series or prefix. */
+export function serialIn(number: string, prefix: string, series: string): number | null {
+  const isOfSeries = series ? number.startsWith(leadOf(series)) : seriesOfNumber(number) === ''
+  if (!isOfSeries) return null
+
+  const rest = number.slice(leadOf(series).length)
+  for (const mark of [QUOTE_MARK, RETURN_MARK, prefix]) {
+    const digits = rest.slice(mark.length)
+    if (rest.startsWith(mark) && /^\d+$/.test(digits)) return Number(digits)
+  }
+  return null
+}
+
+/** A deleted document's number stays taken. Vouchers count on their own, and block none. */
+export function takenNumbers(
+  documents: Rows<Numbered>,
+  voids?: Rows<Voided>,
+  exceptId?: RecordId,
+): Set<string> {
+  const taken = new Set<string>()
+  for (const { id, number } of documents ?? NO_ROWS) {
+    if (number && id !== exceptId) taken.add(number)
+  }
+  for (const { kind, number } of voids ?? NO_ROWS) {
+    if (number && kind !== 'receipt' && kind !== 'payout') taken.add(number)
+  }
+  return taken
+}
+
+/** After `limit` steps it gives the number that it has reached, taken or not. */
+export function firstFree(start: number, isTaken: (serial: number) => boolean, limit = 100_000): number {
+  let serial = start
+  for (let steps = 0; steps < limit && isTaken(serial); steps++) serial++
+  return serial
+}
+
+type SerialSearch = {
+  readonly invoices: Rows<Numbered>
+  readonly voids?: Rows<Voided>
+  readonly type: DocumentType
+  readonly prefix: string
+  readonly series: string
+  /** Absent where the series' counter is not known on this device. */
+  readonly counter?: number | null
+}
+
+/** A fresh number past the counter and past every document of the series. */
+export function nextFreeSerial(search: SerialSearch): { serial: number; number: string } {
+  const { invoices, voids, type, prefix, series, counter } = search
+  let start = Math.max(1, counter ?? 1)
+  for (const { number } of invoices ?? NO_ROWS) {
+    if (number) start = Math.max(start, (serialIn(number, prefix, series) ?? 0) + 1)
+  }
+  const taken = takenNumbers(invoices, voids)
+  const serial = firstFree(start, (tried) => taken.has(numberFor(type, prefix, series, tried)))
+  return { serial, number: numberFor(type, prefix, series, serial) }
+}
+
+function byCreation(a: Numbered | undefined, b: Numbered | undefined): number {
+  return compareText(a?.createdAt, b?.createdAt) || compareText(a?.id, b?.id)
+}
+
+/** Numbers that two offline devices both gave out, in the order in which each clash arose. */
+export function duplicateNumbers<Document extends Numbered>(
+  documents: Rows<Document>,
+): { number: string; invoices: Document[] }[] {
+  const duplicates: { number: string; invoices: Document[] }[] = []
+  for (const [number, invoices] of groupBy(documents, (document) => document.number || undefined)) {
+    if (invoices.length > 1) duplicates.push({ number, invoices: invoices.sort(byCreation) })
+  }
+  return duplicates.sort((a, b) => byCreation(a.invoices[1], b.invoices[1]))
+}
+
+/** The other documents that bear this one's number, the first written first. */
+export function numberTwins<Document extends Numbered>(
+  { id, number }: Numbered,
+  documents: Rows<Document>,
+): Document[] {
+  if (!number) return []
+  return (documents ?? NO_ROWS).filter((other) => other.number === number && other.id !== id).sort(byCreation)
+}

@@ -1,0 +1,70 @@
+/** Money paid against one sales document. What a document was paid is the sum of these; nothing else stores it. */
+import { addTo, groupBy, perList, type Rows } from '@/core/records/lists'
+import type { RecordId, StoredRecord } from '@/core/records/record'
+import { compareText } from '@/core/values/arabicText'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+
+export type Payment = StoredRecord & {
+  /** A sale where money comes in, a return where it goes back to the customer. */
+  readonly invoiceId: RecordId
+  /** Always above zero. */
+  readonly amount: MoneyAmount
+  readonly date: IsoDay
+  /** The id of a payment method. */
+  readonly method: string
+  readonly bankAccountId?: RecordId
+  readonly note?: string
+  /** Still owed right after it: on the document, or on the whole account where it is one of a group. */
+  readonly remainingAtIssue?: MoneyAmount
+  /** Paid out of the customer's credit, so no money moved. */
+  readonly fromBalance?: boolean
+  /** Shared with the entry that took the credit off the account. */
+  readonly batchId?: RecordId
+  /** Shared by all rows of one collection, which print as one receipt. */
+  readonly groupId?: RecordId
+  readonly receiptNumber?: number
+  readonly payoutNumber?: number
+}
+
+export function sumPayments(payments: Rows<Pick<Payment, 'amount'>>): MoneyAmount {
+  return sumOf(payments, (payment) => payment.amount)
+}
+
+/** The payments of each document, in their given order. */
+export function groupPayments<Row extends Pick<Payment, 'invoiceId'>>(
+  payments: Rows<Row>,
+): Map<RecordId, Row[]> {
+  return groupBy(payments, (payment) => payment.invoiceId)
+}
+
+/** What was paid on each document; added up once for each list of payments. */
+export const paidByInvoice = perList(
+  (payments: readonly Pick<Payment, 'invoiceId' | 'amount'>[]): ReadonlyMap<RecordId, MoneyAmount> => {
+    const paid = new Map<RecordId, MoneyAmount>()
+    for (const payment of payments) addTo(paid, payment.invoiceId, payment.amount)
+    return paid
+  },
+)
+
+type Owing = { readonly id: RecordId; readonly date: IsoDay; readonly owing: MoneyAmount }
+
+type Slice = { readonly id: RecordId; readonly amount: MoneyAmount }
+
+/** Spreads an amount over what is owed, the oldest first; `surplus` is what finds no debt. */
+export function allocateOldestFirst(
+  items: readonly Owing[],
+  amount: MoneyAmount,
+): { slices: Slice[]; surplus: MoneyAmount } {
+  const open = items.filter((item) => item.owing > 0).sort((a, b) => compareText(a.date, b.date))
+  const slices: Slice[] = []
+  let left = Math.max(0, amount)
+  for (const { id, owing } of open) {
+    if (left <= 0) break
+    const taken = Math.min(owing, left)
+    slices.push({ id, amount: taken })
+    left -= taken
+  }
+  return { slices, surplus: left }
+}

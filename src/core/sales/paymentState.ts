@@ -1,0 +1,71 @@
+/** A document joined to its payments: what was paid, what remains, and whether it is late. */
+import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { type IsoDay, isoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { unsignedZero } from '@/core/values/numbers'
+import type { InvoiceRecord } from './invoice'
+import { type Payment, paidByInvoice, sumPayments } from './payment'
+
+export const STATUS_LABEL = {
+  paid: 'مدفوعة',
+  partial: 'مدفوعة جزئيًا',
+  unpaid: 'غير مدفوعة',
+} as const
+
+export type PaymentStatus = keyof typeof STATUS_LABEL
+
+export type PaymentState = {
+  readonly paid: MoneyAmount
+  /** Never below zero. */
+  readonly remaining: MoneyAmount
+  readonly status: PaymentStatus
+  readonly overdue: boolean
+}
+
+export type DerivedInvoice = InvoiceRecord & PaymentState
+
+type Payable = Pick<InvoiceRecord, 'type' | 'total' | 'dueDate'>
+
+export function statusOf(total: MoneyAmount, paid: MoneyAmount): PaymentStatus {
+  if (paid >= total) return 'paid'
+  return paid > 0 ? 'partial' : 'unpaid'
+}
+
+function withState<Document extends Payable>(
+  document: Document,
+  paid: MoneyAmount,
+  today: IsoDay,
+): Document & PaymentState {
+  const { type, total, dueDate } = document
+  const remaining = Math.max(0, total - paid)
+  const overdue = type === 'sale' && remaining > 0 && !!dueDate && dueDate < today
+  // Not a spread: with fields added after one, a long list is six times slower to build and ten to read.
+  return Object.assign({}, document, { paid, remaining, status: statusOf(total, paid), overdue })
+}
+
+/** `payments` are the document's own. A sale due today is not late yet. */
+export function deriveState<Document extends Payable>(
+  document: Document,
+  payments: Rows<Pick<Payment, 'amount'>>,
+  today: IsoDay = isoDay(),
+): Document & PaymentState {
+  return withState(document, sumPayments(payments), today)
+}
+
+/** `payments` are all of the business's. */
+export function deriveAll<Document extends Payable & Pick<InvoiceRecord, 'id'>>(
+  documents: Rows<Document>,
+  payments: Rows<Pick<Payment, 'invoiceId' | 'amount'>>,
+  today: IsoDay = isoDay(),
+): (Document & PaymentState)[] {
+  const paid = paidByInvoice(payments)
+  return (documents ?? NO_ROWS).map((document) => withState(document, paid.get(document.id) ?? 0, today))
+}
+
+/** A return that is still to be refunded lowers what the customer owes. */
+export function signedRemaining({
+  type,
+  remaining,
+}: Pick<DerivedInvoice, 'type' | 'remaining'>): MoneyAmount {
+  return type === 'return' ? unsignedZero(-remaining) : remaining
+}

@@ -1,0 +1,121 @@
+import { anInvoice, anInvoiceLine } from './fixtures'
+import type { InvoiceLine, InvoiceRecord } from './invoice'
+import {
+  allocateReturn,
+  capAllocations,
+  derivedReturnOfId,
+  discountShare,
+  groupReturnable,
+  resolveAllocations,
+  returnableLines,
+} from './returns'
+
+const saleOf = (quantities: number[], fields: Partial<InvoiceRecord> = {}) =>
+  anInvoice({ id: 'sale', items: quantities.map((qty) => anInvoiceLine({ qty })), ...fields })
+
+const returnOf = (lines: Partial<InvoiceLine>[], returnOfId?: string) =>
+  anInvoice({ id: 'return', type: 'return', items: lines.map(anInvoiceLine), returnOfId })
+
+const linked = (qty: number) => ({ qty, sourceId: 'sale', sourceLine: 0 })
+
+const fromFirstLine = (qty: number) => ({ invoiceId: 'sale', lineIndex: 0, qty })
+
+describe('returnableLines', () => {
+  it.each([
+    {
+      after: 'a return of the first line',
+      returns: [returnOf([linked(2)])],
+      left: [
+        [0, 1],
+        [1, 3],
+      ],
+    },
+    { after: 'one against the whole sale', returns: [returnOf([{ qty: 4 }], 'sale')], left: [[1, 2]] },
+    {
+      after: 'one that is partly linked',
+      returns: [returnOf([linked(3), { qty: 2 }], 'sale')],
+      left: [[1, 3]],
+    },
+    {
+      after: 'a whole-sale return, counted behind a later linked one',
+      returns: [returnOf([{ qty: 2 }], 'sale'), returnOf([linked(2)])],
+      left: [[1, 2]],
+    },
+    {
+      after: 'weighed returns that add up to the line',
+      returns: [returnOf([linked(0.3), linked(2.4), linked(0.3)])],
+      left: [[1, 3]],
+    },
+  ])('of two lines of 3, after $after', ({ returns, left }) => {
+    const lines = returnableLines([saleOf([3, 3]), ...returns], 'customer-1')
+    expect(lines.map((line) => [line.lineIndex, line.remaining])).toEqual(left)
+  })
+
+  it.each([
+    { customerId: 'customer-1', walkIn: true, sales: ['his'] },
+    { customerId: '', walkIn: true, sales: ['walk-in'] },
+    { customerId: undefined, walkIn: false, sales: ['walk-in'] },
+    { customerId: '', walkIn: false, sales: [] },
+  ])('lists $sales for the id $customerId, walk-in $walkIn', ({ customerId, walkIn, sales }) => {
+    const documents = [
+      saleOf([1], { id: 'his' }),
+      saleOf([1], { id: 'quote', type: 'quote' }),
+      saleOf([1], { id: 'walk-in', customerId: undefined }),
+    ]
+    expect(returnableLines(documents, customerId, { walkIn }).map((line) => line.invoiceId)).toEqual(sales)
+  })
+})
+
+it.each([
+  { qty: 3, taken: ['new 2', 'old 1'] },
+  { qty: 10, taken: ['new 2', 'old 4'] },
+  { qty: -1, taken: [] },
+])('takes $qty from the newest sales at one price and tax rate', ({ qty, taken }) => {
+  const sales = [
+    saleOf([4], { id: 'old', date: '2024-05-01' }),
+    saleOf([2], { id: 'new', date: '2024-05-02' }),
+    saleOf([9], { id: 'taxed', taxRate: 5 }),
+  ]
+  const [group] = groupReturnable(returnableLines(sales, 'customer-1'))
+  expect(group && allocateReturn(group, qty).map((part) => `${part.invoiceId} ${part.qty}`)).toEqual(taken)
+})
+
+describe('capAllocations', () => {
+  it.each([
+    { asked: [2, 2, 1], sold: 3, ok: [2, 1], refused: [1, 1] },
+    { asked: [0.2, 0.1], sold: 0.3, ok: [0.2, 0.1], refused: [] },
+  ])('lets $asked share a line of $sold', ({ asked, sold, ok, refused }) => {
+    expect(capAllocations(asked.map(fromFirstLine), returnableLines([saleOf([sold])], 'customer-1'))).toEqual(
+      {
+        ok: ok.map(fromFirstLine),
+        refused: refused.map(fromFirstLine),
+      },
+    )
+  })
+})
+
+it('resolves only allocations of something from a returnable line', () => {
+  const lines = returnableLines([saleOf([3])], 'customer-1')
+  const allocations = [fromFirstLine(0), fromFirstLine(2), { ...fromFirstLine(1), lineIndex: 1 }]
+  expect(resolveAllocations(allocations, lines)).toEqual([{ line: lines[0], qty: 2 }])
+})
+
+it.each([
+  { discount: { mode: 'percent', value: 10 }, share: 250 },
+  { discount: { mode: 'amount', value: 3_000 }, share: 750 },
+  { discount: { mode: 'amount', value: 99_000 }, share: 2_500 },
+  { discount: undefined, share: 0 },
+] as const)('gives back $share of the discount with a quarter of the goods', ({ discount, share }) => {
+  expect(discountShare(saleOf([1], { discount }), [fromFirstLine(0.25), { lineIndex: 7, qty: 1 }])).toBe(
+    share,
+  )
+})
+
+it.each([
+  { sources: ['a', 'a', undefined], is: 'a' },
+  { sources: [undefined], is: 'stored' },
+  { sources: ['a', 'b'], is: undefined },
+])('names $is as the sale of a return from $sources', ({ sources, is }) => {
+  const document = returnOf(sources.map((sourceId) => ({ sourceId })))
+  expect(derivedReturnOfId(document, { returnOfId: 'stored' })).toBe(is)
+})

@@ -1,0 +1,227 @@
+/**
+ * Goods that a customer brings back, tied to the sale lines they undo, so that no more comes back than was sold.
+ * Every quantity is rounded as it is worked out: in floating point, 0.3 less 0.2 would not cover 0.1.
+ */
+import { addTo, byId, groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { compareNames, compareText } from '@/core/values/arabicText'
+import type { IsoDay } from '@/core/values/days'
+import { lineTotal, type MoneyAmount } from '@/core/values/money'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
+import type { InvoiceLine, InvoiceRecord } from './invoice'
+import { computeTotals } from './totals'
+
+/** One line of one sale. */
+type SaleLineRef = { readonly invoiceId: RecordId; readonly lineIndex: number }
+
+export type ReturnAllocation = SaleLineRef & { readonly qty: Quantity }
+
+export type ReturnableLine = SaleLineRef &
+  Pick<InvoiceLine, 'productId' | 'name' | 'unitPrice' | 'costAtSale'> & {
+    readonly invoiceNumber: string
+    readonly invoiceDate: IsoDay
+    readonly taxRate: number
+    readonly sold: Quantity
+    readonly returned: Quantity
+    /** Always above zero. */
+    readonly remaining: Quantity
+  }
+
+/** One product at one price and tax rate, over all the sales that hold it. */
+export type ReturnableGroup = Pick<
+  ReturnableLine,
+  'productId' | 'name' | 'unitPrice' | 'taxRate' | 'remaining'
+> & {
+  readonly key: string
+  /** The newest first. */
+  readonly lines: readonly ReturnableLine[]
+}
+
+export function saleLineKey({ invoiceId, lineIndex }: SaleLineRef): string {
+  return `${invoiceId}#${lineIndex}`
+}
+
+function productKey(line: Pick<InvoiceLine, 'productId' | 'name'>): string {
+  return line.productId || line.name.trim()
+}
+
+/** What the lines of a return take back from the sale lines that they name. */
+export function linkedAllocations(lines: readonly InvoiceLine[]): ReturnAllocation[] {
+  return lines.flatMap(({ sourceId, sourceLine, qty }) =>
+    sourceId && sourceLine !== undefined ? { invoiceId: sourceId, lineIndex: sourceLine, qty } : [],
+  )
+}
+
+/** How much of each sale line has come back, by `saleLineKey`. */
+export const returnedByLine = perList(
+  (documents: readonly InvoiceRecord[]): ReadonlyMap<string, Quantity> => {
+    const returned = new Map<string, Quantity>()
+    const withoutLinks: InvoiceRecord[] = []
+    for (const document of documents) {
+      if (document.type !== 'return') continue
+      const linked = linkedAllocations(document.items)
+      if (linked.length === 0) withoutLinks.push(document)
+      for (const allocation of linked) countReturned(returned, saleLineKey(allocation), allocation.qty)
+    }
+
+    for (const [saleId, returns] of groupBy(withoutLinks, (document) => document.returnOfId)) {
+      const sale = byId(documents).get(saleId)
+      if (sale) countOnWholeSale(returned, sale, returns)
+    }
+    return returned
+  },
+)
+
+function countReturned(returned: Map<string, Quantity>, key: string, qty: Quantity): void {
+  returned.set(key, roundQty((returned.get(key) ?? 0) + qty))
+}
+
+/** Returns that name a sale but none of its lines fill the lines of each product, the first line first. */
+function countOnWholeSale(
+  returned: Map<string, Quantity>,
+  sale: InvoiceRecord,
+  returns: readonly InvoiceRecord[],
+): void {
+  const toPlace = new Map<string, Quantity>()
+  for (const line of returns.flatMap((document) => document.items)) addTo(toPlace, productKey(line), line.qty)
+
+  for (const [lineIndex, line] of sale.items.entries()) {
+    const key = saleLineKey({ invoiceId: sale.id, lineIndex })
+    const taken = Math.min(line.qty - (returned.get(key) ?? 0), toPlace.get(productKey(line)) ?? 0)
+    if (taken <= 0) continue
+    countReturned(returned, key, taken)
+    addTo(toPlace, productKey(line), -taken)
+  }
+}
+
+const NO_CUSTOMER = ''
+
+const salesByCustomer = perList((documents: readonly InvoiceRecord[]) =>
+  groupBy(documents, ({ type, customerId }) => (type === 'sale' ? (customerId ?? NO_CUSTOMER) : undefined)),
+)
+
+/** The lines of a customer's sales with something left to return. An empty id counts only for a walk-in. */
+export function returnableLines(
+  documents: Rows<InvoiceRecord>,
+  customerId: RecordId | undefined,
+  { walkIn = false }: { readonly walkIn?: boolean } = {},
+): ReturnableLine[] {
+  if (customerId === NO_CUSTOMER && !walkIn) return []
+  const returned = returnedByLine(documents)
+  const sales = salesByCustomer(documents).get(customerId ?? NO_CUSTOMER) ?? NO_ROWS
+  return sales.flatMap((sale) => linesLeftOf(sale, returned))
+}
+
+function linesLeftOf(sale: InvoiceRecord, returnedOn: ReadonlyMap<string, Quantity>): ReturnableLine[] {
+  const lines = sale.items.map(({ productId, name, unitPrice, costAtSale, qty }, lineIndex) => {
+    const returned = returnedOn.get(saleLineKey({ invoiceId: sale.id, lineIndex })) ?? 0
+    return {
+      invoiceId: sale.id,
+      invoiceNumber: sale.number,
+      invoiceDate: sale.date,
+      lineIndex,
+      productId,
+      name,
+      unitPrice,
+      costAtSale,
+      taxRate: sale.taxRate ?? 0,
+      sold: qty,
+      returned,
+      remaining: roundQty(qty - returned),
+    }
+  })
+  return lines.filter((line) => line.remaining > 0)
+}
+
+/** The groups that the return screen lists, by name. */
+export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGroup[] {
+  const groups: ReturnableGroup[] = []
+  for (const [key, alike] of groupBy(
+    lines,
+    (line) => `${productKey(line)}@${line.unitPrice}@${line.taxRate}`,
+  )) {
+    const [first] = alike
+    if (!first) continue
+    const { productId, name, unitPrice, taxRate } = first
+    const remaining = roundQty(sumOf(alike, (line) => line.remaining))
+    groups.push({ key, productId, name, unitPrice, taxRate, remaining, lines: alike.sort(newestLineFirst) })
+  }
+  return groups.sort((a, b) => compareNames(a.name, b.name))
+}
+
+function newestLineFirst(a: ReturnableLine, b: ReturnableLine): number {
+  return compareText(b.invoiceDate, a.invoiceDate) || b.lineIndex - a.lineIndex
+}
+
+/** Takes a quantity from the newest sales first, as far as they reach. */
+export function allocateReturn(group: ReturnableGroup, qty: Quantity): ReturnAllocation[] {
+  const allocations: ReturnAllocation[] = []
+  let left = roundQty(Math.min(qty, group.remaining))
+  for (const { invoiceId, lineIndex, remaining } of group.lines) {
+    if (left <= 0) break
+    const taken = Math.min(remaining, left)
+    allocations.push({ invoiceId, lineIndex, qty: taken })
+    left = roundQty(left - taken)
+  }
+  return allocations
+}
+
+/** Cuts allocations to what their lines still allow. Several on one line share it, in their order. */
+export function capAllocations(
+  allocations: readonly ReturnAllocation[],
+  lines: readonly ReturnableLine[],
+): { ok: ReturnAllocation[]; refused: ReturnAllocation[] } {
+  const caps = new Map(lines.map((line) => [saleLineKey(line), line.remaining]))
+  const ok: ReturnAllocation[] = []
+  const refused: ReturnAllocation[] = []
+  for (const allocation of allocations) {
+    const key = saleLineKey(allocation)
+    const cap = caps.get(key) ?? 0
+    const taken = roundQty(Math.min(allocation.qty, cap))
+    if (taken <= 0) {
+      refused.push(allocation)
+      continue
+    }
+    caps.set(key, roundQty(cap - taken))
+    ok.push({ ...allocation, qty: taken })
+    const beyond = roundQty(allocation.qty - taken)
+    if (beyond > 0) refused.push({ ...allocation, qty: beyond })
+  }
+  return { ok, refused }
+}
+
+/** Each allocation with its line. One of nothing, or of a line that is not returnable, is dropped. */
+export function resolveAllocations(
+  allocations: readonly ReturnAllocation[],
+  lines: readonly ReturnableLine[],
+): { line: ReturnableLine; qty: Quantity }[] {
+  const lineByKey = new Map(lines.map((line) => [saleLineKey(line), line]))
+  return allocations.flatMap((allocation) => {
+    const line = lineByKey.get(saleLineKey(allocation))
+    return line && allocation.qty > 0 ? { line, qty: allocation.qty } : []
+  })
+}
+
+/** The part of a sale's discount that goes back with the goods, to the thousandth whatever the decimals. */
+export function discountShare(
+  sale: Pick<InvoiceRecord, 'items' | 'discount'>,
+  allocations: readonly Pick<ReturnAllocation, 'lineIndex' | 'qty'>[],
+): MoneyAmount {
+  const { subtotal, discountAmount } = computeTotals(sale.items, sale.discount)
+  if (subtotal <= 0) return 0
+  const returned = sumOf(allocations, ({ lineIndex, qty }) =>
+    lineTotal(sale.items[lineIndex]?.unitPrice ?? 0, qty),
+  )
+  return roundHalfUp((discountAmount * returned) / subtotal)
+}
+
+/** The one sale that a return was made against; nothing where its lines come from several. */
+export function derivedReturnOfId(
+  document: Pick<InvoiceRecord, 'type' | 'items'>,
+  stored?: Pick<InvoiceRecord, 'returnOfId'>,
+): RecordId | undefined {
+  if (document.type !== 'return') return undefined
+  const sources = [...new Set(document.items.flatMap((line) => line.sourceId || []))]
+  return sources.length > 1 ? undefined : (sources[0] ?? stored?.returnOfId)
+}

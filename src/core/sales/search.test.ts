@@ -1,0 +1,37 @@
+import { partyMatches, productMatches } from './search'
+
+const party = { name: 'أحمد', contactName: 'فاطمة', phone2: '0912345678', taxNumber: 'TX-٧٧' }
+
+it.each([
+  { query: ' ', found: true },
+  { query: 'احمد', found: true },
+  { query: 'فاطمه', found: true },
+  { query: '+218 91 234 5678', found: true },
+  { query: '٠٩١٢٣٤', found: true },
+  { query: 'tx-77', found: true },
+  { query: '+218 91234', found: false },
+  { query: '0', found: false },
+  { query: 'سالم', found: false },
+])('finds a party by "$query": $found', ({ query, found }) => {
+  expect(partyMatches(party, query)).toBe(found)
+})
+
+const product = {
+  name: 'مسكّن',
+  altNames: ['حبوب صداع'],
+  barcode: '6001',
+  code: 'AB-12',
+  packs: [{ barcode: '7002' }],
+}
+
+it.each([
+  { query: 'مسكن', found: true },
+  { query: 'صداع', found: true },
+  { query: '٦٠٠١', found: true },
+  { query: '7002', found: true },
+  { query: 'ab-١', found: true },
+  { query: '600', found: false },
+  { query: '12', found: false },
+])('finds a product by "$query": $found', ({ query, found }) => {
+  expect(productMatches(product, query)).toBe(found)
+})

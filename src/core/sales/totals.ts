@@ -1,0 +1,74 @@
+/** The arithmetic of a sales document: from its lines to its total, and back from a stored total. */
+import type { Rows } from '@/core/records/lists'
+import { lineTotal, type MoneyAmount, percentOf } from '@/core/values/money'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import type { Discount, InvoiceLine, InvoiceRecord } from './invoice'
+
+export type DocumentTotals = {
+  readonly subtotal: MoneyAmount
+  readonly discountAmount: MoneyAmount
+  readonly taxAmount: MoneyAmount
+  readonly total: MoneyAmount
+}
+
+export type Breakdown = {
+  readonly discountAmount: MoneyAmount
+  /** The subtotal less the discount. */
+  readonly taxable: MoneyAmount
+  readonly taxAmount: MoneyAmount
+}
+
+type StoredTotals = Partial<Pick<InvoiceRecord, 'subtotal' | 'total' | 'discount'>>
+
+type CostedLines = { readonly items: Rows<Pick<InvoiceLine, 'qty' | 'costAtSale' | 'recipe'>> }
+
+/** Never more than the subtotal. A fixed discount stays as it was typed, whatever the decimals. */
+export function discountFor(subtotal: MoneyAmount, discount?: Discount, decimals = 3): MoneyAmount {
+  if (!discount) return 0
+  const amount =
+    discount.mode === 'percent'
+      ? percentOf(subtotal, discount.value, decimals)
+      : Math.max(0, roundHalfUp(discount.value || 0))
+  return Math.min(amount, subtotal)
+}
+
+/** Each line is rounded before the lines are added, and tax is charged after the discount. */
+export function computeTotals(
+  lines: Rows<Pick<InvoiceLine, 'unitPrice' | 'qty'>>,
+  discount?: Discount,
+  decimals = 3,
+  taxRate = 0,
+): DocumentTotals {
+  const subtotal = sumOf(lines, (line) => lineTotal(line.unitPrice, line.qty, decimals))
+  const discountAmount = discountFor(subtotal, discount, decimals)
+  const taxable = subtotal - discountAmount
+  const taxAmount = percentOf(taxable, taxRate, decimals)
+  return { subtotal, discountAmount, taxAmount, total: taxable + taxAmount }
+}
+
+/** The tax is what separates the stored total from the taxable amount, so the figures always add up. */
+export function breakdownOf(document: StoredTotals, decimals = 3): Breakdown {
+  const total = document.total ?? 0
+  const subtotal = document.subtotal ?? total
+  const discountAmount = discountFor(subtotal, document.discount, decimals)
+  const taxable = subtotal - discountAmount
+  return { discountAmount, taxable, taxAmount: total - taxable }
+}
+
+export function taxOf(document: StoredTotals, decimals = 3): MoneyAmount {
+  return breakdownOf(document, decimals).taxAmount
+}
+
+/** As the document is written: whoever totals a period negates this, and the next two, for a return. */
+export function costOf(document: CostedLines, decimals = 3): MoneyAmount {
+  return sumOf(document.items, (line) => lineTotal(line.costAtSale ?? 0, line.qty, decimals))
+}
+
+/** The part of the dishes' cost that did not come out of stock. */
+export function absorbedOf(document: CostedLines, decimals = 3): MoneyAmount {
+  return sumOf(document.items, (line) => lineTotal(line.recipe?.absorbed ?? 0, line.qty, decimals))
+}
+
+export function profitOf(document: StoredTotals & CostedLines, decimals = 3): MoneyAmount {
+  return breakdownOf(document, decimals).taxable - costOf(document, decimals)
+}

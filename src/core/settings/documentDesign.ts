@@ -1,0 +1,94 @@
+/** How the business's printed documents look: paper, template, type size and pre-printed pads. */
+import type { IsoTime } from '@/core/values/days'
+import { clamp, isFiniteNumber } from '@/core/values/numbers'
+
+export type SheetPaper = 'a4' | 'a4-landscape' | 'a5' | 'a5-landscape'
+
+export type Paper = SheetPaper | '80mm' | '58mm'
+
+export const INVOICE_TEMPLATES = [
+  'classic',
+  'modern',
+  'plain',
+  'formal',
+  'banded',
+  'minimal',
+  'boxed',
+  'stripe',
+  'letterhead',
+  'compact',
+  'form',
+] as const
+
+export type InvoiceTemplate = (typeof INVOICE_TEMPLATES)[number]
+
+/** The business's own letterhead paper, which documents are printed onto. Lengths are millimetres. */
+export type PaperPad = {
+  readonly enabled?: boolean
+  /** A scan of the blank pad, and its width over its height. */
+  readonly imageAssetId?: string
+  readonly imageAspect?: number
+  /** The margins around the blank area that printing may use. */
+  readonly safe?: {
+    readonly top: number
+    readonly right: number
+    readonly bottom: number
+    readonly left: number
+  }
+  /** Corrects the printer: to the right, and down. */
+  readonly offset?: { readonly x: number; readonly y: number }
+  /** False where the pad brings its own table lines. */
+  readonly tableRules?: boolean
+  /** False leaves stamps and signatures off vouchers. */
+  readonly keepMarks?: boolean
+  readonly updatedAt?: IsoTime
+}
+
+export type DocumentDesign = {
+  readonly paper: Paper
+  readonly template: InvoiceTemplate
+  /** The logo's image. */
+  readonly logo?: string
+  readonly logoPosition: 'start' | 'center' | 'end'
+  readonly logoScale: number
+  /** Documents carry a place to sign. */
+  readonly showSignature: boolean
+  readonly showStamp: boolean
+  /** Amounts are written in words too. */
+  readonly showTafqit: boolean
+  readonly terms: string
+  /** The terms are printed as points. */
+  readonly termsPoints?: boolean
+  readonly docTextScale?: number
+  /** The colours of accents and of text, as hex. */
+  readonly docAccent?: string
+  readonly docInk?: string
+  readonly printCopies?: { readonly invoice?: 1 | 2; readonly receipt?: 1 | 2 }
+  /** False leaves two copies without their labels. */
+  readonly copyLabels?: boolean
+  readonly stationery?: { readonly [Sheet in SheetPaper]?: PaperPad }
+  readonly hidePoweredBy?: boolean
+  readonly hideItemImages?: boolean
+}
+
+/** A template that this version does not know prints as "classic". */
+export function templateOf(stored: string | undefined): InvoiceTemplate {
+  return INVOICE_TEMPLATES.find((template) => template === stored) ?? 'classic'
+}
+
+export const TEXT_SCALES = [
+  { value: 0.9, label: 'صغير' },
+  { value: 1, label: 'عادي' },
+  { value: 1.15, label: 'كبير' },
+  { value: 1.3, label: 'أكبر' },
+] as const
+
+/** The scale to print with: the narrower the roll, the less its text may grow. */
+export function textScaleOf(scale: number | undefined, paper: Paper): number {
+  return isFiniteNumber(scale) ? clamp(scale, 0.85, largestTextScale(paper)) : 1
+}
+
+function largestTextScale(paper: Paper): number {
+  if (paper === '58mm') return 1.15
+  return paper === '80mm' ? 1.3 : 1.4
+}

@@ -1,0 +1,155 @@
+/**
+ * Batches: goods of one product that came together and expire together.
+ * What a batch still holds is never stored. Sales draw on the batch that expires first (FEFO).
+ */
+import { addTo, byId, groupBy, perList, type Rows, rememberLast } from '@/core/records/lists'
+import type { RecordId, StoredRecord } from '@/core/records/record'
+import { compareText } from '@/core/values/arabicText'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { clamp, sumOf } from '@/core/values/numbers'
+import { cleanCutText } from './cutText'
+import { type Product, roundStock } from './product'
+import type { StockMove } from './stockMove'
+
+/** It has a code, an expiry day or both. */
+export type StockBatch = StoredRecord & {
+  readonly productId: RecordId
+  readonly code?: string
+  /** The last day on which the goods may be sold. */
+  readonly expiresAt?: IsoDay
+  readonly receivedOn: IsoDay
+  /** What a batch entered by hand began with. That of a purchase is filled by the purchase's move. */
+  readonly opening?: number
+  readonly purchaseId?: RecordId
+  readonly unitCost?: MoneyAmount
+  readonly note?: string
+}
+
+/** The part of one invoice line that came from one batch, or went back to it. */
+export type BatchTake = { readonly batchId: RecordId; readonly qty: number }
+
+/** `rest` is the quantity that no batch accounts for. */
+export type Allocation = { readonly takes: readonly BatchTake[]; readonly rest: number }
+
+export type LiveBatch = { readonly batch: StockBatch; readonly left: number }
+
+/** The quantity left, by batch id. */
+export type BatchesLeft = ReadonlyMap<RecordId, number>
+
+export type BatchMove = Pick<StockMove, 'batchId' | 'qty'>
+
+type Shelf = Pick<Product, 'id' | 'trackStock' | 'stock'>
+
+export function cleanBatchCode(code: string | null | undefined): string | undefined {
+  return cleanCutText(code, 40)
+}
+
+/** The earliest expiry first and batches without one last; then the oldest first. */
+export function fefoOrder(a: StockBatch, b: StockBatch): number {
+  return (
+    Number(!a.expiresAt) - Number(!b.expiresAt) ||
+    compareText(a.expiresAt, b.expiresAt) ||
+    compareText(a.receivedOn, b.receivedOn) ||
+    compareText(a.createdAt, b.createdAt) ||
+    compareText(a.id, b.id)
+  )
+}
+
+/** The batches of each product that has any, in FEFO order. */
+export const batchesByProduct: (batches: Rows<StockBatch>) => ReadonlyMap<RecordId, readonly StockBatch[]> =
+  perList((batches: readonly StockBatch[]) =>
+    groupBy([...batches].sort(fefoOrder), (batch) => batch.productId),
+  )
+
+const movedByBatch = perList((moves: readonly BatchMove[]) => {
+  const moved = new Map<RecordId, number>()
+  for (const { batchId, qty } of moves) if (batchId) addTo(moved, batchId, qty)
+  return moved
+})
+
+/** What every batch still holds. The answer is shared: copy it before drawing it down. */
+export const batchLeft = rememberLast(
+  (batches: Rows<StockBatch>, moves: Rows<BatchMove>, catalog: Rows<Shelf>): BatchesLeft => {
+    const products = byId(catalog)
+    const left = new Map<RecordId, number>()
+    for (const [productId, own] of batchesByProduct(batches)) {
+      for (const held of holdingsOf(products.get(productId), own, moves)) left.set(held.batch.id, held.left)
+    }
+    return left
+  },
+)
+
+/** What each of one product's batches, given in FEFO order, still holds; the empty ones included. */
+export function holdingsOf(
+  product: Shelf | undefined,
+  batches: readonly StockBatch[],
+  moves: Rows<BatchMove>,
+): LiveBatch[] {
+  const moved = movedByBatch(moves)
+  const holdings = batches.map((batch) => ({
+    batch,
+    left: Math.max(0, roundStock((batch.opening ?? 0) + (moved.get(batch.id) ?? 0))),
+  }))
+  if (!product?.trackStock) return holdings
+
+  // Stock that went out without naming a batch is taken to have come from the first to expire.
+  let excess = roundStock(sumOf(holdings, (held) => held.left) - Math.max(0, product.stock))
+  return holdings.map(({ batch, left }) => {
+    const gone = clamp(excess, 0, left)
+    excess = roundStock(excess - gone)
+    return { batch, left: roundStock(left - gone) }
+  })
+}
+
+/** The product's batches that hold stock, in FEFO order. */
+export function liveBatches(productId: RecordId, batches: Rows<StockBatch>, left: BatchesLeft): LiveBatch[] {
+  return (batchesByProduct(batches).get(productId) ?? [])
+    .map((batch) => ({ batch, left: left.get(batch.id) ?? 0 }))
+    .filter((live) => live.left > 0)
+}
+
+/** A batch is still good on its expiry day. Without a day to judge by, none has expired. */
+export function isExpired({ expiresAt }: Pick<StockBatch, 'expiresAt'>, today?: IsoDay): boolean {
+  return !!today && !!expiresAt && expiresAt < today
+}
+
+export function fefoPick(live: readonly LiveBatch[], today?: IsoDay): LiveBatch | null {
+  return live.find(({ batch }) => !isExpired(batch, today)) ?? null
+}
+
+/** Draws a line from the batches: first as `preferred` says, expired or not, then from the good ones in order. */
+export function allocate(
+  qty: number,
+  live: readonly LiveBatch[],
+  preferred: readonly BatchTake[] = [],
+  today?: IsoDay,
+): Allocation {
+  const held = new Map(live.map(({ batch, left }) => [batch.id, left]))
+  const good = live.filter(({ batch }) => !isExpired(batch, today))
+  const wishes = [...preferred, ...good.map(({ batch, left }) => ({ batchId: batch.id, qty: left }))]
+
+  const taken = new Map<RecordId, number>()
+  let need = roundStock(qty)
+  for (const { batchId, qty: wished } of wishes) {
+    const takenBefore = taken.get(batchId) ?? 0
+    const take = roundStock(Math.min((held.get(batchId) ?? 0) - takenBefore, wished, need))
+    if (take <= 0) continue
+    taken.set(batchId, roundStock(takenBefore + take))
+    need = roundStock(need - take)
+  }
+  return { takes: Array.from(taken, ([batchId, take]) => ({ batchId, qty: take })), rest: Math.max(0, need) }
+}
+
+/** Gives returned goods back to the batches that their sale drew on, in the order it drew. */
+export function returnTakes(sold: Rows<BatchTake>, qty: number): Allocation {
+  const takes: BatchTake[] = []
+  let need = roundStock(qty)
+  for (const { batchId, qty: drawn } of sold ?? []) {
+    const back = roundStock(Math.min(drawn, need))
+    if (back <= 0) continue
+    takes.push({ batchId, qty: back })
+    need = roundStock(need - back)
+  }
+  return { takes, rest: Math.max(0, need) }
+}

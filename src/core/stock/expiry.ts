@@ -1,0 +1,134 @@
+/** What has expired or soon will, what it is worth, and the expiry day that a product shows as its own. */
+import { byId, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { compareText } from '@/core/values/arabicText'
+import { daysBetween, type IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { isFiniteNumber, roundHalfUp, sumOf } from '@/core/values/numbers'
+import {
+  type BatchMove,
+  batchesByProduct,
+  batchLeft,
+  fefoOrder,
+  holdingsOf,
+  type LiveBatch,
+  type StockBatch,
+} from './batches'
+import type { Product } from './product'
+
+export const DEFAULT_EXPIRY_WARN_DAYS = 30
+
+export type ExpiringBatch = LiveBatch & {
+  readonly product: Product
+  /** 0 on the expiry day, negative after it. */
+  readonly daysLeft: number
+  readonly value: MoneyAmount
+}
+
+/** The counts are of products, not of batches. */
+export type ExpiryTotals = {
+  readonly expired: number
+  readonly expiredValue: MoneyAmount
+  readonly soon: number
+  readonly soonValue: MoneyAmount
+}
+
+export type ExpiryState = { readonly tone: 'debt' | 'warn'; readonly daysLeft: number }
+
+/** A day that is undefined asks for the product's field to be removed. */
+export type ExpiryPatch = { readonly productId: RecordId; readonly expiresAt: IsoDay | undefined }
+
+export function earliestExpiry(live: readonly LiveBatch[]): IsoDay | null {
+  const days = live.flatMap(({ batch, left }) => (left > 0 && batch.expiresAt) || [])
+  return days.sort(compareText)[0] ?? null
+}
+
+/** What brings these products' own expiry days in step with their batches. One without batches keeps its own. */
+export function expiryPatches(
+  productIds: Iterable<RecordId>,
+  catalog: Rows<Product>,
+  batches: Rows<StockBatch>,
+  moves: Rows<BatchMove>,
+): ExpiryPatch[] {
+  const asked = new Set(productIds)
+  const byProduct = batchesByProduct(batches)
+  return (catalog ?? []).flatMap((product) => {
+    const own = asked.has(product.id) && byProduct.get(product.id)
+    if (!own) return []
+    const expiresAt = earliestExpiry(holdingsOf(product, own, moves)) ?? undefined
+    return expiresAt === product.expiresAt ? [] : { productId: product.id, expiresAt }
+  })
+}
+
+/** The days left until an expiry that is past or near enough to warn of; else null. */
+function daysLeftToWarn(expiresAt: IsoDay | undefined, today: IsoDay, warnDays: number | undefined) {
+  if (!expiresAt) return null
+  const window = isFiniteNumber(warnDays) && warnDays >= 0 ? warnDays : DEFAULT_EXPIRY_WARN_DAYS
+  const daysLeft = daysBetween(today, expiresAt)
+  return daysLeft <= window ? daysLeft : null
+}
+
+/** Soonest first. An expired batch stays listed for as long as it holds stock. */
+export function expiringBatches(
+  catalog: Rows<Product>,
+  batches: Rows<StockBatch>,
+  moves: Rows<BatchMove>,
+  today: IsoDay,
+  warnDays?: number,
+): ExpiringBatch[] {
+  const products = byId(catalog)
+  const lefts = batchLeft(batches, moves, catalog)
+  const rows = (batches ?? []).flatMap((batch) => {
+    const product = products.get(batch.productId)
+    const left = lefts.get(batch.id)
+    if (!product || !left) return []
+
+    const daysLeft = daysLeftToWarn(batch.expiresAt, today, warnDays)
+    if (daysLeft === null) return []
+    return {
+      batch,
+      product,
+      left,
+      daysLeft,
+      value: roundHalfUp(left * (batch.unitCost ?? product.costPrice)),
+    }
+  })
+  return rows.sort((a, b) => fefoOrder(a.batch, b.batch))
+}
+
+export function expirySummary(rows: readonly ExpiringBatch[]): ExpiryTotals {
+  const expired = rows.filter((row) => row.daysLeft < 0)
+  const soon = rows.filter((row) => row.daysLeft >= 0)
+  return {
+    expired: countProducts(expired),
+    expiredValue: sumOf(expired, (row) => row.value),
+    soon: countProducts(soon),
+    soonValue: sumOf(soon, (row) => row.value),
+  }
+}
+
+function countProducts(rows: readonly ExpiringBatch[]): number {
+  return new Set(rows.map((row) => row.batch.productId)).size
+}
+
+/** By the products' own expiry days, soonest first. */
+export function expiringProducts(
+  catalog: Rows<Product>,
+  today: IsoDay,
+  warnDays?: number,
+): { product: Product; daysLeft: number }[] {
+  const rows = (catalog ?? []).flatMap((product) => {
+    const daysLeft = daysLeftToWarn(product.expiresAt, today, warnDays)
+    return daysLeft === null ? [] : { product, daysLeft }
+  })
+  return rows.sort((a, b) => a.daysLeft - b.daysLeft)
+}
+
+export function expiryState(
+  product: Pick<Product, 'expiresAt'>,
+  today: IsoDay,
+  warnDays?: number,
+): ExpiryState | null {
+  const daysLeft = daysLeftToWarn(product.expiresAt, today, warnDays)
+  return daysLeft === null ? null : { tone: daysLeft < 0 ? 'debt' : 'warn', daysLeft }
+}

@@ -1,0 +1,50 @@
+import fc from 'fast-check'
+
+import { sumOf } from '@/core/values/numbers'
+import { landedCost } from './landedCost'
+
+it('spreads the charges by value, in the home currency', () => {
+  const lines = [
+    { unitCost: 1_000, qty: 10 },
+    { unitCost: 500, qty: 3 },
+  ]
+  const extras = [
+    { amount: 100, rate: 5 },
+    { amount: 500, rate: 1 },
+  ]
+  expect(landedCost({ lines, rate: 5, extras }, 3)).toEqual({
+    goods: 57_500,
+    extras: 1_000,
+    landed: 58_500,
+    lines: [
+      { value: 10_000, extraShare: 870, total: 50_870, unitCost: 5_087 },
+      { value: 1_500, extraShare: 130, total: 7_630, unitCost: 2_543 },
+    ],
+  })
+})
+
+it.each([
+  { charges: 'by quantity', quantities: [1, 3], shares: [250, 750], unitCosts: [250, 250] },
+  {
+    charges: 'onto the last line when nothing came',
+    quantities: [0, 0],
+    shares: [0, 1_000],
+    unitCosts: [0, 0],
+  },
+])('puts the charges on free goods $charges', ({ quantities, shares, unitCosts }) => {
+  const free = quantities.map((qty) => ({ unitCost: 0, qty }))
+  const { lines } = landedCost({ lines: free, rate: 1, extras: [{ amount: 1_000, rate: 1 }] }, 3)
+  expect(lines.map((line) => line.extraShare)).toEqual(shares)
+  expect(lines.map((line) => line.unitCost)).toEqual(unitCosts)
+})
+
+it('loses nothing of a bill in the home currency', () => {
+  const someLines = fc.array(fc.record({ unitCost: fc.nat(1e6), qty: fc.nat(500) }), { minLength: 1 })
+  fc.assert(
+    fc.property(someLines, fc.nat(1e7), fc.nat(3), (lines, amount, decimals) => {
+      const split = landedCost({ lines, rate: 1, extras: [{ amount, rate: 1 }] }, decimals)
+      expect(sumOf(split.lines, (line) => line.extraShare)).toBe(split.extras)
+      expect(sumOf(split.lines, (line) => line.total)).toBe(split.landed)
+    }),
+  )
+})

@@ -1,0 +1,54 @@
+/** Landed cost: a supplier's bill in the home currency, with its extra charges spread over its lines. */
+import { type MoneyAmount, roundShare } from '@/core/values/money'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import type { PurchaseExtra, PurchaseItem } from './purchase'
+
+type BillLine = Pick<PurchaseItem, 'unitCost' | 'qty'>
+
+type Bill = {
+  readonly lines: readonly BillLine[]
+  /** Home units for one unit of the bill's currency. */
+  readonly rate: number
+  readonly extras?: readonly Pick<PurchaseExtra, 'amount' | 'rate'>[]
+}
+
+export type LandedLine = {
+  /** The one figure that stays in the bill's currency. */
+  readonly value: MoneyAmount
+  readonly extraShare: MoneyAmount
+  readonly total: MoneyAmount
+  readonly unitCost: MoneyAmount
+}
+
+export type LandedCostSplit = {
+  readonly goods: MoneyAmount
+  readonly extras: MoneyAmount
+  readonly landed: MoneyAmount
+  readonly lines: readonly LandedLine[]
+}
+
+export function lineValue({ unitCost, qty }: BillLine, decimals: number): MoneyAmount {
+  return roundShare(unitCost * qty, decimals)
+}
+
+export function landedCost(bill: Bill, decimals: number): LandedCostSplit {
+  const billed = sumOf(bill.lines, (line) => lineValue(line, decimals))
+  const goods = roundShare(billed * bill.rate, decimals)
+  const charged = sumOf(bill.extras, ({ amount, rate }) => roundHalfUp(amount * rate))
+  const extras = roundShare(charged, decimals)
+
+  // Goods that came free still cost their carriage: it is then spread by quantity.
+  const weightOf = (line: BillLine) => (billed > 0 ? lineValue(line, decimals) : Math.max(0, line.qty))
+  const allWeight = sumOf(bill.lines, weightOf)
+  const shareOf = (line: BillLine) =>
+    allWeight > 0 ? roundShare((extras * weightOf(line)) / allWeight, decimals) : 0
+  const lastShare = extras - sumOf(bill.lines.slice(0, -1), shareOf)
+
+  const lines = bill.lines.map((line, at) => {
+    const value = lineValue(line, decimals)
+    const extraShare = at === bill.lines.length - 1 ? lastShare : shareOf(line)
+    const total = roundShare(value * bill.rate, decimals) + extraShare
+    return { value, extraShare, total, unitCost: line.qty > 0 ? roundHalfUp(total / line.qty) : 0 }
+  })
+  return { goods, extras, landed: goods + extras, lines }
+}

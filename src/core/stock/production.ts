@@ -1,0 +1,92 @@
+/** A production run, planned: what it takes from stock, what a unit then costs, and what to warn of. */
+import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { roundHalfUp } from '@/core/values/numbers'
+import { roundQty } from '@/core/values/units'
+import { lineQtyText } from './packs'
+import { type Catalogue, type Product, productsById } from './product'
+import { recipeCost } from './recipeCost'
+import type { RecipeUse } from './recipes'
+
+export type ProductionTake = {
+  readonly productId: RecordId
+  readonly name: string
+  readonly unit?: string
+  readonly qty: number
+  readonly unitCost: MoneyAmount
+  readonly cost: MoneyAmount
+  readonly onHand: number
+  /** There is less on hand than the run needs. That warns; it does not stop the run. */
+  readonly short: boolean
+}
+
+export type ProductionRunPlan = {
+  readonly qty: number
+  readonly takes: readonly ProductionTake[]
+  /** Without the recipes' extras: packaging and gas are expenses, and do not go into stock. */
+  readonly unitCost: MoneyAmount
+  readonly total: MoneyAmount
+  readonly missing: readonly RecordId[]
+  readonly cycle?: readonly RecordId[]
+  readonly warnings: readonly string[]
+}
+
+export function productionPlan(
+  product: Pick<Product, 'id' | 'name' | 'trackStock' | 'recipe'>,
+  qty: number,
+  catalog: Catalogue,
+  decimals = 3,
+): ProductionRunPlan {
+  const products = productsById(catalog)
+  const { cost, absorbed, uses, missing, cycle } = recipeCost(product, products, { consumeAll: true })
+  if (cycle || !(qty > 0)) {
+    return withoutAbsent({
+      qty: Math.max(0, qty || 0),
+      takes: [],
+      unitCost: 0,
+      total: 0,
+      missing,
+      cycle,
+      warnings: [],
+    })
+  }
+
+  const unitCost = cost - absorbed
+  const takes = uses.map((use) => takeOf(use, qty, products.get(use.productId)))
+  const warnings = takes.filter((take) => take.short).map(shortageWarning)
+  if (missing.length > 0) {
+    const names = missing.flatMap((id) => products.get(id)?.name ?? [])
+    warnings.push(missingCostWarning(names, formatMoney(unitCost, decimals)))
+  }
+  if (!product.trackStock) {
+    warnings.push(
+      `لم يكن مخزون «${product.name}» متتبَّعًا. مع الإنتاج يبدأ تتبّعه، ويُخصم البيع منه بدل المكونات.`,
+    )
+  }
+  return { qty, takes, unitCost, total: roundHalfUp(unitCost * qty), missing, warnings }
+}
+
+function takeOf(use: RecipeUse, made: number, ingredient: Product | undefined): ProductionTake {
+  const qty = roundQty(use.qty * made)
+  const onHand = ingredient?.stock ?? 0
+  return withoutAbsent({
+    productId: use.productId,
+    name: ingredient?.name ?? '',
+    unit: ingredient?.unit,
+    qty,
+    unitCost: use.cost,
+    cost: roundHalfUp(qty * use.cost),
+    onHand,
+    // Stock is a sum of increments, and may lie a speck under the figure that is shown.
+    short: qty > roundQty(onHand),
+  })
+}
+
+function shortageWarning({ name, unit, qty, onHand }: ProductionTake): string {
+  return `في المخزون ${lineQtyText({ qty: onHand, unit })} فقط من «${name}»، والإنتاج يحتاج ${qty}.`
+}
+
+function missingCostWarning(names: readonly string[], unitCost: string): string {
+  const ingredients = names.map((name) => `«${name}»`).join('، ') || 'بعض المكونات'
+  return `${ingredients} بدون تكلفة، فتكلفة الوحدة ${unitCost} أقل من الحقيقية.`
+}

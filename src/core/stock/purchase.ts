@@ -1,0 +1,87 @@
+/** A supplier's bill for goods, and goods sent back to him. Amounts are in the home currency unless said. */
+import type { RecordId, StoredRecord } from '@/core/records/record'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+
+/** What a line bought and a line sent back have in common. */
+type GoodsLine = {
+  /** Absent on a line that was typed freely. */
+  readonly productId?: RecordId
+  readonly name: string
+  /** In the product's base unit, also when the line was entered in packs. */
+  readonly qty: number
+  readonly packUnit?: string
+  readonly packQty?: number
+  readonly batchId?: RecordId
+}
+
+export type PurchaseItem = GoodsLine & {
+  /** In the bill's currency. */
+  readonly unitCost: MoneyAmount
+  /** With its share of the extras. */
+  readonly landedUnitCost: MoneyAmount
+  readonly batchCode?: string
+  readonly expiresAt?: IsoDay
+}
+
+/** Carriage, customs and the like. They raise the cost of the goods, not what the supplier is owed. */
+export type PurchaseExtra = {
+  readonly label: string
+  /** In the currency that `rate` is the rate of: the bill's, or the home currency at 1. */
+  readonly amount: MoneyAmount
+  readonly rate: number
+}
+
+export type Purchase = StoredRecord & {
+  /** The business's own number for the purchase. */
+  readonly serial?: number
+  readonly date: IsoDay
+  /** Absent for goods bought without a supplier's account. */
+  readonly supplierId?: RecordId
+  readonly supplierName?: string
+  /** The supplier's own number for the bill. */
+  readonly supplierRef?: string
+  readonly note?: string
+
+  readonly currency: string
+  /** Home units for one unit of the bill's currency. */
+  readonly rate: number
+  readonly rateSource?: string
+
+  readonly items: readonly PurchaseItem[]
+  readonly extras?: readonly PurchaseExtra[]
+  /** What the supplier bills. */
+  readonly goodsTotal: MoneyAmount
+  readonly extrasTotal: MoneyAmount
+  /** Goods and extras together. */
+  readonly total: MoneyAmount
+  /** The goods in the bill's currency. */
+  readonly owedForeign: MoneyAmount
+
+  /** Paid with the bill. */
+  readonly paid: MoneyAmount
+  /** The same payment in the bill's currency, when that is a foreign one. */
+  readonly paidForeign?: MoneyAmount
+  readonly method?: string
+  readonly bankAccountId?: RecordId
+
+  readonly projectId?: RecordId
+  /** Bought for the project but kept in the store, to be issued to the site later. */
+  readonly toStore?: boolean
+}
+
+export type PurchaseReturnItem = GoodsLine & { readonly unitCost: MoneyAmount }
+
+/** Written once and never edited. */
+export type PurchaseReturn = StoredRecord & {
+  readonly date: IsoDay
+  readonly supplierId: RecordId
+  readonly supplierName: string
+  readonly items: readonly PurchaseReturnItem[]
+  readonly total: MoneyAmount
+  /** The entry that lowers what the supplier is owed. */
+  readonly entryId: RecordId
+  readonly purchaseId?: RecordId
+  readonly reason?: string
+  readonly note?: string
+}

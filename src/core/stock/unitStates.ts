@@ -1,0 +1,160 @@
+/** Where each numbered device is now, replayed from the sales and returns that list it. */
+import { groupBy, perList, type Rows, rememberLast } from '@/core/records/lists'
+import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
+import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import { compareNames, compareText } from '@/core/values/arabicText'
+import type { IsoDay } from '@/core/values/days'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import type { Product } from './product'
+import type { Purchase } from './purchase'
+import type { SerialUnit, SoldUnitRef } from './serials'
+
+type UnitDocument = { readonly invoiceId: RecordId; readonly number: string; readonly date: IsoDay }
+
+export type UnitSale = UnitDocument &
+  Pick<InvoiceRecord, 'customerId' | 'customerName'> &
+  Pick<InvoiceLine, 'unitPrice' | 'warrantyUntil'> & { readonly lineIndex: number }
+
+export type UnitReturn = UnitDocument & { readonly restock: boolean }
+
+export type UnitState = {
+  readonly unit: SerialUnit
+  /** "out": it came back, but not onto the shelf. */
+  readonly status: 'stock' | 'sold' | 'out'
+  /** Only while it is sold. */
+  readonly sale?: UnitSale
+  readonly lastSale?: UnitSale
+  readonly lastReturn?: UnitReturn
+}
+
+/** By unit id, in the order of the units. */
+export type UnitStates = ReadonlyMap<RecordId, UnitState>
+
+/** One mention of a unit on a sale or a return. */
+export type UnitListing = {
+  readonly unitId: RecordId
+  readonly invoice: InvoiceRecord
+  readonly line: InvoiceLine
+  readonly lineIndex: number
+}
+
+export type SerialDriftRow = {
+  readonly productId: RecordId
+  readonly name: string
+  readonly stock: number
+  readonly numbered: number
+  /** Pieces in stock that have no number. */
+  readonly missing: number
+  /** Numbers that have no piece in stock. */
+  readonly extra: number
+}
+
+const listingsByUnit = perList((invoices: readonly InvoiceRecord[]) => {
+  const listings: UnitListing[] = []
+  for (const invoice of invoices) {
+    if (invoice.type === 'quote') continue
+    invoice.items.forEach((line, lineIndex) => {
+      for (const { id } of line.units ?? []) listings.push({ unitId: id, invoice, line, lineIndex })
+    })
+  }
+  return groupBy(listings, (listing) => listing.unitId)
+})
+
+/** The unit's mentions, in the order of the given invoices. */
+export function listingsOf(
+  unitId: RecordId,
+  invoices: Rows<InvoiceRecord>,
+  exceptInvoiceId?: RecordId,
+): UnitListing[] {
+  const listings = listingsByUnit(invoices).get(unitId) ?? []
+  return listings.filter(({ invoice }) => invoice.id !== exceptInvoiceId)
+}
+
+export function inDocumentOrder(listings: readonly UnitListing[]): UnitListing[] {
+  return [...listings].sort((a, b) => oldestFirst(a.invoice, b.invoice))
+}
+
+export function replayUnit(unit: SerialUnit, listings: readonly UnitListing[]): UnitState {
+  return inDocumentOrder(listings).reduce(stateAfter, { unit, status: 'stock' })
+}
+
+function stateAfter(
+  { sale: _ended, ...state }: UnitState,
+  { invoice, line, lineIndex }: UnitListing,
+): UnitState {
+  const document = { invoiceId: invoice.id, number: invoice.number, date: invoice.date }
+  if (invoice.type === 'return') {
+    const restock = line.restock !== false
+    return { ...state, status: restock ? 'stock' : 'out', lastReturn: { ...document, restock } }
+  }
+  const { customerId, customerName } = invoice
+  const { unitPrice, warrantyUntil } = line
+  const sale = withoutAbsent({ ...document, customerId, customerName, lineIndex, unitPrice, warrantyUntil })
+  return { ...state, status: 'sold', sale, lastSale: sale }
+}
+
+/** An invoice that is being edited is left out, so that its own units are free for it. */
+export const unitStates = rememberLast(
+  (units: Rows<SerialUnit>, invoices: Rows<InvoiceRecord>, exceptInvoiceId?: RecordId): UnitStates =>
+    new Map(
+      units?.map((unit) => [unit.id, replayUnit(unit, listingsOf(unit.id, invoices, exceptInvoiceId))]),
+    ),
+)
+
+/** The units of a sale's line that a return may still take back. */
+export function unitsOutOn(
+  invoice: Pick<InvoiceRecord, 'id' | 'items'>,
+  lineIndex: number,
+  states: UnitStates,
+): SoldUnitRef[] {
+  const listed = invoice.items[lineIndex]?.units ?? []
+  return listed.filter(({ id }) => states.get(id)?.sale?.invoiceId === invoice.id)
+}
+
+const shelvesOf = rememberLast((states: UnitStates) => {
+  const inStock = [...states.values()].flatMap(({ unit, status }) => (status === 'stock' ? unit : []))
+  inStock.sort((a, b) => compareText(a.receivedOn, b.receivedOn) || compareText(a.createdAt, b.createdAt))
+  return groupBy(inStock, (unit) => unit.productId)
+})
+
+/** Oldest first. */
+export function unitsInStock(productId: RecordId, states: UnitStates): readonly SerialUnit[] {
+  return shelvesOf(states).get(productId) ?? []
+}
+
+/** By product id. */
+export function stockCounts(states: UnitStates): Map<RecordId, number> {
+  return new Map(Array.from(shelvesOf(states), ([productId, units]) => [productId, units.length]))
+}
+
+/** The products whose stock and numbered units disagree, by name. */
+export function serialDrift(catalog: Rows<Product>, states: UnitStates): SerialDriftRow[] {
+  const rows = (catalog ?? []).flatMap((product) => {
+    if (!product.serialized || !product.trackStock) return []
+    const stock = Math.max(0, roundHalfUp(product.stock))
+    const numbered = unitsInStock(product.id, states).length
+    if (stock === numbered) return []
+
+    const [missing, extra] = [Math.max(0, stock - numbered), Math.max(0, numbered - stock)]
+    return { productId: product.id, name: product.name, stock, numbered, missing, extra }
+  })
+  return rows.sort((a, b) => compareNames(a.name, b.name))
+}
+
+/** How many pieces on the shelf may still be given a number without a purchase. */
+export function shelfRoom(product: Pick<Product, 'id' | 'stock'>, states: UnitStates): number {
+  return Math.max(0, roundHalfUp(product.stock) - unitsInStock(product.id, states).length)
+}
+
+/** How many pieces of a purchase may still be given a number. */
+export function purchaseRoom(
+  purchase: Pick<Purchase, 'id' | 'items'>,
+  productId: RecordId,
+  units: Rows<SerialUnit>,
+): number {
+  const bought = sumOf(purchase.items, (item) => (item.productId === productId ? roundHalfUp(item.qty) : 0))
+  const numbered = sumOf(units, (unit) =>
+    Number(unit.purchaseId === purchase.id && unit.productId === productId),
+  )
+  return Math.max(0, bought - numbered)
+}

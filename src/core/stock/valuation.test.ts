@@ -1,0 +1,63 @@
+import { aProduct, aStockMove } from './fixtures'
+import type { StockMove } from './stockMove'
+import { averageCost, stockDrift } from './valuation'
+
+/** One move a day, in this order. */
+const daily = (moves: Partial<StockMove>[]) =>
+  moves.map((move, at) => aStockMove({ id: `move-${at}`, date: `2024-05-0${at + 1}`, ...move }))
+
+const sentBack = (qty: number, unitCost: number) => ({ qty: -qty, unitCost, purchaseReturnId: 'return' })
+
+describe('averageCost of 10 held at 2.000', () => {
+  it.each([
+    { after: 'no move', moves: [], cost: 2_000, onHand: 10 },
+    { after: 'a purchase', moves: [{ qty: 10, unitCost: 3_001 }], cost: 2_501, onHand: 20 },
+    { after: 'goods that came without a cost', moves: [{ qty: 10 }], cost: 2_000, onHand: 20 },
+    { after: 'goods that came free', moves: [{ qty: 10, unitCost: 0 }], cost: 1_000, onHand: 20 },
+    { after: 'a write-off at another cost', moves: [{ qty: -5, unitCost: 900 }], cost: 2_000, onHand: 5 },
+    {
+      after: 'a purchase onto an overdrawn shelf',
+      moves: [{ qty: -12 }, { qty: 4, unitCost: 3_000 }],
+      cost: 3_000,
+      onHand: 2,
+    },
+    {
+      after: 'a purchase, a sale and goods sent back',
+      moves: [{ qty: 10, unitCost: 3_000 }, { qty: -5 }, sentBack(5, 3_000)],
+      cost: 2_250,
+      onHand: 10,
+    },
+    { after: 'everything sent back', moves: [sentBack(10, 3_000)], cost: 2_000, onHand: 0 },
+    { after: 'more value sent back than was held', moves: [sentBack(9, 3_000)], cost: 0, onHand: 1 },
+  ])('after $after, however the moves are listed', ({ moves, cost, onHand }) => {
+    expect(averageCost({ qty: 10, cost: 2_000 }, daily(moves).reverse())).toEqual({ cost, onHand })
+  })
+
+  it('replays the moves of one day by their time, one without a time first', () => {
+    const moves = [
+      aStockMove({ id: 'a', qty: 10, unitCost: 3_000 }),
+      aStockMove({ id: 'b', qty: -10, createdAt: undefined }),
+    ]
+    expect(averageCost({ qty: 10, cost: 2_000 }, moves).cost).toBe(3_000)
+  })
+})
+
+it('keeps the cost when weighed goods are all sent back', () => {
+  const moves = daily([{ qty: 0.2, unitCost: 2_000 }, sentBack(0.3, 1_500)])
+  expect(averageCost({ qty: 0.1, cost: 2_000 }, moves).cost).toBe(2_000)
+})
+
+describe('stockDrift', () => {
+  const moves = [aStockMove({ qty: -2.5 }), aStockMove({ productId: 'another', qty: 100 })]
+  const anchored = { costAnchor: { qty: 10, cost: 2_000 } }
+
+  it.each([
+    { of: 'stock that disagrees', fields: { ...anchored, stock: 7.501 }, should: [7.5] },
+    { of: 'a product without moves', fields: { ...anchored, id: 'idle', stock: 9 }, should: [10] },
+    { of: 'half a thousandth', fields: { ...anchored, stock: 7.5005 }, should: [] },
+    { of: 'an untracked product', fields: { ...anchored, trackStock: false }, should: [] },
+    { of: 'a product without an anchor', fields: {}, should: [] },
+  ])('of $of', ({ fields, should }) => {
+    expect(stockDrift([aProduct(fields)], moves).map((row) => row.should)).toEqual(should)
+  })
+})

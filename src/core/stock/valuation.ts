@@ -1,0 +1,79 @@
+/** What a product's stock costs and how much of it there should be, both replayed from its moves. */
+import { perList, type Rows } from '@/core/records/lists'
+import { oldestFirst } from '@/core/records/record'
+import type { MoneyAmount } from '@/core/values/money'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { roundQty } from '@/core/values/units'
+import { type Product, roundStock } from './product'
+import { movesOfProduct, type StockMove } from './stockMove'
+
+/** Stock and unit cost before a product's first move. Written once; every replay starts here. */
+export type CostAnchor = { readonly qty: number; readonly cost: MoneyAmount }
+
+export type CostedMove = Pick<
+  StockMove,
+  'id' | 'date' | 'createdAt' | 'qty' | 'unitCost' | 'purchaseReturnId'
+>
+
+export type StockDriftRow = { readonly product: Product; readonly should: number }
+
+type CountedMove = Pick<StockMove, 'productId' | 'qty'>
+
+/** Half of the thousandth to which stock is kept. */
+export const STOCK_TOLERANCE = 0.0005
+
+/** The cost of one unit after goods have come in. An empty or overdrawn shelf takes their cost outright. */
+export function blendedCost(
+  heldQty: number,
+  heldCost: MoneyAmount,
+  incomingQty: number,
+  incomingCost: MoneyAmount,
+): MoneyAmount {
+  if (incomingQty <= 0) return heldCost
+  if (heldQty <= 0) return incomingCost
+  return roundHalfUp((heldQty * heldCost + incomingQty * incomingCost) / (heldQty + incomingQty))
+}
+
+const inOrder = perList((moves: readonly CostedMove[]) => [...moves].sort(oldestFirst))
+
+/** The moving weighted average over the moves of one product, given in any order. */
+export function averageCost(
+  anchor: CostAnchor,
+  moves: Rows<CostedMove>,
+): { cost: MoneyAmount; onHand: number } {
+  let { cost, qty: onHand } = anchor
+  for (const move of inOrder(moves)) {
+    cost = costAfter(move, onHand, cost)
+    onHand += move.qty
+  }
+  return { cost, onHand }
+}
+
+function costAfter({ qty, unitCost, purchaseReturnId }: CostedMove, onHand: number, cost: MoneyAmount) {
+  if (typeof unitCost !== 'number') return cost
+  if (qty >= 0) return blendedCost(onHand, cost, qty, unitCost)
+
+  // Goods sent back take their own value with them. What stays is rounded before it is judged:
+  // 0.1 + 0.2 - 0.3 leaves a speck, and dividing by it would give a cost in the quadrillions.
+  const staying = onHand + qty
+  if (!purchaseReturnId || roundQty(staying) <= 0) return cost
+  return Math.max(0, roundHalfUp((onHand * cost + qty * unitCost) / staying))
+}
+
+/** The stock that anchor and moves give; null for a product that is not tracked or has no anchor yet. */
+export function stockFromMoves(
+  product: Pick<Product, 'id' | 'trackStock' | 'costAnchor'>,
+  moves: Rows<CountedMove>,
+): number | null {
+  if (!product.trackStock || !product.costAnchor) return null
+  return roundStock(product.costAnchor.qty + sumOf(movesOfProduct(product.id, moves), (move) => move.qty))
+}
+
+/** The products whose stored stock no longer agrees with their moves. */
+export function stockDrift(catalog: Rows<Product>, moves: Rows<CountedMove>): StockDriftRow[] {
+  return (catalog ?? []).flatMap((product) => {
+    const should = stockFromMoves(product, moves)
+    const hasDrifted = should !== null && roundQty(Math.abs(should - product.stock)) > STOCK_TOLERANCE
+    return hasDrifted ? { product, should } : []
+  })
+}

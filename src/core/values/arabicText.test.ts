@@ -1,0 +1,25 @@
+import { arabicIncludes, arabicStartsWith, normalizeArabic } from './arabicText'
+
+it.each([
+  { varies: 'marks, hamza, ta marbuta and spaces', text: '  الأسعارُ   الكبيرة ', key: 'الاسعار الكبيره' },
+  { varies: 'the seats of hamza and alef maqsura', text: 'مسؤول إلى شاطئ', key: 'مسوول الي شاطي' },
+  { varies: 'the lengthening stroke and case', text: 'هاتـــف LG', key: 'هاتف lg' },
+])('the matching key evens out $varies', ({ text, key }) => {
+  expect(normalizeArabic(text)).toBe(key)
+})
+
+it('finds everything with an empty query, and nothing with an empty prefix', () => {
+  expect(arabicIncludes('مكتبة النور', ' ')).toBe(true)
+  expect(arabicStartsWith('مكتبة النور', ' ')).toBe(false)
+  expect(arabicStartsWith('مكتبة النور', 'مكتبه')).toBe(true)
+})
+
+it('sorts names on an engine that has no collator', () => {
+  const { Collator } = Intl
+  Object.assign(Intl, { Collator: undefined })
+  jest.isolateModules(() => {
+    const { compareNames } = require('./arabicText')
+    expect(['بشير', 'إياد', 'احمد', 'أنس'].sort(compareNames)).toEqual(['احمد', 'أنس', 'إياد', 'بشير'])
+  })
+  Object.assign(Intl, { Collator })
+})

@@ -1,0 +1,40 @@
+/** Finding and sorting Arabic text, however it was spelled or typed. */
+
+/** The key on which texts are compared: no marks, one shape for each letter, single spaces, lower case. */
+export function normalizeArabic(text: string): string {
+  return text
+    .trim()
+    .toLowerCase()
+    .replace(/[\u064B-\u0652]|\u0670|\u0640/g, '')
+    .replace(/[أإآٱ]/g, 'ا')
+    .replace(/ة/g, 'ه')
+    .replace(/[ىئ]/g, 'ي')
+    .replace(/ؤ/g, 'و')
+    .replace(/\s+/g, ' ')
+}
+
+/** An empty query matches everything. */
+export function arabicIncludes(text: string, query: string): boolean {
+  return normalizeArabic(text).includes(normalizeArabic(query))
+}
+
+/** An empty prefix matches nothing. */
+export function arabicStartsWith(text: string, prefix: string): boolean {
+  const key = normalizeArabic(prefix)
+  return key !== '' && normalizeArabic(text).startsWith(key)
+}
+
+/** Orders by code unit, as days, instants and ids are ordered. Absent text comes first. */
+export function compareText(a: string | undefined = '', b: string | undefined = ''): number {
+  if (a === b) return 0
+  return a < b ? -1 : 1
+}
+
+/**
+ * Orders the names of people, products and machines. One collator serves all:
+ * `localeCompare` with a language builds a new one for every pair.
+ */
+export const compareNames: (a: string, b: string) => number =
+  typeof Intl.Collator === 'function'
+    ? new Intl.Collator('ar').compare
+    : (a, b) => compareText(normalizeArabic(a), normalizeArabic(b))

@@ -1,0 +1,54 @@
+import fc from 'fast-check'
+
+import { formatMoney, lineTotal, parseMoney, quantise, roundShare, toDecimalString } from './money'
+
+describe('parseMoney', () => {
+  it.each([
+    { typed: 'Eastern digits and their point', input: '١٢٣٫٤٥٦', decimals: 3, amount: 123_456 },
+    { typed: 'grouping marks', input: '1,234 567.5', decimals: 3, amount: 1_234_567_500 },
+    { typed: 'a comma, which is never a point', input: '12,5', decimals: 3, amount: 125_000 },
+    { typed: 'more digits than cents, rounded twice', input: '1.2345', decimals: 2, amount: 1_240 },
+    { typed: 'a negative tie', input: '-0.0005', decimals: 3, amount: -1 },
+    { typed: 'a number', input: -2.5, decimals: 0, amount: -3_000 },
+  ])('reads $typed', ({ input, decimals, amount }) => {
+    expect(parseMoney(input, decimals)).toBe(amount)
+  })
+
+  it.each(['', '.', '-', '-0', 'abc', '١٬٢٣٤', '1e308', Number.NaN, undefined])('reads %p as 0', (input) => {
+    expect(parseMoney(input)).toBe(0)
+  })
+
+  it('reads back every amount that a field was filled with', () => {
+    fc.assert(
+      fc.property(fc.integer({ min: -1e14, max: 1e14 }), (amount) => {
+        expect(parseMoney(toDecimalString(amount))).toBe(amount)
+      }),
+    )
+  })
+})
+
+describe('rounding', () => {
+  it.each([
+    { of: 'a tie in cents', amount: quantise(1_245, 2), is: 1_250 },
+    { of: 'a negative tie, away from zero', amount: quantise(-1_245, 2), is: -1_250 },
+    { of: 'a small debt, to a zero without a sign', amount: quantise(-4, 2), is: 0 },
+    { of: 'more decimals than are kept', amount: quantise(1_234, 5), is: 1_234 },
+    { of: 'a negative share, whose tie goes up', amount: roundShare(-2.5, 3), is: -2 },
+    { of: 'a line in whole units', amount: lineTotal(1_500, 3, 0), is: 5_000 },
+    { of: 'a weighed line', amount: lineTotal(1_250, 0.333), is: 416 },
+  ])('of $of', ({ amount, is }) => {
+    expect(amount).toBe(is)
+  })
+})
+
+describe('formatMoney', () => {
+  it.each([
+    { amount: -1_234_500, digits: 3, text: '-1,234.5' },
+    { amount: 1_000, digits: 3, text: '1' },
+    { amount: 1_005, digits: 2, text: '1.01' },
+    { amount: -2_500, digits: 0, text: '-3' },
+    { amount: -4, digits: 2, text: '0' },
+  ])('writes $amount with $digits digits as $text', ({ amount, digits, text }) => {
+    expect(formatMoney(amount, digits)).toBe(text)
+  })
+})

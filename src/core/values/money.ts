@@ -1,0 +1,64 @@
+/**
+ * Money: how amounts enter the books, are rounded, and are written out again.
+ * No settings are read here; the caller passes the business's decimals (3 for the dinar).
+ */
+import { clamp, formatNumber, isFiniteNumber, roundHalfAway, roundHalfUp } from './numbers'
+import { parseQty } from './typedNumbers'
+
+/**
+ * A signed whole number of thousandths of the currency unit.
+ * Only a unit price or unit cost may carry a fraction of one (goods sold by the pack).
+ */
+export type MoneyAmount = number
+
+/** Thousandths in one currency unit. */
+export const SCALE = 1000
+
+/** Brings thousandths to the smallest amount the currency keeps; a tie goes away from zero. */
+export function quantise(amount: number, decimals: number): MoneyAmount {
+  if (decimals >= 3) return roundHalfAway(amount)
+  const step = SCALE / 10 ** decimals
+  return roundHalfAway(amount / step) * step
+}
+
+/**
+ * Turns a share, rate or percentage of an amount back into money:
+ * first to a whole thousandth with a tie going up, then to the business's decimals.
+ */
+export function roundShare(share: number, decimals: number): MoneyAmount {
+  return quantise(roundHalfUp(share), decimals)
+}
+
+/** A percent of an amount, as money. The percent is kept from 0 to 100; what is no number counts as 0. */
+export function percentOf(amount: MoneyAmount, pct: number | undefined, decimals: number): MoneyAmount {
+  return isFiniteNumber(pct) ? roundShare((amount * clamp(pct, 0, 100)) / 100, decimals) : 0
+}
+
+export function lineTotal(unitPrice: MoneyAmount, qty: number, decimals = 3): MoneyAmount {
+  return quantise(roundHalfAway(unitPrice * qty), decimals)
+}
+
+/** Reads typed units as an amount; 0 for anything unreadable. */
+export function parseMoney(input: string | number | null | undefined, decimals = 3): MoneyAmount {
+  const thousandths = parseQty(input) * SCALE
+  return Number.isFinite(thousandths) ? quantise(roundHalfAway(thousandths), decimals) : 0
+}
+
+/** Display text in units, grouped and without a symbol: 1234500 is "1,234.5". */
+export function formatMoney(amount: MoneyAmount, maximumFractionDigits = 3): string {
+  // Rounded while still whole: as a fraction, 1.005 would lose its half.
+  return formatNumber(quantise(amount, maximumFractionDigits) / SCALE)
+}
+
+export function formatMoneyWithSymbol(
+  amount: MoneyAmount,
+  maximumFractionDigits: number | undefined,
+  symbol: string,
+): string {
+  return `${formatMoney(amount, maximumFractionDigits)} ${symbol}`
+}
+
+/** The text with which an amount field is filled: 1234500 is "1234.5". */
+export function toDecimalString(amount: MoneyAmount, decimals = 3): string {
+  return formatMoney(amount, decimals).replaceAll(',', '')
+}

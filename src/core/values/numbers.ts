@@ -1,0 +1,61 @@
+/** Plain numbers: how they are rounded, added up and written. No result is a zero with a minus sign. */
+
+/** Turns -0 into 0, which would otherwise be shown and stored with its sign. */
+export function unsignedZero(value: number): number {
+  return value === 0 ? 0 : value
+}
+
+/** The nearest whole number; a tie goes up (2.5 gives 3, -2.5 gives -2). */
+export function roundHalfUp(value: number): number {
+  return unsignedZero(Math.round(value))
+}
+
+/** The nearest whole number; a tie goes away from zero (2.5 gives 3, -2.5 gives -3). */
+export function roundHalfAway(value: number): number {
+  return unsignedZero(value < 0 ? -Math.round(-value) : Math.round(value))
+}
+
+/** Rounds to a count of decimal places; a tie goes up. */
+export function roundTo(value: number, places: number): number {
+  const factor = 10 ** places
+  return roundHalfUp(value * factor) / factor
+}
+
+export function clamp(value: number, lowest: number, highest: number): number {
+  return Math.min(Math.max(value, lowest), highest)
+}
+
+export function isFiniteNumber(value: unknown): value is number {
+  return Number.isFinite(value)
+}
+
+/** A finite number above 0, as an amount, a price or a rate must be to count. */
+export function isPositive(value: unknown): value is number {
+  return isFiniteNumber(value) && value > 0
+}
+
+/** Both bounds are included. */
+export function isWholeBetween(value: unknown, lowest: number, highest: number): value is number {
+  return isFiniteNumber(value) && Number.isInteger(value) && value >= lowest && value <= highest
+}
+
+/** Adds up one figure of every row. An absent list is empty. */
+export function sumOf<Row>(rows: Iterable<Row> | undefined, figureOf: (row: Row) => number): number {
+  let sum = 0
+  for (const row of rows ?? []) sum += figureOf(row)
+  return sum
+}
+
+const formats = new Map<number, Intl.NumberFormat>()
+
+/** Latin digits, a comma between thousands, a point before the fraction and no trailing zeros. */
+export function formatNumber(value: number, maximumFractionDigits = 3): string {
+  let format = formats.get(maximumFractionDigits)
+  if (!format) {
+    // Never the user's own locale: Libya's swaps the point and the comma.
+    format = new Intl.NumberFormat('en-US', { maximumFractionDigits })
+    formats.set(maximumFractionDigits, format)
+  }
+  const text = format.format(value)
+  return text === '-0' ? '0' : text
+}

@@ -1,0 +1,40 @@
+/** Numbers as people type them: in Latin or Eastern digits, grouped with commas or spaces. */
+
+export type TypedNumberKind = 'decimal' | 'integer' | 'phone'
+
+const EASTERN_DIGIT = /[\u0660-\u0669\u06F0-\u06F9]/g
+
+/** Replaces Arabic-Indic and Persian digits by Latin ones. */
+export function toLatinDigits(text: string): string {
+  // Both rows of digits begin at a multiple of 16, so the low four bits are the value.
+  return text.replace(EASTERN_DIGIT, (digit) => String(digit.charCodeAt(0) & 0xf))
+}
+
+/** Keeps 0 to 9 alone. Eastern digits are dropped too: fold them first where they count. */
+export function digitsOnly(text: string): string {
+  return text.replace(/\D/g, '')
+}
+
+/** Reads a typed number without rounding it; 0 when it is none. A comma groups, it is never a point. */
+export function parseQty(input: string | number | null | undefined): number {
+  const value =
+    typeof input === 'number'
+      ? input
+      : Number(
+          toLatinDigits(String(input ?? ''))
+            .replace(/[،,\s]/g, '')
+            .replaceAll('٫', '.'),
+        )
+  return Number.isFinite(value) && value !== 0 ? value : 0
+}
+
+/** What a number field keeps of its text after each keystroke. */
+export function cleanTypedNumber(text: string, kind: TypedNumberKind, signed = false): string {
+  const typed = toLatinDigits(text).replaceAll('٫', '.').replace(/[−–]/g, '-').trim()
+  if (kind === 'integer') return digitsOnly(typed)
+  if (kind === 'phone') return (typed.startsWith('+') ? '+' : '') + digitsOnly(typed)
+
+  const sign = signed && typed.startsWith('-') ? '-' : ''
+  const [whole, ...fraction] = typed.replace(/[^\d.]/g, '').split('.')
+  return sign + whole + (fraction.length > 0 ? `.${fraction.join('')}` : '')
+}

@@ -1,0 +1,218 @@
+/** A repair ticket: a customer's device from its intake to its delivery, and the money on it. */
+import type { Books } from '@/core/books'
+import { byId, type Rows } from '@/core/records/lists'
+import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import { daysBetween, type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
+import { lineTotal, type MoneyAmount } from '@/core/values/money'
+import { isFiniteNumber, sumOf } from '@/core/values/numbers'
+
+export const WORK_ORDER_STATUSES = ['received', 'checking', 'waiting', 'ready', 'delivered'] as const
+
+export type WorkOrderStatus = (typeof WORK_ORDER_STATUSES)[number]
+
+export type WorkOrderLine = {
+  readonly productId?: RecordId
+  readonly name: string
+  readonly qty: number
+  readonly unitPrice: MoneyAmount
+  readonly kind: 'part' | 'labour'
+}
+
+export type WorkOrderLogRow = {
+  readonly status: WorkOrderStatus
+  readonly at: IsoTime
+  readonly by?: string
+  readonly byName?: string
+}
+
+export type WorkOrder = StoredRecord & {
+  readonly number: string
+  /** The day of the intake. */
+  readonly date: IsoDay
+  readonly customerId: RecordId
+  readonly customerName: string
+  readonly customerPhone?: string
+
+  /** Make and model. */
+  readonly device: string
+  /** Both numbers are normalised. */
+  readonly serial?: string
+  readonly serial2?: string
+  /** The registered unit that carries `serial`, when the device is one of our own. */
+  readonly unitId?: RecordId
+  /** In the customer's words. */
+  readonly fault: string
+  /** What was handed in with the device. */
+  readonly accessories?: readonly string[]
+  readonly condition?: string
+  /** For the workshop alone: never printed or shared. */
+  readonly note?: string
+
+  readonly status: WorkOrderStatus
+  /** One row for each status entered, oldest first. */
+  readonly log: readonly WorkOrderLogRow[]
+  readonly promisedOn?: IsoDay
+  /** False keeps the customer from being told when the device is ready. */
+  readonly notifyReady?: boolean
+  /** The device goes back as it came. */
+  readonly unrepaired?: boolean
+  readonly deliveredAt?: IsoTime
+
+  readonly estimate?: MoneyAmount
+  readonly lines?: readonly WorkOrderLine[]
+  /** The customer's credit entries that hold the deposits. */
+  readonly depositIds?: readonly RecordId[]
+  /** The sale made at the delivery; absent when there was nothing to bill. */
+  readonly invoiceId?: RecordId
+}
+
+export type TicketFigures = {
+  readonly deposit: MoneyAmount
+  readonly planned: MoneyAmount
+  readonly due: MoneyAmount
+  readonly invoice?: InvoiceRecord
+  /** Its sale was deleted, so it may be delivered again. */
+  readonly invoiceMissing: boolean
+  /** How long the device is, or was, in the shop. */
+  readonly days: number
+  readonly late: boolean
+}
+
+export type TicketBooks = Pick<Books, 'entries' | 'invoices'>
+
+export const STATUS_LABEL = {
+  received: 'تم الاستلام',
+  checking: 'قيد الفحص',
+  waiting: 'بانتظار القطع',
+  ready: 'جاهز للتسليم',
+  delivered: 'تم التسليم',
+} as const satisfies Record<WorkOrderStatus, string>
+
+/** The words on the button that takes a ticket one step further. */
+export const NEXT_ACTION: Readonly<Partial<Record<WorkOrderStatus, string>>> = {
+  received: 'ابدأ الفحص',
+  checking: 'الجهاز جاهز',
+  waiting: 'الجهاز جاهز',
+  ready: 'تسليم الجهاز',
+}
+
+export const LINE_KIND_LABEL = { part: 'قطعة', labour: 'مصنعية' } as const satisfies Record<
+  WorkOrderLine['kind'],
+  string
+>
+
+export const COMMON_ACCESSORIES = [
+  'الشاحن',
+  'الكابل',
+  'الغطاء',
+  'الشريحة',
+  'بطاقة الذاكرة',
+  'العلبة',
+] as const
+
+export function isWorkOrderStatus(value: unknown): value is WorkOrderStatus {
+  return WORK_ORDER_STATUSES.some((status) => status === value)
+}
+
+/** A ticket must not drop out of sight for a status that this version does not know. */
+export function knownStatus(status: string | undefined): WorkOrderStatus {
+  return isWorkOrderStatus(status) ? status : 'received'
+}
+
+export function isOpen({ status }: Pick<WorkOrder, 'status'>): boolean {
+  return status !== 'delivered'
+}
+
+/** Where a ticket may be moved by hand. Only the delivery makes it delivered, and that is for good. */
+export function statusChoices(current: WorkOrderStatus): WorkOrderStatus[] {
+  if (current === 'delivered') return []
+  return WORK_ORDER_STATUSES.filter((status) => status !== current && status !== 'delivered')
+}
+
+/** When the ticket last entered a status. */
+export function reachedAt({ log }: Pick<WorkOrder, 'log'>, status: WorkOrderStatus): IsoTime | null {
+  return log.findLast((row) => row.status === status)?.at ?? null
+}
+
+export function workOrderTitle(number?: string): string {
+  return number ? `تذكرة صيانة رقم ${number}` : 'تذكرة صيانة'
+}
+
+export function deliveryNote({ number, device }: Pick<WorkOrder, 'number' | 'device'>): string {
+  return `${workOrderTitle(number)}: ${device}`
+}
+
+export function linesTotal(
+  lines: Rows<Pick<WorkOrderLine, 'unitPrice' | 'qty'>>,
+  decimals: number,
+): MoneyAmount {
+  return sumOf(lines, ({ unitPrice, qty }) => lineTotal(unitPrice, qty, decimals))
+}
+
+/** What the repair costs and what is still to pay. The estimate counts only until there are lines. */
+export function ticketCharge(
+  { lines, estimate = 0 }: Pick<WorkOrder, 'lines' | 'estimate'>,
+  deposit: MoneyAmount,
+  decimals: number,
+): Pick<TicketFigures, 'deposit' | 'planned' | 'due'> {
+  const planned = lines?.length ? linesTotal(lines, decimals) : estimate
+  return { deposit, planned, due: Math.max(0, planned - deposit) }
+}
+
+export function depositOf(
+  { depositIds }: Pick<WorkOrder, 'depositIds'>,
+  entries: TicketBooks['entries'],
+): MoneyAmount {
+  return sumOf(new Set(depositIds), (id) => Math.abs(byId(entries).get(id)?.amount ?? 0))
+}
+
+export function ticketFigures(
+  ticket: WorkOrder,
+  { entries, invoices }: TicketBooks,
+  decimals: number,
+  today: IsoDay = isoDay(),
+): TicketFigures {
+  const { invoiceId, promisedOn, deliveredAt } = ticket
+  const open = isOpen(ticket)
+  const invoice = invoiceId ? byId(invoices).get(invoiceId) : undefined
+  const lastDay = !open && deliveredAt ? deliveredAt.slice(0, 10) : today
+  return {
+    ...ticketCharge(ticket, depositOf(ticket, entries), decimals),
+    invoice,
+    invoiceMissing: !open && !!invoiceId && !invoice,
+    days: Math.max(0, daysBetween(ticket.date, lastDay)),
+    late: open && !!promisedOn && promisedOn < today,
+  }
+}
+
+/** The lines of the sale that the delivery makes. Labour costs nothing here: wages are booked elsewhere. */
+export function deliveryItems(
+  { lines = [] }: Pick<WorkOrder, 'lines'>,
+  costOf: (productId: RecordId) => MoneyAmount = () => 0,
+): InvoiceLine[] {
+  return lines.flatMap(({ productId, name, qty, unitPrice, kind }) => {
+    if (!(qty > 0) || !cleanText(name)) return []
+    const costAtSale = kind === 'part' && productId ? costOf(productId) : 0
+    return withoutAbsent({ productId, name: name.trim(), qty, unitPrice, costAtSale })
+  })
+}
+
+export function intakeProblem(
+  input: Partial<Pick<WorkOrder, 'customerName' | 'device' | 'fault' | 'estimate' | 'date' | 'promisedOn'>>,
+): string | null {
+  const { estimate = 0, date, promisedOn } = input
+  if (!cleanText(input.customerName)) return 'اكتب اسم الزبون.'
+  if (!cleanText(input.device)) return 'اكتب نوع الجهاز.'
+  if (!cleanText(input.fault)) return 'اكتب العطل كما وصفه الزبون.'
+  if (!isFiniteNumber(estimate) || estimate < 0) return 'التكلفة التقديرية غير صحيحة.'
+  if (date && promisedOn && promisedOn < date) return 'موعد التسليم قبل تاريخ الاستلام.'
+  return null
+}
+
+export function lineProblem({ name, qty, unitPrice }: Partial<WorkOrderLine>): string | null {
+  if (!cleanText(name)) return 'اكتب اسم القطعة أو المصنعية.'
+  if (!isFiniteNumber(qty) || qty <= 0) return 'الكمية يجب أن تكون أكثر من صفر.'
+  if (!isFiniteNumber(unitPrice) || unitPrice < 0) return 'السعر غير صحيح.'
+  return null
+}
