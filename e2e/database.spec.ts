@@ -1,0 +1,121 @@
+import { type BrowserContext, expect, type Page, test } from '@playwright/test'
+
+import type { DatabaseBody } from '@/platform/database/types'
+import { bundle, openTab } from './support/databasePage'
+
+declare const database: DatabaseBody
+/** What the tab's listener of the sales shows. */
+declare const shown: unknown
+
+const SCRIPT = bundle(`
+  import * as database from '@/platform/database/database'
+  import { keepSession } from '@/platform/local/accounts/session'
+
+  keepSession({ token: 'token', uid: 'amal', authTime: 0, claims: {} })
+  Object.assign(globalThis, { database, shown: null })
+  const sales = database.collection(database.getDb(), 'users/amal/invoices')
+  database.onSnapshot(sales, { includeMetadataChanges: true }, ({ docs, metadata }) => {
+    globalThis.shown = { ...metadata, totals: Object.fromEntries(docs.map((doc) => [doc.id, doc.get('total')])) }
+  })
+`)
+
+const SETTLED = { fromCache: false, hasPendingWrites: false }
+const WAITING = { fromCache: true, hasPendingWrites: true }
+
+const open = (context: BrowserContext) => openTab(context, SCRIPT)
+
+const expectShown = (tab: Page, totals: object, metadata = SETTLED) =>
+  expect.poll(() => tab.evaluate(() => shown)).toEqual({ ...metadata, totals })
+
+/** Adds 1 to a sale's total so many times, each after the last was confirmed. */
+function count(tab: Page, id: string, times = 1): Promise<void> {
+  return tab.evaluate(
+    async ({ id, times }) => {
+      const sale = database.doc(database.getDb(), 'users/amal/invoices', id)
+      for (let done = 0; done < times; done++) {
+        await database.setDoc(sale, { total: database.increment(1) }, { merge: true })
+      }
+    },
+    { id, times },
+  )
+}
+
+test('what was written is there after the tab is closed', async ({ context }) => {
+  const tab = await open(context)
+  await count(tab, 'a', 3)
+  await count(tab, 'ب')
+  await tab.close()
+
+  const reopened = await open(context)
+  await expectShown(reopened, { a: 3, ب: 1 })
+  expect(await reopened.evaluate(() => indexedDB.databases())).toEqual([{ name: 'books-log', version: 1 }])
+})
+
+test('two tabs that write at once lose nothing, through a tidying of the log', async ({ context }) => {
+  const tabs = [await open(context), await open(context)]
+  await Promise.all(tabs.map((tab) => count(tab, 'a', 260)))
+
+  for (const tab of [...tabs, await open(context)]) await expectShown(tab, { a: 520 })
+})
+
+test('writes made while unreachable outlast the tab, and land once or are rolled back', async ({
+  context,
+}) => {
+  const writer = await open(context)
+  await writer.evaluate(async () => {
+    const { getDb, doc, setDoc, writeBatch, increment } = database
+    await databaseSwitch.setLine({ state: 'unreachable' })
+    void setDoc(doc(getDb(), 'users/amal/invoices/a'), { total: increment(1) }, { merge: true })
+    void writeBatch(getDb())
+      .set(doc(getDb(), 'users/amal/invoices/b'), { total: 9 })
+      .set(doc(getDb(), 'users/stranger/invoices/b'), { total: 9 })
+      .commit()
+  })
+  const other = await open(context)
+  await expectShown(other, { a: 1, b: 9 }, WAITING)
+  await writer.close()
+
+  const reopened = await open(context)
+  await expectShown(reopened, { a: 1, b: 9 }, WAITING)
+  await reopened.evaluate(() => databaseSwitch.setLine({ state: 'reachable' }))
+  for (const tab of [reopened, other]) await expectShown(tab, { a: 1 })
+})
+
+test('a damaged log opens up to the damage, says so once and keeps the rest aside', async ({ context }) => {
+  const tab = await open(context)
+  await count(tab, 'a', 3)
+  const inStore = (page: Page, name: string, replacement?: string) =>
+    page.evaluate(
+      ({ name, replacement }) =>
+        new Promise((resolve) => {
+          const opening = indexedDB.open('books-log')
+          opening.onsuccess = () => {
+            const store = opening.result.transaction(name, 'readwrite').objectStore(name)
+            if (replacement) store.put(replacement, 2)
+            const reading = store.getAll()
+            store.transaction.oncomplete = () => resolve(reading.result)
+          }
+        }),
+      { name, replacement },
+    )
+  await inStore(tab, 'entries', 'rubbish')
+  await tab.close()
+
+  const second = await open(context)
+  await expectShown(second, { a: 1 })
+  await expect(second.getByRole('alertdialog')).toContainText('تلف جزء من البيانات المحفوظة')
+  expect(await inStore(second, 'damaged')).toEqual([['rubbish', expect.stringContaining('"total":3')]])
+
+  const third = await open(context)
+  await expectShown(third, { a: 1 })
+  await expect(third.getByRole('alertdialog')).toHaveCount(0)
+})
+
+test('a build holds only the database that it chose', () => {
+  const source = `export * from '@/platform/database/database'`
+  const holds = (script: string) =>
+    ['books-log', 'firestore.googleapis.com'].map((mark) => script.includes(mark))
+
+  expect(holds(bundle(source))).toEqual([true, false])
+  expect(holds(bundle(source, { EXPO_PUBLIC_FIREBASE_API_KEY: 'key' }))).toEqual([false, true])
+})

@@ -1,0 +1,18 @@
+import { capabilitiesOf, NO_CAPABILITIES } from './capabilities'
+import { gateFor, ROUTE_GATES } from './routeGates'
+
+describe('gateFor', () => {
+  it.each([
+    { role: 'cashier', path: '/reports-costs', prefix: '/reports', why: 'a prefix is plain text' },
+    { role: 'cashier', path: '/expenses', prefix: undefined, why: 'he has the capability' },
+    { role: 'cashier', path: '/expenses/schedule', prefix: '/expenses/schedule', why: 'the longest decides' },
+    { role: 'accountant', path: '/purchases', prefix: undefined, why: 'a longer one also opens' },
+    { role: 'engineer', path: '/settings/profile', prefix: undefined, why: 'no gate names it' },
+  ])('$role at $path: $why', ({ role, path, prefix }) => {
+    expect(gateFor(path, capabilitiesOf(role))?.prefix).toBe(prefix)
+  })
+
+  it('lets no gate hide another', () => {
+    for (const gate of ROUTE_GATES) expect(gateFor(gate.prefix, NO_CAPABILITIES)).toBe(gate)
+  })
+})

@@ -1,0 +1,40 @@
+/** Firebase's database client in the browser, and in Node for the tests that hold ours against it. */
+import * as client from 'firebase/firestore'
+
+import { getFirebaseApp } from '@/platform/firebaseApp'
+import type { DatabaseBody } from './types'
+
+let db: client.Firestore | undefined
+
+function getDb(): client.Firestore {
+  db ??= client.initializeFirestore(getFirebaseApp(), {
+    ignoreUndefinedProperties: true,
+    // With the default for one tab, a browser reopened at once starts on an empty cache and loses its writes.
+    localCache:
+      'document' in globalThis
+        ? client.persistentLocalCache({
+            tabManager: client.persistentMultipleTabManager(),
+            cacheSizeBytes: client.CACHE_SIZE_UNLIMITED,
+          })
+        : client.memoryLocalCache(),
+  })
+  return db
+}
+
+/** The client works in order, and greets this kind of listener only after the snapshots that are due. */
+function waitForListeners(db: client.Firestore): Promise<void> {
+  return new Promise((resolve) => {
+    const stop = client.onSnapshotsInSync(db, () => {
+      stop()
+      resolve()
+    })
+  })
+}
+
+const sharedData = (snapshot: client.DocumentSnapshot) => snapshot.data()
+
+// The client asks for its own classes where our types name only their public fields.
+export const firestore = { ...client, getDb, sharedData, waitForListeners } satisfies Record<
+  keyof DatabaseBody,
+  unknown
+> as unknown as DatabaseBody

@@ -1,0 +1,31 @@
+/** Who a signed-in user is in one business. The database's rules and the service both ask here. */
+import { NO_ROWS } from '@/core/records/lists'
+import { type CapabilitySet, capabilitiesFor, capabilitiesOf } from '@/core/team/capabilities'
+import { memberRole, type ShopMembership, type ShopRole } from '@/core/team/membership'
+import type { DocumentData } from '@/platform/database/types'
+import type { Caller, ReadDocument } from '@/platform/local/database/accessRules'
+
+export type Member = {
+  readonly uid: string
+  readonly shop: string
+  readonly role: ShopRole
+  readonly can: CapabilitySet
+  readonly projects: readonly string[]
+}
+
+export const rosterPath = (shop: string) => `memberships/${shop}/members`
+
+export const rosterRowPath = (shop: string, uid: string) => `${rosterPath(shop)}/${uid}`
+
+export const asRosterRow = (data: DocumentData | undefined) => data as ShopMembership | undefined
+
+/** Nothing for a stranger, and for a session that a password reset has ended. */
+export function memberOf(shop: string, caller: Caller, read: ReadDocument): Member | undefined {
+  const { uid, authTime = 0 } = caller
+  if (uid === shop) return { uid, shop, role: 'owner', can: capabilitiesOf('owner'), projects: NO_ROWS }
+
+  const row = asRosterRow(read(rosterRowPath(shop, uid)))
+  if (!row || (row.signedOutAt && authTime < Date.parse(row.signedOutAt))) return undefined
+  const role = memberRole(row)
+  return { uid, shop, role, can: capabilitiesFor(role, row.grants), projects: row.projects ?? NO_ROWS }
+}

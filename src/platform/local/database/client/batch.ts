@@ -1,0 +1,38 @@
+/** Writes gathered to be kept or refused together. */
+import type { DocumentReference, SetOptions, WriteBatch } from '@/platform/database/types'
+import { DatabaseError, invalidArgument } from '@/platform/local/database/databaseError'
+import { parseSet, parseUpdate } from '@/platform/local/database/writes/parseWrite'
+import type { Write } from '@/platform/local/database/writes/write'
+import type { DatabaseClient } from './client'
+
+/** The real client takes more while it is offline, but its makers promise no more than this. */
+const MAX_WRITES = 500
+
+export function newBatch(client: DatabaseClient): WriteBatch {
+  const writes: Write[] = []
+  let isCommitted = false
+
+  function checkOpen(): void {
+    if (isCommitted) throw new DatabaseError('failed-precondition', 'A batch cannot be used after commit().')
+  }
+
+  function add(write: Write): WriteBatch {
+    checkOpen()
+    if (writes.length === MAX_WRITES) throw invalidArgument(`A batch holds at most ${MAX_WRITES} writes.`)
+    writes.push(write)
+    return batch
+  }
+
+  const batch: WriteBatch = {
+    set: ({ path }: DocumentReference, data: object, options?: SetOptions) =>
+      add(parseSet(path, data, options)),
+    update: ({ path }, fields) => add(parseUpdate(path, fields)),
+    delete: ({ path }) => add({ kind: 'delete', path }),
+    commit() {
+      checkOpen()
+      isCommitted = true
+      return client.write(writes)
+    },
+  }
+  return batch
+}

@@ -1,0 +1,321 @@
+import { databaseErrorCode } from '@/platform/database/errorCode'
+import type { Query, QuerySnapshot } from '@/platform/database/types'
+import type { AccessRules, Caller } from '@/platform/local/database/accessRules'
+import { aFillableHome, aSharedHome } from '@/platform/local/database/log/fixtures'
+import type { LogHome } from '@/platform/local/database/log/logHome'
+import { memoryHome } from '@/platform/local/database/log/memoryHome'
+import { privilegedAccess } from '@/platform/local/database/privileged'
+import { DocumentServer } from '@/platform/local/database/server'
+import { type Access, DatabaseClient } from './client'
+import { operations } from './operations'
+
+const { collection, doc, getDoc, getDocs, setDoc, updateDoc, increment, sharedData } = operations
+const { waitForListeners, waitForPendingWrites } = operations
+
+function open(home: LogHome = memoryHome(), access?: Access) {
+  const server = new DocumentServer(home)
+  const db = new DatabaseClient(server, access)
+  const sale = (id: string) => doc(db, 'sales', id)
+  return { db, server, service: privilegedAccess(server), sales: collection(db, 'sales'), sale }
+}
+
+/** A snapshot in one line: "a=1 b=2 cached pending". */
+function lineOf({ docs, metadata }: QuerySnapshot): string {
+  const marks = [metadata.fromCache && 'cached', metadata.hasPendingWrites && 'pending']
+  return [...docs.map((each) => `${each.id}=${each.get('n')}`), ...marks].filter(Boolean).join(' ')
+}
+
+function eventsOf(query: Query, includeMetadataChanges = true): unknown[] {
+  const events: unknown[] = []
+  operations.onSnapshot(
+    query,
+    { includeMetadataChanges },
+    (snapshot) => events.push(lineOf(snapshot)),
+    (error) => events.push(databaseErrorCode(error)),
+  )
+  return events
+}
+
+const answerTo = (write: Promise<unknown>) => write.then(() => 'kept', databaseErrorCode)
+
+const allQuiet = () => new Promise((resolve) => setTimeout(resolve))
+
+describe('on a good line', () => {
+  it('answers as the server, with one event for each write, from before the log is read', async () => {
+    const { db, sales, sale } = open()
+    const events = eventsOf(sales)
+    void setDoc(sale('a'), { n: 1, at: operations.serverTimestamp() })
+    void updateDoc(sale('a'), { n: increment(1) })
+    await waitForListeners(db)
+    expect(events).toEqual(['', 'a=1', 'a=2'])
+
+    await waitForPendingWrites(db)
+    expect((await getDoc(sale('a'))).get('at')).toHaveProperty('seconds')
+    expect((await getDoc(sale('b'))).exists()).toBe(false)
+    expect(events).toHaveLength(3)
+  })
+
+  it('tells only what changed, keeps the identity of the rest, and leaves old snapshots true', async () => {
+    const { sales, sale } = open()
+    await Promise.all(['a', 'b'].map((id) => setDoc(sale(id), { n: 1, lines: [{ qty: 1 }] })))
+    const snapshots: QuerySnapshot[] = []
+    operations.onSnapshot(sales, (snapshot) => snapshots.push(snapshot))
+    await updateDoc(sale('b'), { n: 2 })
+
+    const [before, after] = snapshots.map(({ docs }) => docs.map((each) => sharedData(each)))
+    expect(snapshots.map(lineOf)).toEqual(['a=1 b=1', 'a=1 b=2'])
+    expect(snapshots[1]?.docChanges()).toMatchObject([{ type: 'modified', oldIndex: 1, newIndex: 1 }])
+    expect(after?.[0]).toBe(before?.[0])
+    expect(after?.[1]?.lines).toBe(before?.[1]?.lines)
+    expect([after?.[1], after?.[1]?.lines].map(Object.isFrozen)).toEqual([true, true])
+  })
+
+  it('refuses a whole batch for one missing document, and keeps the write that followed it', async () => {
+    const { db, sales, sale } = open()
+    const events = eventsOf(sales)
+    const batch = operations.writeBatch(db).set(sale('a'), { n: 5 }).update(sale('missing'), { n: 1 })
+    const writes = [batch.commit(), setDoc(sale('a'), { n: increment(1) }, { merge: true })]
+
+    expect(await Promise.all(writes.map(answerTo))).toEqual(['not-found', 'kept'])
+    expect(events).toEqual(['', 'a=5', 'a=6', 'a=1'])
+  })
+
+  it('refuses a merge that would take a document past 1 MiB', async () => {
+    const { sale } = open()
+    const half = 'x'.repeat(2 ** 19)
+    await setDoc(sale('a'), { first: half })
+    expect(await answerTo(setDoc(sale('a'), { second: half }, { merge: true }))).toBe('invalid-argument')
+  })
+})
+
+describe('on a bad line', () => {
+  it('shows own writes as pending, hears nothing of the server, and catches up on return', async () => {
+    const { db, service, sales, sale } = open()
+    await setDoc(sale('a'), { n: 1 })
+    const [events, plainEvents] = [eventsOf(sales), eventsOf(sales, false)]
+    await db.setLine({ state: 'unreachable' })
+    const answered = jest.fn()
+    void updateDoc(sale('a'), { n: increment(1) }).then(answered)
+    void waitForPendingWrites(db).then(answered)
+    await service.transact((documents) => documents.set('sales/a', { n: 10 }))
+    await allQuiet()
+    expect(answered).not.toHaveBeenCalled()
+
+    await db.setLine({ state: 'reachable' })
+    await allQuiet()
+    expect(answered).toHaveBeenCalledTimes(2)
+    expect(events).toEqual(['a=1', 'a=1 cached', 'a=2 cached pending', 'a=11 pending', 'a=11'])
+    expect(plainEvents).toEqual(['a=1', 'a=2 cached pending', 'a=11 pending'])
+  })
+
+  it('keeps the switch and the pending writes over a restart, then applies or refuses each once', async () => {
+    const home = memoryHome()
+    const first = open(home)
+    await first.db.setLine({ state: 'unreachable' })
+    void setDoc(first.sale('a'), { n: increment(1), day: new Date(0) }, { merge: true })
+    void operations
+      .writeBatch(first.db)
+      .set(first.sale('b'), { n: 1 })
+      .update(first.sale('gone'), {})
+      .commit()
+    void updateDoc(first.sale('a'), { n: increment(1) })
+    await first.server.idle()
+
+    const second = open(home)
+    const events = eventsOf(second.sales, false)
+    void second.db.setLine({ state: 'reachable' })
+    await waitForPendingWrites(second.db)
+    expect(events).toEqual(['a=2 b=1 cached pending', 'a=2'])
+
+    const third = open(home)
+    expect(lineOf(await getDocs(third.sales))).toBe('a=2')
+    await third.server.idle()
+    expect(third.server.documents.all().map(({ path }) => path)).toEqual(['__line__/state', 'sales/a'])
+  })
+
+  it('sends at the next start what was written with the network disabled', async () => {
+    const home = memoryHome()
+    const first = open(home)
+    await operations.disableNetwork(first.db)
+    void setDoc(first.sale('a'), { n: 1 })
+    await first.server.idle()
+
+    const second = open(home)
+    await waitForPendingWrites(second.db)
+    expect(lineOf(await operations.getDocsFromServer(second.sales))).toBe('a=1')
+  })
+
+  it('delays every answer when slow', async () => {
+    jest.useFakeTimers()
+    const { db, sales, sale } = open()
+    await db.setLine({ state: 'slow', delayMs: 1000 })
+    const events = eventsOf(sales)
+    await jest.advanceTimersByTimeAsync(999)
+    expect(events).toEqual([])
+    void setDoc(sale('a'), { n: 1 })
+    await jest.advanceTimersByTimeAsync(999)
+    expect(events).toEqual(['a=1 pending'])
+    await jest.advanceTimersByTimeAsync(1)
+    expect(events).toEqual(['a=1 pending', 'a=1'])
+    jest.useRealTimers()
+  })
+
+  it('refuses and rolls back waiting and new writes when refusing', async () => {
+    const { db, sales, sale } = open()
+    await db.setLine({ state: 'unreachable' })
+    const waiting = answerTo(setDoc(sale('a'), { n: 1 }))
+    await db.setLine({ state: 'refusing', code: 'unauthenticated' })
+
+    expect([await waiting, await answerTo(setDoc(sale('b'), {}))]).toEqual([
+      'unauthenticated',
+      'unauthenticated',
+    ])
+    expect(lineOf(await getDocs(sales))).toBe('')
+  })
+})
+
+describe('when the storage fails', () => {
+  it.each(['reachable', 'unreachable'] as const)(
+    'tells the writer and takes the write back (%s)',
+    async (state) => {
+      const home = aFillableHome()
+      const { db, sales, sale } = open(home)
+      await db.setLine({ state })
+      home.isFull = true
+
+      expect(await answerTo(setDoc(sale('a'), { n: 1 }))).toBe('resource-exhausted')
+      expect((await getDocs(sales)).empty).toBe(true)
+    },
+  )
+
+  it('keeps a waiting write that could not be delivered, and delivers it before the next', async () => {
+    const home = aFillableHome()
+    const { db, server, sales, sale } = open(home)
+    await operations.disableNetwork(db)
+    void setDoc(sale('a'), { n: 1 })
+    await server.idle()
+    home.isFull = true
+    await operations.enableNetwork(db)
+    await server.idle()
+    expect(lineOf(await getDocs(sales))).toBe('a=1 pending')
+
+    home.isFull = false
+    await updateDoc(sale('a'), { n: increment(1) })
+    expect(lineOf(await getDocs(sales))).toBe('a=2')
+  })
+
+  it('fails every call when the log cannot be read, instead of showing empty books', async () => {
+    const { sales, sale } = open({
+      ...memoryHome(),
+      readAfter: () => Promise.reject(new Error('SecurityError')),
+    })
+    const events = eventsOf(sales)
+    const answers = [await answerTo(getDocs(sales)), await answerTo(setDoc(sale('a'), {}))]
+    expect([...answers, ...events]).toEqual(['unavailable', 'unavailable', 'unavailable'])
+  })
+})
+
+describe('under access rules', () => {
+  const rules: AccessRules = ({ caller }, read) => read(`team/${caller?.uid}`) !== undefined
+
+  function openGuarded() {
+    let caller: Caller | null = { uid: 'amal' }
+    let tell = () => {}
+    const subscribe = (onChange: () => void) => {
+      tell = onChange
+      return () => {}
+    }
+    const opened = open(memoryHome(), { rules, callers: { current: () => caller, subscribe } })
+    const signIn = (next: Caller | null) => {
+      caller = next
+      tell()
+    }
+    const admitAmal = () => opened.service.transact((documents) => documents.set('team/amal', {}))
+    return { ...opened, signIn, admitAmal }
+  }
+
+  it('refuses a stranger everything, and opens once he has the right', async () => {
+    const { sales, sale, admitAmal } = openGuarded()
+    const refused = eventsOf(sales)
+    const answers = [getDocs(sales), getDoc(sale('a')), setDoc(sale('a'), {}), updateDoc(sale('none'), {})]
+    expect(await Promise.all(answers.map(answerTo))).toEqual(Array(4).fill('permission-denied'))
+
+    await admitAmal()
+    const admitted = eventsOf(sales)
+    await setDoc(sale('b'), { n: 1 })
+    expect({ refused, admitted }).toEqual({ refused: ['permission-denied'], admitted: ['', 'b=1'] })
+  })
+
+  it('ends a listener when the right goes, before it sees what was written with that', async () => {
+    const { service, sales, admitAmal } = openGuarded()
+    await admitAmal()
+    const events = eventsOf(sales)
+    await service.transact((documents) => {
+      documents.set('sales/secret', { n: 1 })
+      documents.delete('team/amal')
+    })
+    await allQuiet()
+    expect(events).toEqual(['', 'permission-denied'])
+  })
+
+  it("ends listeners at sign-out, and judges a waiting write as its writer's", async () => {
+    const { db, sales, sale, signIn, admitAmal } = openGuarded()
+    await admitAmal()
+    await db.setLine({ state: 'unreachable' })
+    const events = eventsOf(sales)
+    const written = answerTo(setDoc(sale('a'), { n: 1 }))
+    signIn(null)
+    await db.setLine({ state: 'reachable' })
+
+    expect(await written).toBe('kept')
+    expect(events).toEqual(['cached', 'a=1 cached pending', 'permission-denied'])
+  })
+})
+
+describe('in two tabs', () => {
+  it('loses no increment, though the log is written afresh under the other tab', async () => {
+    const home = aSharedHome()
+    const tabs = [open(home), open(home)]
+    const events = tabs.map(({ sales }) => eventsOf(sales))
+    await Promise.all(
+      tabs.map(async ({ sale }) => {
+        for (let count = 0; count < 400; count++)
+          await setDoc(sale('a'), { n: increment(1) }, { merge: true })
+      }),
+    )
+    await allQuiet()
+
+    expect(events.map((heard) => heard.at(-1))).toEqual(['a=800', 'a=800'])
+    expect((await home.readAfter(0)).entries.length).toBeLessThan(400)
+  })
+
+  it('tells the writer the answers to writes that the other tab sent', async () => {
+    const home = aSharedHome()
+    const [writer, other] = [open(home), open(home)]
+    await operations.disableNetwork(writer.db)
+    const writes = [
+      setDoc(writer.sale('a'), { n: increment(1) }, { merge: true }),
+      updateDoc(writer.sale('b'), {}),
+    ]
+
+    expect(await Promise.all(writes.map(answerTo))).toEqual(['kept', 'not-found'])
+    await operations.enableNetwork(writer.db)
+    await allQuiet()
+    expect([lineOf(await getDocs(writer.sales)), lineOf(await getDocs(other.sales))]).toEqual(['a=1', 'a=1'])
+  })
+})
+
+it("stores a service's transaction whole or not at all, and lets it read its own writes", async () => {
+  const { service } = open()
+  const failed = service.transact((documents) => {
+    documents.set('a/1/rows/x', { n: 1 })
+    throw new RangeError('second thoughts')
+  })
+  const found = service.transact((documents) => {
+    for (const n of [2, 1, 0]) documents.set(`b/${n}/rows/y`, { n })
+    return documents.listGroup('rows', { field: 'n', operator: '>', value: 0 }).map(({ path }) => path)
+  })
+
+  await expect(failed).rejects.toThrow(RangeError)
+  expect(await found).toEqual(['b/1/rows/y', 'b/2/rows/y'])
+})

@@ -1,0 +1,240 @@
+/**
+ * The app's side of the built-in database: reads, listeners and writes of the signed-in user, over a
+ * line that can be switched off. Calls take effect in their order, also those made before the log is read.
+ */
+import type { AccessRules, CallerSource } from '@/platform/local/database/accessRules'
+import { DatabaseError, permissionDenied } from '@/platform/local/database/databaseError'
+import type { DocChange } from '@/platform/local/database/documents'
+import { judgeRead, type Verdict } from '@/platform/local/database/guard'
+import { LiveQuery } from '@/platform/local/database/queries/liveQuery'
+import type { QuerySpec } from '@/platform/local/database/queries/query'
+import type { DocumentServer } from '@/platform/local/database/server'
+import type { Write } from '@/platform/local/database/writes/write'
+import { Cache } from './cache'
+import { afterDelayOf, LINE_PATH, type Line, REACHABLE, UNREACHABLE } from './line'
+import { type Answer, Listener, type Subscriber } from './listener'
+import { WriteQueue } from './writeQueue'
+
+/** Without it, anybody may do anything. */
+export type Access = { readonly rules: AccessRules; readonly callers: CallerSource }
+
+type ReadSource = 'server or cache' | 'server' | 'cache'
+
+type Call = { readonly run: () => void; readonly fail: (error: Error) => void }
+
+export class DatabaseClient {
+  readonly type = 'firestore'
+  private readonly server: DocumentServer
+  private readonly access: Access | undefined
+  private readonly cache: Cache
+  private readonly queue: WriteQueue
+  private readonly listeners = new Set<Listener>()
+  /** What changed on the server while it was out of reach. */
+  private readonly missed: string[] = []
+  private readonly opened: Promise<void>
+  /** The calls made before the log was read; absent from then on. */
+  private earlyCalls: Call[] | undefined = []
+  private openingFailure: Error | undefined
+  private switchedLine = REACHABLE
+  private unsavedSwitches = 0
+  private isNetworkEnabled = true
+
+  constructor(server: DocumentServer, access?: Access) {
+    this.server = server
+    this.access = access
+    this.cache = new Cache(server.documents)
+    this.queue = new WriteQueue(server, access?.rules, () => this.line)
+    this.opened = server.opened.then(
+      () => this.open(),
+      (error) => {
+        this.openingFailure = error
+        this.runEarlyCalls()
+      },
+    )
+  }
+
+  get line(): Line {
+    return this.isNetworkEnabled ? this.switchedLine : UNREACHABLE
+  }
+
+  /** Takes effect at once, and ends when it would outlast a reload. */
+  setLine(line: Line): Promise<void> {
+    return this.call((resolve, reject) => {
+      this.switchedLine = line
+      this.unsavedSwitches++
+      this.server.submit({
+        run: (draft) => draft.put(LINE_PATH, { ...line }),
+        done: (failure) => {
+          this.unsavedSwitches--
+          if (failure) reject(failure)
+          else resolve()
+        },
+      })
+      this.lineChanged()
+    })
+  }
+
+  /** Unlike the switch, this holds for one tab until it closes. */
+  setNetworkEnabled(isEnabled: boolean): Promise<void> {
+    return this.call((resolve) => {
+      this.isNetworkEnabled = isEnabled
+      this.lineChanged()
+      resolve()
+    })
+  }
+
+  write(writes: readonly Write[]): Promise<void> {
+    const caller = this.access?.callers.current() ?? null
+    return this.call((resolve, reject) => {
+      if (writes.length === 0) return resolve()
+      const batch = this.queue.add(writes, caller, (failure) => (failure ? reject(failure) : resolve()))
+      this.tellListeners(this.cache.echo(batch))
+    })
+  }
+
+  read(query: QuerySpec, source: ReadSource): Promise<Answer> {
+    return this.call((resolve, reject) => {
+      const answer = () => {
+        try {
+          resolve(this.answer(query, source))
+        } catch (error) {
+          reject(error as Error)
+        }
+      }
+      if (source === 'cache') answer()
+      else afterDelayOf(this.line, answer)
+    })
+  }
+
+  listen(query: QuerySpec, subscriber: Subscriber): () => void {
+    const listener = new Listener(query, subscriber)
+    let isWanted = true
+    const start = () => {
+      if (!isWanted || !this.admit(listener)) return
+      this.listeners.add(listener)
+      this.noteAnswer(query, this.isOffline)
+      listener.start(this.cache.table, this.isOffline)
+    }
+    this.whenOpen({ run: () => afterDelayOf(this.line, start), fail: (error) => listener.fail(error) })
+
+    return () => {
+      isWanted = false
+      listener.stop()
+      this.listeners.delete(listener)
+    }
+  }
+
+  /** Each event is queued as a step when its write is made, and this waits one step behind them. */
+  async waitForListeners(): Promise<void> {
+    await this.opened
+  }
+
+  waitForPendingWrites(): Promise<void> {
+    return this.call((resolve) => void this.queue.drained().then(resolve))
+  }
+
+  private get isOffline(): boolean {
+    return this.line.state === 'unreachable'
+  }
+
+  private call<Result = void>(
+    run: (resolve: (result: Result) => void, reject: (error: Error) => void) => void,
+  ): Promise<Result> {
+    return new Promise((resolve, reject) => this.whenOpen({ run: () => run(resolve, reject), fail: reject }))
+  }
+
+  private whenOpen(call: Call): void {
+    if (this.earlyCalls) this.earlyCalls.push(call)
+    else if (this.openingFailure) call.fail(this.openingFailure)
+    else call.run()
+  }
+
+  private runEarlyCalls(): void {
+    const calls = this.earlyCalls ?? []
+    this.earlyCalls = undefined
+    for (const call of calls) this.whenOpen(call)
+  }
+
+  private open(): void {
+    this.cache.fill()
+    this.switchedLine = this.savedLine()
+    this.queue.resume()
+    this.refresh([])
+    this.server.observe((paths) => this.serverChanged(paths))
+    this.access?.callers.subscribe(() => this.judgeAgain(() => true))
+    this.runEarlyCalls()
+  }
+
+  private savedLine(): Line {
+    return (this.server.documents.get(LINE_PATH)?.data as Line | undefined) ?? REACHABLE
+  }
+
+  private serverChanged(paths: readonly string[]): void {
+    const isSwitched = this.unsavedSwitches === 0 && paths.includes(LINE_PATH)
+    if (isSwitched) this.switchedLine = this.savedLine()
+    this.queue.follow(paths)
+    this.refresh(paths)
+    if (isSwitched) this.queue.lineChanged()
+  }
+
+  private lineChanged(): void {
+    this.refresh([])
+    this.queue.lineChanged()
+  }
+
+  /** Brings cache and listeners up to date with the server, as far as the line allows. */
+  private refresh(changedOnServer: readonly string[]): void {
+    for (const path of changedOnServer) this.missed.push(path)
+    const stale = new Set(this.queue.takeTouched().concat(this.isOffline ? [] : this.missed.splice(0)))
+    // A right that was taken away ends its listeners before they could see what came with that.
+    this.judgeAgain(({ grounds }) => grounds.some((path) => stale.has(path)))
+    this.tellListeners(this.cache.rebuild(stale, this.queue.batches))
+  }
+
+  private tellListeners(changes: readonly DocChange[]): void {
+    const { isOffline } = this
+    for (const listener of this.listeners) listener.follow(changes, isOffline)
+  }
+
+  private answer(query: QuerySpec, source: ReadSource): Answer {
+    const fromCache = source === 'cache' || this.isOffline
+    if (fromCache && !this.canAnswerAlone(query, source)) {
+      throw new DatabaseError('unavailable', 'The server was not reached, and the cache cannot answer.')
+    }
+    // Also from the cache: unlike a real one it holds the books of everybody who uses this device.
+    if (!this.judge(query).isAllowed) throw permissionDenied()
+    this.noteAnswer(query, fromCache)
+    const { result, pendingCount } = new LiveQuery(query, this.cache.table)
+    return { result, pendingCount, fromCache }
+  }
+
+  /** That a document is missing, the cache says only to one who asked for no more than the cache's word. */
+  private canAnswerAlone({ documentPath: path }: QuerySpec, source: ReadSource): boolean {
+    if (source === 'server') return false
+    if (path === undefined || this.cache.table.get(path)) return true
+    return source === 'cache' && this.cache.knowsMissing(path)
+  }
+
+  private noteAnswer(query: QuerySpec, fromCache: boolean): void {
+    const path = query.documentPath
+    if (path !== undefined && !fromCache) this.cache.noteServerAnswer(path)
+  }
+
+  private judge(query: QuerySpec): Verdict {
+    const caller = this.access?.callers.current() ?? null
+    return judgeRead(query, { caller, rules: this.access?.rules }, this.server.documents)
+  }
+
+  private admit(listener: Listener): boolean {
+    const { isAllowed, grounds } = this.judge(listener.query)
+    listener.grounds = grounds
+    if (!isAllowed) listener.fail(permissionDenied())
+    return isAllowed
+  }
+
+  private judgeAgain(isInDoubt: (listener: Listener) => boolean): void {
+    for (const listener of this.listeners) {
+      if (isInDoubt(listener) && !this.admit(listener)) this.listeners.delete(listener)
+    }
+  }
+}

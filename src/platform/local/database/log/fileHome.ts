@@ -1,0 +1,60 @@
+/** The log as a file with one entry on each line, for one Node process at a time. Positions are bytes. */
+import { existsSync } from 'node:fs'
+import { copyFile, type FileHandle, open, readFile, rename } from 'node:fs/promises'
+import { dirname } from 'node:path'
+
+import { randomId } from '@/platform/local/database/paths'
+import type { LogHome } from './logHome'
+
+export function fileHome(file: string): LogHome {
+  return {
+    async readAfter(position) {
+      const bytes = existsSync(file) ? await readFile(file) : Buffer.alloc(0)
+      const text = bytes.subarray(position).toString()
+      return { entries: text === '' ? [] : text.split(/(?<=\n)/), end: bytes.length }
+    },
+
+    async append(entries, end) {
+      const bytes = Buffer.from(entries.join(''))
+      await withFile(file, 'a', async (handle) => {
+        try {
+          await handle.appendFile(bytes)
+          await handle.datasync()
+        } catch (error) {
+          // A full disk may have taken a part, and the writer is about to hear that it took nothing.
+          await handle.truncate(end)
+          throw error
+        }
+      })
+      if (end === 0) await syncFolderOf(file)
+      return end + bytes.length
+    },
+
+    async rewrite(entries, _end, damaged) {
+      // The whole file goes aside: damaged bytes need not be text, and `damaged` has them only as text.
+      if (damaged.length > 0) await copyFile(file, `${file}.damaged-${randomId()}`)
+      const bytes = Buffer.from(entries.join(''))
+      await withFile(`${file}.new`, 'w', async (handle) => {
+        await handle.writeFile(bytes)
+        await handle.datasync()
+      })
+      await rename(`${file}.new`, file)
+      await syncFolderOf(file)
+      return bytes.length
+    },
+  }
+}
+
+async function withFile(
+  path: string,
+  mode: string,
+  work: (handle: FileHandle) => Promise<void>,
+): Promise<void> {
+  const handle = await open(path, mode)
+  await work(handle).finally(() => handle.close())
+}
+
+/** Makes a file's new name last. Windows cannot do this for a folder, and the name is there all the same. */
+async function syncFolderOf(file: string): Promise<void> {
+  await withFile(dirname(file), 'r', (folder) => folder.sync()).catch(() => {})
+}

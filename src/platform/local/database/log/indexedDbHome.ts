@@ -1,0 +1,97 @@
+/** The log in the browser's IndexedDB, shared by all tabs. Positions are keys, and none is used twice. */
+import type { LogHome, Tabs } from './logHome'
+
+const ENTRIES = 'entries'
+const DAMAGED = 'damaged'
+
+export function indexedDbHome(name: string): LogHome {
+  let connection: Promise<IDBDatabase> | undefined
+
+  async function begin(mode: IDBTransactionMode): Promise<IDBTransaction> {
+    connection ??= connect(name)
+    try {
+      return (await connection).transaction([ENTRIES, DAMAGED], mode, { durability: 'strict' })
+    } catch {
+      // Browsers close the connections of a page that has been in the background for long.
+      connection = connect(name)
+      return (await connection).transaction([ENTRIES, DAMAGED], mode, { durability: 'strict' })
+    }
+  }
+
+  /** All of `change` is stored, or none of it. */
+  async function write(change: (transaction: IDBTransaction) => void): Promise<void> {
+    const transaction = await begin('readwrite')
+    try {
+      change(transaction)
+    } catch (error) {
+      transaction.abort()
+      throw error
+    }
+    await completion(transaction)
+  }
+
+  return {
+    async readAfter(position) {
+      const transaction = await begin('readonly')
+      const later = IDBKeyRange.lowerBound(position, true)
+      const entries = transaction.objectStore(ENTRIES).getAll(later)
+      const last = transaction.objectStore(ENTRIES).openKeyCursor(later, 'prev')
+      await completion(transaction)
+      return { entries: entries.result.map(String), end: Number(last.result?.key ?? position) }
+    },
+
+    async append(entries, end) {
+      await write((transaction) => addAfter(end, entries, transaction))
+      return end + entries.length
+    },
+
+    async rewrite(entries, end, damaged) {
+      await write((transaction) => {
+        if (damaged.length > 0) transaction.objectStore(DAMAGED).add(damaged)
+        transaction.objectStore(ENTRIES).delete(IDBKeyRange.upperBound(end))
+        addAfter(end, entries, transaction)
+      })
+      return end + entries.length
+    },
+
+    tabs: tabsSharing(name),
+  }
+}
+
+function connect(name: string): Promise<IDBDatabase> {
+  return new Promise((resolve, reject) => {
+    const request = indexedDB.open(name, 1)
+    request.onupgradeneeded = () => {
+      request.result.createObjectStore(ENTRIES)
+      request.result.createObjectStore(DAMAGED, { autoIncrement: true })
+    }
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error)
+  })
+}
+
+function addAfter(end: number, entries: readonly string[], transaction: IDBTransaction): void {
+  const store = transaction.objectStore(ENTRIES)
+  for (const [index, entry] of entries.entries()) store.add(entry, end + 1 + index)
+}
+
+function completion(transaction: IDBTransaction): Promise<void> {
+  return new Promise((resolve, reject) => {
+    transaction.oncomplete = () => resolve()
+    transaction.onabort = () => reject(transaction.error)
+  })
+}
+
+function tabsSharing(name: string): Tabs {
+  const channel = new BroadcastChannel(name)
+  return {
+    // A page served without https has no locks. Of two tabs that then write at once, one fails on its key.
+    exclusively: async (work) => (isSecureContext ? await navigator.locks.request(name, work) : work()),
+    announce: () => channel.postMessage(null),
+    onAnnounced(listener) {
+      channel.addEventListener('message', listener)
+      // A tab hears nothing while the browser keeps it frozen.
+      document.addEventListener('visibilitychange', listener)
+    },
+  }
+}

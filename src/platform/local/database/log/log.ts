@@ -1,0 +1,93 @@
+/**
+ * The log of batches, which is all that the database keeps on the device. It is read up to the first
+ * damaged entry, and written afresh when it is damaged or mostly holds what has been overwritten.
+ * Its user makes one call at a time.
+ */
+import type { DocumentTable } from '@/platform/local/database/documents'
+import { decodeEntry, type Entry, encodeEntry, type LoggedDoc } from './entry'
+import type { LogHome } from './logHome'
+
+/** Below this, a log is read faster than it is written afresh. */
+const SMALL_LOG_DOCS = 500
+
+const DOCS_PER_FRESH_ENTRY = 1000
+
+export class Log {
+  private readonly home: LogHome
+  private end = 0
+  private checksum = 0
+  /** How many documents its entries hold, the overwritten and deleted ones included. */
+  private loggedDocs = 0
+  /** The entries from the first damaged one on, until they have been put aside. */
+  private damaged: string[] = []
+
+  constructor(home: LogHome) {
+    this.home = home
+  }
+
+  get isDamaged(): boolean {
+    return this.damaged.length > 0
+  }
+
+  isOvergrown(living: DocumentTable): boolean {
+    return this.loggedDocs >= SMALL_LOG_DOCS && this.loggedDocs >= 2 * living.size
+  }
+
+  /** The sound entries that this reader has neither read nor written yet. */
+  async readNew(): Promise<Entry[]> {
+    const { entries: texts, end } = await this.home.readAfter(this.end)
+    this.end = end
+
+    const entries: Entry[] = []
+    for (const text of texts) {
+      const entry = decodeEntry(text, this.checksum)
+      if (entry?.isFreshStart) {
+        this.damaged = []
+        this.loggedDocs = 0
+      }
+      if (!entry || this.isDamaged) {
+        this.damaged.push(text)
+        continue
+      }
+      this.checksum = entry.checksum
+      this.loggedDocs += entry.docs.length
+      entries.push(entry)
+    }
+    return entries
+  }
+
+  /** Not on a damaged log: what came after the damage would never be read. */
+  async append(batches: readonly (readonly LoggedDoc[])[]): Promise<void> {
+    const { texts, checksum } = encodeAll(batches, this.checksum, false)
+    this.end = await this.home.append(texts, this.end)
+    this.checksum = checksum
+    for (const docs of batches) this.loggedDocs += docs.length
+    this.home.tabs?.announce()
+  }
+
+  async rewrite(living: DocumentTable): Promise<void> {
+    const docs = living.all().map(({ path, data }): LoggedDoc => [path, data])
+    const portions = [docs.slice(0, DOCS_PER_FRESH_ENTRY)]
+    for (let start = DOCS_PER_FRESH_ENTRY; start < docs.length; start += DOCS_PER_FRESH_ENTRY) {
+      portions.push(docs.slice(start, start + DOCS_PER_FRESH_ENTRY))
+    }
+    // Counted as done even if it fails below, so that a full disk is not tried again at every write.
+    this.loggedDocs = docs.length
+
+    const { texts, checksum } = encodeAll(portions, 0, true)
+    this.end = await this.home.rewrite(texts, this.end, this.damaged)
+    this.checksum = checksum
+    this.damaged = []
+    this.home.tabs?.announce()
+  }
+}
+
+function encodeAll(batches: readonly (readonly LoggedDoc[])[], previous: number, startsAfresh: boolean) {
+  let checksum = previous
+  const texts = batches.map((docs, index) => {
+    const encoded = encodeEntry({ isFreshStart: startsAfresh && index === 0, docs }, checksum)
+    checksum = encoded.checksum
+    return encoded.text
+  })
+  return { texts, checksum }
+}

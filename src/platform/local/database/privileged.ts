@@ -1,0 +1,47 @@
+/** The server's own way to its documents, for the built-in service and for tests. */
+import type { Filter, PrivilegedDatabase, PrivilegedReader, PrivilegedWriter } from './accessRules'
+import type { Scope } from './documents'
+import { applyBatch, type Draft, timeNow } from './draft'
+import { checkedPath, lastSegment } from './paths'
+import { withFilter } from './queries/constraints'
+import { everythingIn, inOrder, matches } from './queries/query'
+import type { DocumentServer } from './server'
+import { parseSet, parseUpdate } from './writes/parseWrite'
+import type { Write } from './writes/write'
+
+export function privilegedAccess(server: DocumentServer): PrivilegedDatabase {
+  return {
+    read: (look) => server.perform((draft) => look(readerOf(draft))),
+    transact: (change) => server.perform((draft) => change(writerOf(draft))),
+  }
+}
+
+function documentPath(path: string): string {
+  return checkedPath('document', [path])
+}
+
+function readerOf(draft: Draft): PrivilegedReader {
+  function find(scope: Scope, filters: readonly Filter[]) {
+    const query = filters.reduce(withFilter, everythingIn(scope))
+    const found = draft.within(scope).filter((doc) => matches(query, doc))
+    return inOrder(query, found).map(({ path, data }) => ({ id: lastSegment(path), path, data }))
+  }
+
+  return {
+    get: (path) => draft.get(documentPath(path))?.data,
+    list: (path, ...filters) =>
+      find({ collection: checkedPath('collection', [path]), isGroup: false }, filters),
+    listGroup: (name, ...filters) => find({ collection: name, isGroup: true }, filters),
+  }
+}
+
+function writerOf(draft: Draft): PrivilegedWriter {
+  const at = timeNow()
+  const apply = (write: Write) => applyBatch(draft, [write], at)
+  return {
+    ...readerOf(draft),
+    set: (path, data, options) => apply(parseSet(documentPath(path), data, options)),
+    update: (path, fields) => apply(parseUpdate(documentPath(path), fields)),
+    delete: (path) => apply({ kind: 'delete', path: documentPath(path) }),
+  }
+}

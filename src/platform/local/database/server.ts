@@ -1,0 +1,186 @@
+/**
+ * The server's side of the built-in database: the documents that the log holds, and no others.
+ * Memory follows the log and never runs ahead of it. Work is done in turns: each takes the tabs' lock,
+ * reads what other tabs have added, and stores all the jobs that wait with one trip to the disk.
+ */
+import { storageError } from './databaseError'
+import { DocumentTable, docAt } from './documents'
+import { Draft } from './draft'
+import type { Entry, LoggedDoc } from './log/entry'
+import { Log } from './log/log'
+import type { LogHome } from './log/logHome'
+import { isSameValue } from './values/order'
+
+export type Job = {
+  /** What it leaves in the draft becomes one entry of the log. If it throws, nothing does. */
+  readonly run: (draft: Draft) => void
+  /** Called when the documents show the outcome, just before the observers hear of it. */
+  readonly done: (failure?: Error) => void
+}
+
+/** Hears the paths that changed: those of another tab's writes, and after every turn those of its jobs. */
+type Observer = (paths: readonly string[]) => void
+
+type Outcome = { readonly job: Job; readonly draft?: Draft; readonly failure?: Error }
+
+export class DocumentServer {
+  readonly documents = new DocumentTable()
+  /** Ends when the log has been read; fails when the storage refuses. */
+  readonly opened: Promise<void>
+  private readonly home: LogHome
+  private readonly log: Log
+  private readonly onDamage: (() => void) | undefined
+  private readonly observers = new Set<Observer>()
+  private waiting: Job[] = []
+  private lastTurn = Promise.resolve()
+  private isTurnDue = false
+  private hasReadLog = false
+
+  constructor(home: LogHome, onDamage?: () => void) {
+    this.home = home
+    this.log = new Log(home)
+    this.onDamage = onDamage
+    this.opened = this.perform(() => {})
+    // Whoever uses the database hears of a failure; one that nobody uses has nobody to tell.
+    this.opened.catch(() => {})
+    home.tabs?.onAnnounced(() => this.askForTurn())
+  }
+
+  observe(observer: Observer): () => void {
+    this.observers.add(observer)
+    return () => this.observers.delete(observer)
+  }
+
+  submit(job: Job): void {
+    this.waiting.push(job)
+    this.askForTurn()
+  }
+
+  /** A job as a promise of what `run` returns. */
+  perform<Result>(run: (draft: Draft) => Result): Promise<Result> {
+    return new Promise((resolve, reject) => {
+      let result: Result
+      this.submit({
+        run(draft) {
+          result = run(draft)
+        },
+        done: (failure) => (failure ? reject(failure) : resolve(result)),
+      })
+    })
+  }
+
+  /** Ends when every turn asked for so far is over, tidying included. */
+  idle(): Promise<void> {
+    return this.lastTurn
+  }
+
+  private askForTurn(): void {
+    if (this.isTurnDue) return
+    this.isTurnDue = true
+    this.lastTurn = this.lastTurn.then(async () => {
+      try {
+        await (this.home.tabs ? this.home.tabs.exclusively(() => this.turn()) : this.turn())
+      } catch (cause) {
+        const failure = storageError(cause)
+        this.finish(
+          this.takeJobs().map((job) => ({ job, failure })),
+          [],
+        )
+      }
+    })
+  }
+
+  private takeJobs(): Job[] {
+    const jobs = this.waiting
+    this.waiting = []
+    this.isTurnDue = false
+    return jobs
+  }
+
+  private async turn(): Promise<void> {
+    if (!this.hasReadLog || this.home.tabs) await this.catchUp()
+
+    const together = new Draft(this.documents)
+    const outcomes = this.takeJobs().map((job) => attempt(job, together))
+    const storageFailure = await this.store(outcomes).catch(storageError)
+    if (storageFailure) {
+      this.finish(
+        outcomes.map(({ job }) => ({ job, failure: storageFailure })),
+        [],
+      )
+      return
+    }
+
+    for (const [path, doc] of together.changes) this.documents.put(path, doc)
+    this.finish(outcomes, [...together.changes.keys()])
+    if (this.log.isOvergrown(this.documents)) await this.tidy()
+  }
+
+  private async store(outcomes: readonly Outcome[]): Promise<undefined> {
+    const batches = outcomes.flatMap(({ draft }) => (draft?.changes.size ? [loggedDocsOf(draft)] : []))
+    if (batches.length === 0) return
+    if (this.log.isDamaged) await this.log.rewrite(this.documents)
+    await this.log.append(batches)
+  }
+
+  private finish(outcomes: readonly Outcome[], paths: readonly string[]): void {
+    for (const { job, failure } of outcomes) job.done(failure)
+    for (const observer of this.observers) observer(paths)
+  }
+
+  private async catchUp(): Promise<void> {
+    const wasDamaged = this.log.isDamaged
+    const entries = await this.log.readNew()
+    if (!this.hasReadLog) load(entries, this.documents)
+    else if (entries.length > 0) this.finish([], this.adopt(entries))
+    this.hasReadLog = true
+
+    if (!this.log.isDamaged || wasDamaged) return
+    this.onDamage?.()
+    await this.tidy()
+  }
+
+  /** Takes over another tab's entries, and leaves alone the documents that are the same as before. */
+  private adopt(entries: readonly Entry[]): string[] {
+    const latest = new Map<string, LoggedDoc[1]>()
+    for (const { isFreshStart, docs } of entries) {
+      if (isFreshStart) for (const { path } of this.documents.all()) latest.set(path, null)
+      for (const [path, data] of docs) latest.set(path, data)
+    }
+
+    const changed: string[] = []
+    for (const [path, data] of latest) {
+      if (isSameValue(this.documents.get(path)?.data, data ?? undefined)) continue
+      this.documents.put(path, docAt(path, data ?? undefined))
+      changed.push(path)
+    }
+    return changed
+  }
+
+  /** A failure here loses nothing: the old log is still in its place. */
+  private async tidy(): Promise<void> {
+    await this.log.rewrite(this.documents).catch((error) => console.warn('[database] tidying failed', error))
+  }
+}
+
+function attempt(job: Job, together: Draft): Outcome {
+  const draft = new Draft(together)
+  try {
+    job.run(draft)
+  } catch (error) {
+    return { job, failure: error as Error }
+  }
+  together.absorb(draft)
+  return { job, draft }
+}
+
+function loggedDocsOf(draft: Draft): LoggedDoc[] {
+  return Array.from(draft.changes, ([path, doc]) => [path, doc?.data ?? null])
+}
+
+/** The first reading has nothing to compare with, and nobody to tell. */
+function load(entries: readonly Entry[], table: DocumentTable): void {
+  for (const { docs } of entries) {
+    for (const [path, data] of docs) table.put(path, docAt(path, data ?? undefined))
+  }
+}

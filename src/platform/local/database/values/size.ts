@@ -1,0 +1,37 @@
+/** The real server's limit on one document. Its client would take a larger one offline, and lose it later. */
+import { invalidArgument } from '@/platform/local/database/databaseError'
+import { type Fields, isList, isMap, type Value } from './value'
+
+const MAX_DOCUMENT_BYTES = 1024 * 1024
+
+/** What the server adds for the document's name and its own bookkeeping. */
+const OVERHEAD_BYTES = 48
+
+export function utf8Length(text: string): number {
+  return new TextEncoder().encode(text).length
+}
+
+export function checkDocumentSize(path: string, fields: Fields): void {
+  // Nearly every document fits even at the worst guess, and is spared the encoding.
+  if (fits(path, fields, mostBytesOf) || fits(path, fields, utf8Length)) return
+  throw invalidArgument(`The document ${path} is larger than 1 MiB.`)
+}
+
+function fits(path: string, fields: Fields, bytesOf: (text: string) => number): boolean {
+  return OVERHEAD_BYTES + bytesOf(path) + sizeOf(fields, bytesOf) <= MAX_DOCUMENT_BYTES
+}
+
+function mostBytesOf(text: string): number {
+  return text.length * 3
+}
+
+function sizeOf(value: Value, bytesOf: (text: string) => number): number {
+  if (typeof value === 'string') return bytesOf(value) + 1
+  if (value === null || typeof value === 'boolean') return 1
+  if (isList(value)) return value.reduce<number>((size, item) => size + sizeOf(item, bytesOf), 0)
+  if (!isMap(value)) return 8
+
+  let size = 0
+  for (const name in value) size += bytesOf(name) + 1 + sizeOf(value[name] as Value, bytesOf)
+  return size
+}

@@ -1,0 +1,60 @@
+/** The signed-in user's own account: confirming his WhatsApp number, and closing the account. */
+import { ownedShopIds } from '@/core/team/membership'
+import { accountOf, accountPath, mobileNumberOf, saveAccount } from '@/platform/local/accounts/account'
+import { endAllSessions } from '@/platform/local/accounts/tokens'
+import { privilegedDb } from '@/platform/local/database/deviceServer'
+import { leftToRight, showServiceNotice } from '@/platform/local/notices'
+import { eraseBusiness, eraseMemberships, rowsOf, settingsPath } from './businesses'
+import { requireSignedIn } from './caller'
+import { issueCode, RESEND_SECONDS, spendCode } from './codes'
+import { type Call, type Endpoints, ServiceRefusal, textField } from './endpoint'
+
+/** It is never required: this service has nothing to send to the number. */
+async function tellPhone(call: Call) {
+  const { uid, confirmedPhone, phone } = (await requireSignedIn(call)).account
+  if (confirmedPhone) return { required: false, verified: true, phone: confirmedPhone, via: 'code' }
+  if (phone) return { required: false, verified: true, phone, via: 'staff' }
+
+  const printed = await privilegedDb.read((documents) => documents.get(settingsPath(uid))?.merchantPhone)
+  return { required: false, verified: false, suggest: mobileNumberOf(String(printed ?? '')) }
+}
+
+async function sendPhoneCode(call: Call) {
+  const { account } = await requireSignedIn(call)
+  const phone = mobileNumberOf(textField(call, 'phone'))
+  if (!phone) throw new ServiceRefusal(400, 'invalid_phone')
+  const code = await issueCode(account.uid, phone)
+  showServiceNotice(
+    `رمز التأكيد: ${leftToRight(code)}\nيظهر هنا بدل أن يُرسل على واتساب إلى ${leftToRight(phone)}.`,
+  )
+  return { phone, resendAfter: RESEND_SECONDS }
+}
+
+async function verifyPhoneCode(call: Call) {
+  const { uid } = (await requireSignedIn(call)).account
+  const phone = await spendCode(uid, textField(call, 'code'))
+  await privilegedDb.transact((documents) => {
+    const account = accountOf(documents, uid)
+    if (account) saveAccount(documents, { ...account, confirmedPhone: phone })
+  })
+  return { phone }
+}
+
+/** His businesses go with it, all at once or not at all. */
+async function closeAccount(call: Call) {
+  const { uid } = (await requireSignedIn(call)).account
+  await privilegedDb.transact((documents) => {
+    for (const shop of [uid, ...ownedShopIds(rowsOf(documents, uid))]) eraseBusiness(documents, shop)
+    eraseMemberships(documents, uid)
+    endAllSessions(documents, uid)
+    documents.delete(accountPath(uid))
+  })
+  return { ok: true }
+}
+
+export const ACCOUNT_ENDPOINTS: Endpoints = {
+  'GET /api/account/phone': tellPhone,
+  'POST /api/account/phone/request': sendPhoneCode,
+  'POST /api/account/phone/verify': verifyPhoneCode,
+  'DELETE /api/account': closeAccount,
+}

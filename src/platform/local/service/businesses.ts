@@ -1,0 +1,101 @@
+/** A business as the service sees it: its name, its roster, and all that goes when it is deleted. */
+import { COLLECTIONS } from '@/core/books'
+import { SERIES_LETTERS } from '@/core/ledger/paymentMethods'
+import { isOwnerRow, type ShopMembership, type StaffRole } from '@/core/team/membership'
+import { isoTime } from '@/core/values/days'
+import { now } from '@/platform/device/clock'
+import { rosterPath, rosterRowPath } from '@/platform/local/access/member'
+import type { FoundDocument, PrivilegedReader, PrivilegedWriter } from '@/platform/local/database/accessRules'
+import { ServiceRefusal } from './endpoint'
+
+const RECORD_COLLECTIONS = [...COLLECTIONS, 'orders']
+
+/** What lies under assistant/{shop}/people/{uid}, and that document itself. */
+const ASSISTANT_COLLECTIONS = ['people', 'messages', 'views', 'routines', 'memory']
+
+export const settingsPath = (shop: string) => `users/${shop}/meta/settings`
+
+const asRows = (found: readonly FoundDocument[]) => found.map(({ data }) => data as ShopMembership)
+
+export function rosterOf(documents: PrivilegedReader, shop: string): ShopMembership[] {
+  return asRows(documents.list(rosterPath(shop)))
+}
+
+/** One person's rows, in every business. */
+export function rowsOf(documents: PrivilegedReader, uid: string): ShopMembership[] {
+  return asRows(documents.listGroup('members', { field: 'uid', operator: '==', value: uid }))
+}
+
+/** Empty while nobody has named it. */
+export function businessNameOf(documents: PrivilegedReader, shop: string): string {
+  const name = documents.get(settingsPath(shop))?.merchantName
+  if (typeof name === 'string' && name.trim()) return name.trim()
+  return rosterOf(documents, shop).find(isOwnerRow)?.shopName ?? ''
+}
+
+export function isPersonalSpace(documents: PrivilegedReader, shop: string): boolean {
+  const isSetSo = documents.get(settingsPath(shop))?.businessType === 'personal'
+  return isSetSo || rosterOf(documents, shop).some(({ kind }) => kind === 'personal')
+}
+
+/** How many records each collection holds. The empty ones are left out. */
+export function recordCounts(documents: PrivilegedReader, shop: string): Map<string, number> {
+  const counts = RECORD_COLLECTIONS.map(
+    (name) => [name, documents.list(`users/${shop}/${name}`).length] as const,
+  )
+  return new Map(counts.filter(([, count]) => count > 0))
+}
+
+/** Every member numbers his documents in a series of his own, so a team is full when the letters run out. */
+export function requireFreeSeries(documents: PrivilegedReader, shop: string): string {
+  const taken = new Set(rosterOf(documents, shop).map(({ series }) => series))
+  const free = SERIES_LETTERS.find((letter) => !taken.has(letter))
+  if (!free) throw new ServiceRefusal(409, 'shop_full')
+  return free
+}
+
+type Newcomer = Pick<ShopMembership, 'uid' | 'name' | 'email' | 'phone'> & { readonly role: StaffRole }
+
+export function addToRoster(documents: PrivilegedWriter, shop: string, newcomer: Newcomer): ShopMembership {
+  const row: ShopMembership = {
+    ...newcomer,
+    shopUid: shop,
+    shopName: businessNameOf(documents, shop),
+    joinedAt: isoTime(now()),
+    series: requireFreeSeries(documents, shop),
+  }
+  documents.set(rosterRowPath(shop, row.uid), row)
+  return row
+}
+
+export function eraseBusiness(documents: PrivilegedWriter, shop: string): void {
+  const collections = [
+    ...[...RECORD_COLLECTIONS, 'meta', 'counters', 'trash'].map((name) => `users/${shop}/${name}`),
+    rosterPath(shop),
+    `memberships/${shop}/devices`,
+    `audit/${shop}/events`,
+  ]
+  const found = [
+    ...collections.flatMap((path) => documents.list(path)),
+    ...documents.list('invites', { field: 'shop', operator: '==', value: shop }),
+    ...conversations(documents).filter(({ path }) => path.split('/')[1] === shop),
+  ]
+  for (const { path } of found) documents.delete(path)
+  for (const area of ['approvers', 'waNumbers']) documents.delete(`${area}/${shop}`)
+}
+
+/** Takes a person out of the businesses of others. What he wrote in their books stays. */
+export function eraseMemberships(documents: PrivilegedWriter, uid: string): void {
+  const his = { field: 'uid', operator: '==', value: uid } as const
+  const found = [
+    ...documents.listGroup('members', his),
+    ...documents.listGroup('devices', his),
+    ...conversations(documents).filter(({ path }) => path.split('/')[3] === uid),
+  ]
+  for (const { path } of found) documents.delete(path)
+}
+
+function conversations(documents: PrivilegedReader): FoundDocument[] {
+  const found = ASSISTANT_COLLECTIONS.flatMap((name) => documents.listGroup(name))
+  return found.filter(({ path }) => path.startsWith('assistant/'))
+}
