@@ -22,6 +22,7 @@ import type { ManualEntry } from '@/core/ledger/manualEntry'
 import type { CardSettlement } from '@/core/ledger/settlement'
 import type { Shift } from '@/core/ledger/shift'
 import type { MoneyTransfer } from '@/core/ledger/transfer'
+import type { CounterOrder } from '@/core/orders/order'
 import type { PersonalAccount } from '@/core/personal/accounts'
 import type { PersonalBill } from '@/core/personal/bills'
 import type { PersonalBudget } from '@/core/personal/budgets'
@@ -134,7 +135,14 @@ type RecordByCollection = {
 
 export type CollectionName = keyof RecordByCollection
 
-export type RecordOf<Name extends CollectionName> = RecordByCollection[Name]
+/** These grow without end, so the store keeps only a window of each, outside its snapshot. */
+type RecordByWindowedCollection = { orders: CounterOrder }
+
+/** Any collection that a business's records are written to: those of the snapshot and the windowed ones. */
+export type BusinessCollection = CollectionName | keyof RecordByWindowedCollection
+
+export type RecordOf<Name extends BusinessCollection> = (RecordByCollection &
+  RecordByWindowedCollection)[Name]
 
 /** One list for each collection: absent while it loads, empty when it holds nothing. */
 export type Books = { readonly [Name in CollectionName]?: readonly RecordOf<Name>[] }
@@ -210,6 +218,10 @@ export const COLLECTIONS = [
   'pfGoals',
   'pfRates',
 ] as const satisfies readonly CollectionName[]
+
+export const WINDOWED_COLLECTIONS = ['orders'] as const satisfies readonly BusinessCollection[]
+
+export const BUSINESS_COLLECTIONS: readonly BusinessCollection[] = [...COLLECTIONS, ...WINDOWED_COLLECTIONS]
 
 /** What a personal space keeps. An ordinary business never listens to these. */
 export const PERSONAL_COLLECTIONS: readonly CollectionName[] = [

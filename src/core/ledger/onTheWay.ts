@@ -42,11 +42,11 @@ const MOST_LATE_DAYS = 60
 export function unsettledCards(
   payments: Rows<Payment>,
   settlements: Rows<CardSettlement>,
-  invoices?: Rows<InvoiceRecord>,
+  invoices?: Rows<InvoiceRecord> | ReadonlyMap<RecordId, InvoiceRecord>,
   method: string = CARD_RAIL.method,
 ): PendingRailItem[] {
   const settled = settledPaymentIds(settlements)
-  const invoicesById = byId(invoices)
+  const invoicesById = invoices && 'get' in invoices ? invoices : byId(invoices)
   return (payments ?? [])
     .filter((payment) => payment.method === method && !payment.fromBalance && !settled.has(payment.id))
     .map((payment) => pendingItem(payment, invoicesById.get(payment.invoiceId)))

@@ -15,11 +15,15 @@ export type OpeningBalances = {
   readonly banks?: Readonly<Record<string, MoneyAmount>>
 }
 
+type Amounts = Readonly<Record<string, MoneyAmount | undefined>>
+
+type Stated = Partial<Omit<OpeningBalances, 'wallets' | 'banks'>> & {
+  readonly wallets?: Amounts
+  readonly banks?: Amounts
+}
+
 /** Whether saving `edited` changes a figure or the day. An edit that names no banks leaves them alone. */
-export function openingChanged(
-  stored: Partial<OpeningBalances> = {},
-  edited: Partial<OpeningBalances> = {},
-): boolean {
+export function openingChanged(stored: Stated = {}, edited: Stated = {}): boolean {
   return (
     (['date', 'cash', 'bank', 'stock'] as const).some((field) => stored[field] !== edited[field]) ||
     amountsDiffer(stored.wallets, edited.wallets) ||
@@ -27,6 +31,6 @@ export function openingChanged(
   )
 }
 
-function amountsDiffer(a: OpeningBalances['wallets'] = {}, b: OpeningBalances['wallets'] = {}): boolean {
+function amountsDiffer(a: Amounts = {}, b: Amounts = {}): boolean {
   return Object.keys({ ...a, ...b }).some((id) => a[id] !== b[id])
 }

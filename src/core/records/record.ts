@@ -44,3 +44,8 @@ type Dated = { readonly date: IsoDay; readonly createdAt?: IsoTime; readonly id:
 export function oldestFirst(a: Dated, b: Dated): number {
   return compareText(a.date, b.date) || compareText(a.createdAt, b.createdAt) || compareText(a.id, b.id)
 }
+
+/** The order of lists on screen. Records written in the same instant stay in the order of their ids. */
+export function newestFirst(a: Dated, b: Dated): number {
+  return compareText(b.date, a.date) || compareText(b.createdAt, a.createdAt) || compareText(a.id, b.id)
+}

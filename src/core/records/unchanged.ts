@@ -20,7 +20,9 @@ function keepItems(previous: readonly unknown[], next: readonly unknown[]): read
 }
 
 function keepFields(previous: Fields, next: Fields): Fields {
-  const fields = Object.entries(next).map(([name, value]) => [name, keepUnchanged(previous[name], value)] as const)
+  const fields = Object.entries(next).map(
+    ([name, value]) => [name, keepUnchanged(previous[name], value)] as const,
+  )
   const isSame =
     fields.length === Object.keys(previous).length &&
     fields.every(([name, value]) => name in previous && value === previous[name])

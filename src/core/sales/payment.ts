@@ -48,7 +48,7 @@ export const paidByInvoice = perList(
   },
 )
 
-type Owing = { readonly id: RecordId; readonly date: IsoDay; readonly owing: MoneyAmount }
+export type Owing = { readonly id: RecordId; readonly date: IsoDay; readonly owing: MoneyAmount }
 
 type Slice = { readonly id: RecordId; readonly amount: MoneyAmount }
 

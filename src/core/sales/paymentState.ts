@@ -31,6 +31,13 @@ export function statusOf(total: MoneyAmount, paid: MoneyAmount): PaymentStatus {
   return paid > 0 ? 'partial' : 'unpaid'
 }
 
+export function isOverdue(
+  { type, remaining, dueDate }: Pick<DerivedInvoice, 'type' | 'remaining' | 'dueDate'>,
+  today: IsoDay,
+): boolean {
+  return type === 'sale' && remaining > 0 && !!dueDate && dueDate < today
+}
+
 function withState<Document extends Payable>(
   document: Document,
   paid: MoneyAmount,
@@ -38,7 +45,7 @@ function withState<Document extends Payable>(
 ): Document & PaymentState {
   const { type, total, dueDate } = document
   const remaining = Math.max(0, total - paid)
-  const overdue = type === 'sale' && remaining > 0 && !!dueDate && dueDate < today
+  const overdue = isOverdue({ type, remaining, dueDate }, today)
   // Not a spread: with fields added after one, a long list is six times slower to build and ten to read.
   return Object.assign({}, document, { paid, remaining, status: statusOf(total, paid), overdue })
 }

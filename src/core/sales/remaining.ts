@@ -8,10 +8,14 @@ import type { RecordId } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { customerBalance } from './balances'
+import type { InvoiceRecord } from './invoice'
 import type { PartyEntry } from './partyEntry'
-import { type Payment, paidByInvoice } from './payment'
+import { type Owing, type Payment, paidByInvoice } from './payment'
 
 const invoiceIn = (books: Books, invoiceId: RecordId) => books.invoices?.find(({ id }) => id === invoiceId)
+
+const documentsOf = (books: Books, customerId: RecordId) =>
+  books.invoices?.filter((invoice) => invoice.customerId === customerId) ?? NO_ROWS
 
 export function customerOfInvoice(books: Books, invoiceId: RecordId): RecordId | undefined {
   return invoiceIn(books, invoiceId)?.customerId
@@ -21,6 +25,18 @@ export function customerOfInvoice(books: Books, invoiceId: RecordId): RecordId |
 export function invoiceRemainingFor(books: Books, invoiceId: RecordId): MoneyAmount {
   const paid = sumOf(books.payments, (payment) => (payment.invoiceId === invoiceId ? payment.amount : 0))
   return (invoiceIn(books, invoiceId)?.total ?? 0) - paid
+}
+
+/** Each of these documents that is a sale, with what it still owes. */
+export function owingSales(documents: readonly InvoiceRecord[], payments: Rows<Payment>): Owing[] {
+  const sales = documents.filter(({ type }) => type === 'sale')
+  const saleIds = new Set(sales.map(({ id }) => id))
+  const paid = paidByInvoice(payments?.filter(({ invoiceId }) => saleIds.has(invoiceId)))
+  return sales.map(({ id, date, total }) => ({ id, date, owing: total - (paid.get(id) ?? 0) }))
+}
+
+export function owingSalesOf(books: Books, customerId: RecordId): Owing[] {
+  return owingSales(documentsOf(books, customerId), books.payments)
 }
 
 export function accountRemainingFor(books: Books, customerId: RecordId): MoneyAmount {
@@ -34,17 +50,32 @@ export function accountRemainingAfter(
   payments: readonly Payment[],
   entries: readonly PartyEntry[],
 ): MoneyAmount {
-  const documents = books.invoices?.filter((invoice) => invoice.customerId === customerId) ?? NO_ROWS
+  return Math.max(0, accountBalance(books, customerId, { payments, entries }))
+}
+
+/** The customer's balance without this document. Below 0 where he is in credit. */
+export function priorBalanceOf(books: Books, customerId: RecordId, invoiceId: RecordId): MoneyAmount {
+  return accountBalance(books, customerId, { exceptId: invoiceId })
+}
+
+type Supposed = Pick<Books, 'payments' | 'entries'> & { readonly exceptId?: RecordId }
+
+function accountBalance(
+  books: Books,
+  customerId: RecordId,
+  { payments = NO_ROWS, entries = NO_ROWS, exceptId }: Supposed,
+): MoneyAmount {
+  const documents = documentsOf(books, customerId)
   const documentIds = new Set(documents.map(({ id }) => id))
   const paysHim = (payment: Payment) => documentIds.has(payment.invoiceId)
   const isHis = (entry: PartyEntry) => entry.party === 'customer' && entry.partyId === customerId
 
   const paid = paidByInvoice(replacing(books.payments?.filter(paysHim), payments))
-  const balance = customerBalance(
+  return customerBalance(
     documents.map(({ id, type, total }) => ({ id, type, total, paid: paid.get(id) ?? 0 })),
     replacing(books.entries?.filter(isHis), entries).filter(isHis),
+    exceptId,
   )
-  return Math.max(0, balance)
 }
 
 function replacing<Row extends { readonly id: RecordId }>(stored: Rows<Row>, given: readonly Row[]): Row[] {

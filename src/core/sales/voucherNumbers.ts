@@ -3,7 +3,7 @@
  * and it is given up, as a void, only when the last of them is deleted.
  */
 import type { Books } from '@/core/books'
-import { byId, groupBy, NO_ROWS, perList } from '@/core/records/lists'
+import { byId, groupBy, perList } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -44,7 +44,7 @@ const ROWS_BY_NUMBER = {
 export function rowsWithSerial(books: Books, { kind, number }: Voucher): MoneyRecord[] {
   const { payments, entries, expenses, transfers } = books
   const lists = kind === 'receipt' ? [payments, entries] : [payments, entries, expenses, transfers]
-  return lists.flatMap((rows) => ROWS_BY_NUMBER[kind](rows).get(number) ?? NO_ROWS)
+  return lists.flatMap((rows) => ROWS_BY_NUMBER[kind](rows).get(number) ?? [])
 }
 
 /** Who paid or was paid, as a void names him. */

@@ -22,6 +22,11 @@ type CountedMove = Pick<StockMove, 'productId' | 'qty'>
 /** Half of the thousandth to which stock is kept. */
 export const STOCK_TOLERANCE = 0.0005
 
+/** Whether a quantity is more than there is, by enough to show in the stock. */
+export function exceeds(qty: number, available: number): boolean {
+  return qty > available + STOCK_TOLERANCE
+}
+
 /** The cost of one unit after goods have come in. An empty or overdrawn shelf takes their cost outright. */
 export function blendedCost(
   heldQty: number,

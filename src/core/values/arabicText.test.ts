@@ -1,4 +1,4 @@
-import { arabicIncludes, arabicStartsWith, normalizeArabic } from './arabicText'
+import { arabicIncludes, arabicStartsWith, initialOf, normalizeArabic } from './arabicText'
 
 it.each([
   { varies: 'marks, hamza, ta marbuta and spaces', text: '  الأسعارُ   الكبيرة ', key: 'الاسعار الكبيره' },
@@ -22,4 +22,8 @@ it('sorts names on an engine that has no collator', () => {
     expect(['بشير', 'إياد', 'احمد', 'أنس'].sort(compareNames)).toEqual(['احمد', 'أنس', 'إياد', 'بشير'])
   })
   Object.assign(Intl, { Collator })
+})
+
+it('takes a whole character for an avatar', () => {
+  expect([' علي حسن ', '😀 x', '  ', undefined].map(initialOf)).toEqual(['ع', '😀', '؟', '؟'])
 })

@@ -38,3 +38,9 @@ export const compareNames: (a: string, b: string) => number =
   typeof Intl.Collator === 'function'
     ? new Intl.Collator('ar').compare
     : (a, b) => compareText(normalizeArabic(a), normalizeArabic(b))
+
+/** The letter of an avatar: a whole character, never half of a surrogate pair. */
+export function initialOf(name?: string | null): string {
+  const [initial = '؟'] = name?.trim() ?? ''
+  return initial
+}

@@ -54,3 +54,12 @@ export function isPersonal(settings?: TypedSettings): boolean {
 export function businessTypeLabel(type: BusinessType): string {
   return type === 'personal' ? 'مالية شخصية' : TRADES[type].label
 }
+
+/** An office bills a few clients and waits for them; a shop sells all day. */
+export type HomeShape = 'shop' | 'office'
+
+const OFFICE_TYPES: readonly BusinessType[] = ['services', 'freelance', 'rentals']
+
+export function homeShapeOf(settings?: TypedSettings): HomeShape {
+  return OFFICE_TYPES.includes(businessTypeOf(settings)) ? 'office' : 'shop'
+}

@@ -1,11 +1,12 @@
 /** The browser's alert: a modal `<dialog>`, styled by the page (`public/index.html`). */
 import type { AlertButton, OpenAlert } from './alerts'
 
-export function presentAlert({ title, message, buttons, answer }: OpenAlert): void {
+export function presentAlert({ title, message, buttons, needsAnswer, answer }: OpenAlert): void {
   if (!('document' in globalThis)) return
 
   const dialog = element('dialog', { className: 'alert', role: 'alertdialog', ariaLabel: title })
   const close = (button?: AlertButton) => {
+    if (needsAnswer && !button) return
     dialog.close()
     dialog.remove()
     answer(button)
@@ -32,6 +33,8 @@ export function presentAlert({ title, message, buttons, answer }: OpenAlert): vo
     if (event.target === dialog) close()
   }
   dialog.oncancel = () => close()
+  // A phone's back gesture closes the dialog itself, answered or not.
+  dialog.onclose = () => dialog.isConnected && dialog.showModal()
   // Escape acts on release, as it does for sheets: otherwise its release would close the sheet below too.
   dialog.onkeydown = (event) => {
     if (event.key === 'Escape') event.preventDefault()

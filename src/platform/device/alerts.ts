@@ -12,6 +12,8 @@ export type Alert = {
   readonly message?: string
   /** Three at most: Android draws no more. Without any there is one that only closes. */
   readonly buttons?: readonly AlertButton[]
+  /** Only a button closes it. */
+  readonly needsAnswer?: boolean
   /** The user closed it without pressing a button. */
   readonly onDismiss?: () => void
 }

@@ -17,8 +17,10 @@ import { postExpenses, postPayroll } from './spendingPostings'
 import { postStockMoves } from './stockPostings'
 import { postPurchases, postSupplierAccounts } from './supplierPostings'
 
+export type PostingRule = (inputs: JournalInputs, post: Post) => void
+
 /** Entries of the same instant keep this order, so a document stands before its payment. */
-const RULES: readonly ((inputs: JournalInputs, post: Post) => void)[] = [
+export const POSTING_RULES: readonly PostingRule[] = [
   postOpening,
   postPurchases,
   postSupplierAccounts,
@@ -44,8 +46,12 @@ export function journalOf(
   options: JournalOptions = {},
   decimals = 3,
 ): Journal {
-  const inputs = { ...options, invoices, payments, expenses, entries, decimals }
-  const lineOf = lineMaker(options)
+  return postedBy(POSTING_RULES, { ...options, invoices, payments, expenses, entries, decimals })
+}
+
+/** The part of the journal that these rules write, in the journal's order. */
+export function postedBy(rules: readonly PostingRule[], inputs: JournalInputs): Journal {
+  const lineOf = lineMaker(inputs)
   const journal: JournalEntry[] = []
 
   function post(voucher: Voucher) {
@@ -55,7 +61,7 @@ export function journalOf(
     if (lines.length > 0) journal.push(entryOf(voucher, lines))
   }
 
-  for (const rule of RULES) rule(inputs, post)
+  for (const rule of rules) rule(inputs, post)
   return inOrderOfTime(journal)
 }
 

@@ -1,12 +1,13 @@
-/** The journal of a whole business. Every screen, report and tool gets it here, so it is derived only once. */
+/** The journal of a whole business, derived from nothing. That of the open one is kept up to date by `journalFor`. */
 import type { Books } from '@/core/books'
 import type { AccountNames } from '@/core/ledger/chart'
 import { bankAccountLabel, methodsOrDefaults, type PaymentSettings } from '@/core/ledger/paymentMethods'
-import { perList, rememberLast } from '@/core/records/lists'
+import { NO_ROWS, perList, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
 import type { Journal } from './journalEntry'
-import { journalOf } from './journalOf'
+import type { JournalInputs } from './journalInputs'
+import { POSTING_RULES, postedBy } from './journalOf'
 
 type JournalSettings = Partial<Pick<BusinessSettings, (typeof JOURNAL_SETTINGS)[number]>>
 
@@ -65,12 +66,18 @@ export function journalOfLedger(ledger: Ledger): Journal {
     ...JOURNAL_COLLECTIONS.map((name) => ledger[name]),
     ...JOURNAL_SETTINGS.map((key) => settings[key]),
   )
-  slot.journal ??= derive(ledger, settings)
+  slot.journal ??= postedBy(POSTING_RULES, journalInputsOf(ledger))
   return slot.journal
 }
 
-function derive(books: Books, settings: JournalSettings): Journal {
-  const options = {
+export function journalInputsOf(books: Ledger): JournalInputs {
+  const settings = books.settings ?? {}
+  return {
+    invoices: books.invoices ?? NO_ROWS,
+    payments: books.payments ?? NO_ROWS,
+    expenses: books.expenses ?? NO_ROWS,
+    entries: books.entries ?? NO_ROWS,
+    decimals: settings.decimals ?? 3,
     category: namesById(books.categories),
     customer: namesById(books.customers),
     supplier: namesById(books.suppliers),
@@ -90,5 +97,4 @@ function derive(books: Books, settings: JournalSettings): Journal {
     subClaims: books.subClaims,
     siteIssues: books.siteIssues,
   }
-  return journalOf(books.invoices, books.payments, books.expenses, books.entries, options, settings.decimals)
 }

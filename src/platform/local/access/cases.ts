@@ -140,6 +140,8 @@ const SITES = under('users/owner/', [
   ['undo his spend', 'delete', 'expenses/e', [...EXPENSE_KEEPERS, 'engineer'], { before: spend }],
   ['delete what the office booked to his custody', 'delete', 'expenses/e', EXPENSE_KEEPERS, { before: { ...spend, createdBy: 'owner' } }],
   ['add the category of wages', 'create', 'categories/x-wage', MEMBERS, { after: { kind: 'expense' } }],
+  ['show the hidden category of wages again', 'update', 'categories/x-wage', MEMBERS, { before: { kind: 'expense', archived: true }, after: { archived: undefined } }],
+  ['rename a category', 'update', 'categories/x-wage', OFFICE, { before: { kind: 'expense', name: 'أجور' }, after: { name: 'نثريات' } }],
   ['mark a day on his project', 'create', 'labourDays/d', MEMBERS, { after: { projectId: 'p1' } }],
   ['take over a day of another project', 'update', 'labourDays/d', OFFICE, { before: { projectId: 'p2' }, after: { projectId: 'p1' } }],
   ['attach his photo', 'create', 'documents/d', MEMBERS, { after: { createdBy: 'engineer' } }],

@@ -152,11 +152,14 @@ const BOOKS: { readonly [Name in CollectionName | 'meta' | 'counters' | 'trash']
   labourDays: SITE_RECORDS,
   siteDiary: SITE_RECORDS,
   workers: { read: officeOrSite(anyMember), write: office },
-  // Paying wages from a custody first adds their category.
+  // Paying wages from a custody first adds their category, or shows it again.
   categories: {
     read: officeOrSite(anyMember),
     write: office,
     create: officeOrSite(written('kind', 'expense')),
+    update: officeOrSite(
+      allOf(stored('kind', 'expense'), keeps('name', 'kind', 'costKind'), written('archived', undefined)),
+    ),
   },
   transfers: { read: officeOrSite(namesHim('custodyHolder')), write: office },
   staffCustodies: { read: officeOrSite(namesHim('holderUid')), write: office },

@@ -1,0 +1,80 @@
+import { productNow } from '@/books/stock/laws'
+import type { StoredRecord } from '@/core/records/record'
+import {
+  aMenuEntry,
+  aModifierGroup,
+  aModifierOption,
+  aProduct,
+  aPurchase,
+  aRecipe,
+  aStockMove,
+} from '@/core/stock/fixtures'
+import { isoDay } from '@/core/values/days'
+import { aPromotion, aStyle } from '@/core/variants/fixtures'
+import { aPriceList } from '@/core/verticals/fixtures'
+import { getData } from '@/store/live/snapshot'
+import { continueAs, openTestBusiness } from '@/store/testBusiness'
+import { deleteProduct, deleteProducts, undoDeleteProducts } from './deleteProducts'
+
+describe('deleteProduct', () => {
+  it.each([
+    { history: 'a move', books: { stockMoves: [aStockMove()] } },
+    { history: 'a purchase line', books: { purchases: [aPurchase()] } },
+  ])('refuses a product with $history', async ({ books }) => {
+    await openTestBusiness({ catalog: [aProduct()], ...books })
+    await expect(deleteProduct('product')).rejects.toThrow('لهذا الصنف حركة مخزون في الدفتر')
+  })
+
+  it('removes any other, and leaves a trail', async () => {
+    await openTestBusiness({ catalog: [aProduct()] })
+    await deleteProduct('product')
+    expect(getData()).toMatchObject({ catalog: [], trail: [{ coll: 'catalog', docId: 'product' }] })
+  })
+})
+
+describe('deleteProducts', () => {
+  const both = [
+    { label: 'كبير', productId: 'product' },
+    { label: 'صغير', productId: 'kept' },
+  ]
+  const books = {
+    catalog: [
+      aProduct({ id: 'dish', recipe: aRecipe({ product: 1, kept: 2 }, { yields: 4 }) }),
+      aProduct({ id: 'kept' }),
+      aProduct({ stock: -3 }),
+    ],
+    menu: [aMenuEntry({ id: 'dish', sizes: both })],
+    modifierGroups: [aModifierGroup({ options: [aModifierOption({ productId: 'product', qty: 2 })] })],
+    styles: [aStyle({ variants: [{ productId: 'product' }, { productId: 'kept' }] })],
+    promotions: [aPromotion({ scope: { productIds: ['product', 'kept'] } })],
+    priceLists: [aPriceList({ prices: { kept: 1 }, packPrices: { product: { كرتونة: 1 } } })],
+  }
+  const names = Object.keys(books) as (keyof typeof books)[]
+  const stored = () => names.flatMap((name): readonly StoredRecord[] => getData()[name] ?? [])
+
+  it('zeroes the stock and strips every mention, and the undo brings all of it back', async () => {
+    await openTestBusiness(books)
+    await continueAs('cashier')
+    const before = stored()
+
+    const deleted = await deleteProducts(['product', 'unknown'])
+    expect(getData().stockMoves).toMatchObject([{ qty: 3, unitCost: 2_000, note: 'حذف الصنف «أرز»' }])
+    expect(productNow('dish')?.recipe).toEqual(aRecipe({ kept: 2 }, { yields: 4 }))
+    expect(getData().modifierGroups?.[0]?.options).toEqual([aModifierOption()])
+    expect(JSON.stringify(stored())).not.toContain('"product"')
+    expect(JSON.stringify(stored()).match(/"kept"/g)).toHaveLength(6)
+
+    await undoDeleteProducts(deleted)
+    expect(stored()).toMatchObject(before)
+    expect(getData()).toMatchObject({ stockMoves: [], trail: [{ docId: 'product' }] })
+  })
+
+  it('needs an open day only where there is stock to zero', async () => {
+    await openTestBusiness({
+      settings: { booksClosedThrough: isoDay() },
+      catalog: [aProduct(), aProduct({ id: 'empty', stock: 0 })],
+    })
+    await expect(deleteProducts(['product', 'empty'])).rejects.toThrow('الدفاتر مقفلة')
+    expect(await deleteProducts(['empty'])).toMatchObject({ products: [{ id: 'empty' }], moveIds: [] })
+  })
+})

@@ -1,0 +1,95 @@
+/** Taking products out of the catalogue. Their moves, invoices and purchases stay in the books. */
+
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { trailDelete } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
+import { haveArrived, refuseUntilMovesArrive } from '@/books/stock/arrival'
+import { NO_ROWS } from '@/core/records/lists'
+import { newId, type RecordId } from '@/core/records/record'
+import type { Product } from '@/core/stock/product'
+import { type ReferringRow, referencePatches } from '@/core/stock/productReferences'
+import type { StockMove } from '@/core/stock/stockMove'
+import { isoDay, isoTime } from '@/core/values/days'
+import { LedgerRefusal } from '@/core/values/refusal'
+import { roundQty } from '@/core/values/units'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { requireUid } from '@/store/paths'
+import { putDoc, removeDoc } from '@/store/writes/primitives'
+
+/** All that is needed to take a deletion back. Records are as they were before it. */
+export type DeletedProducts = {
+  readonly products: readonly Product[]
+  /** The moves that brought their stock to zero. */
+  readonly moveIds: readonly RecordId[]
+  readonly patched: readonly ReferringRow[]
+}
+
+/** Only for a product that has never moved and was never bought. */
+export function deleteProduct(productId: RecordId): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    refuseUntilMovesArrive('purchases')
+    const { stockMoves = NO_ROWS, purchases = NO_ROWS } = getData()
+    const namesIt = (row: { readonly productId?: RecordId }) => row.productId === productId
+    if (stockMoves.some(namesIt) || purchases.some(({ items }) => items.some(namesIt))) {
+      throw new LedgerRefusal(
+        'لهذا الصنف حركة مخزون في الدفتر، وحذفه يغيّر أرقامًا مسجّلة. غيّر اسمه أو أوقف تتبّع كميته بدل حذفه.',
+      )
+    }
+
+    const product = storedRow('catalog', productId)
+    await removeDoc('catalog', productId)
+    if (product) await trailDelete('catalog', product)
+  })
+}
+
+/** Writes their stock off, and takes them out of every recipe, menu, style, promotion and price list. */
+export function deleteProducts(productIds: readonly RecordId[]): Promise<DeletedProducts> {
+  return inTurn(async () => {
+    requireUid()
+    if (!haveArrived('stockMoves', 'purchases', 'catalog')) {
+      throw new LedgerRefusal('لم تكتمل قراءة الأصناف وحركاتها بعد. حاول بعد لحظة.')
+    }
+    const listed = new Set(productIds)
+    const products = (getData().catalog ?? NO_ROWS).filter(({ id }) => listed.has(id))
+    const moves = zeroingMoves(products)
+    await assertPeriodOpen(moves[0]?.date)
+
+    // The stock itself is left alone: the record is about to go, and an undo brings it back as it was.
+    for (const move of moves) await putDoc('stockMoves', move)
+    const patches = referencePatches(getData(), new Set(products.map(({ id }) => id)))
+    for (const { after } of patches) await putDoc(after.coll, after.row)
+    for (const product of products) {
+      await removeDoc('catalog', product.id)
+      await trailDelete('catalog', product)
+    }
+    return { products, moveIds: moves.map(({ id }) => id), patched: patches.map(({ before }) => before) }
+  })
+}
+
+/** The trail keeps its notes of the deletion. */
+export function undoDeleteProducts({ products, moveIds, patched }: DeletedProducts): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    for (const product of products) await putDoc('catalog', product)
+    for (const { coll, row } of patched) await putDoc(coll, row)
+    for (const id of moveIds) await removeDoc('stockMoves', id)
+  })
+}
+
+function zeroingMoves(products: readonly Product[]): StockMove[] {
+  const date = isoDay()
+  const createdAt = isoTime()
+  return products
+    .filter(({ trackStock, stock }) => trackStock && roundQty(stock) !== 0)
+    .map(({ id, name, stock, costPrice }) => ({
+      id: newId(),
+      productId: id,
+      qty: -roundQty(stock),
+      date,
+      reason: 'adjust',
+      unitCost: costPrice,
+      note: `حذف الصنف «${name}»`,
+      createdAt,
+    }))
+}

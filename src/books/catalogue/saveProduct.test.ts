@@ -1,0 +1,87 @@
+import { productNow } from '@/books/stock/laws'
+import { aProduct, aRecipe } from '@/core/stock/fixtures'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
+import { getData } from '@/store/live/snapshot'
+import { auditEvents, continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testBusiness'
+import { saveProduct } from './saveProduct'
+
+const rice = { id: 'product', name: 'أرز' }
+
+beforeEach(() =>
+  openTestBusiness({
+    catalog: [
+      aProduct({ stock: 10, costPrice: 2_000, barcode: '123', note: 'مصري', unit: 'كيس', usageCount: 4 }),
+    ],
+  }),
+)
+
+it("stores a cashier's new product cleaned, with its opening stock and no move", async () => {
+  await continueAs('cashier')
+  const id = await saveProduct({
+    name: ' شاي ',
+    stock: 5,
+    code: ' ١٢ ',
+    warrantyMonths: 150,
+    wholesalePrice: 0,
+  })
+  expect(productNow(id)).toMatchObject({
+    name: 'شاي',
+    stock: 5,
+    code: '12',
+    warrantyMonths: 120,
+    trackStock: false,
+  })
+  expect(productNow(id)).not.toHaveProperty('wholesalePrice')
+  expect(getData().stockMoves).toEqual([])
+})
+
+it('clears what an edit names without a value and keeps what it does not name', async () => {
+  await saveProduct({
+    ...rice,
+    barcode: ' ',
+    stock: 12,
+    packs: [
+      { unit: 'كيس', per: 2 },
+      { unit: 'كرتونة', per: 6 },
+    ],
+  })
+  expect(productNow()).toMatchObject({
+    stock: 12,
+    note: 'مصري',
+    usageCount: 4,
+    packs: [{ unit: 'كرتونة', per: 6 }],
+  })
+  expect(productNow()).not.toHaveProperty('barcode')
+  expect(getData().stockMoves).toEqual([])
+})
+
+it('does not write over what another phone sold meanwhile', async () => {
+  await setDatabaseLine({ state: 'unreachable' })
+  await seed({ catalog: [aProduct({ stock: 7 })] })
+  await saveProduct({ ...rice, name: 'أرز حبة قصيرة', stock: 12 })
+  await setDatabaseLine({ state: 'reachable' })
+  await writesAnswered()
+  expect(productNow()).toMatchObject({ name: 'أرز حبة قصيرة', stock: 9 })
+})
+
+it('costs a dish from its recipe and follows its ingredient, unless the dish is tracked', async () => {
+  const dish = { name: 'طبق', costPrice: 1, recipe: aRecipe({ product: 2 }) }
+  const ids = [await saveProduct(dish), await saveProduct({ ...dish, trackStock: true })]
+  const costs = () => ids.map((id) => productNow(id)?.costPrice)
+  expect(costs()).toEqual([4_000, 1])
+  await saveProduct({ ...rice, costPrice: 2_500 })
+  expect(costs()).toEqual([5_000, 1])
+})
+
+it('refuses a product as its own ingredient', async () => {
+  const saving = saveProduct({ ...rice, recipe: aRecipe({ product: 1 }) })
+  await expect(saving).rejects.toThrow('لا يمكن أن يكون الصنف من مكوناته.')
+})
+
+it('audits a change of price under the name it had, and no change of name', async () => {
+  await saveProduct({ ...rice, name: 'أرز مصري' })
+  await saveProduct({ ...rice, salePrice: 3_500 })
+  expect(await auditEvents()).toMatchObject([
+    { action: 'price', label: 'صنف أرز مصري', before: { salePrice: 3_000 }, after: { salePrice: 3_500 } },
+  ])
+})

@@ -1,0 +1,19 @@
+import { aProduct } from '@/core/stock/fixtures'
+import { openTestBusiness } from '@/store/testBusiness'
+import { searchProducts } from './searchProducts'
+
+it.each([
+  { why: 'the most sold without a text', text: ' ', limit: 2, ids: ['d', 'a'] },
+  { why: 'beginnings before other matches', text: 'ارز', limit: 8, ids: ['c', 'a', 'b'] },
+  { why: 'no more than the limit', text: 'ارز', limit: 2, ids: ['c', 'a'] },
+])('finds $why', async ({ text, limit, ids }) => {
+  await openTestBusiness({
+    catalog: [
+      aProduct({ id: 'a', name: 'دقيق أرز', usageCount: 2 }),
+      aProduct({ id: 'b', name: 'بسمتي', altNames: ['أرز هندي'] }),
+      aProduct({ id: 'c', name: 'أرز' }),
+      aProduct({ id: 'd', name: 'سكر', usageCount: 9 }),
+    ],
+  })
+  expect((await searchProducts(text, limit)).map(({ id }) => id)).toEqual(ids)
+})

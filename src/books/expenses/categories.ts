@@ -1,0 +1,91 @@
+/** The categories of expenses and of products. One that the books name can be hidden, never deleted. */
+
+import { assertMovementsLoaded, isInManualEntry } from '@/books/accounts/accountUse'
+import { trailDelete } from '@/books/frame/trail'
+import type { CostKind } from '@/core/contracting/costKinds'
+import type { Category, CategoryKind } from '@/core/ledger/category'
+import { expenseAccount } from '@/core/ledger/chart'
+import { NO_ROWS } from '@/core/records/lists'
+import { type ImportMark, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanFlag } from '@/core/sales/fieldCleaners'
+import { EXPENSE_CATEGORY_SUGGESTIONS } from '@/core/schedules/categoryGuess'
+import { normalizeArabic } from '@/core/values/arabicText'
+import { LedgerRefusal } from '@/core/values/refusal'
+import { getData, hasLoaded, storedRow } from '@/store/live/snapshot'
+import { requireUid } from '@/store/paths'
+import { putDoc, removeDoc } from '@/store/writes/primitives'
+
+const NAMING_A_CATEGORY = ['expenses', 'expenseSchedules', 'entries'] as const
+
+export async function saveCategory(
+  name: string,
+  kind: CategoryKind,
+  id: RecordId = newId(),
+  archived?: boolean,
+  imported?: ImportMark,
+): Promise<RecordId> {
+  requireUid()
+  const stored = storedRow('categories', id)
+  const category: Category = {
+    id,
+    name: name.trim(),
+    kind,
+    archived: cleanFlag(archived ?? stored?.archived),
+    costKind: stored?.costKind,
+    imported: stored ? stored.imported : imported,
+  }
+  await putDoc('categories', withoutAbsent(category))
+  return id
+}
+
+/** The category of a built-in suggestion ("x-rent") or of a typed name: found, shown again, or made. */
+export async function ensureExpenseCategory(suggestionOrName: string): Promise<RecordId> {
+  requireUid()
+  const suggestion = EXPENSE_CATEGORY_SUGGESTIONS.find(({ id }) => id === suggestionOrName)
+  const name = suggestion?.name ?? suggestionOrName.trim()
+  if (!name) throw new LedgerRefusal('اكتب اسم النوع.')
+  // The business may hold it under another name. If it does not, the next call makes it.
+  if (suggestion && !hasLoaded('categories')) return suggestion.id
+
+  const found = findExpenseCategory(suggestion?.id, name)
+  if (!found) return saveCategory(name, 'expense', suggestion?.id)
+  if (found.archived) await archiveCategory(found.id, false)
+  return found.id
+}
+
+function findExpenseCategory(id: RecordId | undefined, name: string): Category | undefined {
+  const categories = (getData().categories ?? NO_ROWS).filter(({ kind }) => kind === 'expense')
+  const key = normalizeArabic(name)
+  return (
+    categories.find((category) => category.id === id) ??
+    categories.find((category) => normalizeArabic(category.name) === key)
+  )
+}
+
+export async function deleteCategory(id: RecordId): Promise<void> {
+  requireUid()
+  assertMovementsLoaded([...NAMING_A_CATEGORY, 'manualEntries'])
+  const books = getData()
+  const isNamed = NAMING_A_CATEGORY.some((name) => books[name]?.some(({ categoryId }) => categoryId === id))
+  if (isNamed || isInManualEntry(expenseAccount(id).id)) {
+    throw new LedgerRefusal('هذا النوع مستخدم؛ أخفِه بدلًا من حذفه.')
+  }
+
+  const category = storedRow('categories', id)
+  await removeDoc('categories', id)
+  if (category) await trailDelete('categories', category)
+}
+
+export function archiveCategory(id: RecordId, archived: boolean): Promise<void> {
+  return changeCategory(id, { archived: cleanFlag(archived) })
+}
+
+export function setCategoryCostKind(id: RecordId, costKind?: CostKind): Promise<void> {
+  return changeCategory(id, { costKind })
+}
+
+async function changeCategory(id: RecordId, change: Partial<Category>): Promise<void> {
+  requireUid()
+  const category = storedRow('categories', id)
+  if (category) await putDoc('categories', withoutAbsent({ ...category, ...change }))
+}

@@ -1,0 +1,47 @@
+/** Saving an expense, together with the exchange difference that it may carry. */
+import { settleForeignPayment } from '@/books/bank/foreignSettlements'
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { type Expense, type ExpenseInput, expenseProblem, expenseRecord } from '@/core/ledger/expense'
+import { linesNote } from '@/core/ledger/expenseLines'
+import { bankFor } from '@/core/ledger/paymentMethods'
+import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanFlag } from '@/core/sales/fieldCleaners'
+import { refuseIf } from '@/core/values/refusal'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { requireUid } from '@/store/paths'
+import { putDoc } from '@/store/writes/primitives'
+
+/** Whether the amount is above zero is for the caller to ask. */
+export async function saveExpense(input: ExpenseInput & { readonly id?: RecordId }): Promise<RecordId> {
+  requireUid()
+  const id = input.id ?? newId()
+  const stored = storedRow('expenses', id)
+  await assertPeriodOpen(input.date, stored?.date)
+  const expense = expenseRecord(id, { ...input, bankAccountId: bankAccountAfter(input, stored) }, stored)
+  refuseIf(expenseProblem(expense, { requirePositive: false }))
+
+  await putExpense(expense.note || !expense.lines ? expense : { ...expense, note: linesNote(expense.lines) })
+  return id
+}
+
+/** An edit that names no account keeps the stored one, for as long as the method stays. */
+function bankAccountAfter(input: ExpenseInput, stored: Expense | undefined): RecordId | undefined {
+  const kept = stored?.method === input.method ? stored.bankAccountId : undefined
+  return bankFor(input.method, 'bankAccountId' in input ? input.bankAccountId : kept, 'out')
+}
+
+/** Writes it as it is given, and gives it the exchange difference that it has now. */
+export async function putExpense(expense: Expense): Promise<void> {
+  const before = getData()
+  await putDoc('expenses', expense)
+  await settleForeignPayment(expense, before)
+}
+
+/** This moves the amount between the period's costs and the stock, so its day must be open. */
+export async function setExpenseStockPurchase(id: RecordId, on: boolean): Promise<void> {
+  requireUid()
+  const expense = storedRow('expenses', id)
+  if (!expense) return
+  await assertPeriodOpen(expense.date)
+  await putDoc('expenses', withoutAbsent({ ...expense, stockPurchase: cleanFlag(on) }))
+}

@@ -1,0 +1,180 @@
+/** The life of a recurring expense: saved, paused and resumed, ended for a successor, deleted. */
+import { getSettings } from '@/books/frame/settings'
+import { trailDelete, untrail } from '@/books/frame/trail'
+import { cleanLines } from '@/core/ledger/expenseLines'
+import { cleanText, newId, type RecordId } from '@/core/records/record'
+import { cleanFlag } from '@/core/sales/fieldCleaners'
+import {
+  type ExpenseSchedule,
+  type ExpenseScheduleInput,
+  scheduleProblem,
+  scheduleRecord,
+} from '@/core/schedules/expenseSchedule'
+import { dueExpenses, resumeOverrides } from '@/core/schedules/occurrences'
+import { nextRunOf, type PeriodKey, runDays } from '@/core/schedules/runDays'
+import { addDays, formatDayShort, type IsoDay, isoDay } from '@/core/values/days'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { hasLoaded } from '@/store/live/snapshot'
+import { currentActor, requireUid } from '@/store/paths'
+import { fieldDelete, putDoc, removeDoc } from '@/store/writes/primitives'
+import {
+  findSchedule,
+  mergeIntoSchedule,
+  postedRuns,
+  requireSchedule,
+  scheduleContext,
+} from './storedSchedule'
+
+/** The pause, the changes of the amount and the overrides of runs have operations of their own. */
+const EDITABLE: readonly (keyof ExpenseScheduleInput)[] = [
+  'name',
+  'every',
+  'interval',
+  'startsOn',
+  'day',
+  'endsOn',
+  'count',
+  'amount',
+  'lines',
+  'varies',
+  'auto',
+  'categoryId',
+  'method',
+  'bankAccountId',
+  'paidToSupplierId',
+  'handledThrough',
+]
+
+/** With an id, only the fields that the input names are changed; one named without a value is removed. */
+export async function saveExpenseSchedule(input: ExpenseScheduleInput): Promise<RecordId> {
+  requireUid()
+  const bankCount = (await getSettings()).bankAccounts?.length
+  return input.id ? editSchedule(input.id, input, bankCount) : addSchedule(input, bankCount)
+}
+
+async function addSchedule(input: ExpenseScheduleInput, bankCount?: number): Promise<RecordId> {
+  refuseIf(scheduleProblem(input, { bankCount }))
+
+  const autoSince = input.auto ? (input.autoSince ?? isoDay()) : undefined
+  const schedule = scheduleRecord(newId(), { ...input, autoSince })
+  await putDoc('expenseSchedules', schedule)
+  return schedule.id
+}
+
+async function editSchedule(
+  id: RecordId,
+  input: ExpenseScheduleInput,
+  bankCount?: number,
+): Promise<RecordId> {
+  if (!hasLoaded('expenseSchedules')) {
+    throw new LedgerRefusal('لم تكتمل قراءة المصروفات الدورية بعد. حاول بعد لحظة.')
+  }
+  const old = requireSchedule(id)
+  const hasPosted = postedRuns(old).size > 0
+  const hasDue = dueKeys(old).size > 0
+  // Judged as it will be stored: what the input leaves alone must still agree with what it changes.
+  refuseIf(scheduleProblem({ ...old, ...input }, { old, hasPosted, hasDue, bankCount }))
+
+  await mergeIntoSchedule(id, { ...namedFields(input), ...autoSinceAfter(input, old) })
+  return id
+}
+
+function namedFields(input: ExpenseScheduleInput): object {
+  const cleaned = {
+    ...input,
+    name: cleanText(input.name),
+    lines: cleanLines(input.lines),
+    varies: cleanFlag(input.varies),
+    auto: cleanFlag(input.auto),
+  }
+  return Object.fromEntries(
+    EDITABLE.filter((field) => field in input).map((field) => [field, cleaned[field]]),
+  )
+}
+
+function autoSinceAfter(
+  input: ExpenseScheduleInput,
+  old: ExpenseSchedule,
+): Pick<ExpenseSchedule, 'autoSince'> {
+  if (!('auto' in input) || (input.auto && old.auto)) return {}
+  return { autoSince: input.auto ? isoDay() : undefined }
+}
+
+function dueKeys(schedule: ExpenseSchedule): ReadonlySet<PeriodKey> {
+  return new Set(dueExpenses([schedule], scheduleContext()).map(({ key }) => key))
+}
+
+/** From today on, today's run included. One that is paused already stays so from its earlier day. */
+export async function pauseExpenseSchedule(id: RecordId): Promise<void> {
+  requireUid()
+  const { pausedFrom } = requireSchedule(id)
+  const today = isoDay()
+  if (!pausedFrom || pausedFrom > today) await mergeIntoSchedule(id, { pausedFrom: today })
+}
+
+/** The runs of the pause fall overdue unless they are skipped. Gives how many were. */
+export async function resumeExpenseSchedule(id: RecordId, skipMissed: boolean): Promise<number> {
+  requireUid()
+  const schedule = requireSchedule(id)
+  const skips = skipMissed ? skipsOfPause(schedule) : []
+
+  // Merging an empty map would erase the overrides that there are.
+  const overrides = skips.length > 0 ? { overrides: Object.fromEntries(skips) } : {}
+  await mergeIntoSchedule(id, { pausedFrom: undefined, ...overrides })
+  return skips.length
+}
+
+function skipsOfPause(schedule: ExpenseSchedule): [PeriodKey, object][] {
+  const posted = postedRuns(schedule)
+  return Object.entries(resumeOverrides(schedule, isoDay(), currentActor()?.name))
+    .filter(([key]) => !posted.has(key))
+    .map(([key, skip]) => [key, { amount: fieldDelete(), setByName: fieldDelete(), ...skip }])
+}
+
+/** The way to another rhythm once runs are recorded. What is still due on the old schedule stays due there. */
+export async function endAndRestartSchedule(
+  id: RecordId,
+  next: ExpenseScheduleInput,
+): Promise<{ readonly id: RecordId; readonly endedOn: IsoDay }> {
+  requireUid()
+  const endedOn = endDayOf(requireSchedule(id))
+  if (next.startsOn <= endedOn) {
+    throw new LedgerRefusal(`أول موعد في المصروف الجديد يجب أن يكون بعد ${formatDayShort(endedOn)}.`)
+  }
+
+  const nextId = await saveExpenseSchedule({ ...next, id: undefined })
+  await mergeIntoSchedule(id, { endsOn: endedOn, count: undefined })
+  return { id: nextId, endedOn }
+}
+
+function endDayOf(schedule: ExpenseSchedule): IsoDay {
+  const today = isoDay()
+  const runs = runDays(schedule, schedule.startsOn, today, Infinity)
+  const posted = postedRuns(schedule)
+  const due = dueKeys(schedule)
+  const lastOwed = runs.filter(({ key }) => posted.has(key) || due.has(key)).at(-1)
+  if (lastOwed) return lastOwed.runOn
+
+  const yesterday = addDays(today, -1)
+  const lastRun = runs.at(-1)
+  // One that has run out would gain overdue runs by ending only yesterday.
+  const hasRunOut = !nextRunOf(schedule, yesterday)
+  if (lastRun && hasRunOut) return lastRun.runOn
+  const hasBegun = schedule.startsOn <= yesterday
+  return hasBegun ? yesterday : schedule.startsOn
+}
+
+/** The expenses that it recorded stay. Gives what `restoreExpenseSchedule` needs for an undo. */
+export async function deleteExpenseSchedule(id: RecordId): Promise<ExpenseSchedule | undefined> {
+  requireUid()
+  const schedule = findSchedule(id)
+  await removeDoc('expenseSchedules', id)
+  if (schedule) await trailDelete('expenseSchedules', schedule)
+  return schedule
+}
+
+export async function restoreExpenseSchedule(schedule: ExpenseSchedule): Promise<void> {
+  requireUid()
+  await putDoc('expenseSchedules', schedule)
+  await untrail('expenseSchedules', schedule.id)
+}

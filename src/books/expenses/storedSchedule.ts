@@ -1,0 +1,79 @@
+/**
+ * How the operations reach a stored schedule. It is changed by merges, field by field and run by run,
+ * so that what two phones change in it both survives.
+ */
+import type { Expense } from '@/core/ledger/expense'
+import type { Rows } from '@/core/records/lists'
+import type { Attribution, RecordId } from '@/core/records/record'
+import type { ExpenseSchedule, RunOverride } from '@/core/schedules/expenseSchedule'
+import type { ScheduleContext } from '@/core/schedules/occurrences'
+import { postedIndex } from '@/core/schedules/recordedRuns'
+import type { PeriodKey } from '@/core/schedules/runDays'
+import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
+import { LedgerRefusal } from '@/core/values/refusal'
+import type { DocumentReference } from '@/platform/database/types'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { currentActor, userDoc } from '@/store/paths'
+import { mergeDoc, removeMapKey, setMapKey } from '@/store/writes/primitives'
+
+const OVERRIDE_FIELDS: readonly (keyof RunOverride)[] = ['amount', 'skip', 'reason', 'setAt', 'setByName']
+
+export function findSchedule(id: RecordId): ExpenseSchedule | undefined {
+  return storedRow('expenseSchedules', id)
+}
+
+export function requireSchedule(id: RecordId): ExpenseSchedule {
+  const schedule = findSchedule(id)
+  if (!schedule) throw new LedgerRefusal('هذا المصروف الدوري حُذف.')
+  return schedule
+}
+
+export function scheduleRef(id: RecordId): DocumentReference {
+  return userDoc('expenseSchedules', id)
+}
+
+/** A merge leaves no stamp by itself. */
+export function scheduleStamp(): Attribution {
+  const actor = currentActor()
+  return { updatedAt: isoTime(), updatedBy: actor?.uid, updatedByName: actor?.name }
+}
+
+/** Who sets an amount or a skip, and when. */
+export function setNow(): Pick<RunOverride, 'setAt' | 'setByName'> {
+  return { setAt: isoTime(), setByName: currentActor()?.name }
+}
+
+export function scheduleContext(today: IsoDay = isoDay()): ScheduleContext {
+  const { expenses, trail, settings } = getData()
+  return { today, expenses, trail, closedThrough: settings?.booksClosedThrough }
+}
+
+/** The id of the expense under the key of each run that is recorded. */
+export function postedRuns(
+  schedule: ExpenseSchedule,
+  expenses: Rows<Expense> = getData().expenses,
+): ReadonlyMap<PeriodKey, RecordId> {
+  return postedIndex([schedule], expenses).get(schedule.id) ?? new Map()
+}
+
+export function postedExpenseId(
+  schedule: ExpenseSchedule,
+  key: PeriodKey,
+  expenses?: Rows<Expense>,
+): RecordId | undefined {
+  return postedRuns(schedule, expenses).get(key)
+}
+
+/** A field that is named without a value is removed. */
+export function mergeIntoSchedule(id: RecordId, fields: object): Promise<void> {
+  return mergeDoc(scheduleRef(id), { ...fields, ...scheduleStamp() })
+}
+
+/** Replaces the run's override whole: a skip erases an amount, and an amount a skip. */
+export function writeOverride(id: RecordId, key: PeriodKey, override: RunOverride): Promise<void> {
+  return setMapKey(scheduleRef(id), 'overrides', key, override, OVERRIDE_FIELDS, scheduleStamp())
+}
+
+export function removeOverride(id: RecordId, key: PeriodKey): Promise<void> {
+  return removeMapKey(scheduleRef(id), 'overrides', key, scheduleStamp())
+}

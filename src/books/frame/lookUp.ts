@@ -1,0 +1,17 @@
+/** One record for a page that a link may open before its collection has loaded. */
+import type { CollectionName, RecordOf } from '@/core/books'
+import type { RecordId } from '@/core/records/record'
+import { hasLoaded, storedRow } from '@/store/live/snapshot'
+import { shopUid, userDoc } from '@/store/paths'
+import { readDoc } from '@/store/reads'
+
+/** From the store, or from the database while the store cannot tell. */
+export async function lookUp<Name extends CollectionName>(
+  name: Name,
+  id: RecordId,
+): Promise<RecordOf<Name> | undefined> {
+  if (hasLoaded(name)) return storedRow(name, id)
+  if (!shopUid()) return undefined
+  const record = (await readDoc(userDoc(name, id)))?.data()
+  return record?.id ? (record as RecordOf<Name>) : undefined
+}

@@ -1,0 +1,21 @@
+import { aCheque, aSettlement } from '@/core/ledger/fixtures'
+import { getData } from '@/store/live/snapshot'
+import { openTestBusiness } from '@/store/testBusiness'
+import { refuseIfSettled, reopenChequeFor } from './moneyRecords'
+
+it('refuses a payment that a received payout covers', async () => {
+  await openTestBusiness({ settlements: [aSettlement({ paymentIds: ['settled'] })] })
+
+  expect(() => refuseIfSettled(['open'])).not.toThrow()
+  expect(() => refuseIfSettled(['open', 'settled'])).toThrow('هذه العملية ضمن مستحقات بطاقات سُجّل استلامها.')
+})
+
+it('makes a promise again of the one cheque that the record had cleared', async () => {
+  const cleared = { status: 'cleared', clearedAt: '2024-05-07T10:00:00.000Z' } as const
+  const other = aCheque({ ...cleared, id: 'b', paymentId: 'payment-2' })
+  await openTestBusiness({ cheques: [aCheque({ ...cleared, id: 'a', paymentId: 'payment-1' }), other] })
+  await reopenChequeFor('payment-1')
+  await reopenChequeFor('payment-9')
+
+  expect(getData().cheques).toEqual([aCheque({ id: 'a', status: 'pending' }), other])
+})

@@ -1,0 +1,27 @@
+/** What else names a payment, an entry or an expense, and so has a say when it is changed or deleted. */
+import { settledPaymentIds } from '@/core/ledger/settlement'
+import type { RecordId } from '@/core/records/record'
+import { chequeClearedBy } from '@/core/trash/companions'
+import { LedgerRefusal } from '@/core/values/refusal'
+import { getData } from '@/store/live/snapshot'
+import { userDoc } from '@/store/paths'
+import { mergeDoc } from '@/store/writes/primitives'
+
+/** A payout of the bank was booked for the sum of its payments, so none of them may change. */
+export function refuseIfSettled(paymentIds: readonly RecordId[]): void {
+  const settled = settledPaymentIds(getData().settlements)
+  if (paymentIds.some((id) => settled.has(id))) {
+    throw new LedgerRefusal('هذه العملية ضمن مستحقات بطاقات سُجّل استلامها. تراجع عن الاستلام أولًا، ثم عدّلها.')
+  }
+}
+
+/** With the record that carried its money gone, a cleared cheque is a promise again. */
+export async function reopenChequeFor(recordId: RecordId): Promise<void> {
+  const cheque = chequeClearedBy(getData(), recordId)
+  if (!cheque) return
+  await mergeDoc(userDoc('cheques', cheque.id), {
+    status: 'pending',
+    clearedAt: undefined,
+    paymentId: undefined,
+  })
+}

@@ -1,0 +1,30 @@
+import { getData } from '@/store/live/snapshot'
+import { auditEvents, openTestBusiness } from '@/store/testBusiness'
+import { assertPeriodOpen, closeBooks, reopenBooks } from './periodLock'
+
+const rows = [{ accountId: 'cash', accountName: 'الخزينة', closing: 5_000 }]
+
+beforeEach(() => openTestBusiness())
+
+it('refuses any day up to the one through which the books are closed', async () => {
+  await closeBooks('2024-03-31', rows)
+
+  await expect(assertPeriodOpen('2024-04-01', undefined)).resolves.toBeUndefined()
+  await expect(assertPeriodOpen('2024-04-01', '2024-03-31')).rejects.toThrow(
+    'الدفاتر مقفلة حتى 31/03/2024، ولا يمكن تغيير حركة داخل فترة مقفلة.',
+  )
+})
+
+it('reopens the books, stamps the last closing alone, and audits each step', async () => {
+  await closeBooks('2024-03-31', rows)
+  await closeBooks('2024-06-30', [])
+  await reopenBooks()
+
+  expect(getData().settings).not.toHaveProperty('booksClosedThrough')
+  expect(getData().settings?.bookClosings).toEqual([
+    { through: '2024-03-31', rows },
+    { through: '2024-06-30', rows: [], reopenedAt: expect.any(String) },
+  ])
+  const audited = (await auditEvents()).map(({ after }) => after?.booksClosedThrough)
+  expect(new Set(audited)).toEqual(new Set(['2024-03-31', '2024-06-30', null]))
+})

@@ -1,0 +1,75 @@
+/** The open business's settings, as the operations read and change them. */
+import { settingsChange } from '@/core/audit/changes'
+import { openingChanged } from '@/core/ledger/openingBalances'
+import { keepingAppMadeMethods } from '@/core/ledger/paymentMethods'
+import { type BusinessSettings, DEFAULT_SETTINGS, mergeSettings } from '@/core/settings/settings'
+import { anyDayLockProblem, refuseIf } from '@/core/values/refusal'
+import { recordAudit } from '@/store/audit/recordAudit'
+import { getData } from '@/store/live/snapshot'
+import { requireUid, settingsDoc, shopUid } from '@/store/paths'
+import { readDoc } from '@/store/reads'
+import { fieldDelete, mergeDoc } from '@/store/writes/primitives'
+
+type Patch<Value> = Value extends readonly unknown[]
+  ? Value
+  : Value extends object
+    ? { readonly [Field in keyof Value]?: Patch<Value[Field]> | undefined }
+    : Value
+
+/**
+ * Maps merge field by field and lists are replaced whole. At any depth, a field that is given
+ * without a value is deleted, and one that is not given stays.
+ */
+export type SettingsPatch = Patch<BusinessSettings>
+
+/** Those of the store; until it has them, they are read from the database. */
+export async function getSettings(): Promise<BusinessSettings> {
+  const { settings } = getData()
+  if (settings) return settings
+  if (!shopUid()) return DEFAULT_SETTINGS
+
+  const stored = await readDoc(settingsDoc())
+  if (!stored) throw new Error('تعذّر قراءة إعدادات المحل على هذا الجهاز.')
+  return mergeSettings(stored.data())
+}
+
+export async function saveSettings(patch: SettingsPatch): Promise<void> {
+  requireUid()
+  if ('opening' in patch) await assertOpeningMayChange(patch.opening)
+  const toStore = 'paymentMethods' in patch ? await withAppMadeMethods(patch) : patch
+
+  const before = getData().settings
+  await mergeDoc(settingsDoc(), { ...markingDeletions(toStore), key: 'app' })
+  recordSettingsAudit(before, toStore)
+}
+
+/** A merge by itself deletes only at the top, and passes over what has no value inside a map. */
+function markingDeletions(fields: object): object {
+  const marked = Object.entries(fields).map(([field, value]) => {
+    if (value === undefined) return [field, fieldDelete()]
+    return [field, isMap(value) ? markingDeletions(value) : value]
+  })
+  return Object.fromEntries(marked)
+}
+
+const isMap = (value: unknown): value is object =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** The opening balances are a movement of their day, the old one and the new. */
+async function assertOpeningMayChange(edited: SettingsPatch['opening']): Promise<void> {
+  const { opening, booksClosedThrough } = await getSettings()
+  if (!openingChanged(opening, edited)) return
+  refuseIf(anyDayLockProblem([edited?.date, opening?.date], booksClosedThrough))
+}
+
+async function withAppMadeMethods(patch: SettingsPatch): Promise<SettingsPatch> {
+  const { paymentMethods } = await getSettings()
+  return { ...patch, paymentMethods: keepingAppMadeMethods(patch.paymentMethods, paymentMethods) }
+}
+
+/** Records nothing unless the patch changes a setting that the books depend on. */
+export function recordSettingsAudit(before: BusinessSettings | undefined, patch: SettingsPatch): void {
+  const change = settingsChange(before, patch)
+  if (change)
+    recordAudit({ action: 'settings', coll: 'meta', docId: 'settings', label: 'الإعدادات', ...change })
+}

@@ -1,0 +1,37 @@
+/** Writing the trail: a note for every deleted record, taken away again when the record comes back. */
+import { activityLabel } from '@/core/activity/labels'
+import type { CollectionName, RecordOf } from '@/core/books'
+import { NO_ROWS } from '@/core/records/lists'
+import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import type { TrailEntry } from '@/core/records/trail'
+import { isoTime } from '@/core/values/days'
+import { getData } from '@/store/live/snapshot'
+import { currentActor, requireUid } from '@/store/paths'
+import { putDoc, removeDoc } from '@/store/writes/primitives'
+
+export async function trailDelete<Name extends CollectionName>(
+  coll: Name,
+  row: RecordOf<Name>,
+): Promise<void> {
+  const actor = currentActor()
+  const entry: TrailEntry = {
+    id: newId(),
+    at: isoTime(),
+    by: actor?.uid ?? requireUid(),
+    byName: actor?.name,
+    action: 'delete',
+    coll,
+    docId: row.id,
+    label: activityLabel(coll, row, getData()).label,
+  }
+  await putDoc('trail', withoutAbsent(entry))
+}
+
+/** The name under which the features leave a trail for the records that they delete themselves. */
+export const recordDeleteTrail = trailDelete
+
+/** The record no longer counts as deleted; for an expense, its schedule may count the run as recorded again. */
+export async function untrail(coll: CollectionName, docId: RecordId): Promise<void> {
+  const notes = (getData().trail ?? NO_ROWS).filter((entry) => entry.docId === docId && entry.coll === coll)
+  for (const { id } of notes) await removeDoc('trail', id)
+}

@@ -1,0 +1,30 @@
+/**
+ * Operations that decide by what the books hold (a free number, credit left, goods still to return) run one
+ * after another. Started together, as by a double tap, each would decide before the other had written.
+ */
+import { shopUid } from '@/store/paths'
+
+/** For work that goes on over time: gives the check that fails it once another business has been opened. */
+export function pinBusiness(): () => void {
+  const shop = shopUid()
+  return () => {
+    if (shopUid() !== shop) throw new Error('business_changed')
+  }
+}
+
+/** A line of its own, for work that is asked for from inside a turn of another line. */
+export function newLine(): <Result>(work: () => Promise<Result>) => Promise<Result> {
+  let lastTurn: Promise<unknown> = Promise.resolve()
+  return (work) => {
+    const assertSameBusiness = pinBusiness()
+    const turn = lastTurn.then(() => {
+      assertSameBusiness()
+      return work()
+    })
+    lastTurn = turn.catch(() => undefined)
+    return turn
+  }
+}
+
+/** Runs the work when all earlier turns have ended. Work that asks for a turn of its own would wait for ever. */
+export const inTurn = newLine()

@@ -1,0 +1,77 @@
+import { newImportMark } from '@/core/imports/marks'
+import { aProduct } from '@/core/stock/fixtures'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { continueAs, openTestBusiness } from '@/store/testBusiness'
+import { applyProductImport } from './importProducts'
+
+const rice = aProduct({
+  id: 'rice',
+  name: 'أرز',
+  barcode: '123',
+  unit: 'كيس',
+  lowStockAt: 2,
+  trackStock: true,
+  stock: 5,
+})
+
+beforeEach(() => openTestBusiness({ catalog: [rice] }))
+
+it('updates a product found by its folded name, and moves its stock by the difference', async () => {
+  await continueAs('cashier')
+  const counts = await applyProductImport(
+    [{ outcome: 'update', name: ' ارز', salePrice: 9_000, stock: 12 }],
+    undefined,
+    newImportMark(),
+  )
+
+  expect(counts).toEqual({ added: 0, updated: 1 })
+  expect(getData().catalog).toMatchObject([
+    {
+      id: 'rice',
+      salePrice: 9_000,
+      costPrice: rice.costPrice,
+      barcode: '123',
+      unit: 'كيس',
+      lowStockAt: 2,
+      stock: 12,
+    },
+  ])
+  expect(storedRow('catalog', 'rice')).not.toHaveProperty('imported')
+  expect(getData().stockMoves).toMatchObject([{ qty: 7, reason: 'adjust', note: 'من ملف الأصناف' }])
+})
+
+it('marks what it adds, merges a repeated row into it, and follows a renaming', async () => {
+  const mark = newImportMark('أصناف')
+  const progress = jest.fn()
+  const counts = await applyProductImport(
+    [
+      { outcome: 'add', name: 'زيت', stock: 3 },
+      { outcome: 'skip', name: 'ملح' },
+      { outcome: 'update', name: 'زيت', salePrice: 7_000 },
+      { outcome: 'update', existingId: 'rice', name: 'أرز مبخر' },
+      { outcome: 'add', name: 'أرز' },
+    ],
+    progress,
+    mark,
+  )
+
+  expect(counts).toEqual({ added: 2, updated: 2 })
+  expect(progress.mock.calls).toEqual([1, 2, 3, 4].map((done) => [done, 4]))
+  expect(getData().catalog?.find(({ name }) => name === 'زيت')).toMatchObject({
+    stock: 3,
+    salePrice: 7_000,
+    imported: mark,
+  })
+  expect(storedRow('catalog', 'rice')?.name).toBe('أرز مبخر')
+  expect(getData().stockMoves).toEqual([])
+})
+
+it.each([
+  { row: 'says nothing of stock', stated: {}, trackStock: true },
+  { row: 'states none', stated: { stock: 0 }, trackStock: false },
+  { row: 'states none, and a level to warn at', stated: { stock: 0, lowStockAt: 1 }, trackStock: true },
+])('decides on tracking where the row $row', async ({ stated, trackStock }) => {
+  await applyProductImport([{ outcome: 'update', existingId: 'rice', name: 'أرز', ...stated }])
+
+  expect(storedRow('catalog', 'rice')?.trackStock).toBe(trackStock)
+})

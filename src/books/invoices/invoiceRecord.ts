@@ -1,0 +1,100 @@
+/** What is typed for a sale, a return or a quote, and how it becomes the stored document. */
+import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { CustomerSnapshot } from '@/core/sales/partyDetails'
+import { derivedReturnOfId } from '@/core/sales/returns'
+import { isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+
+type TypedField =
+  | 'type'
+  | 'customerId'
+  | 'customerName'
+  | 'customerPhone'
+  | 'date'
+  | 'items'
+  | 'discount'
+  | 'taxRate'
+  | 'paymentType'
+  | 'dueDate'
+  | 'notes'
+  | 'projectId'
+  | 'validUntil'
+  | 'quoteStatus'
+
+/** An edit that leaves one of these out keeps what is stored. */
+type LastingField =
+  | 'returnReason'
+  | 'salesOrder'
+  | 'paperRef'
+  | 'recurringId'
+  | 'source'
+  | 'orderId'
+  | 'channel'
+  | 'workOrderId'
+
+/** Read for a new document only: an edit never moves money. */
+export type FirstMoney = {
+  readonly initialPaid?: MoneyAmount
+  readonly initialMethod?: string
+  readonly initialBankAccountId?: RecordId
+  /** Leaves the customer's credit alone, for a caller who spends it himself. */
+  readonly skipAutoCredit?: boolean
+}
+
+export type InvoiceInput = Pick<InvoiceRecord, TypedField | LastingField> &
+  FirstMoney & {
+    /** One that the books do not hold makes a new document under that id. */
+    readonly id?: RecordId
+  }
+
+/** What a save works out for itself. */
+type Derived = CustomerSnapshot &
+  Pick<InvoiceRecord, 'id' | 'number' | 'customerId' | 'priorBalance' | 'items' | 'subtotal' | 'total'>
+
+export function invoiceRecord(input: InvoiceInput, derived: Derived, stored?: InvoiceRecord): InvoiceRecord {
+  const now = isoTime()
+  return withoutAbsent({
+    ...derived,
+    type: input.type,
+    customerName: input.customerName.trim(),
+    customerPhone: cleanText(input.customerPhone),
+    date: input.date,
+    discount: input.discount,
+    taxRate: input.taxRate || undefined,
+    paymentType: input.paymentType,
+    dueDate: input.dueDate,
+    notes: input.notes,
+    projectId: input.projectId,
+    returnOfId: derivedReturnOfId(input, stored),
+    returnReason: cleanText(input.returnReason ?? stored?.returnReason),
+    ...quoteFields(input, stored),
+    ...originFields(input, stored),
+    convertedToId: stored?.convertedToId,
+    tags: stored?.tags,
+    notDuplicateOf: stored?.notDuplicateOf,
+    createdAt: stored?.createdAt ?? now,
+    updatedAt: now,
+  })
+}
+
+function quoteFields(input: InvoiceInput, stored?: InvoiceRecord): Partial<InvoiceRecord> {
+  if (input.type !== 'quote') return {}
+  return {
+    validUntil: input.validUntil,
+    quoteStatus: input.quoteStatus ?? 'open',
+    salesOrder: (input.salesOrder ?? stored?.salesOrder) || undefined,
+  }
+}
+
+function originFields(input: InvoiceInput, stored?: InvoiceRecord): Partial<InvoiceRecord> {
+  return {
+    recurringId: input.recurringId ?? stored?.recurringId,
+    source: input.source ?? stored?.source,
+    orderId: input.orderId ?? stored?.orderId,
+    channel: input.channel ?? stored?.channel,
+    workOrderId: input.workOrderId ?? stored?.workOrderId,
+    paperRef: cleanText(input.paperRef) ?? stored?.paperRef,
+    imported: stored?.imported,
+  }
+}

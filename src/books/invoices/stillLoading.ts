@@ -1,0 +1,16 @@
+/** On a new phone a document may have arrived before its stock moves and its money. */
+
+import { haveArrived } from '@/books/stock/arrival'
+import type { CollectionName } from '@/core/books'
+import { LedgerRefusal } from '@/core/values/refusal'
+import { firstLoadActive } from '@/store/sync/progress'
+
+export const INVOICES_STILL_LOADING = 'لم تكتمل قراءة الفواتير على هذا الجهاز بعد. حاول بعد لحظة.'
+
+const TOUCHED_BY_A_DOCUMENT: readonly CollectionName[] = ['stockMoves', 'payments', 'entries', 'catalog']
+
+/** An edit would take the goods out a second time, and a deletion leave them and the payments behind. */
+export function refuseWhileEffectsLoad(): void {
+  if (firstLoadActive() && !haveArrived(...TOUCHED_BY_A_DOCUMENT))
+    throw new LedgerRefusal(INVOICES_STILL_LOADING)
+}

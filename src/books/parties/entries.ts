@@ -1,0 +1,141 @@
+/** Writing straight onto a party's account. An amount of nothing is no error: nothing is written. */
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { isHome } from '@/core/ledger/currencies'
+import { bankFor } from '@/core/ledger/paymentMethods'
+import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import type { PartyEntry, PartyKind } from '@/core/sales/partyEntry'
+import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { isPositive } from '@/core/values/numbers'
+import { getData } from '@/store/live/snapshot'
+import { requireUid } from '@/store/paths'
+import { putDoc, removeDoc } from '@/store/writes/primitives'
+
+/** The amount as it was agreed in another currency, and what one unit of that cost. */
+export type ForeignFigures = Required<Pick<PartyEntry, 'currency' | 'rate' | 'amountForeign'>>
+
+type NewEntry = Omit<PartyEntry, 'id'> & { readonly id?: RecordId }
+
+/** A party has one opening balance at most: it is rewritten in place, and 0 removes it. */
+export async function setOpeningBalance(
+  party: PartyKind,
+  partyId: RecordId,
+  amount: MoneyAmount,
+  date: IsoDay = isoDay(),
+  note?: string,
+  foreign?: ForeignFigures,
+): Promise<void> {
+  requireUid()
+  await assertPeriodOpen(date)
+
+  const stored = getData().entries?.find(
+    (entry) => entry.kind === 'opening' && entry.party === party && entry.partyId === partyId,
+  )
+  if (amount) {
+    const kept = { id: stored?.id, createdAt: stored?.createdAt, imported: stored?.imported }
+    await putEntry({
+      ...kept,
+      party,
+      partyId,
+      kind: 'opening',
+      amount,
+      date,
+      ...foreignFields(foreign),
+      note,
+    })
+  } else if (stored) {
+    await removeDoc('entries', stored.id)
+  }
+}
+
+export async function addAdjustment(
+  party: PartyKind,
+  partyId: RecordId,
+  amount: MoneyAmount,
+  date: IsoDay = isoDay(),
+  note?: string,
+): Promise<RecordId | undefined> {
+  if (!amount) return undefined
+  return addEntry({ party, partyId, kind: 'adjustment', amount, date, note })
+}
+
+/** Money on account: below 0 it was received from the party, above 0 paid out to it. */
+export async function addCredit(
+  party: PartyKind,
+  partyId: RecordId,
+  amount: MoneyAmount,
+  date: IsoDay = isoDay(),
+  note?: string,
+  method = 'cash',
+  bankAccountId?: RecordId,
+  id?: RecordId,
+): Promise<RecordId | undefined> {
+  if (!amount) return undefined
+  const account = bankFor(method, bankAccountId, amount > 0 ? 'out' : 'in')
+  return addEntry({ id, party, partyId, kind: 'credit', amount, date, method, bankAccountId: account, note })
+}
+
+export async function addExchangeDifference(
+  supplierId: RecordId,
+  amount: MoneyAmount,
+  date: IsoDay = isoDay(),
+  note?: string,
+  currency?: string,
+): Promise<RecordId | undefined> {
+  if (!amount) return undefined
+  const foreign = isHome(currency) ? undefined : currency
+  return addEntry({
+    party: 'supplier',
+    partyId: supplierId,
+    kind: 'fx',
+    amount,
+    date,
+    currency: foreign,
+    note,
+  })
+}
+
+/** A bill for goods to sell is no expense, and so has no category. */
+export async function addSupplierBill(
+  supplierId: RecordId,
+  amount: MoneyAmount,
+  date: IsoDay = isoDay(),
+  note?: string,
+  { stockPurchase, categoryId }: Pick<PartyEntry, 'stockPurchase' | 'categoryId'> = {},
+  foreign?: ForeignFigures,
+  { givenId, hold }: Pick<PartyEntry, 'hold'> & { readonly givenId?: RecordId } = {},
+): Promise<RecordId | undefined> {
+  if (!isPositive(amount)) return undefined
+  return addEntry({
+    id: givenId,
+    party: 'supplier',
+    partyId: supplierId,
+    kind: 'bill',
+    amount,
+    date,
+    ...foreignFields(foreign),
+    ...(stockPurchase ? { stockPurchase } : { categoryId }),
+    note,
+    hold,
+  })
+}
+
+function foreignFields(foreign: ForeignFigures | undefined): Partial<ForeignFigures> {
+  return { currency: foreign?.currency, rate: foreign?.rate, amountForeign: foreign?.amountForeign }
+}
+
+async function addEntry(entry: NewEntry): Promise<RecordId> {
+  requireUid()
+  await assertPeriodOpen(entry.date)
+  return putEntry(entry)
+}
+
+/** For operations that have passed their checks. */
+export async function putEntry({
+  id = newId(),
+  createdAt = isoTime(),
+  ...entry
+}: NewEntry): Promise<RecordId> {
+  await putDoc('entries', withoutAbsent({ id, ...entry, note: cleanText(entry.note), createdAt }))
+  return id
+}

@@ -1,0 +1,205 @@
+import { aSubcontract } from '@/core/contracting/fixtures'
+import { aCheque, anExpense } from '@/core/ledger/fixtures'
+import { aClosing, aCustomer, anInvoice, aPartyEntry, aSupplier } from '@/core/sales/fixtures'
+import { anExpenseSchedule } from '@/core/schedules/fixtures'
+import { aPurchase } from '@/core/stock/fixtures'
+import { aLease } from '@/core/verticals/fixtures'
+import { getData, publishRows, storedRow } from '@/store/live/snapshot'
+import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { applyCreditToInvoice, applyCreditToInvoices, creditOf, refundCustomerCredit } from './credit'
+import { deleteCustomer, getCustomer, restoreCustomer, upsertCustomer } from './customers'
+import { deleteEntry, restoreEntry } from './deleteEntry'
+import {
+  addAdjustment,
+  addCredit,
+  addExchangeDifference,
+  addSupplierBill,
+  setOpeningBalance,
+} from './entries'
+import { searchCustomers } from './searchParties'
+import { deleteSupplier, rememberBillKind, saveSupplier } from './suppliers'
+
+const DAY = '2024-06-01'
+
+beforeEach(() => openTestBusiness({ customers: [aCustomer()], suppliers: [aSupplier()] }))
+
+describe('customers', () => {
+  it('are found by name and completed, and one with another phone is somebody else', async () => {
+    await continueAs('cashier')
+    expect(await upsertCustomer({ name: ' سالم ', phone: '091' })).toBe('customer-1')
+    expect(await upsertCustomer({ name: 'سالم', phone: '092' })).not.toBe('customer-1')
+    expect(await upsertCustomer({ name: '  ' })).toBeUndefined()
+    expect(
+      getData()
+        .customers?.map(({ phone }) => phone)
+        .sort(),
+    ).toEqual(['091', '092'])
+  })
+
+  it('leave with their entries and come back with them', async () => {
+    const deleted = { customer: aCustomer(), entries: [aPartyEntry()] }
+    await seed({ entries: deleted.entries })
+    await deleteCustomer('customer-1')
+    expect(getData()).toMatchObject({ customers: [], entries: [], trail: [{ coll: 'customers' }] })
+    await restoreCustomer(deleted)
+    expect(getData()).toMatchObject({ customers: [deleted.customer], entries: deleted.entries, trail: [] })
+  })
+
+  it('stay while they rent', async () => {
+    await seed({ leases: [aLease()] })
+    await expect(deleteCustomer('customer-1')).rejects.toThrow('لهذا المستأجر عقد إيجار سارٍ. أنهِ العقد أولًا.')
+  })
+
+  it('are read from the database while the store has none yet', async () => {
+    publishRows('customers', undefined)
+    expect([await getCustomer('customer-1'), await getCustomer('gone')]).toEqual([aCustomer(), undefined])
+  })
+
+  it.each([
+    ['', 2, ['علي', 'محمد علي']],
+    ['علي', 8, ['علي', 'محمد علي']],
+    ['علي', 1, ['علي']],
+  ])('are suggested for "%s", %d at most', async (text, limit, names) => {
+    await seed({
+      customers: ['محمد علي', 'علي'].map((name, at) =>
+        aCustomer({ id: `a${at}`, name, createdAt: `202${at}` }),
+      ),
+    })
+    expect((await searchCustomers(text, limit)).map(({ name }) => name)).toEqual(names)
+  })
+})
+
+describe('suppliers', () => {
+  const supplierId = 'supplier-1'
+
+  it('keep the kind of their last bill through an edit', async () => {
+    await rememberBillKind(supplierId, 'goods')
+    await saveSupplier({ id: supplierId, name: ' الواحة ', currency: 'usd' })
+    expect(getData().suppliers).toMatchObject([{ name: 'الواحة', currency: 'USD', billKind: 'goods' }])
+  })
+
+  it.each([
+    [
+      { purchases: ['a', 'b'].map((id) => aPurchase({ id, supplierId })) },
+      'لهذا المورّد فاتورتي شراء في الدفتر.',
+    ],
+    [{ subcontracts: [aSubcontract({ supplierId })] }, 'لهذا المورّد عقد مقاول فرعي على مشروع.'],
+  ])('stay while a record needs them (%#)', async (books, sentence) => {
+    await seed(books)
+    await expect(deleteSupplier(supplierId)).rejects.toThrow(sentence)
+  })
+
+  it('take their account with them, and leave their expenses untied', async () => {
+    await seed({
+      entries: [aPartyEntry({ party: 'supplier' })],
+      closings: [aClosing({ party: 'supplier', partyId: supplierId })],
+      expenses: [anExpense({ id: 'a', supplierId }), anExpense({ id: 'b', paidToSupplierId: supplierId })],
+      expenseSchedules: [anExpenseSchedule({ paidToSupplierId: supplierId })],
+    })
+    await continueAs('accountant')
+    await deleteSupplier(supplierId)
+    expect(getData()).toMatchObject({ suppliers: [], entries: [], closings: [] })
+    expect(getData().expenses).toEqual([anExpense({ id: 'a' }), anExpense({ id: 'b' })])
+    expect(getData().expenseSchedules?.[0]).not.toHaveProperty('paidToSupplierId')
+  })
+})
+
+describe('entries', () => {
+  it('keep one opening balance for a party, with its import mark', async () => {
+    const first = {
+      id: 'opening',
+      createdAt: '2024-01-01T00:00:00.000Z',
+      imported: { batch: 'run', at: '2024' },
+    }
+    await seed({ entries: [aPartyEntry({ ...first, kind: 'opening' })] })
+    await setOpeningBalance('customer', 'customer-1', 7_000, DAY)
+    expect(getData().entries).toMatchObject([{ ...first, amount: 7_000, date: DAY }])
+    await setOpeningBalance('customer', 'customer-1', 0)
+    expect(getData().entries).toEqual([])
+  })
+
+  it.each<[string, () => Promise<string | undefined>, string, unknown]>([
+    [
+      'card takings',
+      () => addCredit('customer', 'c', -5, DAY, '', 'card', 'sahel'),
+      'bankAccountId',
+      undefined,
+    ],
+    [
+      'a card payout',
+      () => addCredit('customer', 'c', 5, DAY, '', 'card', 'sahel'),
+      'bankAccountId',
+      'sahel',
+    ],
+    [
+      'a bill for goods',
+      () => addSupplierBill('s', 5, DAY, '', { stockPurchase: true, categoryId: 'rent' }),
+      'categoryId',
+      undefined,
+    ],
+    ['another bill', () => addSupplierBill('s', 5, DAY, '', { categoryId: 'rent' }), 'categoryId', 'rent'],
+    ['a difference at home', () => addExchangeDifference('s', 5, DAY, '', 'LYD'), 'currency', undefined],
+    ['an adjustment', () => addAdjustment('customer', 'c', -5, DAY, ' خصم '), 'note', 'خصم'],
+  ])('of %s keep what applies', async (_what, write, field, value) => {
+    const entry = storedRow('entries', (await write()) ?? '')
+    expect(entry).toMatchObject({ date: DAY })
+    expect(new Map(Object.entries(entry ?? {})).get(field)).toBe(value)
+  })
+
+  it('are not written for nothing, nor into a closed period', async () => {
+    await seed({ settings: { booksClosedThrough: DAY } })
+    await Promise.all([
+      addCredit('customer', 'c', 0),
+      addSupplierBill('s', -5),
+      addAdjustment('customer', 'c', Number.NaN),
+    ])
+    await expect(addAdjustment('customer', 'c', 5, DAY)).rejects.toThrow('الدفاتر مقفلة')
+    expect(getData().entries).toEqual([])
+  })
+
+  it('reopen their cheque and void their receipt when deleted; a restore lifts the void', async () => {
+    const entry = aPartyEntry({ receiptNumber: 12 })
+    await seed({ entries: [entry], cheques: [aCheque({ status: 'cleared', paymentId: entry.id })] })
+    expect(await deleteEntry(entry.id)).toEqual(entry)
+    expect(getData()).toMatchObject({ cheques: [{ status: 'pending' }], voids: [{ number: '12' }] })
+    await restoreEntry(entry)
+    expect(getData()).toMatchObject({ entries: [entry], voids: [], trail: [] })
+  })
+})
+
+describe('credit', () => {
+  beforeEach(() =>
+    seed({
+      entries: [aPartyEntry({ kind: 'opening', amount: -14_000 })],
+      invoices: [anInvoice({ id: 'new', date: '2024-05-09' }), anInvoice({ id: 'old', date: '2024-05-01' })],
+    }),
+  )
+
+  it('fills the oldest sale first, until it runs out', async () => {
+    expect(await applyCreditToInvoices('customer-1')).toBe(14_000)
+    expect(Object.fromEntries(getData().payments?.map((row) => [row.invoiceId, row.amount]) ?? [])).toEqual({
+      old: 10_000,
+      new: 4_000,
+    })
+  })
+
+  it('pays one sale no more than was asked, is owed or is left', async () => {
+    const spend = (id: string, asked?: number) => applyCreditToInvoice('customer-1', id, asked)
+    expect(await Promise.all([spend('old', 3_000), spend('old'), spend('gone'), spend('new')])).toEqual([
+      3_000, 7_000, 0, 4_000,
+    ])
+  })
+
+  it('is paid back once, however much and however often it is asked for', async () => {
+    const refunds = await Promise.all([
+      refundCustomerCredit('customer-1', 99_000),
+      refundCustomerCredit('customer-1', 99_000),
+    ])
+    expect(refunds[1]).toBeUndefined()
+    expect(storedRow('entries', refunds[0]?.entryId ?? '')).toMatchObject({
+      amount: 14_000,
+      note: 'ردّ رصيد نقدًا',
+    })
+    expect(creditOf('customer-1')).toBe(0)
+  })
+})

@@ -1,0 +1,60 @@
+import { anInvoiceInput } from '@/books/invoices/fixtures'
+import type { InvoiceInput } from '@/books/invoices/invoiceRecord'
+import { aHold, aProject } from '@/core/contracting/fixtures'
+import { anInvoiceLine, aPartyEntry } from '@/core/sales/fixtures'
+import { invoiceRemainingFor } from '@/core/sales/remaining'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { continueAs, openTestBusiness } from '@/store/testBusiness'
+import { claimPreview, saveClaim } from './claims'
+
+const terms = { project: aProject(), retentionPct: 5, recoveryPct: 10 }
+
+const aForm = (fields: Partial<InvoiceInput> = {}) =>
+  anInvoiceInput({ items: [anInvoiceLine({ unitPrice: 200_000 })], ...fields })
+
+beforeEach(() =>
+  openTestBusiness({
+    projects: [terms.project],
+    entries: [aPartyEntry({ id: 'advance', amount: -15_000 }), aPartyEntry({ id: 'other', amount: -50_000 })],
+    projectHolds: [aHold({ kind: 'advance', entryId: 'advance', amount: 15_000 })],
+  }),
+)
+
+it('holds the retention back and recovers what is left of the advance, and no other credit', async () => {
+  await continueAs('accountant')
+  expect(claimPreview(aForm(), terms)).toMatchObject({ recovery: 15_000, cap: 'advance', dueNow: 175_000 })
+  const id = await saveClaim(aForm(), terms)
+
+  expect(storedRow('invoices', id)).toMatchObject({
+    total: 190_000,
+    projectId: terms.project.id,
+    items: [{}, { name: 'يخصم: مبلغ محجوز حتى التسليم 5%', unitPrice: -10_000, hold: 'retention' }],
+  })
+  expect(invoiceRemainingFor(getData(), id)).toBe(175_000)
+  expect(storedRow('projectHolds', `retention_${id}`)).toMatchObject({ amount: 10_000, invoiceId: id })
+  expect(storedRow('projectHolds', `recovery_${id}`)).toMatchObject({
+    amount: 15_000,
+    batchId: getData().payments?.[0]?.batchId,
+  })
+})
+
+it('fixes a percent discount before the retention is deducted', async () => {
+  const id = await saveClaim(aForm({ discount: { mode: 'percent', value: 10 } }), terms)
+  expect(storedRow('invoices', id)).toMatchObject({
+    discount: { mode: 'amount', value: 20_000 },
+    total: 171_000,
+  })
+})
+
+it('writes no hold for a claim that holds nothing back and is paid at once', async () => {
+  await saveClaim(aForm({ initialPaid: 200_000 }), { ...terms, retentionPct: 0 })
+  expect(getData()).toMatchObject({ projectHolds: [{ kind: 'advance' }], payments: [{ amount: 200_000 }] })
+})
+
+it.each([
+  [{ id: 'claim' }, 'المستخلص يُكتب مرة واحدة. عدّل الفاتورة نفسها إن لزم.'],
+  [{ taxRate: 5 }, 'لا يمكن كتابة المستخلص مع الضريبة حاليًا. أوقف الضريبة على هذه الفاتورة.'],
+])('refuses a form with %j', async (fields, sentence) => {
+  await expect(saveClaim(aForm(fields), terms)).rejects.toThrow(sentence)
+  expect(getData().projectHolds).toHaveLength(1)
+})

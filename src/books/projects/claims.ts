@@ -1,0 +1,104 @@
+/**
+ * Billing a project's progress. A claim is an ordinary credit sale without tax: the retention is a negative
+ * line on it, and the advance is taken back by paying part of it from the client's credit.
+ */
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import type { InvoiceInput } from '@/books/invoices/invoiceRecord'
+import { saveInvoice } from '@/books/invoices/saveInvoice'
+import { creditOf, spendCreditOnInvoice } from '@/books/parties/credit'
+import { advanceFigures } from '@/core/contracting/advances'
+import { type ClaimFigures, claimFigures, retentionLineName } from '@/core/contracting/claims'
+import type { ProjectHold } from '@/core/contracting/holds'
+import type { Project } from '@/core/contracting/project'
+import { newId, type RecordId } from '@/core/records/record'
+import type { InvoiceLine } from '@/core/sales/invoice'
+import { computeTotals } from '@/core/sales/totals'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { clamp, isPositive } from '@/core/values/numbers'
+import { refuseIf } from '@/core/values/refusal'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { requireUid } from '@/store/paths'
+import { holdId, putHold } from './holds'
+
+/** The percents of this one claim. The caller fills them in from the contract. */
+export type ClaimTerms = {
+  readonly project: Project
+  readonly retentionPct?: number
+  readonly recoveryPct?: number
+}
+
+type ClaimedWork = Pick<InvoiceInput, 'items' | 'discount' | 'initialPaid'>
+
+/** What the claim would come to. Writes nothing. */
+export function claimPreview(
+  work: ClaimedWork,
+  { project, retentionPct, recoveryPct }: ClaimTerms,
+): ClaimFigures {
+  const { invoices, payments, entries, projectHolds: holds, settings } = getData()
+  const contract = storedRow('contracts', project.id)
+  return claimFigures({
+    gross: computeTotals(work.items, work.discount, settings?.decimals).total,
+    retentionPct,
+    recoveryPct,
+    advanceLeft: advanceFigures(project, contract, { invoices, payments, entries, holds }).left,
+    spendable: creditOf(project.customerId),
+    paidNow: work.initialPaid,
+    decimals: settings?.decimals,
+  })
+}
+
+export async function saveClaim(form: InvoiceInput, terms: ClaimTerms): Promise<RecordId> {
+  requireUid()
+  refuseIf(claimProblem(form))
+  await assertPeriodOpen(form.date)
+
+  const { project, retentionPct = 0 } = terms
+  const work = withFixedDiscount(form)
+  const { retention, recovery } = claimPreview(work, terms)
+  const claim = { id: newId(), date: form.date, project }
+
+  if (retention > 0) await putHold(holdOn(claim, 'retention', retention))
+  await saveInvoice({
+    ...work,
+    id: claim.id,
+    type: 'sale',
+    customerId: project.customerId,
+    projectId: project.id,
+    items: retention > 0 ? [...work.items, retentionLine(retention, retentionPct)] : work.items,
+    taxRate: 0,
+    skipAutoCredit: true,
+  })
+  if (recovery > 0) {
+    const batchId = await spendCreditOnInvoice(project.customerId, claim.id, recovery, claim.date)
+    await putHold({ ...holdOn(claim, 'recovery', recovery), batchId })
+  }
+  return claim.id
+}
+
+function claimProblem({ id, taxRate }: InvoiceInput): string | null {
+  if (id) return 'المستخلص يُكتب مرة واحدة. عدّل الفاتورة نفسها إن لزم.'
+  return isPositive(taxRate)
+    ? 'لا يمكن كتابة المستخلص مع الضريبة حاليًا. أوقف الضريبة على هذه الفاتورة.'
+    : null
+}
+
+/** A percent would shrink with the retention line that is added. */
+function withFixedDiscount(form: InvoiceInput): InvoiceInput {
+  const { discountAmount } = computeTotals(form.items, form.discount, getData().settings?.decimals)
+  return { ...form, discount: { mode: 'amount', value: discountAmount } }
+}
+
+function retentionLine(retention: MoneyAmount, pct: number): InvoiceLine {
+  const name = retentionLineName(clamp(pct, 0, 100))
+  return { name, qty: 1, unitPrice: -retention, costAtSale: 0, hold: 'retention' }
+}
+
+function holdOn(
+  { id, date, project }: { readonly id: RecordId; readonly date: IsoDay; readonly project: Project },
+  kind: 'retention' | 'recovery',
+  amount: MoneyAmount,
+): ProjectHold {
+  const { id: projectId, customerId: partyId } = project
+  return { id: holdId(kind, id), projectId, party: 'customer', partyId, kind, amount, date, invoiceId: id }
+}

@@ -1,0 +1,45 @@
+import { aProject, aSiteIssue, aTranche } from '@/core/contracting/fixtures'
+import { anExpense } from '@/core/ledger/fixtures'
+import { anInvoice } from '@/core/sales/fixtures'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
+import { deleteProject, saveProject } from './projects'
+
+const villa = aProject({ id: 'villa', site: 'تاجوراء', notes: 'دوران', openedAt: '2024-01-01' })
+
+it('keeps the opening day and what an edit does not name, and clears what it names without a value', async () => {
+  await openTestBusiness({ projects: [villa] })
+  const { id, customerId, customerName } = villa
+  await saveProject({
+    id,
+    customerId,
+    customerName,
+    name: 'العمارة',
+    openedAt: '2025-01-01',
+    notes: undefined,
+  })
+  expect(storedRow('projects', id)).toMatchObject({
+    name: 'العمارة',
+    site: 'تاجوراء',
+    openedAt: '2024-01-01',
+  })
+  expect(storedRow('projects', id)).not.toHaveProperty('notes')
+})
+
+it('unlinks more documents than one batch takes, and deletes only the tranches with the project', async () => {
+  const projectId = villa.id
+  await openTestBusiness({
+    projects: [villa],
+    invoices: Array.from({ length: 520 }, (_, serial) => anInvoice({ id: `sale-${serial}`, projectId })),
+    expenses: [anExpense({ id: 'own', projectId }), anExpense({ id: 'other', projectId: 'school' })],
+    tranches: [aTranche({ projectId })],
+    siteIssues: [aSiteIssue({ projectId })],
+  })
+  await continueAs('cashier')
+  await deleteProject(projectId)
+  await writesAnswered()
+
+  expect(getData()).toMatchObject({ projects: [], tranches: [], siteIssues: [{ projectId }] })
+  expect(getData().invoices?.filter((invoice) => !('projectId' in invoice))).toHaveLength(520)
+  expect(['own', 'other'].map((id) => storedRow('expenses', id)?.projectId)).toEqual([undefined, 'school'])
+})

@@ -1,0 +1,66 @@
+import { expectStockToHold, productNow } from '@/books/stock/laws'
+import { aProject, aSiteIssue } from '@/core/contracting/fixtures'
+import { aProduct, aPurchase, aStockMove } from '@/core/stock/fixtures'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { deleteSiteIssue, type SiteIssueInput, saveSiteIssue } from './siteIssues'
+
+const bags = (qty: number) => ({ productId: 'product', qty })
+
+const issue = (fields: Partial<SiteIssueInput>) =>
+  saveSiteIssue({ projectId: 'villa', direction: 'out', lines: [bags(1)], ...fields })
+
+// Ten bags at 2 to begin with, and ten more at 4 on the first of June.
+beforeEach(() =>
+  openTestBusiness({
+    projects: [aProject({ id: 'villa', name: 'الفيلا' })],
+    catalog: [
+      aProduct({ stock: 20, costPrice: 3_000, costAnchor: { qty: 10, cost: 2_000 } }),
+      aProduct({ id: 'service', name: 'نقل', trackStock: false }),
+    ],
+    stockMoves: [aStockMove({ reason: 'count', qty: 10, unitCost: 4_000, date: '2024-06-01' })],
+  }),
+)
+
+it("merges an accountant's lines, and sends more than the store holds", async () => {
+  await continueAs('accountant')
+  const id = await issue({ lines: [bags(20), bags(0), bags(3)] })
+  expect(storedRow('siteIssues', id)?.lines).toEqual([{ ...bags(23), name: 'أرز', unitCost: 3_000 }])
+  expect(productNow()?.stock).toBe(-3)
+  await expectStockToHold()
+})
+
+it('sends at the cost of its own day, takes back at that cost, and deletes the return first', async () => {
+  const sent = await issue({ lines: [bags(10)], date: '2024-05-15' })
+  const back = await issue({ lines: [bags(4)], direction: 'back' })
+  expect(getData().stockMoves).toContainEqual(
+    expect.objectContaining({ siteIssueId: back, qty: 4, unitCost: 2_000, note: 'إرجاع من مشروع الفيلا' }),
+  )
+  expect(productNow()).toMatchObject({ stock: 14, costPrice: 3_429 })
+  await expectStockToHold()
+
+  await expect(issue({ lines: [bags(7)], direction: 'back' })).rejects.toThrow('في الموقع (6).')
+  await expect(deleteSiteIssue(sent)).rejects.toThrow('رجع من هذا الصرف جزء للمخزن. احذف الإرجاع أولًا.')
+  await deleteSiteIssue(back)
+  await deleteSiteIssue(sent)
+  expect(productNow()).toMatchObject({ stock: 20, costPrice: 3_000 })
+  expect([getData().siteIssues?.length, getData().trail?.length]).toEqual([0, 2])
+})
+
+it.each([
+  { input: { projectId: 'deleted' }, sentence: 'هذا المشروع غير موجود.' },
+  { input: { lines: [{ productId: 'deleted', qty: 1 }] }, sentence: 'هذا الصنف غير موجود في الأصناف.' },
+  {
+    input: { lines: [{ productId: 'service', qty: 1 }] },
+    sentence: '«نقل» لا تُتابع كميته في المخزن، فلا يُصرف منه.',
+  },
+  { input: { lines: [bags(2), bags(-2), { qty: 1 }] }, sentence: 'اختر الأصناف المصروفة وكمياتها.' },
+])('refuses with $sentence', async ({ input, sentence }) => {
+  await expect(issue(input)).rejects.toThrow(sentence)
+  expect(getData().siteIssues).toEqual([])
+})
+
+it('leaves the issue of a purchase to that purchase', async () => {
+  await seed({ purchases: [aPurchase()], siteIssues: [aSiteIssue({ id: 'direct', purchaseId: 'purchase' })] })
+  await expect(deleteSiteIssue('direct')).rejects.toThrow('هذا وارد للموقع مباشرة.')
+})

@@ -1,0 +1,153 @@
+/** Materials sent from the store to a project's site, and brought back. An issue is never edited. */
+
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { trailDelete } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
+import { refuseUntilMovesArrive } from '@/books/stock/arrival'
+import { movesWhere, postCostedMoves } from '@/books/stock/postMoves'
+import { anchorOf, costAtPoint, returnUnitCost, siteIssueProblem } from '@/core/contracting/siteIssueLines'
+import {
+  type IssueDirection,
+  type SiteHeldItem,
+  type SiteIssue,
+  type SiteIssueLists,
+  siteMaterials,
+  siteMoveLabel,
+} from '@/core/contracting/siteMaterials'
+import { addTo } from '@/core/records/lists'
+import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import type { Product } from '@/core/stock/product'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { type Quantity, roundQty } from '@/core/values/units'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { requireUid } from '@/store/paths'
+import { putDoc, removeDoc } from '@/store/writes/primitives'
+
+export type SiteIssueInput = {
+  readonly projectId: RecordId
+  readonly direction: IssueDirection
+  /** A line goes by its product's name, whatever it is called here. */
+  readonly lines: readonly { readonly productId?: RecordId; readonly qty: Quantity; readonly name?: string }[]
+  readonly date?: IsoDay
+  readonly note?: string
+}
+
+type Moment = { readonly date: IsoDay; readonly createdAt: IsoTime }
+
+/** What is sent is not checked against the stock, which may fall below zero. What comes back is, against the site. */
+export function saveSiteIssue(input: SiteIssueInput): Promise<RecordId> {
+  return inTurn(async () => {
+    requireUid()
+    const { projectId, direction } = input
+    const date = input.date || isoDay()
+    await assertPeriodOpen(date)
+    if (!storedRow('projects', projectId)) throw new LedgerRefusal('هذا المشروع غير موجود.')
+
+    const moment = { date, createdAt: isoTime() }
+    const held = heldOnSite(projectId, getData())
+    const lines = Array.from(quantitiesByProduct(input.lines), ([productId, qty]) => {
+      const product = issuableProduct(productId)
+      const unitCost =
+        direction === 'out'
+          ? costAt(moment, product)
+          : returnUnitCost(held.get(productId) ?? { qty: 0, value: 0 })
+      return withoutAbsent({ productId, name: product.name, unit: product.unit, qty, unitCost })
+    })
+    refuseIf(siteIssueProblem(direction, lines, [...held.values()]))
+
+    const id = newId()
+    await postSiteIssue(
+      withoutAbsent({ ...moment, id, projectId, direction, lines, note: cleanText(input.note) }),
+    )
+    return id
+  })
+}
+
+/** Writes an issue, and a move for each of its lines that comes from the shelf. */
+export async function postSiteIssue(issue: SiteIssue): Promise<StockMove[]> {
+  const { id: siteIssueId, date, createdAt } = issue
+  const sign = issue.direction === 'out' ? -1 : 1
+  const projectName = cleanText(storedRow('projects', issue.projectId)?.name)
+  const note = siteMoveLabel({ siteIssueId, qty: sign }, projectName) ?? undefined
+  const shared = { siteIssueId, date, createdAt, note, reason: 'adjust' } as const
+  const written = issue.lines.flatMap(({ productId, qty, unitCost }): StockMove[] =>
+    productId ? [{ ...shared, id: newId(), productId, qty: sign * qty, unitCost }] : [],
+  )
+
+  await putDoc('siteIssues', issue)
+  await postCostedMoves({ written })
+  return written
+}
+
+/** The product's average cost at that moment, so that an issue dated back takes the cost of its day. */
+export function costAt(moment: Moment, product: Product): MoneyAmount {
+  const { stockMoves } = getData()
+  return costAtPoint(anchorOf(product, stockMoves), movesOfProduct(product.id, stockMoves), moment)
+}
+
+/** Also clears away the moves of an issue whose own record is gone. */
+export function deleteSiteIssue(issueId: RecordId): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    const issue = storedRow('siteIssues', issueId)
+    const removed = movesWhere(({ siteIssueId }) => siteIssueId === issueId)
+    if (!issue && removed.length === 0) return
+    await assertPeriodOpen(issue?.date, ...removed.map(({ date }) => date))
+    refuseUntilMovesArrive('siteIssues', 'purchases')
+    if (issue) refuseIf(deletionProblem(issue, removed))
+
+    await postCostedMoves({ removed })
+    if (!issue) return
+    await removeDoc('siteIssues', issueId)
+    await trailDelete('siteIssues', issue)
+  })
+}
+
+function deletionProblem(issue: SiteIssue, moves: readonly StockMove[]): string | null {
+  if (issue.purchaseId && storedRow('purchases', issue.purchaseId)) {
+    return 'هذا وارد للموقع مباشرة. غيّره من الوارد إلى «للمخزن» بدل حذفه.'
+  }
+  return issue.direction === 'out' && hasPartlyComeBack(issue, moves)
+    ? 'رجع من هذا الصرف جزء للمخزن. احذف الإرجاع أولًا.'
+    : null
+}
+
+/** Without this sending, the site would hold less than nothing. */
+function hasPartlyComeBack({ id, projectId }: SiteIssue, moves: readonly StockMove[]): boolean {
+  const books = getData()
+  const held = heldOnSite(projectId, books)
+  const siteIssues = books.siteIssues?.filter((other) => other.id !== id)
+  const heldWithout = heldOnSite(projectId, { ...books, siteIssues })
+  return moves.some(({ productId, qty }) => {
+    const after = roundQty((held.get(productId)?.qty ?? 0) + qty)
+    return after < 0 || (heldWithout.get(productId)?.qty ?? 0) < after
+  })
+}
+
+function heldOnSite(projectId: RecordId, lists: SiteIssueLists): Map<RecordId, SiteHeldItem> {
+  return new Map(siteMaterials(projectId, lists).held.map((item) => [item.productId, item]))
+}
+
+function quantitiesByProduct(lines: SiteIssueInput['lines']): Map<RecordId, Quantity> {
+  const quantities = new Map<RecordId, Quantity>()
+  for (const { productId, qty: typed } of lines) {
+    const qty = roundQty(Number(typed))
+    if (productId && qty !== 0) addTo(quantities, productId, qty)
+  }
+  for (const [productId, sum] of quantities) {
+    if (roundQty(sum) === 0) quantities.delete(productId)
+    else quantities.set(productId, roundQty(sum))
+  }
+  return quantities
+}
+
+function issuableProduct(productId: RecordId): Product {
+  const product = storedRow('catalog', productId)
+  if (!product) throw new LedgerRefusal('هذا الصنف غير موجود في الأصناف.')
+  if (!product.trackStock)
+    throw new LedgerRefusal(`«${product.name}» لا تُتابع كميته في المخزن، فلا يُصرف منه.`)
+  return product
+}

@@ -1,0 +1,40 @@
+/** Deleting a purchase with all that it brought in, except the batches and pieces that later documents use. */
+
+import { rederiveForeignSettlements } from '@/books/bank/foreignSettlements'
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { trailDelete } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
+import { refuseUntilMovesArrive } from '@/books/stock/arrival'
+import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { SerialUnit } from '@/core/stock/serials'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { requireUid } from '@/store/paths'
+import { removeDoc } from '@/store/writes/primitives'
+import { replaceGoods } from './goods'
+
+export function deletePurchase(purchaseId: RecordId): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    const purchase = storedRow('purchases', purchaseId)
+    if (!purchase) return
+    await assertPeriodOpen(purchase.date)
+    refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'invoices')
+
+    await replaceGoods({ ...purchase, items: NO_ROWS })
+    await removeDoc('purchases', purchaseId)
+    await trailDelete('purchases', purchase)
+    for (const { id } of untouchedUnits(purchaseId)) await removeDoc('serialUnits', id)
+    await rederiveForeignSettlements(purchase.supplierId, getData().purchases)
+  })
+}
+
+/** The purchase's numbered pieces that no document names. One that was sold and came back keeps its history. */
+function untouchedUnits(purchaseId: RecordId): SerialUnit[] {
+  const { serialUnits = NO_ROWS, invoices = NO_ROWS } = getData()
+  const received = serialUnits.filter((unit) => unit.purchaseId === purchaseId)
+  if (received.length === 0) return received
+  const named = invoices.flatMap(({ items }) => items.flatMap(({ units = NO_ROWS }) => units))
+  const namedIds = new Set(named.map(({ id }) => id))
+  return received.filter(({ id }) => !namedIds.has(id))
+}

@@ -1,0 +1,81 @@
+/**
+ * What a purchase puts on the shelf: its moves and its batches.
+ * Every save replaces them, and a deletion takes them away.
+ */
+import { movesWhere, postCostedMoves } from '@/books/stock/postMoves'
+import { NO_ROWS } from '@/core/records/lists'
+import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanBatchCode, type StockBatch } from '@/core/stock/batches'
+import type { Purchase, PurchaseItem } from '@/core/stock/purchase'
+import type { StockMove } from '@/core/stock/stockMove'
+import { isoTime } from '@/core/values/days'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { putDoc, removeDoc } from '@/store/writes/primitives'
+import { deliveredToSite, removeIssues, trackedProduct } from './delivery'
+
+type Goods = Pick<Purchase, 'id' | 'date' | 'items'>
+
+/** The line as it is stored. Tracked goods with a code or an expiry day get a batch; no other line keeps any of that. */
+export function withItsBatch(purchaseId: RecordId, item: PurchaseItem): PurchaseItem {
+  const { batchId: givenId, batchCode: code, expiresAt: day, ...line } = item
+  const batchCode = cleanBatchCode(code)
+  const expiresAt = cleanText(day)
+  const needsBatch = trackedProduct(line.productId) && line.qty > 0 && (batchCode || expiresAt)
+  if (!needsBatch) return withoutAbsent(line)
+
+  // A line whose product was changed starts anew: sales of the old product may have drawn on its batch.
+  const old = givenId ? storedRow('batches', givenId) : undefined
+  const isItsOwn = old?.purchaseId === purchaseId && old.productId === line.productId
+  return withoutAbsent({ ...line, batchId: isItsOwn ? old.id : newId(), batchCode, expiresAt })
+}
+
+/** Puts these goods in the place of whatever the purchase had brought in or sent to a site before. */
+export async function replaceGoods(goods: Goods): Promise<void> {
+  const batches = batchesOf(goods)
+  const goneBatches = staleBatches(goods.id, batches)
+  for (const batch of batches) await putDoc('batches', batch)
+  for (const { id } of goneBatches) await removeDoc('batches', id)
+
+  const delivered = deliveredToSite(goods.id)
+  const removed = [...movesWhere(({ purchaseId }) => purchaseId === goods.id), ...delivered.moves]
+  await postCostedMoves({ removed, written: movesOf(goods), goneBatches })
+  await removeIssues(delivered.issues)
+}
+
+function movesOf({ id: purchaseId, date, items }: Goods): StockMove[] {
+  const shared = { purchaseId, date, createdAt: isoTime(), reason: 'purchase' } as const
+  return items.flatMap(({ productId, qty, landedUnitCost: unitCost, batchId }) =>
+    productId && qty !== 0 && trackedProduct(productId)
+      ? withoutAbsent({ ...shared, id: newId(), productId, qty, unitCost, batchId })
+      : [],
+  )
+}
+
+function batchesOf({ id: purchaseId, date, items }: Goods): StockBatch[] {
+  return items.flatMap(({ batchId, productId, batchCode, expiresAt, landedUnitCost }) => {
+    if (!batchId || !productId) return []
+    return withoutAbsent({
+      createdAt: isoTime(),
+      ...storedRow('batches', batchId),
+      id: batchId,
+      productId,
+      code: batchCode,
+      expiresAt,
+      purchaseId,
+      unitCost: landedUnitCost,
+      receivedOn: date,
+    })
+  })
+}
+
+/** The purchase's batches that no line has any more. One that a sale or a write-off has drawn on stays. */
+function staleBatches(purchaseId: RecordId, current: readonly StockBatch[]): StockBatch[] {
+  const currentIds = new Set(current.map(({ id }) => id))
+  const dropped = (getData().batches ?? NO_ROWS).filter(
+    (batch) => batch.purchaseId === purchaseId && !currentIds.has(batch.id),
+  )
+  if (dropped.length === 0) return dropped
+  const draws = movesWhere((move) => move.batchId && move.purchaseId !== purchaseId)
+  const drawnOn = new Set(draws.map(({ batchId }) => batchId))
+  return dropped.filter(({ id }) => !drawnOn.has(id))
+}

@@ -1,0 +1,156 @@
+/** Goods sent back to a supplier: they leave the stock, and an entry lowers what he is owed. Never edited. */
+
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { getSettings } from '@/books/frame/settings'
+import { trailDelete } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
+import { refuseUntilMovesArrive } from '@/books/stock/arrival'
+import { leftInBatch } from '@/books/stock/batches'
+import { movesWhere, postCostedMoves } from '@/books/stock/postMoves'
+import { addTo } from '@/core/records/lists'
+import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import type { PartyEntry } from '@/core/sales/partyEntry'
+import type { PurchaseReturn, PurchaseReturnItem } from '@/core/stock/purchase'
+import type { StockMove } from '@/core/stock/stockMove'
+import { exceeds } from '@/core/stock/valuation'
+import { isoTime } from '@/core/values/days'
+import { lineTotal } from '@/core/values/money'
+import { sumOf, unsignedZero } from '@/core/values/numbers'
+import { LedgerRefusal } from '@/core/values/refusal'
+import { type Quantity, roundQty } from '@/core/values/units'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { requireUid } from '@/store/paths'
+import { putDoc, removeDoc } from '@/store/writes/primitives'
+import { trackedProduct } from './delivery'
+
+export type PurchaseReturnInput = Pick<
+  PurchaseReturn,
+  'date' | 'supplierId' | 'items' | 'purchaseId' | 'reason' | 'note'
+> & {
+  /** Made beforehand, it lets a save be repeated without sending the goods back twice. */
+  readonly id?: RecordId
+}
+
+/** What the earlier lines of a return have taken, by product and by batch. */
+type Taken = { readonly products: Map<RecordId, Quantity>; readonly batches: Map<RecordId, Quantity> }
+
+const NAMES_IN_NOTE = 3
+
+/** Free lines and untracked goods go back in money only. */
+export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId> {
+  return inTurn(async () => {
+    requireUid()
+    await assertPeriodOpen(input.date)
+    const { decimals } = await getSettings()
+    const id = input.id || newId()
+    if (storedRow('purchaseReturns', id)) return id
+    const supplier = storedRow('suppliers', input.supplierId)
+    if (!supplier) throw new LedgerRefusal('اختر المورّد الذي تُرجَع إليه البضاعة.')
+    const items = checkedItems(input.items)
+
+    const sentBack: PurchaseReturn = withoutAbsent({
+      id,
+      date: input.date,
+      supplierId: supplier.id,
+      supplierName: supplier.name,
+      items,
+      total: sumOf(items, ({ unitCost, qty }) => lineTotal(unitCost, qty, decimals)),
+      entryId: newId(),
+      purchaseId: input.purchaseId || undefined,
+      reason: cleanText(input.reason),
+      note: cleanText(input.note),
+      createdAt: isoTime(),
+    })
+    await putDoc('entries', entryOf(sentBack))
+    await putDoc('purchaseReturns', sentBack)
+    await postCostedMoves({ written: movesOf(sentBack) })
+    return id
+  })
+}
+
+export function deletePurchaseReturn(returnId: RecordId): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    const sentBack = storedRow('purchaseReturns', returnId)
+    if (!sentBack) return
+    await assertPeriodOpen(sentBack.date)
+    refuseUntilMovesArrive('entries')
+
+    await postCostedMoves({ removed: movesWhere(({ purchaseReturnId }) => purchaseReturnId === returnId) })
+    const entry = getData().entries?.find((row) => row.id === sentBack.entryId || row.returnId === returnId)
+    if (entry) await removeDoc('entries', entry.id)
+    await removeDoc('purchaseReturns', returnId)
+    await trailDelete('purchaseReturns', sentBack)
+  })
+}
+
+function checkedItems(typed: readonly PurchaseReturnItem[]): PurchaseReturnItem[] {
+  const taken: Taken = { products: new Map(), batches: new Map() }
+  const items: PurchaseReturnItem[] = []
+  for (const line of typed) {
+    const qty = roundQty(Number(line.qty))
+    if (qty <= 0) continue
+    const item = cleanItem({ ...line, qty })
+    takeFromShelf(item, taken)
+    items.push(item)
+  }
+  if (items.length === 0) throw new LedgerRefusal('أضف صنفًا واحدًا على الأقل بكمية.')
+  return items
+}
+
+function cleanItem(line: PurchaseReturnItem): PurchaseReturnItem {
+  const { productId, qty, packUnit, packQty } = line
+  const product = productId ? storedRow('catalog', productId) : undefined
+  if (productId && !product) throw new LedgerRefusal(`الصنف «${line.name}» غير موجود.`)
+  return withoutAbsent({
+    name: cleanText(product?.name ?? line.name) ?? 'صنف',
+    qty,
+    unitCost: Math.max(0, Number(line.unitCost) || 0),
+    productId: product?.id,
+    ...(packUnit && packQty ? { packUnit, packQty } : {}),
+    batchId: (product?.trackStock && line.batchId) || undefined,
+  })
+}
+
+/** Refuses more than the earlier lines have left of the batch, or of the product. */
+function takeFromShelf({ productId, batchId, qty }: PurchaseReturnItem, taken: Taken): void {
+  const product = trackedProduct(productId)
+  if (!product) return
+  if (batchId) {
+    const inBatch = roundQty(leftInBatch(product.id, batchId) - (taken.batches.get(batchId) ?? 0))
+    if (exceeds(qty, inBatch)) {
+      throw new LedgerRefusal(`الكمية من «${product.name}» أكبر من الموجود بهذا التاريخ (${inBatch}).`)
+    }
+    addTo(taken.batches, batchId, qty)
+  }
+  const inStock = roundQty(Math.max(0, product.stock) - (taken.products.get(product.id) ?? 0))
+  if (exceeds(qty, inStock)) {
+    throw new LedgerRefusal(`الكمية من «${product.name}» أكبر من المخزون (${inStock}).`)
+  }
+  addTo(taken.products, product.id, qty)
+}
+
+function entryOf({ id, entryId, supplierId, items, total, date, createdAt }: PurchaseReturn): PartyEntry {
+  const names = items.slice(0, NAMES_IN_NOTE).map(({ name }) => name)
+  return {
+    id: entryId,
+    party: 'supplier',
+    partyId: supplierId,
+    kind: 'bill',
+    stockPurchase: true,
+    amount: unsignedZero(-total),
+    date,
+    note: `راجع للمورّد: ${names.join('، ')}${items.length > NAMES_IN_NOTE ? '…' : ''}`,
+    returnId: id,
+    createdAt,
+  }
+}
+
+function movesOf({ id: purchaseReturnId, items, date, createdAt }: PurchaseReturn): StockMove[] {
+  const shared = { purchaseReturnId, date, createdAt, reason: 'purchase' } as const
+  return items.flatMap(({ productId, qty, unitCost, batchId }) =>
+    productId && trackedProduct(productId)
+      ? withoutAbsent({ ...shared, id: newId(), productId, qty: -qty, unitCost, batchId })
+      : [],
+  )
+}

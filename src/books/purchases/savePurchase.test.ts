@@ -1,0 +1,194 @@
+import { expectStockToHold, productNow } from '@/books/stock/laws'
+import { writeOffStock } from '@/books/stock/writeOffs'
+import { aProject } from '@/core/contracting/fixtures'
+import { anExpense } from '@/core/ledger/fixtures'
+import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/fixtures'
+import type { Purchase, PurchaseItem } from '@/core/stock/purchase'
+import { sumOf } from '@/core/values/numbers'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
+import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { deletePurchase } from './deletePurchase'
+import { setPurchaseDelivery } from './delivery'
+import { savePurchase } from './savePurchase'
+
+const expiresAt = '2030-01-01'
+
+const tenBags = (fields: Partial<PurchaseItem> = {}) => aPurchaseItem({ qty: 10, unitCost: 4_000, ...fields })
+
+function aBill(items: readonly PurchaseItem[] = [tenBags()], fields: Partial<Purchase> = {}): Purchase {
+  const goodsTotal = sumOf(items, ({ qty, unitCost }) => qty * unitCost)
+  return aPurchase({ serial: undefined, items, goodsTotal, ...fields })
+}
+
+const saved = () => storedRow('purchases', 'purchase')
+
+beforeEach(() =>
+  openTestBusiness({
+    catalog: [
+      aProduct({ stock: 10, costPrice: 2_000 }),
+      aProduct({ id: 'service', trackStock: false, stock: 0 }),
+    ],
+    suppliers: [aSupplier({ id: 'supplier' })],
+    projects: [aProject({ id: 'villa', name: 'الفيلا' })],
+  }),
+)
+
+afterEach(cancelFirstLoad)
+
+describe('a purchase for the store', () => {
+  it('brings stock in at its cost; an edit replaces that, and a deletion takes it back', async () => {
+    await savePurchase(aBill([tenBags(), tenBags({ qty: 0 }), tenBags({ productId: 'service', expiresAt })]))
+    expect(productNow()).toMatchObject({ stock: 20, costPrice: 3_000 })
+    expect(getData()).toMatchObject({ stockMoves: [{ qty: 10, purchaseId: 'purchase' }], batches: [] })
+
+    await savePurchase(aBill([tenBags({ qty: 30 })], { serial: 77 }))
+    expect(productNow()).toMatchObject({ stock: 40, costPrice: 3_500 })
+    expect(saved()?.serial).toBe(1)
+    await expectStockToHold()
+
+    await deletePurchase('purchase')
+    expect(productNow()).toMatchObject({ stock: 10, costPrice: 2_000 })
+    expect(getData()).toMatchObject({ purchases: [], stockMoves: [], trail: [{ docId: 'purchase' }] })
+  })
+
+  it('counts once when a double tap saves or deletes it twice', async () => {
+    await Promise.all([savePurchase(aBill()), savePurchase(aBill())])
+    expect([productNow()?.stock, saved()?.serial]).toEqual([20, 1])
+    await Promise.all([deletePurchase('purchase'), deletePurchase('purchase')])
+    expect([productNow()?.stock, getData().trail?.length]).toEqual([10, 1])
+  })
+
+  it('may be entered and deleted by an accountant, whose phone stores no cost', async () => {
+    await continueAs('accountant')
+    await savePurchase(aBill([tenBags({ expiresAt })]))
+    expect(productNow()).toMatchObject({ stock: 20, costPrice: 2_000, expiresAt })
+    await deletePurchase('purchase')
+    expect(productNow()?.stock).toBe(10)
+    expect(productNow()).not.toHaveProperty('expiresAt')
+  })
+
+  it('keeps its reference, and its bank account for as long as the method stays', async () => {
+    await savePurchase(aBill(undefined, { method: 'bank', bankAccountId: 'wahda', supplierRef: ' ١٢ ' }))
+    await savePurchase(aBill(undefined, { method: 'bank' }))
+    expect(saved()).toMatchObject({ bankAccountId: 'wahda', supplierRef: '12' })
+    await savePurchase(aBill(undefined, { method: 'cheque' }))
+    expect(saved()).not.toHaveProperty('bankAccountId')
+  })
+
+  it('cannot be moved out of a closed period, nor deleted from it', async () => {
+    await savePurchase(aBill())
+    await seed({ settings: { booksClosedThrough: '2024-05-01' } })
+    await expect(savePurchase(aBill(undefined, { date: '2024-06-01' }))).rejects.toThrow('الدفاتر مقفلة')
+    await expect(deletePurchase('purchase')).rejects.toThrow('الدفاتر مقفلة')
+  })
+
+  it('is not edited or deleted before its moves have arrived, though a new one is taken', async () => {
+    beginFirstLoad(['stockMoves'])
+    await savePurchase(aBill())
+    await expect(savePurchase(aBill())).rejects.toThrow('لم تكتمل قراءة حركات المخزون بعد')
+    await expect(deletePurchase('purchase')).rejects.toThrow('لم تكتمل قراءة حركات المخزون بعد')
+    expect(productNow()?.stock).toBe(20)
+  })
+
+  it("settles its supplier's payments in dollars again, also when it passes to another supplier", async () => {
+    const paid = { supplierId: 'supplier', currency: 'USD', rate: 6, amountForeign: 8_000, amount: 48_000 }
+    await seed({ expenses: [anExpense({ ...paid, date: '2024-06-01' })] })
+    const inDollars = aBill(undefined, { currency: 'USD', rate: 5, owedForeign: 8_000 })
+
+    await savePurchase(inDollars)
+    expect(getData().entries).toMatchObject([{ kind: 'fx', partyId: 'supplier', amount: 8_000 }])
+    await savePurchase({ ...inDollars, supplierId: 'another' })
+    expect(getData().entries).toEqual([])
+  })
+
+  it('takes its numbered pieces along, except those that a sale names', async () => {
+    await savePurchase(aBill())
+    await seed({
+      serialUnits: ['sold', 'shelved'].map((id) => aSerialUnit({ id, purchaseId: 'purchase' })),
+      invoices: [anInvoice({ items: [anInvoiceLine({ units: [{ id: 'sold', serial: 'SN1001' }] })] })],
+    })
+    await deletePurchase('purchase')
+    expect(getData().serialUnits).toMatchObject([{ id: 'sold' }])
+  })
+})
+
+describe('its batches', () => {
+  let batchId: string | undefined
+
+  beforeEach(async () => {
+    await savePurchase(aBill([tenBags({ batchCode: ' B7 ', expiresAt })]))
+    batchId = saved()?.items[0]?.batchId
+  })
+
+  it('keep their ids through an edit, and go when the line has no day or code', async () => {
+    await savePurchase(aBill([tenBags({ batchId, expiresAt: '2031-01-01' })]))
+    expect(getData().batches).toMatchObject([{ id: batchId, unitCost: 4_000, expiresAt: '2031-01-01' }])
+    expect(getData().batches?.[0]).not.toHaveProperty('code')
+    expect(productNow()?.expiresAt).toBe('2031-01-01')
+
+    await savePurchase(aBill([tenBags({ batchId })]))
+    expect(getData().batches).toEqual([])
+    expect(productNow()).not.toHaveProperty('expiresAt')
+  })
+
+  it('stay with their product once something was drawn from them', async () => {
+    await seed({ catalog: [aProduct({ id: 'tea', stock: 0 })] })
+    await writeOffStock({ productId: 'product', batchId, qty: 2, kind: 'damaged' })
+    await savePurchase(aBill([tenBags({ productId: 'tea', batchId, expiresAt })]))
+    expect(saved()?.items[0]?.batchId).not.toBe(batchId)
+
+    await deletePurchase('purchase')
+    expect(getData().batches).toMatchObject([{ id: batchId, productId: 'product' }])
+    await expectStockToHold()
+  })
+})
+
+describe('a purchase for a site', () => {
+  const freeLine = aPurchaseItem({ productId: undefined, name: 'رمل', qty: 1, unitCost: 500 })
+
+  beforeEach(() =>
+    savePurchase({ ...aBill([tenBags(), freeLine], { projectId: 'villa' }), delivery: 'site' }),
+  )
+
+  it('passes through the stock, and stays on the site through an edit', async () => {
+    expect(getData().siteIssues).toMatchObject([{ lines: [{ qty: 10, unitCost: 3_000 }, { amount: 500 }] }])
+    expect(getData().stockMoves).toContainEqual(
+      expect.objectContaining({ qty: -10, unitCost: 3_000, note: 'صرف لمشروع الفيلا' }),
+    )
+    expect(productNow()).toMatchObject({ stock: 10, costPrice: 3_000 })
+    expect(saved()).not.toHaveProperty('delivery')
+
+    await savePurchase(aBill([tenBags({ qty: 30 })]))
+    expect(getData().siteIssues).toMatchObject([
+      { projectId: 'villa', lines: [{ qty: 30, unitCost: 3_500 }] },
+    ])
+    expect(productNow()?.stock).toBe(10)
+    await expectStockToHold()
+
+    await deletePurchase('purchase')
+    expect(getData()).toMatchObject({ siteIssues: [], stockMoves: [] })
+    expect(productNow()).toMatchObject({ stock: 10, costPrice: 2_000 })
+  })
+
+  it('can be taken into the store, out of the project, and to the site again', async () => {
+    await setPurchaseDelivery('purchase', 'villa', 'store')
+    await savePurchase(aBill())
+    expect(saved()).toMatchObject({ projectId: 'villa', toStore: true })
+    expect([productNow()?.stock, getData().siteIssues]).toEqual([20, []])
+
+    await setPurchaseDelivery('purchase', undefined, 'store')
+    expect([saved()?.projectId, saved()?.toStore]).toEqual([undefined, undefined])
+
+    await setPurchaseDelivery('purchase', 'villa', 'site')
+    expect(productNow()).toMatchObject({ stock: 10, costPrice: 3_000 })
+    await expectStockToHold()
+  })
+
+  it('stays where it is in a closed period, even when no stock moved with it', async () => {
+    await savePurchase(aBill([freeLine]))
+    await seed({ settings: { booksClosedThrough: '2024-05-01' } })
+    await expect(setPurchaseDelivery('purchase', 'villa', 'store')).rejects.toThrow('الدفاتر مقفلة')
+  })
+})

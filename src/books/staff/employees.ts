@@ -1,0 +1,42 @@
+/** Saving and deleting employees. One who was ever paid is stopped instead, and his record stays. */
+import { trailDelete } from '@/books/frame/trail'
+import { newId, type RecordId } from '@/core/records/record'
+import { type EmployeeInput, employeeRecord } from '@/core/staff/employee'
+import { isoDay, isoTime } from '@/core/values/days'
+import { LedgerRefusal } from '@/core/values/refusal'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { requireUid } from '@/store/paths'
+import { putDoc, removeDoc } from '@/store/writes/primitives'
+import { assertHrFilesLoaded, type PrivateDetails, writePrivateDetails } from './hrFiles'
+
+/** The national id and the bank details go to his private file, never onto the row that the team reads. */
+export async function saveEmployee(input: EmployeeInput & { readonly id?: RecordId }): Promise<RecordId> {
+  requireUid()
+  if (!input.name.trim()) throw new LedgerRefusal('اكتب اسم الموظف.')
+  if (input.salary < 0) throw new LedgerRefusal('الراتب لا يكون بالسالب.')
+  const { id = newId(), nationalId = '', bankDetails = '', ...open } = input
+  const details: PrivateDetails = {
+    ...('nationalId' in input && { nationalId }),
+    ...('bankDetails' in input && { bankDetails }),
+  }
+  const namesDetails = Object.keys(details).length > 0
+  if (namesDetails) assertHrFilesLoaded()
+
+  await putDoc('employees', employeeRecord(id, open, storedRow('employees', id), isoDay(), isoTime()))
+  if (namesDetails) await writePrivateDetails(id, details)
+  return id
+}
+
+/** His private file stays. */
+export async function deleteEmployee(id: RecordId): Promise<void> {
+  requireUid()
+  const { payroll } = getData()
+  if (!payroll) throw new LedgerRefusal('لم تكتمل قراءة الرواتب بعد. حاول بعد لحظة.')
+  if (payroll.some(({ employeeId }) => employeeId === id)) {
+    throw new LedgerRefusal('لهذا الموظف رواتب أو سلف مسجّلة، فلا يُحذف. أوقفه بدل الحذف، ويبقى سجلّه.')
+  }
+
+  const employee = storedRow('employees', id)
+  await removeDoc('employees', id)
+  if (employee) await trailDelete('employees', employee)
+}

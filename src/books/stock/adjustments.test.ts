@@ -1,0 +1,55 @@
+import { aProduct, aStockMove } from '@/core/stock/fixtures'
+import { isoDay } from '@/core/values/days'
+import { getData } from '@/store/live/snapshot'
+import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { adjustStock, repairStockFromMoves, saveCount } from './adjustments'
+import { expectStockToHold, productNow } from './laws'
+
+const costAnchor = { qty: 10, cost: 2_000 }
+
+beforeEach(() => openTestBusiness({ catalog: [aProduct({ stock: 10, costAnchor })] }))
+
+it("records a cashier's adjustment as a move at the product's cost", async () => {
+  await continueAs('cashier')
+  await adjustStock('product', -2.5, 'عينة')
+  expect(getData().stockMoves).toMatchObject([
+    { qty: -2.5, reason: 'adjust', unitCost: 2_000, note: 'عينة', date: isoDay() },
+  ])
+  expect(productNow()?.stock).toBe(7.5)
+  await expectStockToHold()
+})
+
+it('refuses a closed day, but checks nothing for an adjustment of nothing', async () => {
+  await seed({ settings: { booksClosedThrough: isoDay() } })
+  await adjustStock('product', 0)
+  await expect(adjustStock('product', 1)).rejects.toThrow('الدفاتر مقفلة')
+  await expect(saveCount([{ productId: 'product', counted: 1 }])).rejects.toThrow('الدفاتر مقفلة')
+  expect(getData().stockMoves).toEqual([])
+})
+
+it('moves only the tracked products whose count differs', async () => {
+  await seed({
+    catalog: [aProduct({ id: 'speck', stock: 0.1 + 0.2 }), aProduct({ id: 'service', trackStock: false })],
+  })
+  const counts = { product: 8, speck: 0.3, service: 1, deleted: 1 }
+  const lines = Object.entries(counts).map(([productId, counted]) => ({ productId, counted }))
+
+  expect(await saveCount(lines, '2024-06-01')).toBe(1)
+  expect(getData().stockMoves).toMatchObject([
+    { productId: 'product', qty: -2, reason: 'count', date: '2024-06-01' },
+  ])
+  expect(productNow()?.stock).toBe(8)
+  await expectStockToHold()
+})
+
+it('repairs the anchored products that it is asked about', async () => {
+  await seed({
+    catalog: [aProduct({ id: 'other', stock: 1, costAnchor }), aProduct({ id: 'unanchored', stock: 99 })],
+    stockMoves: [aStockMove({ qty: -4 })],
+  })
+  expect(await repairStockFromMoves(['product'])).toEqual([
+    { productId: 'product', name: 'أرز', from: 10, to: 6 },
+  ])
+  expect(await repairStockFromMoves()).toMatchObject([{ productId: 'other', from: 1, to: 10 }])
+  expect(['product', 'other', 'unanchored'].map((id) => productNow(id)?.stock)).toEqual([6, 10, 99])
+})

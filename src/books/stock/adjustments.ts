@@ -1,0 +1,78 @@
+/** Stock corrected by hand: an adjustment, a count, and the repair of a figure that has drifted from its moves. */
+
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { inTurn } from '@/books/frame/turns'
+import { NO_ROWS } from '@/core/records/lists'
+import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import type { StockMove } from '@/core/stock/stockMove'
+import { stockFromMoves } from '@/core/stock/valuation'
+import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
+import { type Quantity, roundQty } from '@/core/values/units'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { requireUid, userDoc } from '@/store/paths'
+import { updateDoc } from '@/store/writes/primitives'
+import { refuseUntilMovesArrive } from './arrival'
+import { postMoves } from './postMoves'
+
+export type CountLine = { readonly productId: RecordId; readonly counted: Quantity }
+
+export type StockRepair = {
+  readonly productId: RecordId
+  readonly name: string
+  readonly from: Quantity
+  readonly to: Quantity
+}
+
+/** A move made by hand is valued at the product's cost of the moment, and leaves that cost as it is. */
+export function moveByHand(fields: Omit<StockMove, 'id' | 'createdAt' | 'unitCost'>): StockMove {
+  const unitCost = storedRow('catalog', fields.productId)?.costPrice
+  return withoutAbsent({ ...fields, id: newId(), createdAt: isoTime(), unitCost })
+}
+
+/** `qty` is the change: above zero into stock, below zero out of it. */
+export function adjustStock(productId: RecordId, qty: Quantity, note?: string): Promise<void> {
+  return inTurn(async () => {
+    if (!qty) return
+    requireUid()
+    const date = isoDay()
+    await assertPeriodOpen(date)
+    await postMoves({ written: [moveByHand({ productId, qty, date, reason: 'adjust', note })] })
+  })
+}
+
+/** Gives the number of products whose stock had to move. */
+export function saveCount(
+  lines: readonly CountLine[],
+  date: IsoDay = isoDay(),
+  note?: string,
+): Promise<number> {
+  return inTurn(async () => {
+    requireUid()
+    await assertPeriodOpen(date)
+    const written = lines.flatMap(({ productId, counted }) => {
+      const product = storedRow('catalog', productId)
+      // Stock is a sum of increments, and a speck beside the counted figure is no difference.
+      const qty = product?.trackStock ? roundQty(counted - product.stock) : 0
+      return qty === 0 ? [] : moveByHand({ productId, qty, date, reason: 'count', note })
+    })
+    await postMoves({ written })
+    return written.length
+  })
+}
+
+/** Sets the stock of these products, or of all, to what their anchors and moves give. */
+export function repairStockFromMoves(productIds?: readonly RecordId[]): Promise<StockRepair[]> {
+  return inTurn(async () => {
+    requireUid()
+    refuseUntilMovesArrive()
+    const { catalog = NO_ROWS, stockMoves } = getData()
+    const listed = productIds && new Set(productIds)
+    const repairs = catalog.flatMap((product): StockRepair[] => {
+      const { id: productId, name, stock: from } = product
+      const to = listed && !listed.has(productId) ? null : stockFromMoves(product, stockMoves)
+      return to === null || to === roundQty(from) ? [] : [{ productId, name, from, to }]
+    })
+    for (const { productId, to } of repairs) await updateDoc(userDoc('catalog', productId), { stock: to })
+    return repairs
+  })
+}

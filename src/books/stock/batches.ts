@@ -1,0 +1,99 @@
+/** Batches entered by hand, for stock that is on the shelf already. Those of a purchase come and go with it. */
+import { inTurn } from '@/books/frame/turns'
+import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { type Cleaners, editedFields } from '@/core/sales/fieldCleaners'
+import { batchesByProduct, cleanBatchCode, type StockBatch } from '@/core/stock/batches'
+import type { Product } from '@/core/stock/product'
+import { exceeds } from '@/core/stock/valuation'
+import { isoDay, isoTime } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
+import { LedgerRefusal } from '@/core/values/refusal'
+import { type Quantity, roundQty } from '@/core/values/units'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { requireUid } from '@/store/paths'
+import { putDoc, removeDoc } from '@/store/writes/primitives'
+import { refuseUntilMovesArrive } from './arrival'
+import { leftNow, syncExpiry } from './expiry'
+
+type BatchDetails = Pick<StockBatch, 'code' | 'expiresAt' | 'note'>
+
+/** A detail that is named without a value is cleared; one that is not named stays. */
+export type BatchInput = BatchDetails & {
+  readonly id?: RecordId
+  readonly productId: RecordId
+  /** What is on hand with this date now. The batch of a purchase takes no notice of it. */
+  readonly opening?: Quantity
+}
+
+const DETAILS: Cleaners<BatchDetails> = { code: cleanBatchCode, expiresAt: cleanText, note: cleanText }
+
+export function saveBatch(input: BatchInput): Promise<RecordId> {
+  return inTurn(async () => {
+    requireUid()
+    const product = storedRow('catalog', input.productId)
+    if (!product) throw new LedgerRefusal('هذا الصنف غير موجود.')
+    if (!product.trackStock) throw new LedgerRefusal('فعّل متابعة المخزون لهذا الصنف أولًا.')
+
+    const id = input.id || newId()
+    const batch: StockBatch = {
+      receivedOn: isoDay(),
+      unitCost: product.costPrice,
+      createdAt: isoTime(),
+      ...storedRow('batches', id),
+      ...editedFields(DETAILS, input),
+      id,
+      productId: product.id,
+    }
+    if (!batch.code && !batch.expiresAt) throw new LedgerRefusal('اكتب تاريخ الانتهاء.')
+    const keepsOpening = batch.purchaseId || input.opening === undefined
+    const opening = keepsOpening
+      ? batch.opening
+      : openingToHold(roundQty(Number(input.opening)), batch, product)
+
+    await putDoc('batches', withoutAbsent({ ...batch, opening }))
+    await syncExpiry([product.id])
+    return id
+  })
+}
+
+/** The opening with which the batch holds `qty` now: what has gone out of it is added back on. */
+function openingToHold(qty: Quantity, batch: StockBatch, product: Product): Quantity {
+  if (qty <= 0) throw new LedgerRefusal('اكتب الكمية الموجودة بهذا التاريخ.')
+  const left = leftNow()
+  const leftOf = ({ id }: StockBatch) => left.get(id) ?? 0
+  const others = batchesByProduct(getData().batches)
+    .get(product.id)
+    ?.filter(({ id }) => id !== batch.id)
+  const free = roundQty(Math.max(0, product.stock) - sumOf(others, leftOf))
+  if (exceeds(qty, free)) {
+    throw new LedgerRefusal(`الكمية أكبر من المخزون الذي ليس له تاريخ انتهاء (${free}).`)
+  }
+  const used = roundQty((batch.opening ?? 0) - leftOf(batch))
+  return roundQty(qty + Math.max(0, used))
+}
+
+export function deleteBatch(batchId: RecordId): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    const batch = storedRow('batches', batchId)
+    if (!batch) return
+    refuseUntilMovesArrive('purchases')
+    if (batch.purchaseId && storedRow('purchases', batch.purchaseId)) {
+      throw new LedgerRefusal('هذا التاريخ من فاتورة شراء. عدّل الفاتورة أو احذفها.')
+    }
+    if (getData().stockMoves?.some((move) => move.batchId === batchId)) {
+      throw new LedgerRefusal('بيع أو أُتلف من هذه الكمية، فلا يُحذف تاريخها. صحّح التاريخ بدلًا من ذلك.')
+    }
+
+    await removeDoc('batches', batchId)
+    await syncExpiry([batch.productId], [batch])
+  })
+}
+
+/** What may be taken out of a batch that somebody chose. Refuses one that is gone, or is another product's. */
+export function leftInBatch(productId: RecordId, batchId: RecordId): Quantity {
+  if (storedRow('batches', batchId)?.productId !== productId) {
+    throw new LedgerRefusal('تاريخ الانتهاء هذا لم يعد موجودًا.')
+  }
+  return leftNow().get(batchId) ?? 0
+}

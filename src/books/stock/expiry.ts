@@ -1,0 +1,42 @@
+/** Keeps a product's own expiry day equal to the earliest among its batches that still hold stock. */
+import type { RecordId } from '@/core/records/record'
+import { type BatchesLeft, batchesByProduct, batchLeft, type StockBatch } from '@/core/stock/batches'
+import { type ExpiryPatch, expiryPatches } from '@/core/stock/expiry'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { userDoc } from '@/store/paths'
+import { fieldDelete, updateDoc } from '@/store/writes/primitives'
+
+/** What every batch holds at this moment, by batch id. */
+export function leftNow(): BatchesLeft {
+  const { batches, stockMoves, catalog } = getData()
+  return batchLeft(batches, stockMoves, catalog)
+}
+
+/**
+ * Call it once moves, stock and batches have been written: it reads them all from the store.
+ * Only the batches that were just removed have to be handed over, as `gone`.
+ */
+export async function syncExpiry(
+  productIds: Iterable<RecordId>,
+  gone: readonly StockBatch[] = [],
+): Promise<void> {
+  const { catalog, batches, stockMoves } = getData()
+  const batched = batchesByProduct(batches)
+  const followers = [...productIds].filter((id) => batched.has(id))
+  const patches = [
+    ...daysLeftBehind(gone.filter(({ productId }) => !batched.has(productId))),
+    ...(followers.length > 0 ? expiryPatches(followers, catalog, batches, stockMoves) : []),
+  ]
+  for (const { productId, expiresAt } of patches) {
+    await updateDoc(userDoc('catalog', productId), { expiresAt: expiresAt ?? fieldDelete() })
+  }
+}
+
+/** A product without batches keeps a day that was typed by hand, but not one that its last batch gave it. */
+function daysLeftBehind(lastBatches: readonly StockBatch[]): ExpiryPatch[] {
+  return lastBatches
+    .filter(
+      ({ productId, expiresAt }) => expiresAt && storedRow('catalog', productId)?.expiresAt === expiresAt,
+    )
+    .map(({ productId }) => ({ productId, expiresAt: undefined }))
+}

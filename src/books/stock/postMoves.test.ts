@@ -1,0 +1,101 @@
+import { aBatch, aProduct, aRecipe, aStockMove } from '@/core/stock/fixtures'
+import { getData } from '@/store/live/snapshot'
+import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
+import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { repairStockFromMoves } from './adjustments'
+import { productNow } from './laws'
+import { postCostedMoves, postMoves } from './postMoves'
+
+const bought = aStockMove({ id: 'bought', reason: 'purchase', qty: 10, unitCost: 4_000 })
+const madeToOrder = { trackStock: false, stock: 0, costPrice: 1 }
+
+beforeEach(() =>
+  openTestBusiness({
+    catalog: [
+      aProduct({ stock: 10, costPrice: 2_000 }),
+      aProduct({ ...madeToOrder, id: 'plate', recipe: aRecipe({ pot: 0.5 }) }),
+      aProduct({ ...madeToOrder, id: 'pot', recipe: aRecipe({ product: 4 }) }),
+    ],
+  }),
+)
+
+afterEach(cancelFirstLoad)
+
+describe('costed moves', () => {
+  it('blend the cost, fix the anchor and carry the cost up through two recipes', async () => {
+    await postCostedMoves({ written: [bought] })
+    expect(productNow()).toMatchObject({ stock: 20, costPrice: 3_000, costAnchor: { qty: 10, cost: 2_000 } })
+    expect([productNow('pot')?.costPrice, productNow('plate')?.costPrice]).toEqual([12_000, 6_000])
+
+    await postCostedMoves({ removed: [bought] })
+    expect(productNow()).toMatchObject({ stock: 10, costPrice: 2_000 })
+    expect(productNow('plate')?.costPrice).toBe(4_000)
+  })
+
+  it('set right the stock of an anchored product that had drifted', async () => {
+    await seed({ catalog: [aProduct({ stock: 7, costAnchor: { qty: 10, cost: 2_000 } })] })
+    await postCostedMoves({ written: [bought] })
+    expect(productNow()?.stock).toBe(20)
+  })
+
+  it.each([
+    { who: 'a manager', role: 'manager', grants: {}, costPrice: 3_000 },
+    { who: 'an accountant', role: 'accountant', grants: {}, costPrice: 2_000 },
+    {
+      who: 'an accountant with the grant',
+      role: 'accountant',
+      grants: { manageCatalogue: true },
+      costPrice: 3_000,
+    },
+  ] as const)(
+    'of $who move the stock and leave a cost of $costPrice',
+    async ({ role, grants, costPrice }) => {
+      await continueAs(role, { grants })
+      await postCostedMoves({ written: [bought] })
+      expect(productNow()).toMatchObject({ stock: 20, costPrice })
+      expect('costAnchor' in (productNow() ?? {})).toBe(costPrice === 3_000)
+    },
+  )
+})
+
+describe('while the moves are still downloading', () => {
+  beforeEach(async () => {
+    await seed({ catalog: [aProduct({ stock: 50, costAnchor: { qty: 10, cost: 2_000 } })] })
+    beginFirstLoad(['stockMoves'])
+  })
+
+  it('new moves add to the stock, and the missing ones are not taken for drift', async () => {
+    await postCostedMoves({ written: [bought] })
+    expect(productNow()).toMatchObject({ stock: 60, costPrice: 2_000 })
+  })
+
+  it('a repair is refused', async () => {
+    await expect(repairStockFromMoves()).rejects.toThrow('لم تكتمل قراءة حركات المخزون بعد. حاول بعد لحظة.')
+    expect(productNow()?.stock).toBe(50)
+  })
+})
+
+describe('plain moves', () => {
+  it('change stock, usage and expiry, but not the cost', async () => {
+    await seed({
+      batches: [
+        aBatch({ id: 'early', opening: 4, expiresAt: '2030-01-01' }),
+        aBatch({ id: 'late', opening: 6, expiresAt: '2031-01-01' }),
+      ],
+    })
+    const usage = { usageCount: 1, lastUsedAt: '2024-06-01T08:00:00.000Z' }
+    const sold = aStockMove({ reason: 'sale', qty: -3, batchId: 'early' })
+
+    await postMoves({ written: [sold], usage: new Map([['product', usage]]) })
+    expect(productNow()).toMatchObject({ ...usage, stock: 7, costPrice: 2_000, expiresAt: '2030-01-01' })
+
+    await postMoves({ removed: [sold], written: [{ ...sold, id: 'edited', qty: -4 }] })
+    expect(productNow()).toMatchObject({ stock: 6, expiresAt: '2031-01-01' })
+  })
+
+  it('of a deleted product are kept without bringing it back', async () => {
+    await postMoves({ written: [aStockMove({ productId: 'deleted' })], recost: ['deleted'] })
+    expect(getData().stockMoves).toHaveLength(1)
+    expect(productNow('deleted')).toBeUndefined()
+  })
+})

@@ -1,0 +1,50 @@
+import { aProduct, aRecipe } from '@/core/stock/fixtures'
+import { getData } from '@/store/live/snapshot'
+import { openTestBusiness, seed } from '@/store/testBusiness'
+import { expectStockToHold, productNow } from './laws'
+import { deleteProduction, saveProduction } from './production'
+
+beforeEach(() =>
+  openTestBusiness({
+    catalog: [
+      aProduct({ id: 'flour', stock: 5, costPrice: 2_000 }),
+      aProduct({
+        id: 'bread',
+        name: 'خبز',
+        trackStock: false,
+        stock: 40,
+        recipe: aRecipe({ flour: 2 }, { extra: 500 }),
+      }),
+      aProduct({ id: 'ring', recipe: aRecipe({ ring: 1 }) }),
+    ],
+  }),
+)
+
+it('begins to track what it makes, takes an ingredient below zero, and can be deleted', async () => {
+  const run = await saveProduction({ productId: 'bread', qty: 3 })
+  expect(productNow('bread')).toMatchObject({ trackStock: true, stock: 3, costPrice: 4_000 })
+  expect(productNow('flour')).toMatchObject({ stock: -1, costPrice: 2_000 })
+  expect(getData().stockMoves).toMatchObject(Array(2).fill({ productionId: run, note: 'إنتاج: خبز' }))
+  await expectStockToHold()
+
+  expect(await deleteProduction(run)).toHaveLength(2)
+  expect(productNow('bread')).toMatchObject({ trackStock: true, stock: 0 })
+  expect(productNow('flour')?.stock).toBe(5)
+  expect(await deleteProduction(run)).toEqual([])
+})
+
+it.each([
+  { productId: 'deleted', qty: 1, sentence: 'هذا الصنف غير موجود في الأصناف.' },
+  { productId: 'flour', qty: 1, sentence: 'ليس لهذا الصنف مكونات. سجّل مكوناته أولًا.' },
+  { productId: 'bread', qty: 0, sentence: 'الكمية يجب أن تكون أكثر من صفر.' },
+  { productId: 'ring', qty: 1, sentence: 'لا يمكن أن يكون الصنف من مكوناته.' },
+])('refuses to make $qty of $productId', async ({ sentence, ...input }) => {
+  await expect(saveProduction(input)).rejects.toThrow(sentence)
+  expect(productNow('bread')?.trackStock).toBe(false)
+})
+
+it('keeps a run whose day has been closed', async () => {
+  const run = await saveProduction({ productId: 'bread', qty: 1, date: '2024-05-01' })
+  await seed({ settings: { booksClosedThrough: '2024-05-01' } })
+  await expect(deleteProduction(run)).rejects.toThrow('الدفاتر مقفلة')
+})

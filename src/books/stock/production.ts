@@ -1,0 +1,82 @@
+/** A production run: ingredients go out of stock, and what they make comes in at their cost. */
+
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { getSettings } from '@/books/frame/settings'
+import { inTurn } from '@/books/frame/turns'
+import { cleanText, newId, type RecordId } from '@/core/records/record'
+import type { Product } from '@/core/stock/product'
+import { type ProductionRunPlan, productionPlan } from '@/core/stock/production'
+import { recipeProblem } from '@/core/stock/recipeCost'
+import { hasRecipe } from '@/core/stock/recipes'
+import type { StockMove } from '@/core/stock/stockMove'
+import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
+import { LedgerRefusal } from '@/core/values/refusal'
+import { type Quantity, roundQty } from '@/core/values/units'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { requireUid, userDoc } from '@/store/paths'
+import { updateDoc } from '@/store/writes/primitives'
+import { refuseUntilMovesArrive } from './arrival'
+import { movesWhere, postCostedMoves } from './postMoves'
+
+export type ProductionInput = {
+  readonly productId: RecordId
+  readonly qty: Quantity
+  readonly date?: IsoDay
+  readonly note?: string
+}
+
+/** Gives the id that the run's moves share. A shortage does not stop it: the ingredient falls below zero. */
+export function saveProduction(input: ProductionInput): Promise<RecordId> {
+  return inTurn(async () => {
+    requireUid()
+    const date = input.date || isoDay()
+    await assertPeriodOpen(date)
+    const { decimals } = await getSettings()
+    const product = storedRow('catalog', input.productId)
+    if (!product) throw new LedgerRefusal('هذا الصنف غير موجود في الأصناف.')
+    const { qty, unitCost, takes } = checkedPlan(product, roundQty(Number(input.qty)), decimals)
+
+    const note = cleanText(input.note) ?? `إنتاج: ${product.name}`
+    const run = { productionId: newId(), date, note, createdAt: isoTime() }
+    const taken = takes
+      .filter((take) => take.qty !== 0)
+      .map(
+        (take): StockMove => ({
+          ...run,
+          id: newId(),
+          productId: take.productId,
+          qty: -take.qty,
+          reason: 'sale',
+        }),
+      )
+    const made: StockMove = { ...run, id: newId(), productId: product.id, qty, reason: 'purchase', unitCost }
+
+    if (!product.trackStock) await updateDoc(userDoc('catalog', product.id), { trackStock: true, stock: 0 })
+    await postCostedMoves({ written: [...taken, made] })
+    return run.productionId
+  })
+}
+
+function checkedPlan(product: Product, qty: Quantity, decimals: number): ProductionRunPlan {
+  if (!hasRecipe(product)) throw new LedgerRefusal('ليس لهذا الصنف مكونات. سجّل مكوناته أولًا.')
+  if (qty <= 0) throw new LedgerRefusal('الكمية يجب أن تكون أكثر من صفر.')
+  const { catalog } = getData()
+  const plan = productionPlan(product, qty, catalog, decimals)
+  if (plan.cycle) {
+    throw new LedgerRefusal(recipeProblem(product.id, product.recipe, catalog) ?? 'المكونات تدور في حلقة.')
+  }
+  return plan
+}
+
+/** Gives the moves that it removed. A product that the run began to track stays tracked. */
+export function deleteProduction(productionId: RecordId): Promise<StockMove[]> {
+  return inTurn(async () => {
+    requireUid()
+    const removed = movesWhere((move) => move.productionId === productionId)
+    if (removed.length === 0) return removed
+    await assertPeriodOpen(...removed.map(({ date }) => date))
+    refuseUntilMovesArrive()
+    await postCostedMoves({ removed })
+    return removed
+  })
+}

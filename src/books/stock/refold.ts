@@ -1,0 +1,56 @@
+/** The refold: a product's stock and average cost, replayed from its moves and stored. */
+import { anchorOf } from '@/core/contracting/siteIssueLines'
+import type { Rows } from '@/core/records/lists'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
+import type { Product } from '@/core/stock/product'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { averageCost } from '@/core/stock/valuation'
+import type { MoneyAmount } from '@/core/values/money'
+import { type Quantity, roundQty } from '@/core/values/units'
+import { getShopState, membershipIn } from '@/store/live/shopState'
+import { ownsShop, userDoc } from '@/store/paths'
+import { incrementBy, updateDoc } from '@/store/writes/primitives'
+
+export type RefoldResult = { readonly id: RecordId; readonly costPrice: MoneyAmount }
+
+/** Whether this person's refolds store costs. Anybody else's only move the stock. */
+export function writesCatalogue(): boolean {
+  if (ownsShop()) return true
+  const { role, grants } = membershipIn(getShopState().activeShopUid) ?? {}
+  return role === 'partner' || role === 'manager' || grants?.manageCatalogue === true
+}
+
+/**
+ * `product` and `movesBefore` are as they stood before the operation; `applied` is what it has already
+ * added to the stock itself. An anchored product whose stock has drifted from its moves is set right too.
+ */
+export async function refoldCost(
+  product: Product | undefined,
+  movesBefore: Rows<StockMove>,
+  movesAfter: Rows<StockMove>,
+  applied: Quantity = 0,
+): Promise<RefoldResult | undefined> {
+  if (!product) return undefined
+  const { id } = product
+  const anchor = anchorOf(product, movesBefore)
+  const { cost: costPrice, onHand } = averageCost(anchor, movesOfProduct(id, movesAfter))
+  const step = roundQty(onHand - product.stock - applied)
+  const stock = step === 0 ? undefined : incrementBy(step)
+
+  if (!writesCatalogue()) {
+    if (stock) await updateDoc(userDoc('catalog', id), { stock })
+    return undefined
+  }
+  const costAnchor = product.costAnchor ? undefined : anchor
+  await updateDoc(userDoc('catalog', id), withoutAbsent({ costPrice, stock, costAnchor }))
+  return { id, costPrice }
+}
+
+/** The costs that refolds stored, as `refreshRecipeCosts` takes them. */
+export function costsOf(
+  results: readonly (RefoldResult | undefined)[],
+): Map<RecordId, Pick<Product, 'costPrice'>> {
+  const costs = new Map<RecordId, Pick<Product, 'costPrice'>>()
+  for (const result of results) if (result) costs.set(result.id, { costPrice: result.costPrice })
+  return costs
+}

@@ -1,0 +1,71 @@
+import { aBatch, aProduct, aStockMove } from '@/core/stock/fixtures'
+import { getData } from '@/store/live/snapshot'
+import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { expectStockToHold, productNow } from './laws'
+import { deleteWriteOff, writeOffExpired, writeOffStock } from './writeOffs'
+
+beforeEach(() =>
+  openTestBusiness({
+    catalog: [
+      aProduct({ stock: 10, costAnchor: { qty: 10, cost: 2_000 }, expiresAt: '2024-06-01' }),
+      aProduct({ id: 'overdrawn', stock: -3 }),
+      aProduct({ id: 'service', trackStock: false }),
+    ],
+    batches: [
+      aBatch({ id: 'yesterday', opening: 2, expiresAt: '2024-06-01', unitCost: 1 }),
+      aBatch({ id: 'today', opening: 5, expiresAt: '2024-06-02' }),
+    ],
+  }),
+)
+
+it.each([
+  { productId: 'deleted', qty: 1, sentence: 'هذا الصنف غير موجود.' },
+  { productId: 'service', qty: 1, sentence: 'هذا الصنف لا يُتابَع مخزونه.' },
+  { productId: 'product', qty: Number.NaN, sentence: 'اكتب الكمية المُتلَفة.' },
+  { productId: 'product', qty: 10.001, sentence: 'الكمية أكبر من المخزون (10).' },
+  { productId: 'overdrawn', qty: 1, sentence: 'الكمية أكبر من المخزون (-3).' },
+  {
+    productId: 'product',
+    qty: 3,
+    batchId: 'yesterday',
+    sentence: 'الكمية أكبر من الموجود بهذا التاريخ (2).',
+  },
+  { productId: 'overdrawn', qty: 1, batchId: 'today', sentence: 'تاريخ الانتهاء هذا لم يعد موجودًا.' },
+])('refuses $qty of $productId: $sentence', async ({ sentence, ...input }) => {
+  await expect(writeOffStock({ ...input, kind: 'damaged' })).rejects.toThrow(sentence)
+  expect(getData().stockMoves).toEqual([])
+})
+
+it('lets a speck more than the stock pass', async () => {
+  await writeOffStock({ productId: 'product', qty: 10.0004, kind: 'damaged' })
+  expect(productNow()?.stock).toBe(0)
+  expect(productNow()).not.toHaveProperty('expiresAt')
+})
+
+it('writes off what expired before today, and takes it back', async () => {
+  await continueAs('cashier')
+  const { moveIds, ...totals } = await writeOffExpired({ today: '2024-06-02' })
+  expect(totals).toEqual({ count: 1, products: 1, value: 4_000 })
+  expect(getData().stockMoves).toMatchObject([
+    { id: moveIds[0], qty: -2, batchId: 'yesterday', writeOff: 'expired' },
+  ])
+  expect(productNow()).toMatchObject({ stock: 8, expiresAt: '2024-06-02' })
+  await expectStockToHold()
+
+  await deleteWriteOff(moveIds[0] ?? '')
+  expect(productNow()).toMatchObject({ stock: 10, expiresAt: '2024-06-01' })
+  await expectStockToHold()
+})
+
+it('deletes neither another kind of move nor a write-off of a closed day', async () => {
+  await seed({
+    settings: { booksClosedThrough: '2024-05-01' },
+    stockMoves: [
+      aStockMove({ id: 'plain', date: '2024-06-01' }),
+      aStockMove({ id: 'old', writeOff: 'damaged' }),
+    ],
+  })
+  await deleteWriteOff('plain')
+  await expect(deleteWriteOff('old')).rejects.toThrow('الدفاتر مقفلة')
+  expect(getData().stockMoves).toHaveLength(2)
+})

@@ -1,0 +1,120 @@
+/** Goods that are thrown away, expired or damaged. A write-off is a stock move and nothing more. */
+
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { inTurn } from '@/books/frame/turns'
+import { NO_ROWS } from '@/core/records/lists'
+import { cleanText, type RecordId } from '@/core/records/record'
+import { isExpired } from '@/core/stock/batches'
+import type { Product } from '@/core/stock/product'
+import type { WriteOffKind } from '@/core/stock/stockMove'
+import { exceeds } from '@/core/stock/valuation'
+import { type IsoDay, isoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { type Quantity, roundQty } from '@/core/values/units'
+import { getData, storedRow } from '@/store/live/snapshot'
+import { requireUid } from '@/store/paths'
+import { moveByHand } from './adjustments'
+import { refuseUntilMovesArrive } from './arrival'
+import { leftInBatch } from './batches'
+import { leftNow } from './expiry'
+import { postMoves } from './postMoves'
+
+export type WriteOffInput = {
+  readonly productId: RecordId
+  readonly qty: Quantity
+  readonly kind: WriteOffKind
+  readonly batchId?: RecordId
+  readonly date?: IsoDay
+  readonly note?: string
+}
+
+type ExpiredOptions = {
+  readonly today?: IsoDay
+  /** All products when absent. */
+  readonly productIds?: readonly RecordId[]
+  readonly note?: string
+}
+
+export type ExpiredWriteOff = {
+  readonly count: number
+  readonly products: number
+  /** At each product's cost of today, which is what the moves carry. */
+  readonly value: MoneyAmount
+  readonly moveIds: readonly RecordId[]
+}
+
+/** Gives the id of the move, by which the write-off can be deleted. */
+export function writeOffStock(input: WriteOffInput): Promise<RecordId> {
+  return inTurn(() => postWriteOff(input))
+}
+
+async function postWriteOff(input: WriteOffInput): Promise<RecordId> {
+  requireUid()
+  const { productId, kind: writeOff } = input
+  const date = input.date || isoDay()
+  await assertPeriodOpen(date)
+  const product = storedRow('catalog', productId)
+  if (!product) throw new LedgerRefusal('هذا الصنف غير موجود.')
+  const qty = roundQty(Number(input.qty))
+  const batchId = input.batchId || undefined
+  refuseIf(writeOffProblem(product, qty, batchId))
+
+  const note = cleanText(input.note)
+  const move = moveByHand({ productId, qty: -qty, date, reason: 'adjust', writeOff, batchId, note })
+  await postMoves({ written: [move] })
+  return move.id
+}
+
+function writeOffProblem(product: Product, qty: Quantity, batchId: RecordId | undefined): string | null {
+  if (!product.trackStock) return 'هذا الصنف لا يُتابَع مخزونه.'
+  if (qty <= 0) return 'اكتب الكمية المُتلَفة.'
+  if (batchId) {
+    const left = leftInBatch(product.id, batchId)
+    return exceeds(qty, left) ? `الكمية أكبر من الموجود بهذا التاريخ (${left}).` : null
+  }
+  return exceeds(qty, Math.max(0, product.stock))
+    ? `الكمية أكبر من المخزون (${roundQty(product.stock)}).`
+    : null
+}
+
+/** Empties every batch whose last day has passed. */
+export function writeOffExpired(options: ExpiredOptions = {}): Promise<ExpiredWriteOff> {
+  return inTurn(async () => {
+    requireUid()
+    const { today = isoDay(), productIds, note } = options
+    const listed = productIds && new Set(productIds)
+    const left = leftNow()
+    const expired = (getData().batches ?? NO_ROWS).flatMap((batch) => {
+      const { id: batchId, productId } = batch
+      const product = storedRow('catalog', productId)
+      const qty = left.get(batchId) ?? 0
+      const isDue = isExpired(batch, today) && qty > 0 && (!listed || listed.has(productId))
+      return isDue && product?.trackStock ? { productId, batchId, qty, cost: product.costPrice } : []
+    })
+
+    const moveIds: RecordId[] = []
+    for (const { productId, batchId, qty } of expired) {
+      moveIds.push(await postWriteOff({ productId, batchId, qty, kind: 'expired', date: today, note }))
+    }
+    return {
+      count: moveIds.length,
+      products: new Set(expired.map(({ productId }) => productId)).size,
+      value: sumOf(expired, ({ qty, cost }) => roundHalfUp(qty * cost)),
+      moveIds,
+    }
+  })
+}
+
+/** Puts the quantity back on the shelf. Any other kind of move is left alone. */
+export function deleteWriteOff(moveId: RecordId): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    const move = storedRow('stockMoves', moveId)
+    if (!move?.writeOff) return
+    await assertPeriodOpen(move.date)
+    refuseUntilMovesArrive()
+    await postMoves({ removed: [move] })
+  })
+}

@@ -1,0 +1,40 @@
+import { anExpense } from '@/core/ledger/fixtures'
+import { anAttachment } from '@/core/records/fixtures'
+import { anInvoice } from '@/core/sales/fixtures'
+import { capabilitiesOf } from '@/core/team/capabilities'
+import { targetsFor } from '@/core/trash/fixtures'
+import { getData } from '@/store/live/snapshot'
+import { auditEvents, continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { runBulkDelete } from './bulkDelete'
+import { purgeTrash } from './purgeTrash'
+import { storedTrash } from './testTrash'
+
+const refs = ['invoice:invoice-1', 'expense:expense-1', 'customer:customer-1'] as const
+
+it.each([
+  { role: 'manager', refused: [], refsLeft: ['customer:customer-1'] },
+  { role: 'accountant', refused: ['invoice-invoice-1'], refsLeft: refs },
+] as const)(
+  'purges what the $role may delete, in a closed period too',
+  async ({ role, refused, refsLeft }) => {
+    await openTestBusiness({
+      invoices: [anInvoice()],
+      expenses: [anExpense({ id: 'expense-1' })],
+      documents: [anAttachment({ refs })],
+    })
+    await runBulkDelete(targetsFor('invoice-1', 'expense-1'))
+    await seed({ settings: { booksClosedThrough: '2024-12-31' } })
+    await continueAs(role)
+
+    const result = await purgeTrash(await storedTrash(), capabilitiesOf(role))
+
+    expect(result.refused).toMatchObject(
+      refused.map((id) => ({ item: { id }, message: 'ليست لديك صلاحية حذفه' })),
+    )
+    expect((await storedTrash()).map(({ id }) => id)).toEqual(refused)
+    expect(getData()).toMatchObject({ documents: [{ refs: refsLeft }], voids: [{ number: '1' }] })
+    const event = (await auditEvents()).find(({ action }) => action === 'purge')
+    expect(event?.before?.count).toBe(result.done.length)
+    expect(event).not.toHaveProperty('amount')
+  },
+)

@@ -1,0 +1,48 @@
+import { aCustomer, anInvoice, aPayment } from '@/core/sales/fixtures'
+import { targetsFor } from '@/core/trash/fixtures'
+import { getData } from '@/store/live/snapshot'
+import { auditEvents, openTestBusiness, seed } from '@/store/testBusiness'
+import { runBulkDelete } from './bulkDelete'
+import { restoreTrash } from './restoreTrash'
+import { storedTrash } from './testTrash'
+
+const INVOICE_FIRST = 'فاتورتها في السلة أو حُذفت، استعدها أولًا'
+
+/** The payment is deleted before its invoice, so each is an item of its own. */
+async function paymentAndInvoiceInTrash() {
+  await openTestBusiness({
+    customers: [aCustomer()],
+    invoices: [anInvoice({ date: '2024-01-10' })],
+    payments: [aPayment({ date: '2024-05-07' })],
+  })
+  await runBulkDelete(targetsFor('payment-1'))
+  await runBulkDelete(targetsFor('invoice-1'), { groupLabel: 'تنظيف' })
+  return (await storedTrash()).reverse()
+}
+
+it('restores an invoice before its payment, and audits the run once', async () => {
+  const { done } = await restoreTrash(await paymentAndInvoiceInTrash())
+
+  expect(done.map(({ kind }) => kind)).toEqual(['invoice', 'payment'])
+  expect(getData().payments).toHaveLength(1)
+  expect((await auditEvents()).filter(({ action }) => action === 'restore')).toMatchObject([
+    { docId: done[0]?.groupId, label: 'تنظيف (مستندين)', amount: 10_000, before: { count: 2 } },
+  ])
+})
+
+it('refuses a payment whose invoice stays in the trash', async () => {
+  const items = await paymentAndInvoiceInTrash()
+  const { refused } = await restoreTrash(items.filter(({ kind }) => kind === 'payment'))
+
+  expect(refused.map(({ message }) => message)).toEqual([INVOICE_FIRST])
+  expect(await storedTrash()).toHaveLength(2)
+})
+
+it('refuses a payment whose invoice was refused in the same run', async () => {
+  const items = await paymentAndInvoiceInTrash()
+  await seed({ settings: { booksClosedThrough: '2024-01-31' } })
+  const { refused } = await restoreTrash(items)
+
+  expect(refused.map(({ message }) => message)).toEqual(['داخل فترة مقفلة', INVOICE_FIRST])
+  expect(getData()).toMatchObject({ invoices: [], payments: [] })
+})

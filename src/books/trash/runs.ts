@@ -1,0 +1,14 @@
+/** A run over many documents goes on past one that fails: how long it waits for each, and what it reports. */
+import type { TrashItem } from '@/core/trash/trashItem'
+
+export type RefusedItem = { readonly item: TrashItem; readonly message: string }
+
+export type TrashRunResult = { readonly done: readonly TrashItem[]; readonly refused: readonly RefusedItem[] }
+
+/** How long a run waits for the store to show one document's change, before it goes on regardless. */
+export const STORE_WAIT_MS = 4_000
+
+/** What the list of a run's failures says about one. */
+export function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error)
+}

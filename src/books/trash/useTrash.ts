@@ -1,0 +1,55 @@
+/** The bin as a live list. The store does not hold it: it is listened to only while a screen shows it. */
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react'
+
+import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { DEFAULT_TRASH_DAYS, type TrashItem } from '@/core/trash/trashItem'
+import { isPositive } from '@/core/values/numbers'
+import { collection, getDb, limit, onSnapshot, orderBy, query } from '@/platform/database/database'
+import type { Unsubscribe } from '@/platform/database/types'
+import { useDemo } from '@/store/demo/demoMode'
+import { getCurrentConfig } from '@/store/live/currentConfig'
+import { subscribeShops } from '@/store/live/shopState'
+import { getData } from '@/store/live/snapshot'
+import { shopUid } from '@/store/paths'
+import { demoTrashEdits, demoTrashItems, subscribeDemoTrash } from './demoTrash'
+
+/** How many days an item stays in the bin. */
+export function trashDays(): number {
+  const published = getCurrentConfig().trashDays
+  return Math.round(isPositive(published) ? published : DEFAULT_TRASH_DAYS)
+}
+
+/** The latest deletion first; absent while it loads, and while it is not enabled. */
+export function useTrash(enabled = true, most = 500): Rows<TrashItem> {
+  const isDemo = useDemo()
+  const stored = useStoredTrash(enabled && !isDemo, most)
+  const demo = useDemoTrash(enabled && isDemo)
+  return isDemo ? demo : stored
+}
+
+function useDemoTrash(enabled: boolean): Rows<TrashItem> {
+  const edits = useSyncExternalStore(subscribeDemoTrash, demoTrashEdits, demoTrashEdits)
+  return useMemo(() => (enabled ? demoTrashItems(edits, getData()) : undefined), [enabled, edits])
+}
+
+function useStoredTrash(enabled: boolean, most: number): Rows<TrashItem> {
+  const shop = useSyncExternalStore(subscribeShops, shopUid, shopUid)
+  const [answer, setAnswer] = useState<{ readonly shop: string; readonly items: readonly TrashItem[] }>()
+  useEffect(() => {
+    if (enabled && shop) return listenToTrash(shop, most, (items) => setAnswer({ shop, items }))
+  }, [enabled, shop, most])
+  // After a switch, the bin of the last business must not show for even one frame.
+  return enabled && answer?.shop === shop ? answer?.items : undefined
+}
+
+function listenToTrash(shop: string, most: number, show: (items: readonly TrashItem[]) => void): Unsubscribe {
+  return onSnapshot(
+    query(collection(getDb(), 'users', shop, 'trash'), orderBy('deletedAt', 'desc'), limit(most)),
+    ({ docs }) => {
+      const items = docs.map((document) => ({ ...document.data(), id: document.id }) as TrashItem)
+      // A merge of products is listed once there is an operation that undoes it.
+      show(items.filter(({ kind }) => kind !== 'product'))
+    },
+    () => show(NO_ROWS),
+  )
+}

@@ -1,0 +1,15 @@
+import { toWhatsAppNumber, whatsappLink } from './whatsappLink'
+
+it.each([
+  ['٠٩١ 234 5678', '218912345678'],
+  ['+218 91 234 5678', '218912345678'],
+  ['00966 50 123 4567', '966501234567'],
+  ['21812345', '21821812345'],
+  ['0123456', null],
+])('%s is written to as %p', (typed, number) => {
+  expect(toWhatsAppNumber(typed)).toBe(number)
+})
+
+it('keeps the message inside its one parameter, and asks for the chat when there is no number', () => {
+  expect(whatsappLink('a&b=1\n#', '12')).toBe('https://wa.me/?text=a%26b%3D1%0A%23')
+})

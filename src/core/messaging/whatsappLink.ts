@@ -1,0 +1,20 @@
+/** Links that open a WhatsApp chat with a message already written. */
+import { digitsOnly, toLatinDigits } from '@/core/values/typedNumbers'
+
+const SHORTEST_LOCAL_NUMBER = 8
+
+/** The number with its country code and nothing but digits; null when it is too short to be one. */
+export function toWhatsAppNumber(text: string, countryCode = '218'): string | null {
+  const digits = digitsOnly(toLatinDigits(text))
+  if (digits.startsWith('00')) return digits.slice(2) || null
+  if (digits.startsWith(countryCode) && digits.length >= countryCode.length + SHORTEST_LOCAL_NUMBER)
+    return digits
+
+  const local = digits.replace(/^0+/, '')
+  return local.length >= SHORTEST_LOCAL_NUMBER ? countryCode + local : null
+}
+
+/** Without a usable number, WhatsApp asks whom to send it to. */
+export function whatsappLink(text: string, phone?: string | null): string {
+  return `https://wa.me/${toWhatsAppNumber(phone ?? '') ?? ''}?text=${encodeURIComponent(text)}`
+}

@@ -1,0 +1,154 @@
+/**
+ * Products that were sold without a cost, and how a cost typed later reaches their past sales.
+ * A line that has a cost keeps it, and a closed period is left alone.
+ */
+import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { type InvoiceLine, type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
+import type { NounForms } from '@/core/values/counted'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { isPositive, sumOf } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
+import { type CostScope, flatReason, GOODS_SCOPE, lineCost, lineRevenues, signOf } from './costCoverage'
+
+export const PAST_INVOICE: NounForms = [
+  'فاتورة سابقة واحدة',
+  'فاتورتين سابقتين',
+  'فواتير سابقة',
+  'فاتورة سابقة',
+]
+
+export type UncostedProduct = {
+  readonly productId: RecordId
+  /** As its latest sale called it. */
+  readonly name: string
+  readonly qty: Quantity
+  readonly revenue: MoneyAmount
+  readonly documents: number
+  readonly lastSold: IsoDay
+}
+
+export type BackfillPlan = {
+  /** Each with all the lines of its document. */
+  readonly writes: readonly {
+    readonly invoiceId: RecordId
+    readonly date: IsoDay
+    readonly items: readonly InvoiceLine[]
+  }[]
+  readonly lines: number
+  /** The documents that lie in the closed period. */
+  readonly locked: number
+}
+
+export type BackfillCount = { readonly documents: number; readonly lines: number; readonly locked: number }
+
+type Costs = ReadonlyMap<RecordId, MoneyAmount>
+
+const isFillable = (document: InvoiceRecord) => isLedgerDoc(document) && !flatReason(document)
+
+const isLocked = ({ date }: InvoiceRecord, closedThrough?: IsoDay) => !!closedThrough && date <= closedThrough
+
+/** The product whose cost the line waits for. A dish's cost comes from its recipe instead. */
+function awaitedProduct({ productId, costAtSale, recipe }: InvoiceLine): RecordId | undefined {
+  return costAtSale || recipe ? undefined : productId
+}
+
+/** The largest revenue first. */
+export function uncostedProducts(
+  documents: Rows<InvoiceRecord>,
+  decimals = 3,
+  scope: CostScope = GOODS_SCOPE,
+): UncostedProduct[] {
+  const rows = new Map<RecordId, UncostedProduct>()
+  for (const document of (documents ?? NO_ROWS).filter(isFillable)) {
+    const revenues = lineRevenues(document, decimals)
+    const counted = new Set<RecordId>()
+    document.items.forEach((line, at) => {
+      const productId = awaitedProduct(line)
+      if (!productId || lineCost(line, scope) !== 'missing') return
+      const row = rows.get(productId) ?? {
+        name: '',
+        qty: 0,
+        revenue: 0,
+        documents: 0,
+        lastSold: document.date,
+      }
+      const isLatest = document.date >= row.lastSold
+      rows.set(productId, {
+        productId,
+        name: (isLatest && line.name) || row.name,
+        qty: roundQty(row.qty + signOf(document) * line.qty),
+        revenue: row.revenue + signOf(document) * (revenues[at] ?? 0),
+        documents: row.documents + (counted.has(productId) ? 0 : 1),
+        lastSold: isLatest ? document.date : row.lastSold,
+      })
+      counted.add(productId)
+    })
+  }
+  return [...rows.values()]
+    .filter((row) => row.revenue !== 0 || row.qty !== 0)
+    .sort((a, b) => b.revenue - a.revenue)
+}
+
+function filledLines(document: InvoiceRecord, costs: Costs): { items: InvoiceLine[]; filled: number } {
+  const items = document.items.map((line) => {
+    const costAtSale = costs.get(awaitedProduct(line) ?? '')
+    return isPositive(costAtSale) ? { ...line, costAtSale } : line
+  })
+  return { items, filled: sumOf(items.keys(), (at) => (items[at] === document.items[at] ? 0 : 1)) }
+}
+
+export function planCostBackfill(
+  documents: Rows<InvoiceRecord>,
+  productId: RecordId,
+  cost: MoneyAmount,
+  closedThrough?: IsoDay,
+): BackfillPlan {
+  const costs = new Map([[productId, cost]])
+  const touched = (documents ?? NO_ROWS)
+    .filter(isFillable)
+    .map((document) => ({ document, ...filledLines(document, costs) }))
+    .filter(({ filled }) => filled > 0)
+  const open = touched.filter(({ document }) => !isLocked(document, closedThrough))
+  return {
+    writes: open.map(({ document, items }) => ({ invoiceId: document.id, date: document.date, items })),
+    lines: sumOf(open, ({ filled }) => filled),
+    locked: touched.length - open.length,
+  }
+}
+
+/** For each product, how far a cost would reach. */
+export function backfillCounts(
+  documents: Rows<InvoiceRecord>,
+  closedThrough?: IsoDay,
+): Map<RecordId, BackfillCount> {
+  const counts = new Map<RecordId, BackfillCount>()
+  for (const document of (documents ?? NO_ROWS).filter(isFillable)) {
+    for (const [productId, lines] of groupBy(document.items, (line) => awaitedProduct(line) || undefined)) {
+      const count = counts.get(productId) ?? { documents: 0, lines: 0, locked: 0 }
+      counts.set(
+        productId,
+        isLocked(document, closedThrough)
+          ? { ...count, locked: count.locked + 1 }
+          : { ...count, documents: count.documents + 1, lines: count.lines + lines.length },
+      )
+    }
+  }
+  return counts
+}
+
+/** The documents as they will be once these costs have landed. What does not change keeps its identity. */
+export function withCostBackfills<Document extends InvoiceRecord>(
+  documents: readonly Document[],
+  costs: Costs,
+  closedThrough?: IsoDay,
+): readonly Document[] {
+  if (costs.size === 0) return documents
+  const costed = documents.map((document) => {
+    if (!isFillable(document) || isLocked(document, closedThrough)) return document
+    const { items, filled } = filledLines(document, costs)
+    return filled > 0 ? { ...document, items } : document
+  })
+  return costed.some((document, at) => document !== documents[at]) ? costed : documents
+}

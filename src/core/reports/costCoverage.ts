@@ -1,0 +1,135 @@
+/**
+ * How much of the sales has a known cost, and what profit may honestly be claimed from it.
+ * Revenue here is before tax, and a return counts against every figure.
+ */
+import { type HoldIndex, NO_HOLDS } from '@/core/contracting/holds'
+import { IMPORTED_PREFIX } from '@/core/imports/marks'
+import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import { breakdownOf, costOf } from '@/core/sales/totals'
+import type { Product } from '@/core/stock/product'
+import type { MoneyAmount } from '@/core/values/money'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { type BusinessType, businessTypeOf, type TypedSettings } from '@/core/verticals/businessTypes'
+
+/** Which lines should carry a cost: all where the business sells goods, else those of stocked products. */
+export type CostScope = { readonly goods: boolean; readonly stocked?: (productId: RecordId) => boolean }
+
+/** "missing" should have a cost and has none. Of "typed" nothing is known, and all of it counts as profit. */
+export type LineCost = 'costed' | 'missing' | 'typed'
+
+export type CostCoverage = Readonly<Record<LineCost, MoneyAmount>> & {
+  /** The part of `typed` that stands on flat documents. */
+  readonly flat: MoneyAmount
+  /** Leaves the `missing` revenue out altogether. */
+  readonly profit: MoneyAmount
+  /** The fraction of the revenue on which `profit` rests. */
+  readonly share: number
+}
+
+export type FlatReason = 'past_sales' | 'imported'
+
+export const GOODS_SCOPE: CostScope = { goods: true }
+
+export const PAST_SALES_LINE = 'مبيعات من المنظومة السابقة'
+export const PAST_SALES_NOTE = 'من تقرير المنظومة السابقة'
+
+const GOODS_TYPES: readonly BusinessType[] = [
+  'retail',
+  'pharmacy',
+  'grocery',
+  'electronics',
+  'clothing',
+  'wholesale',
+  'restaurant',
+  'cafe',
+  'bakery',
+]
+
+export function sellsGoods(settings: TypedSettings): boolean {
+  return GOODS_TYPES.includes(businessTypeOf(settings))
+}
+
+export function costScopeOf(
+  settings: TypedSettings,
+  catalog?: Rows<Pick<Product, 'id' | 'trackStock'>>,
+): CostScope {
+  return { goods: sellsGoods(settings), stocked: (id) => !!byId(catalog).get(id)?.trackStock }
+}
+
+export function signOf({ type }: Pick<InvoiceRecord, 'type'>): 1 | -1 {
+  return type === 'return' ? -1 : 1
+}
+
+/** What each line brought in, less its share of the discount. The last line takes what rounding leaves. */
+export function lineRevenues(document: InvoiceRecord, decimals = 3): MoneyAmount[] {
+  const grosses = document.items.map(({ unitPrice, qty }) => roundHalfUp(unitPrice * qty))
+  const whole = sumOf(grosses, (gross) => gross)
+  const { discountAmount } = breakdownOf(document, decimals)
+  if (discountAmount === 0 || whole <= 0) return grosses
+
+  let unshared = discountAmount
+  return grosses.map((gross, at) => {
+    const share = at === grosses.length - 1 ? unshared : roundHalfUp((discountAmount * gross) / whole)
+    unshared -= share
+    return gross - share
+  })
+}
+
+export function lineCost(line: InvoiceLine, scope: CostScope = GOODS_SCOPE, isFlat = false): LineCost {
+  if (line.costAtSale || line.unitPrice <= 0) return 'costed'
+  if (!line.productId) return scope.goods ? 'typed' : 'costed'
+  if (!scope.goods && !scope.stocked?.(line.productId)) return 'costed'
+  return isFlat ? 'typed' : 'missing'
+}
+
+/** A flat document carries old sales whose costs nobody knows any more. */
+export function flatReason({ type, notes, items }: InvoiceRecord): FlatReason | undefined {
+  if (type === 'quote') return undefined
+  const carriesPastSales = (line: InvoiceLine) => !line.productId && line.name?.startsWith(PAST_SALES_LINE)
+  if (notes?.includes(PAST_SALES_NOTE) || items.some(carriesPastSales)) return 'past_sales'
+  return notes?.startsWith(IMPORTED_PREFIX) ? 'imported' : undefined
+}
+
+function uncostedRevenue(document: InvoiceRecord, decimals: number, scope: CostScope) {
+  const sums = { missing: 0, typed: 0, flat: 0 }
+  if (document.items.every((line) => line.costAtSale)) return sums
+
+  const isFlat = flatReason(document) !== undefined
+  const revenues = lineRevenues(document, decimals)
+  document.items.forEach((line, at) => {
+    const cost = lineCost(line, scope, isFlat)
+    if (cost !== 'costed') sums[cost] += revenues[at] ?? 0
+  })
+  if (isFlat) sums.flat = sums.typed
+  return sums
+}
+
+/** Retention is revenue of the claim that it was held on; the sale that releases it is none. */
+export function costCoverage(
+  documents: Rows<InvoiceRecord>,
+  decimals = 3,
+  scope: CostScope = GOODS_SCOPE,
+  holds: HoldIndex = NO_HOLDS,
+): CostCoverage {
+  const sums = { costed: 0, missing: 0, typed: 0, flat: 0, profit: 0 }
+  for (const document of documents ?? NO_ROWS) {
+    const isSale = document.type === 'sale'
+    if (document.type === 'quote' || (isSale && holds.releases.has(document.id))) continue
+
+    const sign = signOf(document)
+    const retention = isSale ? (holds.retention.get(document.id) ?? 0) : 0
+    const net = breakdownOf(document, decimals).taxable
+    const { missing, typed, flat } = uncostedRevenue(document, decimals, scope)
+    sums.missing += sign * missing
+    sums.typed += sign * typed
+    sums.flat += sign * flat
+    sums.costed += sign * (net - missing - typed) + retention
+    sums.profit += sign * (net - costOf(document, decimals) - missing) + retention
+  }
+
+  const known = sums.costed + sums.typed
+  const all = known + sums.missing
+  return { ...sums, share: all <= 0 || sums.missing <= 0 ? 1 : Math.max(0, known) / all }
+}

@@ -1,0 +1,67 @@
+/** The ready-made views that are published for every business, read from a document that nobody checked. */
+
+/** A person's own saved views have ids that begin with "v", so the two never meet. */
+export const SHARED_VIEW_ID = /^p[a-z0-9]{5,15}$/
+
+const TRADE = /^[a-z]{2,24}$/
+
+const MAX_TOOLS = 30
+const MAX_TITLE = 80
+const MAX_DESCRIPTION = 160
+
+type Fields = { readonly [field: string]: unknown }
+
+export type PublishedTool = {
+  readonly id: string
+  readonly title: string
+  readonly description: string
+  /** As published. It is checked against a member's rights when it is offered to him. */
+  readonly spec: Fields
+  /** The business types it is meant for; absent when it is for all. */
+  readonly trades?: readonly string[]
+  readonly publishedAt: string
+}
+
+/** The usable entries in their order. A bad one is dropped alone, and reserves neither a place nor its id. */
+export function publishedToolsOf(published: unknown): PublishedTool[] {
+  const entries = isMap(published) ? published.tools : published
+  if (!Array.isArray(entries)) return []
+
+  const tools = new Map<string, PublishedTool>()
+  for (const entry of entries) {
+    const tool = toolOf(entry)
+    if (tool && !tools.has(tool.id)) tools.set(tool.id, tool)
+    if (tools.size === MAX_TOOLS) break
+  }
+  return [...tools.values()]
+}
+
+function toolOf(entry: unknown): PublishedTool | undefined {
+  if (!isMap(entry)) return undefined
+  const id = textOf(entry.id)
+  const title = oneLine(entry.title, MAX_TITLE)
+  if (!SHARED_VIEW_ID.test(id) || !title || !isMap(entry.spec)) return undefined
+
+  const trades = Array.isArray(entry.trades) ? entry.trades.filter((trade) => TRADE.test(textOf(trade))) : []
+  return {
+    id,
+    title,
+    description: oneLine(entry.description, MAX_DESCRIPTION),
+    spec: entry.spec,
+    ...(trades.length > 0 && { trades }),
+    publishedAt: textOf(entry.publishedAt),
+  }
+}
+
+function isMap(value: unknown): value is Fields {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
+
+function textOf(value: unknown): string {
+  return typeof value === 'string' ? value : ''
+}
+
+/** Cut by characters, so that no emoji is split in two. */
+function oneLine(value: unknown, length: number): string {
+  return [...textOf(value).replace(/\s+/g, ' ').trim()].slice(0, length).join('')
+}

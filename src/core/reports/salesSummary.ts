@@ -1,0 +1,100 @@
+/** The figures of a window of days: what was sold, earned, spent and collected. */
+import { type HoldIndex, NO_HOLDS } from '@/core/contracting/holds'
+import type { Expense } from '@/core/ledger/expense'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { DocumentType, InvoiceRecord } from '@/core/sales/invoice'
+import { type Payment, paidByInvoice } from '@/core/sales/payment'
+import { costOf, taxOf } from '@/core/sales/totals'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { isInWindow } from '@/core/values/periods'
+import { type CostCoverage, type CostScope, costCoverage, GOODS_SCOPE } from './costCoverage'
+import { spendSplit } from './spending'
+
+export type SalesSummary = {
+  /** With their tax, and with the retention that was held on them. */
+  readonly sales: MoneyAmount
+  readonly returns: MoneyAmount
+  readonly net: MoneyAmount
+  readonly tax: MoneyAmount
+  /** As the journal books it: a line without a cost is all profit. Screens show `shownProfit`. */
+  readonly profit: MoneyAmount
+  readonly expenses: MoneyAmount
+  readonly stockPurchases: MoneyAmount
+  readonly supplierPayments: MoneyAmount
+  readonly netProfit: MoneyAmount
+  readonly saleCount: number
+  readonly coverage: CostCoverage
+}
+
+/** The documents and expenses are those of the window. */
+export function summarise(
+  documents: Rows<InvoiceRecord>,
+  expenses: Rows<Expense>,
+  decimals = 3,
+  holds: HoldIndex = NO_HOLDS,
+  scope: CostScope = GOODS_SCOPE,
+): SalesSummary {
+  const sold = (documents ?? NO_ROWS).filter(({ id, type }) => type === 'sale' && !holds.releases.has(id))
+  const returned = (documents ?? NO_ROWS).filter(({ type }) => type === 'return')
+  const netOf = (figureOf: (document: InvoiceRecord, decimals: number) => MoneyAmount) =>
+    sumOf(sold, (sale) => figureOf(sale, decimals)) - sumOf(returned, (back) => figureOf(back, decimals))
+
+  const sales = sumOf(sold, ({ id, total }) => total + (holds.retention.get(id) ?? 0))
+  const returns = sumOf(returned, ({ total }) => total)
+  const tax = netOf(taxOf)
+  const profit = sales - returns - tax - netOf(costOf)
+  const spent = spendSplit(expenses)
+  return {
+    sales,
+    returns,
+    net: sales - returns,
+    tax,
+    profit,
+    expenses: spent.cost,
+    stockPurchases: spent.goods,
+    supplierPayments: spent.suppliers,
+    netProfit: profit - spent.cost,
+    saleCount: sold.length,
+    coverage: costCoverage(documents, decimals, scope, holds),
+  }
+}
+
+export function netBeforeTax({ net, tax }: SalesSummary): MoneyAmount {
+  return net - tax
+}
+
+/** The profit that is known: sales without a cost are left out of it. */
+export function shownProfit({ coverage }: SalesSummary): MoneyAmount {
+  return coverage.profit
+}
+
+/** `extra` is money that left otherwise than as an expense: what was paid with purchases. */
+export function cashOut(summary: SalesSummary, extra: MoneyAmount = 0): MoneyAmount {
+  return summary.expenses + summary.stockPurchases + summary.supplierPayments + extra
+}
+
+/** Money that came in on sales. A refund is none, nor is credit that a customer spent. */
+export function sumCollected(
+  payments: Rows<Pick<Payment, 'invoiceId' | 'amount' | 'fromBalance'>>,
+  typeById: Pick<ReadonlyMap<RecordId, DocumentType>, 'get'>,
+): MoneyAmount {
+  return sumOf(payments, ({ invoiceId, amount, fromBalance }) =>
+    !fromBalance && typeById.get(invoiceId) === 'sale' ? amount : 0,
+  )
+}
+
+/** What is still owed today on the sales of a window, whenever the rest of them was paid. */
+export function uncollectedInWindow(
+  documents: Rows<InvoiceRecord>,
+  payments: Rows<Payment>,
+  from: IsoDay | undefined,
+  to: IsoDay | undefined,
+): MoneyAmount {
+  const paid = paidByInvoice(payments)
+  return sumOf(documents, ({ id, type, date, total }) =>
+    type === 'sale' && isInWindow(date, { from, to }) ? Math.max(0, total - (paid.get(id) ?? 0)) : 0,
+  )
+}

@@ -1,0 +1,68 @@
+/** The stock that a sales document moves: its own goods, and for a dish the ingredients instead. */
+import { groupBy, NO_ROWS } from '@/core/records/lists'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
+import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import { sumOf } from '@/core/values/numbers'
+import { roundQty } from '@/core/values/units'
+import type { StockMove } from './stockMove'
+
+/** A quantity without its direction. */
+type Goods = Pick<StockMove, 'productId' | 'qty' | 'batchId' | 'unitCost' | 'note'>
+
+export type PlannedMove = Omit<StockMove, 'id'>
+
+export function invoiceMoves(
+  { id, type, date, items }: Pick<InvoiceRecord, 'id' | 'type' | 'date' | 'items'>,
+  isTracked: (productId: RecordId) => boolean,
+): PlannedMove[] {
+  if (type === 'quote') return []
+  const isReturn = type === 'return'
+  const lines = items.filter(({ restock }) => !(isReturn && restock === false))
+
+  return [...lines.flatMap(ownGoods), ...ingredientsOf(lines, isReturn)]
+    .filter(({ productId, qty }) => qty !== 0 && isTracked(productId))
+    .map(({ qty, unitCost, ...goods }) =>
+      withoutAbsent<PlannedMove>({
+        ...goods,
+        ...(isReturn ? { qty, unitCost, reason: 'return' } : { qty: -qty, reason: 'sale' }),
+        date,
+        invoiceId: id,
+      }),
+    )
+}
+
+/** One part for each batch, and one for what no batch covers. */
+function ownGoods({ productId, qty, recipe, batches = NO_ROWS, costAtSale: unitCost }: InvoiceLine): Goods[] {
+  if (!productId || recipe) return []
+  const rest = { qty: roundQty(qty - sumOf(batches, (take) => take.qty)) }
+  return [...batches, rest].filter((part) => part.qty > 0).map((part) => ({ productId, ...part, unitCost }))
+}
+
+/** An ingredient moves once for all dishes. It comes back at what it had cost, so once for each such cost. */
+function ingredientsOf(lines: readonly InvoiceLine[], byCost: boolean): Goods[] {
+  const uses = lines.flatMap(({ productId, name, qty, recipe }) =>
+    productId && recipe
+      ? recipe.uses.map((use) => ({ ...use, qty: roundQty(qty * use.qty), dish: name }))
+      : [],
+  )
+  const groups = groupBy(
+    uses.filter(({ qty }) => qty !== 0),
+    ({ productId, cost }) => (byCost ? `${productId}@${cost}` : productId),
+  )
+  return [...groups.values()].flatMap((group) => {
+    const [first] = group
+    if (!first) return []
+    const qty = roundQty(sumOf(group, (use) => use.qty))
+    return {
+      productId: first.productId,
+      qty,
+      unitCost: first.cost,
+      note: dishesNote(group.map((use) => use.dish)),
+    }
+  })
+}
+
+/** Tells, in an ingredient's history, what it went into. */
+export function dishesNote(dishes: readonly string[]): string {
+  return `مكوّن في: ${[...new Set(dishes)].join('، ')}`
+}

@@ -1,0 +1,52 @@
+/** The records that go with a deleted one. Found through indexes, since one run may ask for thousands. */
+import type { Books } from '@/core/books'
+import type { Cheque } from '@/core/ledger/cheques'
+import { groupBy, NO_ROWS, perList } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { type PartyEntry, pairedCreditEntries } from '@/core/sales/partyEntry'
+import { groupPayments, type Payment } from '@/core/sales/payment'
+import type { StockMove } from '@/core/stock/stockMove'
+
+const paymentsByInvoice = perList(groupPayments<Payment>)
+
+const movesByInvoice = perList((moves: readonly StockMove[]) => groupBy(moves, (move) => move.invoiceId))
+
+const entriesByBatch = perList((entries: readonly PartyEntry[]) => groupBy(entries, (entry) => entry.batchId))
+
+const entriesByCustomer = perList((entries: readonly PartyEntry[]) =>
+  groupBy(entries, (entry) => (entry.party === 'customer' ? entry.partyId : undefined)),
+)
+
+const clearedChequesByRecord = perList((cheques: readonly Cheque[]) =>
+  groupBy(cheques, (cheque) => (cheque.status === 'cleared' ? cheque.paymentId : undefined)),
+)
+
+export function paymentsOfInvoice(books: Books, invoiceId: RecordId): readonly Payment[] {
+  return paymentsByInvoice(books.payments).get(invoiceId) ?? NO_ROWS
+}
+
+export function movesOfInvoice(books: Books, invoiceId: RecordId): readonly StockMove[] {
+  return movesByInvoice(books.stockMoves).get(invoiceId) ?? NO_ROWS
+}
+
+function entriesOfBatch(books: Books, batchId = ''): readonly PartyEntry[] {
+  return entriesByBatch(books.entries).get(batchId) ?? NO_ROWS
+}
+
+export function creditSpentBy(books: Books, payments: readonly Payment[]): PartyEntry[] {
+  const candidates = new Set(payments.flatMap(({ batchId }) => entriesOfBatch(books, batchId)))
+  return pairedCreditEntries(payments, [...candidates])
+}
+
+export function exchangeDifferencesOf(books: Books, expenseId: RecordId): PartyEntry[] {
+  return entriesOfBatch(books, expenseId).filter((entry) => entry.kind === 'fx')
+}
+
+export function entriesOfCustomer(books: Books, customerId: RecordId): readonly PartyEntry[] {
+  return entriesByCustomer(books.entries).get(customerId) ?? NO_ROWS
+}
+
+/** The cheque whose money this payment, credit entry or expense is. */
+export function chequeClearedBy(books: Books, recordId: RecordId): Cheque | undefined {
+  return clearedChequesByRecord(books.cheques).get(recordId)?.[0]
+}

@@ -1,0 +1,244 @@
+/** Judges a set of deletions together: which may go, which go along with another, and which stay and why. */
+import type { Books } from '@/core/books'
+import { settledPaymentIds } from '@/core/ledger/settlement'
+import { groupBy, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { CapabilitySet } from '@/core/team/capabilities'
+import { counted, NOUNS } from '@/core/values/counted'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { anyDayLockProblem } from '@/core/values/refusal'
+import { creditSpentBy, entriesOfCustomer, exchangeDifferencesOf, paymentsOfInvoice } from './companions'
+import {
+  DELETE_KIND_ORDER,
+  type DeleteKind,
+  type DeleteTarget,
+  inKindOrder,
+  KIND_COUNT_NOUNS,
+  mayDelete,
+  type RecordOfKind,
+  recordOfKind,
+  targetAmount,
+  targetLabel,
+} from './targets'
+
+export const SKIP_TEXT = {
+  missing: 'لم يعد موجودًا',
+  closed_period: 'داخل فترة مقفلة',
+  in_closing: 'داخل فاتورة نهائية، احذفها قبله أو معه',
+  settled: 'ضمن مستحقات بطاقات سُجّل استلامها',
+  no_permission: 'ليست لديك صلاحية حذفه',
+  has_documents: 'بقيت له مستندات لم تُحذف',
+  not_here: 'لا يُحذف من هنا',
+} as const
+
+export type SkipReason = keyof typeof SKIP_TEXT
+
+export type SkippedTarget = {
+  readonly target: DeleteTarget
+  readonly reason: SkipReason
+  readonly label: string
+}
+
+export type DeleteTotals = {
+  readonly count: number
+  readonly byKind: { readonly [Kind in DeleteKind]: { readonly count: number; readonly amount: MoneyAmount } }
+  readonly carried: number
+}
+
+export type DeletePreflight = {
+  /** What may be deleted, in the order in which to do it. */
+  readonly run: readonly DeleteTarget[]
+  /** Taken along by a target of `run`, as a payment is by its invoice. */
+  readonly carried: readonly DeleteTarget[]
+  readonly skipped: readonly SkippedTarget[]
+  readonly totals: DeleteTotals
+}
+
+type PreflightOptions = {
+  readonly can?: CapabilitySet
+  readonly closedThrough?: IsoDay
+  readonly overrideLock?: boolean
+}
+
+type Verdict = 'run' | 'carried' | SkipReason
+
+/** The targets, and what has been decided of them so far. Each kind is judged on the kinds before it. */
+type Hearing = {
+  readonly books: Books
+  readonly can?: CapabilitySet
+  readonly closedThrough?: IsoDay
+  readonly targetsByKind: ReadonlyMap<DeleteKind, readonly DeleteTarget[]>
+  readonly run: DeleteTarget[]
+  readonly carried: DeleteTarget[]
+  readonly skipped: SkippedTarget[]
+}
+
+type Ids = ReadonlySet<RecordId>
+
+const idsOf = (rows: readonly { readonly id: RecordId }[]): Ids => new Set(rows.map(({ id }) => id))
+
+export function preflightDeletes(
+  books: Books,
+  targets: readonly DeleteTarget[],
+  { can, closedThrough, overrideLock }: PreflightOptions = {},
+): DeletePreflight {
+  const hearing: Hearing = {
+    books,
+    can,
+    closedThrough: overrideLock ? undefined : closedThrough,
+    targetsByKind: groupBy(targets, (target) => target.kind),
+    run: [],
+    carried: [],
+    skipped: [],
+  }
+
+  const held = heldByClosings(books, idsOf(judgeByDay(hearing, 'closing')))
+  const invoices = judgeInvoices(hearing, held)
+  const invoiceIds = idsOf(invoices)
+  const payments = [
+    ...invoices.flatMap(({ id }) => paymentsOfInvoice(books, id)),
+    ...judgePayments(hearing, held, invoiceIds),
+  ]
+  const carriedEntries = [
+    ...creditSpentBy(books, payments),
+    ...judgeByDay(hearing, 'expense').flatMap(({ id }) => exchangeDifferencesOf(books, id)),
+  ]
+  const entries = judgeEntries(hearing, held, idsOf(carriedEntries))
+  judgeCustomers(hearing, held, invoiceIds, idsOf([...carriedEntries, ...entries]))
+  for (const id of targetIds(hearing, 'product')) note(hearing, { kind: 'product', id }, 'not_here')
+
+  const { carried, skipped } = hearing
+  const run = inKindOrder(hearing.run, DELETE_KIND_ORDER)
+  return { run, carried, skipped, totals: totalsOf(books, run, carried.length) }
+}
+
+/** Each once, in the order given. */
+function targetIds(hearing: Hearing, kind: DeleteKind): Ids {
+  return idsOf(hearing.targetsByKind.get(kind) ?? NO_ROWS)
+}
+
+function note(hearing: Hearing, target: DeleteTarget, verdict: Verdict): void {
+  if (verdict === 'run' || verdict === 'carried') hearing[verdict].push(target)
+  else hearing.skipped.push({ target, reason: verdict, label: targetLabel(hearing.books, target) })
+}
+
+/** Notes the verdict on every target of a kind, and gives the records that will be deleted. */
+function judge<Kind extends DeleteKind>(
+  hearing: Hearing,
+  kind: Kind,
+  verdictOn: (record: RecordOfKind<Kind>) => Verdict,
+): RecordOfKind<Kind>[] {
+  const deleted: RecordOfKind<Kind>[] = []
+  for (const id of targetIds(hearing, kind)) {
+    const record = recordOfKind(hearing.books, kind, id)
+    const verdict = record ? verdictOn(record) : 'missing'
+    note(hearing, { kind, id }, verdict)
+    if (record && verdict === 'run') deleted.push(record)
+  }
+  return deleted
+}
+
+function isLocked({ closedThrough }: Hearing, records: readonly { readonly date: IsoDay }[]): boolean {
+  const days = records.map(({ date }) => date)
+  return anyDayLockProblem(days, closedThrough) !== null
+}
+
+type Held = { readonly invoices: Ids; readonly entries: Ids; readonly customers: Ids }
+
+/** What the closings that stay cover, and whose they are. */
+function heldByClosings(books: Books, deletedClosings: Ids): Held {
+  const staying = (books.closings ?? NO_ROWS).filter(({ id }) => !deletedClosings.has(id))
+  return {
+    invoices: new Set(staying.flatMap((closing) => closing.invoiceIds ?? NO_ROWS)),
+    entries: new Set(staying.flatMap((closing) => closing.entryIds ?? NO_ROWS)),
+    customers: new Set(staying.flatMap(({ party, partyId }) => (party === 'customer' ? partyId : NO_ROWS))),
+  }
+}
+
+/** Nothing holds a closing or an expense: only the right and the day decide. */
+function judgeByDay(hearing: Hearing, kind: 'closing' | 'expense') {
+  return judge(hearing, kind, (record) => {
+    if (!mayDelete(hearing.can, kind)) return 'no_permission'
+    return isLocked(hearing, [record]) ? 'closed_period' : 'run'
+  })
+}
+
+function judgeInvoices(hearing: Hearing, held: Held) {
+  const settled = settledPaymentIds(hearing.books.settlements)
+  return judge(hearing, 'invoice', (invoice) => {
+    const payments = paymentsOfInvoice(hearing.books, invoice.id)
+    if (!mayDelete(hearing.can, 'invoice')) return 'no_permission'
+    if (held.invoices.has(invoice.id)) return 'in_closing'
+    if (isLocked(hearing, [invoice, ...payments])) return 'closed_period'
+    return payments.some(({ id }) => settled.has(id)) ? 'settled' : 'run'
+  })
+}
+
+function judgePayments(hearing: Hearing, held: Held, deletedInvoices: Ids) {
+  const settled = settledPaymentIds(hearing.books.settlements)
+  return judge(hearing, 'payment', (payment) => {
+    if (deletedInvoices.has(payment.invoiceId)) return 'carried'
+    if (!mayDelete(hearing.can, 'payment')) return 'no_permission'
+    if (held.invoices.has(payment.invoiceId)) return 'in_closing'
+    if (isLocked(hearing, [payment])) return 'closed_period'
+    return settled.has(payment.id) ? 'settled' : 'run'
+  })
+}
+
+function judgeEntries(hearing: Hearing, held: Held, carriedEntries: Ids) {
+  return judge(hearing, 'entry', (entry) => {
+    if (carriedEntries.has(entry.id)) return 'carried'
+    if (!mayDelete(hearing.can, 'entry', entry)) return 'no_permission'
+    if (held.entries.has(entry.id)) return 'in_closing'
+    return isLocked(hearing, [entry]) ? 'closed_period' : 'run'
+  })
+}
+
+/** A customer takes the entries that are left of his account with him; his documents must go first. */
+function judgeCustomers(hearing: Hearing, held: Held, deletedInvoices: Ids, goneEntries: Ids): void {
+  const withInvoices = new Set<RecordId | undefined>()
+  for (const { id, customerId } of hearing.books.invoices ?? NO_ROWS) {
+    if (!deletedInvoices.has(id)) withInvoices.add(customerId)
+  }
+  judge(hearing, 'customer', (customer) => {
+    const entries = entriesOfCustomer(hearing.books, customer.id).filter(({ id }) => !goneEntries.has(id))
+    if (!mayDelete(hearing.can, 'customer')) return 'no_permission'
+    if (withInvoices.has(customer.id) || held.customers.has(customer.id)) return 'has_documents'
+    if (entries.some(({ id }) => held.entries.has(id))) return 'has_documents'
+    return isLocked(hearing, entries) ? 'closed_period' : 'run'
+  })
+}
+
+function totalsOf(books: Books, run: readonly DeleteTarget[], carried: number): DeleteTotals {
+  const runByKind = groupBy(run, (target) => target.kind)
+  const byKind = DELETE_KIND_ORDER.map((kind) => {
+    const ofKind = runByKind.get(kind) ?? NO_ROWS
+    return [kind, { count: ofKind.length, amount: sumOf(ofKind, (target) => targetAmount(books, target)) }]
+  })
+  return { count: run.length, byKind: Object.fromEntries(byKind), carried }
+}
+
+export function totalsText({ byKind }: DeleteTotals): string {
+  return DELETE_KIND_ORDER.filter((kind) => byKind[kind].count > 0)
+    .map((kind) => counted(byKind[kind].count, KIND_COUNT_NOUNS[kind]))
+    .join('، ')
+}
+
+/** What a deletion of so many documents is called. */
+export function deletionLabel(count: number): string {
+  return `حذف ${counted(count, NOUNS.document)}`
+}
+
+export function confirmTitle(count: number): string {
+  return `${deletionLabel(count)}؟`
+}
+
+/** The reasons in the order in which they first occur. */
+export function skippedByReason(
+  skipped: readonly SkippedTarget[],
+): { reason: SkipReason; text: string; items: SkippedTarget[] }[] {
+  const byReason = groupBy(skipped, ({ reason }) => reason)
+  return [...byReason].map(([reason, items]) => ({ reason, text: SKIP_TEXT[reason], items }))
+}

@@ -1,0 +1,90 @@
+/** Whether an item of the trash may be put back, and in which order several are. */
+import type { Books } from '@/core/books'
+import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { CapabilitySet } from '@/core/team/capabilities'
+import type { IsoDay } from '@/core/values/days'
+import { anyDayLockProblem } from '@/core/values/refusal'
+import { SKIP_TEXT } from './preflight'
+import { type DeleteKind, inKindOrder, mayDelete, recordsOfKind } from './targets'
+import { type TrashItem, type TrashPayload, trashId } from './trashItem'
+
+/** What a record names comes back before it. */
+export const RESTORE_KIND_ORDER: readonly DeleteKind[] = [
+  'product',
+  'customer',
+  'invoice',
+  'payment',
+  'entry',
+  'expense',
+  'closing',
+]
+
+export function restoreOrder(items: readonly TrashItem[]): TrashItem[] {
+  return inKindOrder(items, RESTORE_KIND_ORDER)
+}
+
+/** The right to delete a kind is the right to restore it, and to purge it. */
+export function trashRightProblem(
+  { kind, payload }: TrashItem,
+  can: CapabilitySet | undefined,
+): string | null {
+  const entry = payload.kind === 'entry' ? payload.entry : undefined
+  return mayDelete(can, kind, entry) ? null : SKIP_TEXT.no_permission
+}
+
+type RestoreOptions = {
+  readonly can?: CapabilitySet
+  readonly closedThrough?: IsoDay
+  /** The ids of the items that the same run restores. */
+  readonly alsoRestoring?: ReadonlySet<string>
+}
+
+export function restoreProblem(books: Books, item: TrashItem, options: RestoreOptions = {}): string | null {
+  const isLocked = anyDayLockProblem(daysOf(item.payload), options.closedThrough) !== null
+  return (
+    trashRightProblem(item, options.can) ??
+    (isLocked ? SKIP_TEXT.closed_period : linkProblem(books, item.payload, options.alsoRestoring))
+  )
+}
+
+function daysOf(payload: TrashPayload): IsoDay[] {
+  switch (payload.kind) {
+    case 'invoice':
+      return [payload.invoice, ...(payload.payments ?? NO_ROWS)].map(({ date }) => date)
+    case 'payment':
+      return [payload.payment.date]
+    case 'entry':
+      return [payload.entry.date]
+    case 'expense':
+      return [payload.expense.date]
+    case 'closing':
+      return [payload.closing.date]
+    case 'customer':
+      return (payload.entries ?? NO_ROWS).map(({ date }) => date)
+    case 'product':
+      return [payload.merge.mergedOn]
+  }
+}
+
+/** A record must not come back naming one that is gone. */
+function linkProblem(
+  books: Books,
+  payload: TrashPayload,
+  alsoRestoring?: ReadonlySet<string>,
+): string | null {
+  // Asked between the writes of a run, when an index would serve a single question.
+  const exists = (kind: DeleteKind, id: RecordId) => recordsOfKind(books, kind)?.some((row) => row.id === id)
+  const willExist = (kind: DeleteKind, id: RecordId) =>
+    alsoRestoring?.has(trashId(kind, id)) || exists(kind, id)
+
+  if (payload.kind === 'payment' && !willExist('invoice', payload.payment.invoiceId)) {
+    return 'فاتورتها في السلة أو حُذفت، استعدها أولًا'
+  }
+  const customerId = payload.kind === 'invoice' && payload.invoice.customerId
+  if (customerId && !willExist('customer', customerId)) return 'زبونها في السلة أو حُذف، استعده أولًا'
+
+  if (payload.kind !== 'product') return null
+  if (!exists('product', payload.merge.into)) return 'الصنف الذي دُمج فيه حُذف'
+  return exists('product', payload.product.id) ? 'الصنف موجود في الأصناف بالفعل' : null
+}

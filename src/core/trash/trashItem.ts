@@ -1,0 +1,150 @@
+/** An item of the trash: full copies of all that one deletion removed, kept so that it can be put back. */
+import type { Books } from '@/core/books'
+import type { Expense } from '@/core/ledger/expense'
+import { groupBy } from '@/core/records/lists'
+import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import type { AccountClosing } from '@/core/sales/closing'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { CustomerRecord } from '@/core/sales/parties'
+import type { PartyEntry } from '@/core/sales/partyEntry'
+import type { Payment } from '@/core/sales/payment'
+import type { Product } from '@/core/stock/product'
+import type { StockMove } from '@/core/stock/stockMove'
+import { compareText } from '@/core/values/arabicText'
+import { DAY_MS, type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { type DeleteKind, type DeleteTarget, recordAmount, recordIn, recordLabel } from './targets'
+
+export const DEFAULT_TRASH_DAYS = 15
+
+export type DeletedInvoice = {
+  readonly invoice: InvoiceRecord
+  readonly payments: readonly Payment[]
+  readonly moves: readonly StockMove[]
+  /** The entries that took credit off the account for those payments. */
+  readonly entries: readonly PartyEntry[]
+}
+
+export type DeletedPayment = { readonly payment: Payment; readonly entries: readonly PartyEntry[] }
+
+export type DeletedCustomer = { readonly customer: CustomerRecord; readonly entries: readonly PartyEntry[] }
+
+/** A product that was merged into another, with what the trash reads of the merge. */
+type MergedProduct = {
+  readonly product: Product
+  readonly merge: { readonly into: RecordId; readonly intoName: string; readonly mergedOn: IsoDay }
+}
+
+export type TrashPayload =
+  | ({ readonly kind: 'invoice' } & DeletedInvoice)
+  | ({ readonly kind: 'payment' } & DeletedPayment)
+  | { readonly kind: 'entry'; readonly entry: PartyEntry }
+  | { readonly kind: 'expense'; readonly expense: Expense; readonly entries: readonly PartyEntry[] }
+  | { readonly kind: 'closing'; readonly closing: AccountClosing }
+  | ({ readonly kind: 'customer' } & DeletedCustomer)
+  | ({ readonly kind: 'product' } & MergedProduct)
+
+/** Handed to several deletions, so that the bin shows their items as one. */
+export type TrashGroup = {
+  readonly groupId: RecordId
+  readonly groupLabel: string
+  readonly reason?: string
+  /** Its items record no audit events of their own: whoever made the group records one summary. */
+  readonly quiet: boolean
+}
+
+/** Who deleted, when, and together with what. */
+type Circumstances = {
+  readonly groupId: RecordId
+  readonly groupLabel: string
+  readonly deletedAt: IsoTime
+  readonly by?: string
+  readonly byName?: string
+  readonly reason?: string
+  /** "admin" marks what the product's support deleted. */
+  readonly source: 'client' | 'admin'
+}
+
+export type TrashItem = Circumstances & {
+  readonly id: string
+  readonly kind: DeleteKind
+  readonly docId: RecordId
+  readonly label: string
+  readonly date?: IsoDay
+  readonly amount?: MoneyAmount
+  /** When it goes for good. The phone never writes this. */
+  readonly purgeAt?: IsoTime
+  readonly payload: TrashPayload
+}
+
+export function newTrashGroup(groupLabel: string, reason?: string, quiet = false): TrashGroup {
+  return withoutAbsent({ groupId: newId(), groupLabel, reason, quiet })
+}
+
+/** One id for each record, so that deleting it a second time writes over the first item. */
+export function trashId(kind: DeleteKind, id: RecordId): string {
+  return `${kind}-${id}`
+}
+
+export function mergeLabel(name: string, intoName: string): string {
+  return `دمج «${name}» في «${intoName}»`
+}
+
+/** `books` are those from before the deletion. Without a group label, the item's own label stands for it. */
+export function buildTrashItem(
+  books: Books,
+  target: DeleteTarget,
+  payload: TrashPayload,
+  circumstances: Omit<Circumstances, 'groupLabel'> & { readonly groupLabel?: string },
+): TrashItem {
+  const { groupId, groupLabel, deletedAt, by, byName, reason, source } = circumstances
+  const isMerge = payload.kind === 'product'
+  const label = isMerge
+    ? mergeLabel(payload.product.name, payload.merge.intoName)
+    : recordLabel(books, payload)
+  return withoutAbsent({
+    id: trashId(target.kind, target.id),
+    kind: target.kind,
+    docId: target.id,
+    label,
+    date: dateOf(payload),
+    amount: recordAmount(payload) || undefined,
+    groupId,
+    groupLabel: groupLabel || label,
+    deletedAt,
+    by,
+    byName,
+    reason,
+    source,
+    payload,
+  })
+}
+
+function dateOf(payload: TrashPayload): IsoDay | undefined {
+  if (payload.kind === 'product') return payload.merge.mergedOn
+  const record = recordIn(payload)
+  return 'date' in record ? record.date : undefined
+}
+
+export function purgeDate(
+  item: Pick<TrashItem, 'deletedAt' | 'purgeAt'>,
+  days = DEFAULT_TRASH_DAYS,
+): IsoTime {
+  return item.purgeAt ?? isoTime(Date.parse(item.deletedAt) + days * DAY_MS)
+}
+
+/** What one deletion put into the bin. */
+export type BinGroup = Pick<TrashItem, 'groupId' | 'label' | 'deletedAt' | 'byName' | 'reason' | 'source'> & {
+  readonly items: readonly TrashItem[]
+}
+
+/** The latest deletion first. */
+export function trashGroups(items: readonly TrashItem[]): BinGroup[] {
+  const groups = [...groupBy(items, (item) => item.groupId).values()].flatMap((ofGroup) => {
+    const [first] = ofGroup
+    if (!first) return []
+    const { groupId, groupLabel, deletedAt, byName, reason, source } = first
+    return { groupId, label: groupLabel, deletedAt, byName, reason, source, items: ofGroup }
+  })
+  return groups.sort((a, b) => compareText(b.deletedAt, a.deletedAt))
+}

@@ -1,0 +1,105 @@
+/** What a write does to one record of the demo books: the database's way of writing, in plain JavaScript. */
+import { roundTo } from '@/core/values/numbers'
+import { transformOf } from '@/platform/database/transforms'
+import type { DocumentData } from '@/platform/database/types'
+
+export type DemoOp = { readonly path: string } & (
+  | { readonly kind: 'set' | 'merge' | 'update'; readonly data: object }
+  | { readonly kind: 'mergeFields'; readonly data: object; readonly fields: readonly string[] }
+  | { readonly kind: 'delete' }
+)
+
+/** Stands in a demo write for the deletion of a field. */
+export const DEMO_DELETE: object = Object.freeze({ demoTransform: 'delete' })
+
+/** Stands in a demo write for adding to a field. */
+export class DemoIncrement {
+  readonly by: number
+
+  constructor(by: number) {
+    this.by = by
+  }
+}
+
+/** Enough to keep three times 0.1 at 0.3. */
+const SUM_DECIMALS = 9
+
+/** The record after the write, or nothing where none is left. `current` is never changed. */
+export function applyDemoOp(current: DocumentData | undefined, op: DemoOp): DocumentData | undefined {
+  switch (op.kind) {
+    case 'delete':
+      return undefined
+    case 'set':
+      return merged({}, op.data)
+    case 'merge':
+      return merged(current ?? {}, op.data)
+    case 'mergeFields':
+      return withFieldsReplaced(current ?? {}, op.data, op.fields)
+    case 'update':
+      return current && updated(current, op.data)
+  }
+}
+
+function merged(current: DocumentData, data: object): DocumentData {
+  const record = { ...current }
+  for (const [name, value] of givenFields(data)) {
+    const before = record[name]
+    const areMaps = isPlainMap(value) && isPlainMap(before)
+    setField(record, name, areMaps ? merged(before, value) : resolve(value, before))
+  }
+  return record
+}
+
+function withFieldsReplaced(current: DocumentData, data: object, names: readonly string[]): DocumentData {
+  const given = new Map(givenFields(data))
+  const record = { ...current }
+  for (const name of names) setField(record, name, resolve(given.get(name), record[name]))
+  return record
+}
+
+function updated(current: DocumentData, data: object): DocumentData {
+  return givenFields(data).reduce(
+    (record, [name, value]) => withValueAt(record, name.split('.'), value),
+    current,
+  )
+}
+
+function withValueAt(map: DocumentData, [name = '', ...deeper]: string[], value: unknown): DocumentData {
+  const copy = { ...map }
+  const before = map[name]
+  if (deeper.length === 0) setField(copy, name, resolve(value, before))
+  else copy[name] = withValueAt(isPlainMap(before) ? before : {}, deeper, value)
+  return copy
+}
+
+/** What is stored for a written value: a copy of it, or the outcome of a transform. Nothing for a deletion. */
+function resolve(value: unknown, current?: unknown): unknown {
+  const transform = transformOf(value)
+  if (value === DEMO_DELETE || transform?.name === 'deleteField') return undefined
+  if (value instanceof DemoIncrement) return incremented(current, value.by)
+  if (transform?.name === 'increment') return incremented(current, Number(transform.operands[0]))
+  if (transform) throw new Error(`النسخة التجريبية لا تعرف هذه القيمة: ${transform.name}`)
+
+  if (Array.isArray(value)) return value.map((item) => resolve(item))
+  return isPlainMap(value) ? merged({}, value) : value
+}
+
+function incremented(current: unknown, by: number): number {
+  return roundTo((typeof current === 'number' ? current : 0) + by, SUM_DECIMALS)
+}
+
+function givenFields(data: object): [name: string, value: unknown][] {
+  return Object.entries(data).filter(([, value]) => value !== undefined)
+}
+
+function setField(record: Record<string, unknown>, name: string, value: unknown): void {
+  if (value === undefined) delete record[name]
+  else record[name] = value
+}
+
+function isPlainMap(value: unknown): value is DocumentData {
+  if (typeof value !== 'object' || value === null || value === DEMO_DELETE) return false
+  // Not compared with `Object.prototype`, so that the objects of another realm count too.
+  const prototype = Object.getPrototypeOf(value)
+  return prototype === null || Object.getPrototypeOf(prototype) === null
+}

@@ -1,0 +1,71 @@
+/** Reading rosters: all rows of one business, or one user's rows in all businesses. */
+import type { ShopMembership } from '@/core/team/membership'
+import {
+  collection,
+  collectionGroup,
+  getDb,
+  getDocs,
+  onSnapshot,
+  query,
+  sharedData,
+  where,
+} from '@/platform/database/database'
+import type { CollectionReference, QuerySnapshot, Unsubscribe } from '@/platform/database/types'
+import { currentUid } from '@/store/paths'
+
+export type RosterReading = {
+  readonly rows: readonly ShopMembership[]
+  /** A row that is missing from it may exist all the same. */
+  readonly fromCache: boolean
+}
+
+export async function readRoster(shop: string): Promise<readonly ShopMembership[]> {
+  return (await consultRoster(shop)).rows
+}
+
+export async function consultRoster(shop: string): Promise<RosterReading> {
+  const snapshot = await getDocs(rosterOf(shop))
+  return { rows: rowsOf(snapshot), fromCache: snapshot.metadata.fromCache }
+}
+
+/** After a failure the listener hears nothing more, and keeps what it had. */
+export function watchRoster(shop: string, listener: (rows: readonly ShopMembership[]) => void): Unsubscribe {
+  return onSnapshot(
+    rosterOf(shop),
+    (snapshot) => listener(rowsOf(snapshot)),
+    () => {},
+  )
+}
+
+/** The listener hears null when the watch has failed. */
+export function watchMyMemberships(listener: (rows: readonly ShopMembership[] | null) => void): Unsubscribe {
+  const me = currentUid()
+  if (!me) {
+    listener([])
+    return () => {}
+  }
+
+  let hasReported = false
+  return onSnapshot(
+    query(collectionGroup(getDb(), 'members'), where('uid', '==', me)),
+    { includeMetadataChanges: true },
+    (snapshot) => {
+      // An empty cache means "not known yet". Reported, it would read as "removed from every business".
+      const isNews = hasReported
+        ? snapshot.docChanges().length > 0
+        : !(snapshot.empty && snapshot.metadata.fromCache)
+      if (!isNews) return
+      hasReported = true
+      listener(rowsOf(snapshot))
+    },
+    () => listener(null),
+  )
+}
+
+function rosterOf(shop: string): CollectionReference {
+  return collection(getDb(), 'memberships', shop, 'members')
+}
+
+function rowsOf(snapshot: QuerySnapshot): ShopMembership[] {
+  return snapshot.docs.map((row) => sharedData(row) as ShopMembership)
+}

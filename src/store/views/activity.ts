@@ -1,0 +1,17 @@
+/** The activity feed of the open business. */
+import { type ActivityItem, activityOf } from '@/core/activity/feed'
+import type { CounterOrder } from '@/core/orders/order'
+import type { Rows } from '@/core/records/lists'
+import { useOrders } from '@/store/orders/ordersWindow'
+import { useHasModule } from './settings'
+import { viewHook } from './view'
+
+const useFeed = viewHook(
+  (books, orders: Rows<CounterOrder>) => books.invoices && books.trail && activityOf({ ...books, orders }),
+  { shared: 1 },
+)
+
+/** The newest first; with the kitchen's recent orders where there is a kitchen. */
+export function useActivity(): readonly ActivityItem[] | undefined {
+  return useFeed(useOrders(useHasModule('kitchen')))
+}

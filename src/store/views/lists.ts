@@ -1,0 +1,68 @@
+/** Collections that screens read as they are, or merely narrowed and sorted. Each is absent while it loads. */
+import { COLLECTIONS, type CollectionName } from '@/core/books'
+import { unbackedChanges } from '@/core/imports/unbackedChanges'
+import type { CategoryKind } from '@/core/ledger/category'
+import { byId } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { compareNames, compareText } from '@/core/values/arabicText'
+import { viewHook } from './view'
+
+const listHook = <Name extends CollectionName>(name: Name) => viewHook((books) => books[name])
+
+export const useCheques = listHook('cheques')
+export const useClosings = listHook('closings')
+export const useCustomers = listHook('customers')
+export const useEquipment = listHook('equipment')
+export const useExpenses = listHook('expenses')
+export const useExpenseSchedules = listHook('expenseSchedules')
+export const useMenu = listHook('menu')
+export const useModifierGroups = listHook('modifierGroups')
+export const useProducts = listHook('catalog')
+export const usePurchases = listHook('purchases')
+export const useStamps = listHook('stamps')
+export const useSuppliers = listHook('suppliers')
+export const useVoids = listHook('voids')
+export const useWorkers = listHook('workers')
+
+export const useProduct = viewHook(({ catalog }, id: RecordId | undefined) =>
+  id ? catalog && (byId(catalog).get(id) ?? null) : null,
+)
+
+/** By name, the archived ones too. */
+export const useCategories = viewHook(({ categories }, kind?: CategoryKind) =>
+  categories
+    ?.filter((category) => !kind || category.kind === kind)
+    .sort((a, b) => compareNames(a.name, b.name)),
+)
+
+export const useExpenseCategories = viewHook(
+  ({ categories }, options?: { readonly includeArchived?: boolean }) =>
+    categories
+      ?.filter(({ kind, archived }) => kind === 'expense' && (options?.includeArchived || !archived))
+      .sort((a, b) => compareNames(a.name, b.name)),
+)
+
+/** The next to run first. */
+export const useRecurring = viewHook(({ recurring }, customerId?: RecordId) =>
+  recurring
+    ?.filter((row) => !customerId || row.customerId === customerId)
+    .sort((a, b) => compareText(a.nextRunOn, b.nextRunOn)),
+)
+
+export const useLedgerCounts = viewHook(({ invoices, customers, catalog, expenses }) => {
+  if (!invoices || !customers || !catalog || !expenses) return undefined
+  return {
+    invoices: invoices.length,
+    customers: customers.length,
+    products: catalog.length,
+    expenses: expenses.length,
+  }
+})
+
+/** A collection that is still loading counts 0. */
+export const useCollectionCounts = viewHook((books) => {
+  const counts = COLLECTIONS.map((name) => [name, books[name]?.length ?? 0])
+  return Object.fromEntries(counts) as Readonly<Record<CollectionName, number>>
+})
+
+export const useUnbackedChanges = viewHook((books) => unbackedChanges(books, books.settings.lastBackupAt))

@@ -1,0 +1,83 @@
+/** What customers owe and suppliers are owed: all of them in a list, and each one's running account. */
+import { isHome } from '@/core/ledger/currencies'
+import { foreignPayables } from '@/core/ledger/foreignPayables'
+import { byId, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { accountLines, type PartyStatementRow } from '@/core/sales/accountStatement'
+import { spendableCredit, supplierBalancesOf } from '@/core/sales/balances'
+import { summariseDebtors } from '@/core/sales/debtors'
+import type { CustomerRecord } from '@/core/sales/parties'
+import type { PartyKind } from '@/core/sales/partyEntry'
+import { supplierLedgerRows } from '@/core/sales/supplierLedger'
+import { compareText } from '@/core/values/arabicText'
+import { openDocuments, withPayments } from './kept/invoices'
+import { viewHook } from './view'
+
+const namesOf = perList(
+  (customers: readonly CustomerRecord[]) => new Map(customers.map(({ id, name }) => [id, name])),
+)
+
+function ofParty<Row extends { readonly party: PartyKind; readonly partyId: RecordId }>(
+  rows: Rows<Row>,
+  party: PartyKind,
+  partyId: RecordId,
+): Row[] {
+  return (rows ?? NO_ROWS).filter((row) => row.partyId === partyId && row.party === party)
+}
+
+const owedAfter = (lines: readonly PartyStatementRow[]) => lines.at(-1)?.balance ?? 0
+
+/** The most pressing first. */
+export const useDebtors = viewHook((books) => {
+  if (!books.invoices || !books.customers) return undefined
+  return summariseDebtors(openDocuments(books), books.entries, namesOf(books.customers))
+})
+
+/** `rows` are his documents, the oldest first; `lines` is his statement. */
+export const useCustomerLedger = viewHook((books, customerId: RecordId | undefined) => {
+  if (!customerId) return null
+  if (!books.invoices || !books.customers) return undefined
+  const customer = byId(books.customers).get(customerId)
+  if (!customer) return null
+
+  const rows = books.invoices
+    .filter((invoice) => invoice.customerId === customerId)
+    .sort((a, b) => compareText(a.date, b.date))
+    .map(withPayments(books))
+  const documents = byId(rows)
+  const payments = (books.payments ?? NO_ROWS).filter(({ invoiceId }) => documents.has(invoiceId))
+  const entries = ofParty(books.entries, 'customer', customerId)
+  const closings = ofParty(books.closings, 'customer', customerId)
+  const lines = accountLines(rows, entries, { payments, closings, paidBy: books.settings })
+  const credit = spendableCredit(entries, 'customer', customerId)
+  return { customer, rows, payments, entries, lines, closings, owed: owedAfter(lines), credit }
+})
+
+/** `ledger` is his entries, payments and purchases in one shape; `lines` is his statement. */
+export const useSupplierLedger = viewHook((books, supplierId: RecordId | undefined) => {
+  if (!supplierId) return null
+  if (!books.suppliers) return undefined
+  const supplier = byId(books.suppliers).get(supplierId)
+  if (!supplier) return null
+
+  const entries = ofParty(books.entries, 'supplier', supplierId)
+  const expenses = (books.expenses ?? NO_ROWS).filter((expense) => expense.supplierId === supplierId)
+  const ledger = supplierLedgerRows(supplierId, entries, expenses, books.purchases)
+  const closings = ofParty(books.closings, 'supplier', supplierId)
+  const lines = accountLines(NO_ROWS, ledger, { closings, paidBy: books.settings })
+  return { supplier, entries, expenses, ledger, closings, lines, owed: owedAfter(lines) }
+})
+
+export const useSupplierBalances = viewHook(({ entries, expenses, purchases }) =>
+  supplierBalancesOf(entries, expenses, purchases),
+)
+
+export const useForeignPayables = viewHook(({ purchases, entries, expenses }) =>
+  foreignPayables(purchases, entries, expenses),
+)
+
+export const useShopBuysForeign = viewHook(
+  ({ purchases = NO_ROWS, entries = NO_ROWS }) =>
+    purchases.some(({ currency }) => !isHome(currency)) ||
+    entries.some(({ party, currency }) => party === 'supplier' && !isHome(currency)),
+)

@@ -1,0 +1,96 @@
+/** Projects with their figures, budgets, payment plans, days of work and materials. */
+import { areaFigures } from '@/core/contracting/areaContract'
+import { budgetStatus, budgetWarning } from '@/core/contracting/budgets'
+import type { CostKind } from '@/core/contracting/costKinds'
+import { settledEquipmentDays } from '@/core/contracting/equipment'
+import { projectFiguresWithFunding } from '@/core/contracting/fundFigures'
+import { settledDays } from '@/core/contracting/labour'
+import { ofProject, type Project, withinProject } from '@/core/contracting/project'
+import { projectInputsOf } from '@/core/contracting/projectFigures'
+import { siteMaterials } from '@/core/contracting/siteMaterials'
+import { type OverdueTranche, overdueTranches } from '@/core/contracting/tranches'
+import { byId, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { compareText } from '@/core/values/arabicText'
+import type { MoneyAmount } from '@/core/values/money'
+import { hasModule } from '@/core/verticals/modules'
+import { sharedView, type ViewBooks, viewHook } from './view'
+
+type MaybeProject = Project | null | undefined
+
+/** The open ones first, then the newest. */
+export const useProjects = viewHook(({ projects }, customerId?: RecordId) =>
+  projects
+    ?.filter((project) => !customerId || project.customerId === customerId)
+    .sort((a, b) => Number(!!a.closedAt) - Number(!!b.closedAt) || compareText(b.openedAt, a.openedAt)),
+)
+
+function figuresOf(books: ViewBooks, project: Project) {
+  return projectFiguresWithFunding(project, projectInputsOf(books, project.id), books.settings.decimals)
+}
+
+const projectFigures = sharedView((books, project: MaybeProject) =>
+  project && books.invoices ? figuresOf(books, project) : undefined,
+)
+
+export const useProjectFigures = viewHook(projectFigures)
+
+export const useProjectsFigures = viewHook((books) => {
+  if (!books.projects || !books.invoices) return undefined
+  return new Map(books.projects.map((project) => [project.id, figuresOf(books, project)]))
+})
+
+/** Null for a project whose terms were never saved. */
+export const useContract = viewHook(({ contracts }, projectId: RecordId | undefined) =>
+  projectId ? contracts && (byId(contracts).get(projectId) ?? null) : null,
+)
+
+/** Null for a project that is not priced by the metre. */
+export const useArea = viewHook(({ invoices, settings }, project: MaybeProject) =>
+  project && invoices ? areaFigures(project, invoices, settings.decimals) : undefined,
+)
+
+const budgetOf = sharedView((books, project: MaybeProject) => {
+  const figures = projectFigures(books, project)
+  if (!project || !figures || !books.contracts) return undefined
+  return budgetStatus(figures.byKind, byId(books.contracts).get(project.id)?.budget)
+})
+
+export const useBudget = viewHook(budgetOf)
+
+/** What to say before the amount is spent, where it would overrun the budget. */
+export const useBudgetWarning = viewHook(
+  (books, projectId: RecordId | undefined, kind: CostKind | null | undefined, amount: MoneyAmount) => {
+    if (!projectId || !kind) return null
+    const row = budgetOf(books, byId(books.projects).get(projectId))?.find((line) => line.kind === kind)
+    return budgetWarning(row, amount, books.settings.decimals)
+  },
+)
+
+export const useTranches = viewHook(
+  ({ tranches }, projectId: RecordId | undefined) =>
+    tranches && (projectId ? ofProject(tranches, projectId) : NO_ROWS),
+)
+
+export const useOverdueTranches = viewHook((books): readonly OverdueTranche[] => {
+  if (!hasModule(books.settings, 'paymentPlans') || !books.tranches?.length) return NO_ROWS
+  const { projects, tranches, invoices, payments, today } = books
+  return projects && invoices ? overdueTranches(projects, tranches, invoices, payments, today) : NO_ROWS
+})
+
+/** A day whose wage expense was deleted is unpaid again. */
+export const useLabourDays = viewHook(
+  ({ labourDays, expenses }, projectId?: RecordId) =>
+    labourDays && settledDays(withinProject(labourDays, projectId), expenses),
+)
+
+/** A day whose bill and expense were deleted is unbilled again. */
+export const useEquipmentDays = viewHook(
+  ({ equipmentDays, expenses, entries }, projectId?: RecordId) =>
+    equipmentDays && settledEquipmentDays(withinProject(equipmentDays, projectId), expenses, entries),
+)
+
+export const useSiteMaterials = viewHook((books, projectId: RecordId | undefined) => {
+  if (!projectId || !books.siteIssues || !books.stockMoves) return undefined
+  return siteMaterials(projectId, books, books.settings.decimals)
+})

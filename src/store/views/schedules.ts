@@ -1,0 +1,52 @@
+/** The runs of recurring expenses: those that are due, those to come, and the whole plan of one schedule. */
+import { byId, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { ExpenseSchedule } from '@/core/schedules/expenseSchedule'
+import {
+  dueExpenses,
+  planSchedule,
+  type ScheduleContext,
+  upcomingExpenses,
+} from '@/core/schedules/occurrences'
+import { occurrenceId } from '@/core/schedules/recordedRuns'
+import { sharedView, viewHook } from './view'
+
+/** Without any of the three, a run that was paid, deleted or locked would look due. */
+const scheduleContext = sharedView(
+  ({ expenses, trail, settings, hasSettings, today }): ScheduleContext | undefined =>
+    expenses && trail && hasSettings
+      ? { today, expenses, trail, closedThrough: settings.booksClosedThrough }
+      : undefined,
+)
+
+export const useScheduleContext = viewHook(scheduleContext)
+
+/** The rules throw on an id that no run can be named after. One such record must not take the home down. */
+function canBePlanned({ id }: ExpenseSchedule): boolean {
+  try {
+    return !!occurrenceId(id, 'YYYYMMDD')
+  } catch {
+    return false
+  }
+}
+
+export const useDueExpenses = viewHook((books) => {
+  const context = scheduleContext(books)
+  const schedules = books.expenseSchedules?.filter(canBePlanned)
+  return context && schedules && dueExpenses(schedules, context)
+})
+
+export const useUpcomingExpenses = viewHook((books, days?: number) => {
+  const context = scheduleContext(books)
+  const schedules = books.expenseSchedules?.filter(canBePlanned)
+  return context && schedules && upcomingExpenses(schedules, context, days)
+})
+
+export const useSchedulePlan = viewHook((books, scheduleId: RecordId | undefined, days?: number) => {
+  if (!scheduleId) return null
+  if (!books.expenseSchedules) return undefined
+  const schedule = byId(books.expenseSchedules).get(scheduleId)
+  if (!schedule) return null
+  const context = scheduleContext(books)
+  return context && (canBePlanned(schedule) ? planSchedule(schedule, context, days) : NO_ROWS)
+})

@@ -1,0 +1,41 @@
+/** The business's settings, and what follows from its trade: its modules, its words, its kind of home. */
+import { type AppConfig, DEFAULT_APP_CONFIG } from '@/core/config/appConfig'
+import { type BusinessSettings, DEFAULT_SETTINGS } from '@/core/settings/settings'
+import { stationsOf } from '@/core/stock/kitchen'
+import { homeShapeOf } from '@/core/verticals/businessTypes'
+import { hasModule, type ModuleId, modulesFor } from '@/core/verticals/modules'
+import { wordsFor } from '@/core/verticals/words'
+import { type StoreSnapshot, useData } from '@/store/live/snapshot'
+import { viewHook } from './view'
+
+const settingsOf = ({ settings }: StoreSnapshot) => settings ?? DEFAULT_SETTINGS
+
+const appConfigOf = ({ appConfig }: StoreSnapshot) => appConfig ?? DEFAULT_APP_CONFIG
+
+/** The defaults while they load. Every sale moves a counter in them, so a list's rows do better with `useSetting`. */
+export function useSettings(): BusinessSettings {
+  return useData(settingsOf)
+}
+
+/** One field, which redraws its reader only when that field changes. */
+export function useSetting<Key extends keyof BusinessSettings>(key: Key): BusinessSettings[Key] {
+  return useData((snapshot) => settingsOf(snapshot)[key])
+}
+
+/** False while `useSettings` gives only the defaults. */
+export const useSettingsLoaded = viewHook(({ hasSettings }) => hasSettings)
+
+export function useAppConfig(): AppConfig {
+  return useData(appConfigOf)
+}
+
+export const useModules = viewHook(({ settings }): readonly ModuleId[] => modulesFor(settings))
+
+export const useHasModule = viewHook(({ settings }, id: ModuleId) => hasModule(settings, id))
+
+export const useWords = viewHook(({ settings }) => wordsFor(settings))
+
+export const useHomeShape = viewHook(({ settings }) => homeShapeOf(settings))
+
+/** Never empty. */
+export const useStations = viewHook(({ settings }) => stationsOf(settings))

@@ -1,0 +1,65 @@
+/** Employees and their pay, and the shifts and the drawer of whoever is acting. */
+import { type DrawerFigures, drawerCount } from '@/core/ledger/drawer'
+import type { Shift } from '@/core/ledger/shift'
+import { byId, perList, type Rows } from '@/core/records/lists'
+import { newestFirst, type RecordId } from '@/core/records/record'
+import type { Employee } from '@/core/staff/employee'
+import { type HrFile, withHrFile } from '@/core/staff/hrFile'
+import { compareNames, compareText } from '@/core/values/arabicText'
+import { useActingUid } from '@/store/team/capabilities'
+import { journalFor } from './statements'
+import { sharedView, viewHook } from './view'
+
+export type OwnShifts = { readonly open?: Shift; readonly recent: readonly Shift[] }
+
+const RECENT_SHIFTS = 20
+
+const fileByEmployee = perList(
+  (files: readonly HrFile[]) => new Map(files.map((file) => [file.employeeId, file])),
+)
+
+const withFile = (employee: Employee, files: Rows<HrFile>) =>
+  withHrFile(employee, fileByEmployee(files).get(employee.id))
+
+/** Those at work first, then by name. */
+export const useEmployees = viewHook(({ employees, hrFiles }) =>
+  employees
+    ?.map((employee) => withFile(employee, hrFiles))
+    .sort((a, b) => Number(!a.active) - Number(!b.active) || compareNames(a.name, b.name)),
+)
+
+export const useEmployee = viewHook(({ employees, hrFiles }, id: RecordId | undefined) => {
+  if (!id) return null
+  if (!employees) return undefined
+  const employee = byId(employees).get(id)
+  return employee ? withFile(employee, hrFiles) : null
+})
+
+/** The newest first. */
+export const usePayroll = viewHook(({ payroll }, employeeId?: RecordId) =>
+  payroll?.filter((entry) => !employeeId || entry.employeeId === employeeId).sort(newestFirst),
+)
+
+const shiftsOf = sharedView(({ shifts }, uid: string | undefined): OwnShifts | undefined => {
+  const his = shifts
+    ?.filter(({ openedBy }) => !uid || openedBy === uid)
+    .sort((a, b) => compareText(b.openedAt, a.openedAt))
+  return his && { open: his.find(({ closedAt }) => !closedAt), recent: his.slice(0, RECENT_SHIFTS) }
+})
+
+const useShiftsOf = viewHook(shiftsOf)
+
+export function useShifts(): OwnShifts | undefined {
+  return useShiftsOf(useActingUid())
+}
+
+const useDrawerOf = viewHook((books, uid: string | undefined) => {
+  const shift = shiftsOf(books, uid)?.open
+  const journal = shift && journalFor(books)
+  return shift && journal && drawerCount(journal, shift.float, shift.openedAt, undefined, uid)
+})
+
+/** What the drawer of his open shift should hold; nothing without one. */
+export function useDrawer(): DrawerFigures | undefined {
+  return useDrawerOf(useActingUid())
+}

@@ -1,0 +1,45 @@
+/** The journal, and the statements that are read from it. An absent bound of a window is open. */
+import type { Journal } from '@/core/ledger/journal/journalEntry'
+import { accountNames, type Ledger } from '@/core/ledger/journal/journalOfLedger'
+import { ledgerOf } from '@/core/ledger/statements/accountLedger'
+import { balanceSheet } from '@/core/ledger/statements/balanceSheet'
+import { cashFlow } from '@/core/ledger/statements/cashFlow'
+import { incomeStatement } from '@/core/ledger/statements/incomeStatement'
+import { trialBalance } from '@/core/ledger/statements/trialBalance'
+import { NO_ROWS } from '@/core/records/lists'
+import type { IsoDay } from '@/core/values/days'
+import { keptJournal } from './kept/journal'
+import { viewHook } from './view'
+
+/** Nothing while the lists load without which it would mislead. Built once for all who ask. */
+export function journalFor(books: Ledger): Journal | undefined {
+  return books.invoices && books.payments && books.expenses && books.entries && keptJournal(books)
+}
+
+export const useJournal = viewHook(journalFor)
+
+function statementHook<Days extends (IsoDay | undefined)[], Statement>(
+  statementOf: (journal: Journal, ...days: Days) => Statement,
+) {
+  return viewHook((books, ...days: Days) => {
+    const journal = journalFor(books)
+    return journal && statementOf(journal, ...days)
+  })
+}
+
+export const useTrialBalance = statementHook(trialBalance)
+export const useIncomeStatement = statementHook(incomeStatement)
+export const useCashFlow = statementHook(cashFlow)
+
+/** Takes its last day first: `from` only sets the period's profit apart. */
+export const useBalanceSheet = statementHook(balanceSheet)
+
+export const useAccountLedger = viewHook(
+  (books, accountId: string | undefined, from?: IsoDay, to?: IsoDay) => {
+    const journal = accountId ? journalFor(books) : undefined
+    if (!accountId || !journal) return undefined
+    const categories = (books.categories ?? NO_ROWS).map(({ id, name }) => [id, name] as const)
+    const names = new Map([...categories, ...accountNames(books.settings)])
+    return ledgerOf(journal, accountId, { from, to, names, own: books.settings.customAccounts })
+  },
+)

@@ -1,0 +1,132 @@
+/** What the pill, the card and the sheet of the sync status show and say. Pure: the components only draw it. */
+import { NO_ROWS } from '@/core/records/lists'
+import { counted, NOUNS } from '@/core/values/counted'
+import { roundHalfUp } from '@/core/values/numbers'
+import type { SyncPhase } from '@/store/sync/status'
+import { ago, changesPhrase, changesSubject, type PhaseWords, phaseWords } from '@/store/sync/words'
+import type { WriteNote } from '@/store/writes/notes'
+import type { PendingWrite } from '@/store/writes/storedJournal'
+import type { FirstLoadView, SyncView } from './syncView'
+
+export type SyncTone = 'paid' | 'accent' | 'warn' | 'debt'
+
+/** Without a phase, the tone is muted. */
+export const PHASE_TONE: Readonly<Record<SyncPhase, SyncTone>> = {
+  saved: 'paid',
+  loaded: 'paid',
+  saving: 'accent',
+  'first-load': 'accent',
+  offline: 'warn',
+  stale: 'warn',
+  review: 'warn',
+  failed: 'debt',
+}
+
+const LARGEST_BADGE = 99
+
+const WAITING_ROWS = 30
+
+/** The mark on the cloud. */
+export function phaseMark(phase: SyncPhase | undefined): 'check' | 'cross' | 'alert' | 'upload' {
+  if (phase === 'saved' || phase === 'loaded') return 'check'
+  if (phase === 'offline' || phase === 'stale') return 'cross'
+  return phase === 'failed' || phase === 'review' ? 'alert' : 'upload'
+}
+
+function badgeCount({ phase, pending, refused }: SyncView): number {
+  if (phase === 'failed') return refused.length
+  return phase === 'saving' || phase === 'offline' || phase === 'stale' ? pending : 0
+}
+
+/** Nothing where the pill carries no badge. */
+export function syncBadge(view: SyncView): string | undefined {
+  const count = badgeCount(view)
+  if (count <= 0) return undefined
+  return count > LARGEST_BADGE ? `${LARGEST_BADGE}+` : String(count)
+}
+
+export function loadPercent({ done, total }: FirstLoadView): number {
+  return total > 0 ? roundHalfUp((done / total) * 100) : 0
+}
+
+/** A failure whose entry was not kept still counts as one. */
+function failedCount({ phase, refused }: SyncView): number {
+  return refused.length || (phase === 'failed' ? 1 : 0)
+}
+
+export function syncWords(view: SyncView): PhaseWords {
+  const { phase, pending, review, now, lastSyncAt, offlineSince } = view
+  return phaseWords(phase, {
+    pending,
+    failed: failedCount(view),
+    review: review.length,
+    now,
+    lastSyncAt,
+    offlineSince,
+  })
+}
+
+function pillLine(view: SyncView): string {
+  const { phase, pending, lastSyncAt, now, firstLoad } = view
+  const lastSync = lastSyncAt === undefined ? 'لم تتم مزامنة بعد' : `آخر مزامنة: ${ago(lastSyncAt, now)}`
+  switch (phase) {
+    case 'saved':
+    case 'stale':
+      return lastSync
+    case 'loaded':
+      return 'دفترك على هذا الجهاز'
+    case 'saving':
+      return `${changesSubject(pending)} قيد الإرسال`
+    case 'offline':
+      return pending > 0 ? `${changesSubject(pending)} بانتظار الإرسال` : lastSync
+    case 'failed':
+      return `رُفض ${changesSubject(failedCount(view))}`
+    case 'review':
+      return 'اضغط للتفاصيل'
+    case 'first-load':
+      return firstLoad.total > 0 ? `اكتمل \u2066${loadPercent(firstLoad)}%\u2069` : 'لحظات'
+    default:
+      return 'جارٍ التحقق من الاتصال'
+  }
+}
+
+/** What a screen reader says of the pill. */
+export function syncPillLabel(view: SyncView): string {
+  return `المزامنة: ${syncWords(view).label}. ${pillLine(view)}. عرض التفاصيل`
+}
+
+export function lastSyncFact({ lastSyncAt, now }: SyncView): string {
+  return lastSyncAt === undefined ? 'لم تتم بعد على هذا الجهاز' : ago(lastSyncAt, now)
+}
+
+export function pendingFact({ pending, waiting, now }: SyncView): string {
+  if (pending === 0) return 'لا شيء بانتظار الإرسال'
+  const oldest = waiting.at(-1)
+  const words = `${changesSubject(pending)} بانتظار الإرسال`
+  return oldest ? `${words} ${ago(oldest.at, now)}` : words
+}
+
+/** The writes that the sheet lists as waiting, and the line that stands for the others. */
+export function waitingRows({ pending, waiting }: SyncView): {
+  rows: readonly PendingWrite[]
+  rest?: string
+} {
+  const rows = pending > 0 ? waiting.slice(0, WAITING_ROWS) : NO_ROWS
+  if (pending <= rows.length) return { rows }
+  const others = changesPhrase(pending - rows.length)
+  return { rows, rest: rows.length > 0 ? `وغيرها: ${others}` : others }
+}
+
+/** The second line of a change's row; empty where it has none. */
+export function changeDetail({ detail, docs }: WriteNote): string {
+  return [detail, docs && counted(docs, NOUNS.document)].filter(Boolean).join('، ')
+}
+
+export function offersSyncNow({ pending, refused, connection }: SyncView): boolean {
+  return pending > 0 || refused.length > 0 || connection !== 'online'
+}
+
+/** What the sheet says once `syncNow` has ended without a problem. */
+export function syncAskedWords({ connection }: SyncView): string {
+  return connection === 'online' ? 'طُلب الإرسال الآن.' : 'ستُعاد المحاولة فور عودة الاتصال.'
+}

@@ -1,0 +1,194 @@
+import { kv } from '@/platform/device/kv'
+import { openFreshDatabase } from '@/platform/local/database/builtInDatabase'
+import { contactScope, noteContact } from '@/store/sync/progress'
+import {
+  canRetry,
+  dismissLanded,
+  noteWrite,
+  noteWriteFailure,
+  pendingWrites,
+  resetPending,
+  resumePending,
+  retryRefused,
+  syncJournal,
+  writeFailure,
+} from './journal'
+import { refusalOf } from './refusalCode'
+
+const sale = { kind: 'invoices', title: 'فاتورة 7', date: '2026-03-01' }
+const denied = { code: 'permission-denied' }
+
+/** Every time that the database was asked whether it has all writes. The test gives the answers. */
+let waits: { resolve: () => void; reject: (error: Error) => void }[]
+
+const pass = (ms = 0) => jest.advanceTimersByTimeAsync(ms)
+
+async function confirmLastWait(): Promise<void> {
+  await pass()
+  waits.at(-1)?.resolve()
+  await pass()
+}
+
+beforeEach(() => {
+  jest.useFakeTimers()
+  waits = []
+  jest
+    .spyOn(openFreshDatabase(), 'waitForPendingWrites')
+    .mockImplementation(() => new Promise((resolve, reject) => waits.push({ resolve, reject })))
+  resumePending('ali')
+})
+
+afterEach(() => {
+  jest.restoreAllMocks()
+  resumePending()
+  resetPending()
+  contactScope()
+  for (const key of kv.keys()) kv.remove(key)
+  jest.useRealTimers()
+})
+
+describe('waiting writes', () => {
+  it('are all counted and the last hundred listed, until the database confirms them', async () => {
+    for (let count = 1; count <= 150; count++) noteWrite({ kind: 'other', title: String(count) })
+    expect(syncJournal().waiting).toHaveLength(100)
+    expect(syncJournal().waiting[0]?.note.title).toBe('51')
+    expect([pendingWrites(), kv.get('sabrel-unsynced-ali')]).toEqual([150, '150'])
+
+    await confirmLastWait()
+    expect([pendingWrites(), syncJournal().waiting, kv.keys(), waits.length]).toEqual([0, [], [], 1])
+  })
+
+  it('are not settled by a wait that began before the last of them', async () => {
+    noteWrite().landed()
+    await pass()
+    noteWrite()
+    await confirmLastWait()
+    expect(pendingWrites()).toBe(2)
+
+    await confirmLastWait()
+    expect(pendingWrites()).toBe(0)
+  })
+
+  it('are asked about again after a failed wait, each time after a longer pause', async () => {
+    noteWrite()
+    await pass()
+    for (const pause of [1_000, 2_000, 4_000]) {
+      const asked = waits.length
+      waits.at(-1)?.reject(new Error('closed'))
+      await pass(pause - 1)
+      expect(waits).toHaveLength(asked)
+      await pass(1)
+      expect(waits).toHaveLength(asked + 1)
+    }
+    await confirmLastWait()
+    expect(pendingWrites()).toBe(0)
+  })
+
+  it("come back with their user, and are not settled by the wait of another's time", async () => {
+    noteWrite(sale)
+    await pass()
+    resumePending('omar')
+    expect(syncJournal().waiting).toEqual([])
+    noteWrite()
+    waits[0]?.resolve()
+    await pass()
+    expect(pendingWrites()).toBe(1)
+
+    resumePending('ali')
+    expect([pendingWrites(), syncJournal().waiting]).toMatchObject([1, [{ note: sale }]])
+    await confirmLastWait()
+    expect(pendingWrites()).toBe(0)
+  })
+
+  it.each([
+    { stored: 'a list without a count', count: '0', list: '[{"id":"w1","note":{}}]', pending: 0 },
+    { stored: 'a broken count', count: 'many', list: '[]', pending: 0 },
+    { stored: 'a broken list', count: '2.9', list: '[{', pending: 2 },
+    { stored: 'a list of other things', count: '1', list: '[null, 3]', pending: 1 },
+  ])('are not listed from $stored', ({ count, list, pending }) => {
+    kv.set('sabrel-unsynced-omar', count)
+    kv.set('sabrel-unsynced-list-omar', list)
+    resumePending('omar')
+    expect([pendingWrites(), syncJournal().waiting]).toEqual([pending, []])
+  })
+
+  it('are noted even when the device has no room for the list', () => {
+    jest.spyOn(console, 'warn').mockImplementation()
+    jest.spyOn(kv, 'set').mockImplementation(() => {
+      throw new Error('full')
+    })
+    noteWrite(sale)
+    expect(syncJournal().waiting).toHaveLength(1)
+  })
+
+  it('are remembered after landing only when they are dated and were made out of contact', () => {
+    noteWrite(sale).landed()
+    noteWrite({ kind: 'settings', title: 'الإعدادات' }).landed()
+    contactScope('ali')
+    noteContact(true)
+    noteWrite(sale).landed()
+    expect(syncJournal()).toMatchObject({ waiting: [], landedOffline: [{ note: sale, offline: true }] })
+
+    dismissLanded(syncJournal().landedOffline[0]?.id ?? '')
+    expect(syncJournal().landedOffline).toEqual([])
+  })
+})
+
+describe('refused writes', () => {
+  const newest = () => syncJournal().refused[0]?.id ?? ''
+
+  it('are listed newest first, twenty at most', () => {
+    for (let count = 1; count <= 21; count++)
+      noteWrite({ kind: 'other', title: String(count) }).refused(denied)
+    const titles = syncJournal().refused.map(({ note }) => note.title)
+    expect([titles.length, titles[0], titles.at(-1), syncJournal().waiting]).toEqual([20, '21', '2', []])
+  })
+
+  it('are listed under the plain title once their entry has been cleared', async () => {
+    const handle = noteWrite(sale)
+    await confirmLastWait()
+    handle.refused(denied)
+    expect(syncJournal().refused).toMatchObject([{ code: 'permission', note: { title: 'تغيير في الدفتر' } }])
+  })
+
+  it('leave the list when sent again, and tell why that could not start', async () => {
+    noteWrite(sale).refused(denied, () => Promise.reject(new Error('لا يمكن')))
+    noteWriteFailure(new Error('denied'))
+    expect(await retryRefused(newest())).toBe('لا يمكن')
+    expect([syncJournal().refused, writeFailure()]).toEqual([[], undefined])
+  })
+
+  it('cannot be sent into another business, whether refused before the switch or after it', async () => {
+    const retry = jest.fn()
+    noteWrite(sale).refused(denied, retry)
+    const late = noteWrite(sale)
+    resetPending()
+    late.refused(denied, retry)
+
+    expect(syncJournal().refused.map(({ id }) => canRetry(id))).toEqual([false, false])
+    await retryRefused(newest())
+    expect(retry).not.toHaveBeenCalled()
+  })
+
+  it('are kept for their writer, and from whoever has signed in since', () => {
+    const handle = noteWrite(sale)
+    resumePending('omar')
+    expect(handle.refused(denied, jest.fn())).toBe(false)
+    expect(syncJournal().refused).toEqual([])
+
+    resumePending('ali')
+    expect(syncJournal().refused).toMatchObject([{ note: sale, code: 'permission' }])
+  })
+
+  it.each([
+    [{ code: 'firestore/permission-denied' }, 'permission'],
+    [{ code: 'failed-precondition' }, 'invalid'],
+    [{ code: 'not-found' }, 'missing'],
+    [{ code: 'unauthenticated' }, 'session'],
+    [{ code: 'aborted' }, 'network'],
+    [{ code: 'internal' }, 'other'],
+    ['not-found', 'other'],
+  ])('for %j are of the kind "%s"', (error, code) => {
+    expect(refusalOf(error)).toBe(code)
+  })
+})

@@ -1,0 +1,266 @@
+/**
+ * The journal of pending writes. The database's client keeps the queue itself; this mirrors it for the user:
+ * what still waits, what was refused, what was written without a line and has landed since.
+ * It belongs to the signed-in user, whichever business is open.
+ */
+import { NO_ROWS } from '@/core/records/lists'
+import { getDb, waitForPendingWrites } from '@/platform/database/database'
+import { now } from '@/platform/device/clock'
+import { createCell, useSelected } from '@/store/cell'
+import { isDemo } from '@/store/demo/demoMode'
+import { inContact } from '@/store/sync/progress'
+import { DEFAULT_NOTE, type WriteNote } from './notes'
+import { refusalOf } from './refusalCode'
+import { type PendingWrite, storeCount, storedCount, storedList, storeList } from './storedJournal'
+
+export type SyncJournal = {
+  /** Oldest first. */
+  readonly waiting: readonly PendingWrite[]
+  /** Newest first. */
+  readonly refused: readonly PendingWrite[]
+  /** Dated records, oldest first: another phone may have locked their period meanwhile. Not stored. */
+  readonly landedOffline: readonly PendingWrite[]
+}
+
+export type Retry = () => Promise<unknown>
+
+export type WriteHandle = {
+  readonly landed: () => void
+  /** False where the writer has signed out since: whoever has the phone now is not to hear of it. */
+  readonly refused: (error: unknown, retry?: Retry) => boolean
+}
+
+type State = {
+  readonly journal: SyncJournal
+  /** Every write noted since the database last confirmed that it has them all. */
+  readonly pending: number
+  readonly failure: string | undefined
+}
+
+/** One user in one business. What began in an earlier binding must not act in this one. */
+type Binding = {
+  readonly uid: string | undefined
+  readonly retries: Map<string, Retry>
+  isDraining: boolean
+  failedWaits: number
+  pause?: ReturnType<typeof setTimeout>
+}
+
+const MOST = { waiting: 100, refused: 20, landedOffline: 50 }
+
+const FIRST_PAUSE_MS = 1_000
+const LONGEST_PAUSE_MS = 60_000
+
+const EMPTY_JOURNAL: SyncJournal = { waiting: NO_ROWS, refused: NO_ROWS, landedOffline: NO_ROWS }
+
+const state = createCell<State>({ journal: EMPTY_JOURNAL, pending: 0, failure: undefined })
+
+let binding = bindingOf(undefined)
+let sequence = 0
+
+export const subscribeSync = state.subscribe
+
+export function syncJournal(): SyncJournal {
+  return state.get().journal
+}
+
+export function pendingWrites(): number {
+  return state.get().pending
+}
+
+/** The message of the last write that failed. */
+export function writeFailure(): string | undefined {
+  return state.get().failure
+}
+
+export function useSyncJournal(): SyncJournal {
+  return useSelected(state, ({ journal }) => journal)
+}
+
+export function usePendingWrites(): number {
+  return useSelected(state, ({ pending }) => pending)
+}
+
+export function useWriteFailure(): string | undefined {
+  return useSelected(state, ({ failure }) => failure)
+}
+
+/** Binds the journal to the signed-in user, or to nobody. */
+export function resumePending(uid?: string): void {
+  if (uid !== binding.uid) bind(uid, writeFailure())
+}
+
+/** For leaving a business: the lists stay, but nothing on them can be sent again, into another business. */
+export function resetPending(): void {
+  bind(binding.uid, undefined)
+}
+
+/** Lists a write that is being started. A handle that is dropped leaves its entry to the next drain. */
+export function noteWrite(note: WriteNote = DEFAULT_NOTE): WriteHandle {
+  const at = now()
+  const id = `w${at.toString(36)}${(sequence++).toString(36)}`
+  const entry: PendingWrite = inContact() ? { id, at, note } : { id, at, note, offline: true }
+  const origin = binding
+
+  change(
+    { waiting: [...syncJournal().waiting, entry].slice(-MOST.waiting) },
+    { pending: pendingWrites() + 1 },
+  )
+  rearm()
+  return {
+    landed: () => land(id),
+    refused(error, retry) {
+      const isHisJournal = origin.uid === binding.uid
+      if (retry && origin === binding) binding.retries.set(id, retry)
+      if (isHisJournal) refuse(id, error)
+      else if (origin.uid) keepRefusalFor(origin.uid, asRefused(entry, error))
+      return isHisJournal
+    },
+  }
+}
+
+export function noteWriteFailure(error: unknown): void {
+  state.set({ ...state.get(), failure: messageOf(error) })
+}
+
+export function canRetry(id: string): boolean {
+  return binding.retries.has(id)
+}
+
+/** Sends a refused write again, as a new entry. Ends with the reason where it could not even start. */
+export async function retryRefused(id: string): Promise<string | undefined> {
+  const retry = binding.retries.get(id)
+  if (!retry) return undefined
+  dismissRefused(id)
+  try {
+    await retry()
+    return undefined
+  } catch (error) {
+    return messageOf(error)
+  }
+}
+
+export function dismissRefused(id: string): void {
+  binding.retries.delete(id)
+  const refused = without(syncJournal().refused, id)
+  change({ refused }, refused.length === 0 ? { failure: undefined } : {})
+}
+
+export function dismissLanded(id: string): void {
+  change({ landedOffline: without(syncJournal().landedOffline, id) })
+}
+
+/** Asks the database about what is pending, unless it is being asked already. */
+export function rearm(): void {
+  if (pendingWrites() > 0 && !binding.isDraining) void drain(binding)
+}
+
+/** True once the server has every write made so far; false when one is refused or the limit passes first. */
+export function whenWritesLanded(limitMs: number): Promise<boolean> {
+  if (isDemo()) return Promise.resolve(true)
+  const refusedBefore = new Set(syncJournal().refused.map(({ id }) => id))
+  const noneWasRefused = () => syncJournal().refused.every(({ id }) => refusedBefore.has(id))
+  return new Promise((resolve) => {
+    const limit = setTimeout(() => resolve(false), limitMs)
+    void databaseHasAll().then((hasAll) => {
+      clearTimeout(limit)
+      resolve(hasAll && noneWasRefused())
+    })
+  })
+}
+
+function bindingOf(uid: string | undefined): Binding {
+  return { uid, retries: new Map(), isDraining: false, failedWaits: 0 }
+}
+
+function bind(uid: string | undefined, failure: string | undefined): void {
+  clearTimeout(binding.pause)
+  binding = bindingOf(uid)
+  if (!uid) {
+    state.set({ journal: EMPTY_JOURNAL, pending: 0, failure })
+    return
+  }
+  const pending = storedCount(uid)
+  const waiting = pending > 0 ? storedList(uid, 'waiting') : NO_ROWS
+  state.set({ journal: { ...EMPTY_JOURNAL, waiting, refused: storedList(uid, 'refused') }, pending, failure })
+  rearm()
+}
+
+function land(id: string): void {
+  const { waiting, landedOffline } = syncJournal()
+  const entry = waiting.find((write) => write.id === id)
+  if (!entry) return
+  const mayNeedReview = entry.offline && entry.note.date
+  change({
+    waiting: without(waiting, id),
+    landedOffline: mayNeedReview ? [...landedOffline, entry].slice(-MOST.landedOffline) : landedOffline,
+  })
+}
+
+function refuse(id: string, error: unknown): void {
+  const { waiting, refused } = syncJournal()
+  const entry = waiting.find((write) => write.id === id) ?? { id, at: now(), note: DEFAULT_NOTE }
+  change({ waiting: without(waiting, id), refused: headedBy(asRefused(entry, error), refused) })
+}
+
+/** He finds it in his journal when he next signs in on this phone. */
+function keepRefusalFor(uid: string, entry: PendingWrite): void {
+  storeList(uid, 'refused', headedBy(entry, storedList(uid, 'refused')))
+}
+
+function asRefused(entry: PendingWrite, error: unknown): PendingWrite {
+  return { ...entry, code: refusalOf(error), refusedAt: now() }
+}
+
+function headedBy(entry: PendingWrite, refused: readonly PendingWrite[]): PendingWrite[] {
+  return [entry, ...without(refused, entry.id)].slice(0, MOST.refused)
+}
+
+/**
+ * The only thing that lowers the pending count. Handles cannot: those of an earlier run are gone,
+ * while the client still holds their writes.
+ */
+async function drain(pass: Binding): Promise<void> {
+  clearTimeout(pass.pause)
+  pass.isDraining = true
+  // Lets the running step start its write, and any others, before the database is asked about them.
+  await Promise.resolve()
+  const asked = pendingWrites()
+  const hasAll = await databaseHasAll()
+  if (pass !== binding) return
+
+  pass.isDraining = false
+  if (!hasAll) {
+    pass.pause = setTimeout(rearm, Math.min(FIRST_PAUSE_MS * 2 ** pass.failedWaits++, LONGEST_PAUSE_MS))
+    return
+  }
+  pass.failedWaits = 0
+  if (pendingWrites() === asked) change({ waiting: NO_ROWS }, { pending: 0 })
+  else rearm()
+}
+
+async function databaseHasAll(): Promise<boolean> {
+  try {
+    await waitForPendingWrites(getDb())
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Stores what is given and outlives a run, then tells the listeners. */
+function change(lists: Partial<SyncJournal>, figures: Partial<Omit<State, 'journal'>> = {}): void {
+  const { uid } = binding
+  if (uid && figures.pending !== undefined) storeCount(uid, figures.pending)
+  if (uid && lists.waiting) storeList(uid, 'waiting', lists.waiting)
+  if (uid && lists.refused) storeList(uid, 'refused', lists.refused)
+  state.set({ ...state.get(), ...figures, journal: { ...syncJournal(), ...lists } })
+}
+
+function without(entries: readonly PendingWrite[], id: string): PendingWrite[] {
+  return entries.filter((entry) => entry.id !== id)
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error)
+}

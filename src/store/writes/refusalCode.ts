@@ -1,0 +1,36 @@
+/** Why the database refused a write, in the few kinds that a user can do something about. */
+import { type DatabaseErrorCode, databaseErrorCode } from '@/platform/database/errorCode'
+
+/** "closed-period" is never the database's answer: it marks a write that landed in a period locked meanwhile. */
+export type RefusalCode =
+  'permission' | 'invalid' | 'missing' | 'session' | 'network' | 'other' | 'closed-period'
+
+export const REFUSAL_WORDS: { readonly [Code in RefusalCode]: string } = {
+  permission:
+    'ليست لديك صلاحية لهذا التغيير في هذا النشاط. ربما تغيّر دورك أو أُزيلت عضويتك. اطلب من صاحب النشاط مراجعة صلاحياتك.',
+  invalid: 'بيانات هذا التغيير غير مكتملة أو غير صالحة، فلم يقبله الخادم.',
+  missing: 'العنصر الذي عدّلته حُذف من جهاز آخر.',
+  session: 'انتهت جلسة الدخول على هذا الجهاز. سجّل الدخول من جديد ثم أعد المحاولة.',
+  network: 'انقطع الاتصال قبل أن يكتمل الإرسال. أعد المحاولة.',
+  other: 'رفض الخادم هذا التغيير.',
+  'closed-period':
+    'يقع في فترة مُقفلة: أُقفلت الفترة من جهاز آخر قبل أن يصل هذا التغيير. راجعه مع المسؤول عن الدفاتر.',
+}
+
+const REFUSAL_BY_ERROR: { readonly [Code in DatabaseErrorCode]?: RefusalCode } = {
+  'permission-denied': 'permission',
+  'invalid-argument': 'invalid',
+  'failed-precondition': 'invalid',
+  'out-of-range': 'invalid',
+  'not-found': 'missing',
+  unauthenticated: 'session',
+  unavailable: 'network',
+  'deadline-exceeded': 'network',
+  'resource-exhausted': 'network',
+  aborted: 'network',
+  cancelled: 'network',
+}
+
+export function refusalOf(error: unknown): RefusalCode {
+  return REFUSAL_BY_ERROR[databaseErrorCode(error) ?? 'unknown'] ?? 'other'
+}

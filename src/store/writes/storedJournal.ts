@@ -1,0 +1,42 @@
+/** The entries of the journal, and what of them the device keeps for each user between runs. */
+import { readListKey, readPositiveKey, writeKey } from '@/store/deviceKeys'
+import type { WriteNote } from './notes'
+import type { RefusalCode } from './refusalCode'
+
+export type PendingWrite = {
+  readonly id: string
+  /** When it was made, in milliseconds since 1970. */
+  readonly at: number
+  readonly note: WriteNote
+  /** The database was not known to be in reach at that time. */
+  readonly offline?: true
+  /** On a refused write only, as is `refusedAt`. */
+  readonly code?: RefusalCode
+  readonly refusedAt?: number
+}
+
+const LIST_KEYS = { waiting: 'sabrel-unsynced-list-', refused: 'sabrel-sync-refused-' } as const
+
+const COUNT_KEY = 'sabrel-unsynced-'
+
+type StoredList = keyof typeof LIST_KEYS
+
+export function storedCount(uid: string): number {
+  return Math.floor(readPositiveKey(COUNT_KEY + uid) ?? 0)
+}
+
+export function storeCount(uid: string, count: number): void {
+  writeKey(COUNT_KEY + uid, count > 0 ? String(count) : undefined)
+}
+
+export function storedList(uid: string, list: StoredList): PendingWrite[] {
+  return readListKey(LIST_KEYS[list] + uid)?.filter(isEntry) ?? []
+}
+
+export function storeList(uid: string, list: StoredList, entries: readonly PendingWrite[]): void {
+  writeKey(LIST_KEYS[list] + uid, entries.length > 0 ? JSON.stringify(entries) : undefined)
+}
+
+function isEntry(value: unknown): value is PendingWrite {
+  return typeof value === 'object' && value !== null && 'id' in value && 'note' in value
+}

@@ -1,0 +1,25 @@
+/** Follows a database write from its start to the server's answer, on behalf of a caller who waits for neither. */
+import { getDb, waitForListeners } from '@/platform/database/database'
+import { noteWrite, noteWriteFailure, type Retry } from './journal'
+import type { WriteNote } from './notes'
+
+type Write = { readonly note: WriteNote; readonly start: () => Promise<void>; readonly retry: Retry }
+
+let reportFailure: (error: unknown) => void = noteWriteFailure
+
+/** Replaces what runs after the database has refused a write. */
+export function onWriteFailure(callback: (error: unknown) => void): void {
+  reportFailure = callback
+}
+
+/** Ends when the store shows the write. The server's answer goes to the journal alone. */
+export function trackWrite({ note, start, retry }: Write): Promise<void> {
+  // Started before it is noted: a value that the client throws back at once reaches the caller, and
+  // leaves no entry that would wait for an answer and then pass for saved.
+  const answer = start()
+  const handle = noteWrite(note)
+  answer.then(handle.landed, (error) => {
+    if (handle.refused(error, retry)) reportFailure(error)
+  })
+  return waitForListeners(getDb())
+}
