@@ -1,0 +1,74 @@
+/**
+ * `npm run artwork`: draws what `src/ui/assets/artwork.json` lists from the picture packages into the same
+ * folder, so that only what the app uses is shipped. To add an icon or a picture, list it there and run this.
+ */
+import { copyFileSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+
+type IconSet = {
+  icons: Record<string, { body: string; width?: number; height?: number }>
+  width?: number
+  height?: number
+}
+
+const ASSETS = 'src/ui/assets'
+const readJson = (path: string) => JSON.parse(readFileSync(path, 'utf8'))
+
+const listed: {
+  flatIcons: string[]
+  tabIcons: string[]
+  pictures: Record<string, string>
+  brandMarks: Record<string, string>
+} = readJson(`${ASSETS}/artwork.json`)
+
+function iconOf(set: IconSet, name: string) {
+  const icon = set.icons[name]
+  if (!icon) throw new Error(`The package has no icon named ${name}.`)
+  return { width: set.width, height: set.height, ...icon }
+}
+
+function writeTable(file: string, constant: string, rows: [name: string, source: string][]): void {
+  const lines = rows.map(([name, source]) => `  '${name}': ${source},\n`).join('')
+  const header = '// Written by `npm run artwork` from artwork.json.\n'
+  writeFileSync(`${ASSETS}/${file}`, `${header}export const ${constant} = {\n${lines}}\n`)
+}
+
+const solar: IconSet = readJson('node_modules/@iconify-json/solar/icons.json')
+writeTable(
+  'flatIcons.ts',
+  'FLAT_ICONS',
+  listed.flatIcons.map((name) => [name, `'${iconOf(solar, `${name}-bold-duotone`).body}'`]),
+)
+
+const solarSvg = (name: string) => `'<svg viewBox="0 0 24 24">${iconOf(solar, name).body}</svg>'`
+writeTable(
+  'tabIcons.ts',
+  'TAB_ICONS',
+  listed.tabIcons.map((name) => [
+    name,
+    `{ plain: ${solarSvg(`${name}-linear`)}, filled: ${solarSvg(`${name}-bold`)} }`,
+  ]),
+)
+
+const logos: IconSet = readJson('node_modules/@iconify-json/logos/icons.json')
+writeTable(
+  'brandMarks.ts',
+  'BRAND_MARKS',
+  Object.entries(listed.brandMarks).map(([brand, name]) => {
+    const { body, width, height } = iconOf(logos, name)
+    // A mark of one outline takes the colour that it is drawn with.
+    const isOneOutline = body.split('<path').length === 2
+    const drawing = isOneOutline ? body.replace(/<path( fill="[^"]*")?/, '<path fill="currentColor"') : body
+    return [brand, `'<svg viewBox="0 0 ${width} ${height}">${drawing}</svg>'`]
+  }),
+)
+
+rmSync(`${ASSETS}/3d`, { recursive: true, force: true })
+mkdirSync(`${ASSETS}/3d`)
+for (const [name, emoji] of Object.entries(listed.pictures)) {
+  copyFileSync(`node_modules/@lobehub/fluent-emoji-3d/assets/${emoji}.webp`, `${ASSETS}/3d/${name}.webp`)
+}
+writeTable(
+  'pictures.ts',
+  'PICTURES',
+  Object.keys(listed.pictures).map((name) => [name, `require('./3d/${name}.webp')`]),
+)

@@ -1,0 +1,100 @@
+import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react'
+import { Platform, TextInput, type TextInputProps } from 'react-native'
+
+import { cleanTypedNumber } from '@/core/values/typedNumbers'
+import { decimalSeparator } from '@/platform/device/decimalSeparator'
+import { useFieldLabel } from '@/ui/forms/fieldLabel'
+import { isTyping } from '@/ui/keyboard/keyboard'
+import { ARABIC_PROPS } from '@/ui/theme/direction'
+import { browserInputProps } from './browserInput'
+import { isAway } from './entries'
+import { NUMBER_KEYBOARDS, returnKeyOf, typedCommaAsPoint } from './typing'
+import { useFlowEntry } from './useFlowEntry'
+import { markIfLast, moveFocus } from './walk'
+
+export type FlowTextInputProps = Omit<TextInputProps, 'blurOnSubmit'> & {
+  /** False keeps it out of the walk, as for a search box. */
+  flow?: boolean
+  /** Asked first when "next" is pressed; true means that the field has answered the key itself. */
+  onFlowNext?: () => boolean
+  /** Long text runs on in further lines, and the return key still walks on. */
+  wrap?: boolean
+  /** A decimal may begin with a minus. */
+  signed?: boolean
+  ref?: Ref<TextInput | null>
+}
+
+const NO_CORRECTIONS = { autoCorrect: false, spellCheck: false, autoCapitalize: 'none' } as const
+
+/**
+ * The bare text field under every input of the app. For a scanner, give it `submitBehavior="submit"` and
+ * an `onSubmitEditing`: it keeps the focus, and the event carries the text.
+ */
+export function FlowTextInput(props: FlowTextInputProps) {
+  const { flow = true, onFlowNext, wrap = false, signed = false, ref, ...given } = props
+  const element = useRef<TextInput>(null)
+  const lastTyped = useRef<string>(undefined)
+  const [isLast, setLast] = useState(false)
+  const label = useFieldLabel()
+  useImperativeHandle<TextInput | null, TextInput | null>(ref, () => element.current, [])
+
+  const text = () => given.value ?? lastTyped.current ?? given.defaultValue ?? ''
+  const entry = useFlowEntry(
+    {
+      stop: false,
+      node: () => element.current,
+      enabled: () => given.editable !== false && !given.readOnly,
+      empty: () => text().trim() === '',
+      focused: () => Boolean(element.current?.isFocused()),
+      take: () => element.current?.focus(),
+      release: () => element.current?.blur(),
+      isLast: () => isLast,
+      setLast,
+      onNext: () => onFlowNext?.() ?? false,
+    },
+    flow,
+  )
+
+  // A page that a sheet opens is drawn while the sheet still keeps the browser's focus to itself.
+  useEffect(() => {
+    if (Platform.OS !== 'web' || !given.autoFocus) return
+    const frame = requestAnimationFrame(() => isTyping() || entry.take())
+    return () => cancelAnimationFrame(frame)
+  }, [given.autoFocus, entry])
+
+  const numberKind = NUMBER_KEYBOARDS.get(given.keyboardType)
+  const cleaned = (typed: string) => {
+    if (!numberKind) return typed
+    const hasCommaKey = numberKind === 'decimal' && decimalSeparator() === ','
+    return cleanTypedNumber(hasCommaKey ? typedCommaAsPoint(text(), typed) : typed, numberKind, signed)
+  }
+
+  const multiline = given.multiline ?? wrap
+  const returnKey = returnKeyOf({ flow, takesNewLines: multiline && !wrap, isLast })
+  const input: TextInputProps = {
+    ...(numberKind && NO_CORRECTIONS),
+    ...given,
+    multiline,
+    'aria-label': given['aria-label'] ?? given.accessibilityLabel ?? label,
+    returnKeyType: given.returnKeyType ?? returnKey.returnKeyType,
+    submitBehavior: given.submitBehavior ?? returnKey.submitBehavior,
+    onSubmitEditing: given.onSubmitEditing ?? (returnKey.walks ? () => moveFocus() : undefined),
+    onChangeText(typed) {
+      lastTyped.current = cleaned(typed)
+      given.onChangeText?.(lastTyped.current)
+    },
+    onFocus(event) {
+      if (flow && isAway(entry.scope)) return entry.release()
+      given.onFocus?.(event)
+      if (flow) markIfLast(entry)
+    },
+  }
+
+  return (
+    <TextInput
+      {...ARABIC_PROPS}
+      {...(Platform.OS === 'web' ? browserInputProps(input) : input)}
+      ref={element}
+    />
+  )
+}

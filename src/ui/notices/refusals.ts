@@ -1,0 +1,15 @@
+/** What the user is told when a save fails: a rule's own sentence, unchanged, or else the screen's. */
+import { LedgerRefusal } from '@/core/values/refusal'
+import { showAlert } from '@/platform/device/alerts'
+
+export function refusalText(error: unknown, fallback = 'تعذّر الحفظ. حاول مجددًا.'): string {
+  return error instanceof LedgerRefusal ? error.message : fallback
+}
+
+export function alertRefusal(error: unknown, title = 'تعذّر الحفظ', body = 'حاول مجددًا.'): void {
+  showAlert(
+    error instanceof LedgerRefusal
+      ? { title: 'لا يمكن ذلك', message: error.message }
+      : { title, message: body },
+  )
+}

@@ -1,0 +1,22 @@
+import type { PropsWithChildren } from 'react'
+import { StyleSheet } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+
+import { Appear } from '@/ui/motion/Appear'
+import { sinkAway } from '@/ui/motion/entrances'
+
+const MARGIN = 12
+const ABOVE_THE_TAB_BAR = 78
+
+/** Holds a bar over the foot of the page: it rises into view, and sinks away when it is removed. */
+export function FloatingBar({ children, aboveTabs }: PropsWithChildren<{ aboveTabs?: boolean }>) {
+  const bottom = useSafeAreaInsets().bottom + (aboveTabs ? ABOVE_THE_TAB_BAR : MARGIN)
+  return (
+    <Animated.View exiting={sinkAway()} style={[styles.place, { bottom }]}>
+      <Appear distance={16}>{children}</Appear>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({ place: { position: 'absolute', start: MARGIN, end: MARGIN } })

@@ -1,0 +1,18 @@
+/** The room that the dock takes. It floats over the foot of the tab pages, which scroll under it. */
+import { type EdgeInsets, useSafeAreaInsets } from 'react-native-safe-area-context'
+
+/** Its distance from the side edges, its lift above the safe area, and the diameter of the create button. */
+export const DOCK = { inset: 14, lift: 10, fab: 58 } as const
+
+const CLEARANCE = 24
+
+/** The bottom padding of a tab page's scrolling content, so that its last row comes clear of the dock. */
+export function useDockRoom(): number {
+  return useSafeAreaInsets().bottom + DOCK.lift + DOCK.fab + CLEARANCE
+}
+
+/** Where the create button stands, measured from the top left corner of the screen. */
+export function fabFrame(screenHeight: number, { bottom }: Pick<EdgeInsets, 'bottom'>) {
+  const { inset, lift, fab } = DOCK
+  return { x: inset, y: screenHeight - (bottom + lift) - fab, w: fab, h: fab, r: fab / 2 }
+}

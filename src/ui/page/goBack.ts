@@ -1,0 +1,7 @@
+import { type Href, router } from 'expo-router'
+
+/** Goes back, or to `otherwise` when a link opened this page with nothing behind it. */
+export function goBack(otherwise: Href = '/home'): void {
+  if (router.canGoBack()) router.back()
+  else router.replace(otherwise)
+}

@@ -1,0 +1,69 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import { RecordRow, type RowPressProps } from '@/ui/rows/RecordRow'
+import { SelectMark } from '@/ui/rows/SelectMark'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+
+type PanelRowProps = Pick<
+  RowPressProps,
+  'onPress' | 'accessibilityLabel' | 'record' | 'selection' | 'checked'
+> & {
+  leading?: ReactNode
+  title: string
+  subtitle?: ReactNode
+  subtitleColor?: string
+  /** Nothing pressable: the row itself is the button. */
+  trailing?: ReactNode
+  recordId?: string
+}
+
+/** A row of a panel, with its record's menu, swipe actions and selection. */
+export function PanelRow({
+  leading,
+  title,
+  subtitle,
+  subtitleColor,
+  trailing,
+  recordId,
+  ...row
+}: PanelRowProps) {
+  const { c } = useTheme()
+  const isSelected = recordId !== undefined && Boolean(row.selection?.has(recordId))
+  return (
+    <RecordRow
+      {...row}
+      id={recordId ?? title}
+      selectId={recordId}
+      style={[styles.row, { borderColor: c.ruleSoft }, isSelected && { backgroundColor: c.accentSoft }]}
+      pressedStyle={{ backgroundColor: c.cardAlt }}
+    >
+      {recordId && row.selection?.active ? <SelectMark on={isSelected} /> : leading}
+      <View style={styles.words}>
+        <Text bold numberOfLines={1}>
+          {title}
+        </Text>
+        {subtitle ? (
+          <Text size={12.5} numberOfLines={1} tone={subtitleColor ?? c.muted}>
+            {subtitle}
+          </Text>
+        ) : null}
+      </View>
+      {trailing}
+    </RecordRow>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 64,
+    paddingHorizontal: 14,
+    paddingVertical: 8,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
+  words: { flex: 1 },
+})

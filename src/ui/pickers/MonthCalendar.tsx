@@ -1,0 +1,144 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+
+import {
+  addMonths,
+  dayParts,
+  formatDay,
+  type IsoDay,
+  monthName,
+  startOfMonth,
+  WEEKDAYS_AR,
+} from '@/core/values/days'
+import { chosenState } from '@/ui/controls/chosenState'
+import { IconButton } from '@/ui/controls/IconButton'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { monthGrid } from './monthGrid'
+
+type MonthCalendarProps = {
+  /** Any day of the month on show. */
+  month: IsoDay
+  onMonth: (firstDay: IsoDay) => void
+  value: IsoDay
+  /** The last day that can be picked; without it, any. */
+  latest?: IsoDay
+  onPick: (day: IsoDay) => void
+}
+
+/** One month's days, with arrows to the months around it. */
+export function MonthCalendar({ month, onMonth, value, latest, onPick }: MonthCalendarProps) {
+  const { blanks, days } = monthGrid(month)
+  return (
+    <View style={styles.calendar}>
+      <MonthBar month={month} onMonth={onMonth} />
+      <View aria-hidden style={styles.week}>
+        {WEEKDAYS_AR.map((name) => (
+          <Muted
+            key={name}
+            size={9.5}
+            align="center"
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            minimumFontScale={0.7}
+            grow
+          >
+            {name}
+          </Muted>
+        ))}
+      </View>
+      <View style={styles.grid}>
+        <View style={{ width: `${blanks * COLUMN_PERCENT}%` }} />
+        {days.map((day) => (
+          <DayCell
+            key={day}
+            day={day}
+            isChosen={day === value}
+            disabled={latest !== undefined && day > latest}
+            onPress={() => onPick(day)}
+          />
+        ))}
+      </View>
+    </View>
+  )
+}
+
+function MonthBar({ month, onMonth }: Pick<MonthCalendarProps, 'month' | 'onMonth'>) {
+  const { c } = useTheme()
+  const shown = dayParts(month)
+  const turn = (months: number) => onMonth(addMonths(startOfMonth(month), months))
+  return (
+    <View style={styles.bar}>
+      <IconButton label="الشهر السابق" onPress={() => turn(-1)}>
+        <LineIcon name="back" size={20} color={c.inkSoft} />
+      </IconButton>
+      <Text aria-live="polite" bold size={16} align="center" grow>
+        {monthName(shown.month)}{' '}
+        <Num bold size={16}>
+          {shown.year}
+        </Num>
+      </Text>
+      <IconButton label="الشهر التالي" onPress={() => turn(1)}>
+        <LineIcon name="forward" size={20} color={c.inkSoft} />
+      </IconButton>
+    </View>
+  )
+}
+
+type DayCellProps = { day: IsoDay; isChosen: boolean; disabled: boolean; onPress: () => void }
+
+function DayCell({ day, isChosen, disabled, onPress }: DayCellProps) {
+  const { c } = useTheme()
+  const plainTone = disabled ? c.ruleSoft : c.ink
+  return (
+    <Pressable
+      role="button"
+      aria-label={formatDay(day, 'long')}
+      {...chosenState(isChosen)}
+      disabled={disabled}
+      onPress={onPress}
+      style={styles.cell}
+    >
+      {({ pressed }) => (
+        <View
+          style={[
+            styles.mark,
+            pressed && { backgroundColor: c.paperAlt },
+            isChosen && { backgroundColor: c.accent },
+          ]}
+        >
+          <Num bold={isChosen} tone={isChosen ? c.accentInk : plainTone}>
+            {dayParts(day).day}
+          </Num>
+        </View>
+      )}
+    </Pressable>
+  )
+}
+
+/** A shade under a seventh: rounded up, the seventh day would wrap into the next week. */
+const COLUMN_PERCENT = 14.28
+const MARK = 38
+
+const styles = StyleSheet.create({
+  calendar: { gap: 8 },
+  bar: { flexDirection: 'row', alignItems: 'center' },
+  week: { flexDirection: 'row' },
+  grid: { flexDirection: 'row', flexWrap: 'wrap' },
+  cell: {
+    width: `${COLUMN_PERCENT}%`,
+    minHeight: TOUCH_TARGET + 4,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  mark: {
+    minWidth: MARK,
+    minHeight: MARK,
+    borderRadius: MARK,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

@@ -1,0 +1,176 @@
+import { type PropsWithChildren, type ReactNode, useState } from 'react'
+import { Keyboard, Platform, Pressable, StyleSheet, View } from 'react-native'
+
+import { arabicIncludes } from '@/core/values/arabicText'
+import { chosenState } from '@/ui/controls/chosenState'
+import { Input } from '@/ui/forms/Input'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { CardSheet } from '@/ui/sheets/CardSheet'
+import { SheetScrollView } from '@/ui/sheets/SheetScrollView'
+import { useListHeight } from '@/ui/sheets/useListHeight'
+import { Muted } from '@/ui/text/Muted'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+
+export type PickerOption<Value extends string = string> = {
+  readonly value: Value
+  readonly label: string
+  /** A second line, which the search reads too. */
+  readonly detail?: string
+  /** Drawn before the label. */
+  readonly leading?: ReactNode
+}
+
+type OptionSheetProps<Value extends string> = {
+  visible: boolean
+  title: string | undefined
+  options: readonly PickerOption<Value>[]
+  chosen: PickerOption<Value> | undefined
+  onChoose: (option: PickerOption<Value>) => void
+  onClose: () => void
+}
+
+const MOST_WITHOUT_SEARCH = 8
+
+/** The list that a `Picker` opens. What was searched for stays until a choice is made. */
+export function OptionSheet<Value extends string>(props: OptionSheetProps<Value>) {
+  const { visible, title, options, chosen, onChoose, onClose } = props
+  const [search, setSearch] = useState('')
+  const hasSearch = options.length > MOST_WITHOUT_SEARCH
+  const query = hasSearch ? search.trim() : ''
+  const shown = query === '' ? options : options.filter((option) => matches(option, query))
+
+  const choose = (option: PickerOption<Value>) => {
+    onChoose(option)
+    setSearch('')
+  }
+
+  const submit = () => {
+    const [first, second] = shown
+    if (first && !second) choose(first)
+    else Keyboard.dismiss()
+  }
+
+  return (
+    <CardSheet visible={visible} label={title} onClose={onClose}>
+      {Boolean(title) && (
+        <Text role="heading" aria-level={2} bold size={16} style={styles.title}>
+          {title}
+        </Text>
+      )}
+      {hasSearch && <SearchBox value={search} onChange={setSearch} onSubmit={submit} />}
+      <OptionScroll>
+        {shown.length === 0 && (
+          <Muted role="status" size={14} align="center" style={styles.nothing}>
+            لا توجد نتائج
+          </Muted>
+        )}
+        {visible &&
+          shown.map((option, index) => (
+            <OptionRow
+              key={option.value}
+              option={option}
+              isFirst={index === 0}
+              isChosen={option === chosen}
+              onPress={() => choose(option)}
+            />
+          ))}
+      </OptionScroll>
+    </CardSheet>
+  )
+}
+
+function matches({ label, detail = '' }: PickerOption, query: string): boolean {
+  return arabicIncludes(label, query) || arabicIncludes(detail, query)
+}
+
+type SearchBoxProps = { value: string; onChange: (text: string) => void; onSubmit: () => void }
+
+function SearchBox({ value, onChange, onSubmit }: SearchBoxProps) {
+  const { c } = useTheme()
+  return (
+    <View style={styles.search}>
+      <Input
+        flow={false}
+        aria-label="ابحث"
+        placeholder="ابحث"
+        autoComplete="off"
+        submitBehavior="submit"
+        value={value}
+        onChangeText={onChange}
+        onSubmitEditing={onSubmit}
+        style={styles.searchInput}
+      />
+      <View style={styles.searchIcon}>
+        <LineIcon name="search" color={c.muted} />
+      </View>
+    </View>
+  )
+}
+
+/** A browser takes every scroll for a drag, also that of a list which the search has just shortened. */
+const DRAG_CLOSES_KEYBOARD =
+  Platform.OS === 'web'
+    ? { onTouchMove: () => Keyboard.dismiss() }
+    : ({ keyboardDismissMode: 'on-drag' } as const)
+
+export function OptionScroll({ children }: PropsWithChildren) {
+  const maxHeight = useListHeight({ most: 380, least: 120, reserved: 140 })
+  return (
+    <SheetScrollView
+      {...DRAG_CLOSES_KEYBOARD}
+      style={[styles.list, { maxHeight }]}
+      contentContainerStyle={styles.listContent}
+    >
+      {children}
+    </SheetScrollView>
+  )
+}
+
+type OptionRowProps = { option: PickerOption; isFirst: boolean; isChosen: boolean; onPress: () => void }
+
+function OptionRow({ option: { label, detail, leading }, isFirst, isChosen, onPress }: OptionRowProps) {
+  const { c } = useTheme()
+  return (
+    <Pressable
+      role="button"
+      aria-label={detail ? `${label}، ${detail}` : label}
+      {...chosenState(isChosen)}
+      onPress={onPress}
+      style={({ pressed }) => [styles.target, pressed && { backgroundColor: c.paperAlt }]}
+    >
+      <View
+        style={[
+          styles.row,
+          !isFirst && { borderTopWidth: StyleSheet.hairlineWidth, borderColor: c.ruleSoft },
+        ]}
+      >
+        {leading}
+        <View style={styles.words}>
+          <Text bold tone={isChosen ? c.accentFg : c.ink} numberOfLines={1}>
+            {label}
+          </Text>
+          {Boolean(detail) && (
+            <Muted size={12} numberOfLines={1}>
+              {detail}
+            </Muted>
+          )}
+        </View>
+        {isChosen && <LineIcon name="check" color={c.accentFg} />}
+      </View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  title: { marginBottom: 8 },
+  search: { justifyContent: 'center', marginBottom: 8 },
+  searchInput: { paddingHorizontal: 38 },
+  searchIcon: { position: 'absolute', start: 12, pointerEvents: 'none' },
+  list: { marginHorizontal: -16 },
+  listContent: { paddingBottom: 8 },
+  nothing: { paddingVertical: 24 },
+  target: { paddingHorizontal: 16, outlineOffset: -2 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 52, paddingVertical: 6 },
+  words: { flex: 1 },
+})

@@ -1,0 +1,114 @@
+import { useRef, useState } from 'react'
+import { Keyboard, StyleSheet, type View } from 'react-native'
+
+import { FlowStop } from '@/ui/flow/FlowStop'
+import { useChoiceFlow } from '@/ui/flow/useChoiceFlow'
+import { Field } from '@/ui/forms/Field'
+import { useFieldLabel } from '@/ui/forms/fieldLabel'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { haptic } from '@/ui/motion/haptic'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { OptionSheet, type PickerOption } from './OptionSheet'
+
+type PickerProps<Value extends string> = {
+  label?: string
+  hint?: string
+  /** The empty text is a value like any other. One that no option has shows the placeholder. */
+  value: string | undefined
+  options: readonly PickerOption<Value>[]
+  /** Also called for the option that was chosen already. */
+  onChange: (value: Value) => void
+  placeholder?: string
+  /** The sheet's title; the label without one. */
+  title?: string
+  /** False keeps it out of the walk of the "next" key. */
+  flow?: boolean
+  /** The field shows the chosen option's drawing too. */
+  showLeading?: boolean
+}
+
+/** The select field of a form. While it is empty the "next" key opens it, and goes on after the choice. */
+export function Picker<Value extends string>(props: PickerProps<Value>) {
+  const {
+    label,
+    hint,
+    value,
+    options,
+    onChange,
+    placeholder = 'اختر',
+    title,
+    flow = true,
+    showLeading,
+  } = props
+  const { c } = useTheme()
+  const outerLabel = useFieldLabel()
+  const choice = useChoiceFlow('bottom')
+  const trigger = useRef<View>(null)
+  const [isOpen, setOpen] = useState(false)
+  const chosen = options.find((option) => option.value === value)
+  const shown = chosen?.label ?? placeholder
+
+  const open = (reached: boolean) => {
+    if (flow) choice.arm(trigger.current, reached)
+    else Keyboard.dismiss()
+    setOpen(true)
+  }
+
+  const choose = (option: PickerOption<Value>) => {
+    if (option.value !== value) haptic.toggle()
+    onChange(option.value)
+    setOpen(false)
+    choice.picked()
+  }
+
+  const dismiss = () => {
+    setOpen(false)
+    choice.closed()
+  }
+
+  return (
+    <>
+      <Field label={label} hint={hint}>
+        <FlowStop
+          ref={trigger}
+          aria-label={`${label ?? title ?? outerLabel ?? ''}: ${shown}`}
+          aria-expanded={isOpen}
+          reachable={flow && !chosen}
+          onReach={() => open(true)}
+          onPress={() => open(false)}
+          style={({ pressed }) => [
+            styles.trigger,
+            { backgroundColor: pressed ? c.cardAlt : c.card, borderColor: c.rule },
+          ]}
+        >
+          {showLeading && chosen?.leading}
+          <Text tone={chosen ? c.ink : c.muted} numberOfLines={1} grow>
+            {shown}
+          </Text>
+          <LineIcon name="down" color={c.muted} />
+        </FlowStop>
+      </Field>
+      <OptionSheet
+        visible={isOpen}
+        title={title ?? label ?? outerLabel}
+        options={options}
+        chosen={chosen}
+        onChoose={choose}
+        onClose={dismiss}
+      />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  trigger: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 46,
+    paddingHorizontal: 12,
+    borderWidth: StyleSheet.hairlineWidth,
+    borderRadius: 10,
+  },
+})

@@ -1,0 +1,69 @@
+import { fireEvent, render, screen } from '@testing-library/react-native'
+
+import { DayPicker } from './DayPicker'
+import { Picker } from './Picker'
+
+jest.useFakeTimers({ now: new Date(2026, 0, 15, 12) })
+
+const button = (name: string) => screen.getByRole('button', { name })
+
+describe('Picker', () => {
+  const CITIES = ['أجدابيا', 'طرابلس', 'بنغازي', 'مصراتة', 'سبها', 'طبرق', 'زليتن', 'غريان', 'سرت']
+
+  function openPicker(count: number, value = '') {
+    const onChange = jest.fn()
+    const options = CITIES.slice(0, count).map((city) => ({
+      value: city,
+      label: city,
+      detail: city === 'سبها' ? 'الجنوب' : undefined,
+    }))
+    render(<Picker label="المدينة" value={value} options={options} onChange={onChange} />)
+    fireEvent.press(button(`المدينة: ${value || 'اختر'}`))
+    return onChange
+  }
+
+  it('lists eight options without a search, and reports a tap on the chosen one too', () => {
+    const onChange = openPicker(8, 'طبرق')
+    expect(screen.queryByPlaceholderText('ابحث')).toBeNull()
+    fireEvent.press(screen.getByRole('button', { name: 'طبرق', selected: true }))
+    expect(onChange).toHaveBeenCalledWith('طبرق')
+  })
+
+  it.each([
+    { search: 'اجدابيا', why: 'one label, spelt otherwise', chosen: [['أجدابيا']] },
+    { search: 'جنوب', why: 'one detail', chosen: [['سبها']] },
+    { search: 'ط', why: 'two options', chosen: [] },
+    { search: 'تونس', why: 'nothing', chosen: [] },
+  ])('submits a search that finds $why', ({ search, chosen }) => {
+    const onChange = openPicker(9)
+    fireEvent.changeText(screen.getByPlaceholderText('ابحث'), search)
+    fireEvent(screen.getByPlaceholderText('ابحث'), 'submitEditing')
+    expect(onChange.mock.calls).toEqual(chosen)
+  })
+})
+
+describe('DayPicker', () => {
+  const picker = (props: Partial<Parameters<typeof DayPicker>[0]>) => (
+    <DayPicker visible value="2026-01-10" onPick={() => {}} onClose={() => {}} {...props} />
+  )
+
+  it.each([
+    { future: false, picked: ['2026-01-14', '2026-01-15'] },
+    { future: true, picked: ['2026-01-14', '2026-01-15', '2026-01-16'] },
+  ])('offers tomorrow only with a future: $future', ({ future, picked }) => {
+    const onPick = jest.fn()
+    render(picker({ future, onPick }))
+    for (const name of ['أمس', '15 يناير 2026', '16 يناير 2026']) fireEvent.press(button(name))
+    expect(onPick.mock.calls.flat()).toEqual(picked)
+  })
+
+  it('turns back over the new year, and opens on the month of its value again', () => {
+    render(picker({}))
+    fireEvent.press(button('الشهر السابق'))
+    expect(button('31 ديسمبر 2025')).toBeEnabled()
+
+    screen.rerender(picker({ visible: false }))
+    screen.rerender(picker({}))
+    expect(button('10 يناير 2026')).toBeSelected()
+  })
+})

@@ -1,0 +1,93 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+
+import { FlatIcon, type FlatIconName } from '@/ui/icons/FlatIcon'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { Card } from '@/ui/page/Card'
+import { FloatingBar } from '@/ui/page/FloatingBar'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { toneColors } from '@/ui/theme/tones'
+import type { MenuChoice } from './rowRecord'
+import type { SelectionState } from './useSelection'
+
+export type BarAction = MenuChoice & { readonly icon: FlatIconName }
+
+type SelectionBarProps = {
+  selection: SelectionState
+  /** The ids that the list shows now, after its filters. */
+  shown: readonly string[]
+  /** Each decides for itself whether the selection ends with it. */
+  actions: readonly BarAction[]
+  aboveTabs?: boolean
+}
+
+/** How many are selected, and what can be done with them. */
+export function SelectionBar({ selection, shown, actions, aboveTabs }: SelectionBarProps) {
+  const { c } = useTheme()
+  if (!selection.active) return null
+
+  const hasAll = shown.length > 0 && shown.every(selection.has)
+  return (
+    <FloatingBar aboveTabs={aboveTabs}>
+      <Card style={styles.bar}>
+        <View style={styles.line}>
+          <Pressable role="button" aria-label="إلغاء التحديد" onPress={selection.clear} style={styles.target}>
+            <View style={[styles.close, { backgroundColor: c.paperAlt }]}>
+              <LineIcon name="close" size={16} stroke={2.6} color={c.inkSoft} />
+            </View>
+          </Pressable>
+          <Text bold grow aria-live="polite">{`${selection.ids.size} محدد`}</Text>
+          <Pressable
+            role="button"
+            onPress={hasAll ? selection.clear : () => selection.setAll(shown)}
+            style={styles.target}
+          >
+            <Text bold size={13} tone={c.accentFg}>
+              {hasAll ? 'إلغاء الكل' : `الكل (${shown.length})`}
+            </Text>
+          </Pressable>
+        </View>
+        <View style={styles.line}>
+          {actions.map((action) => (
+            <BarButton key={action.key} action={action} />
+          ))}
+        </View>
+      </Card>
+    </FloatingBar>
+  )
+}
+
+function BarButton({ action: { label, icon, danger, onPress } }: { action: BarAction }) {
+  const { bg, fg } = toneColors(useTheme().c, danger ? 'debt' : 'accent')
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      onPress={onPress}
+      style={({ pressed }) => [styles.button, { backgroundColor: bg }, pressed && styles.pressed]}
+    >
+      <FlatIcon name={icon} size={20} color={fg} />
+      <Text bold size={13.5} numberOfLines={1} tone={fg}>
+        {label}
+      </Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: { gap: 4, borderRadius: 22, padding: 12, paddingTop: 6 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  target: { minWidth: TOUCH_TARGET, minHeight: TOUCH_TARGET, alignItems: 'center', justifyContent: 'center' },
+  close: { padding: 7, borderRadius: 15 },
+  button: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    minHeight: TOUCH_TARGET,
+    borderRadius: 14,
+  },
+  pressed: { opacity: 0.7 },
+})

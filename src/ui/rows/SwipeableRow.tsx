@@ -1,0 +1,85 @@
+import { type PropsWithChildren, useEffect, useRef } from 'react'
+import { Platform, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { GestureDetector } from 'react-native-gesture-handler'
+import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
+
+import { NO_ROWS } from '@/core/records/lists'
+import { DIR } from '@/ui/theme/direction'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import type { RowAction } from './rowRecord'
+import { SwipePanel } from './SwipePanel'
+import { useSwipe } from './useSwipe'
+
+type SwipeableRowProps = PropsWithChildren<{
+  /** The record that it shows. Another one closes it. */
+  id: string
+  leading?: readonly RowAction[]
+  trailing?: readonly RowAction[]
+  /** Opaque: the actions lie beneath it. */
+  background?: string
+  style?: StyleProp<ViewStyle>
+}>
+
+/** A row that slides sideways to uncover its actions. */
+export function SwipeableRow({
+  id,
+  leading = NO_ROWS,
+  trailing = NO_ROWS,
+  background,
+  style,
+  children,
+}: SwipeableRowProps) {
+  const { c } = useTheme()
+  const { pan, lead, rowWidth, isArmed, hasDragged, phase, close } = useSwipe(id, { leading, trailing })
+  const container = useNoClickAfterDrag(hasDragged)
+  const slid = useAnimatedStyle(() => ({ transform: [{ translateX: lead.get() * DIR }] }))
+  const panel = { lead, isArmed, isOpen: phase === 'open', onClose: close }
+
+  return (
+    <View
+      ref={container}
+      style={[styles.clips, style]}
+      onLayout={({ nativeEvent }) => rowWidth.set(nativeEvent.layout.width)}
+    >
+      {phase !== 'untouched' && (
+        <>
+          <SwipePanel side="leading" actions={leading} {...panel} />
+          <SwipePanel side="trailing" actions={trailing} {...panel} />
+        </>
+      )}
+      <GestureDetector gesture={pan} touchAction="pan-y">
+        <Animated.View style={[{ backgroundColor: background ?? c.card }, slid]}>
+          {children}
+          {phase === 'open' && (
+            <Pressable
+              role="button"
+              aria-label="إغلاق الإجراءات"
+              onPress={close}
+              style={StyleSheet.absoluteFill}
+            />
+          )}
+        </Animated.View>
+      </GestureDetector>
+    </View>
+  )
+}
+
+/** A mouse that drags the row ends with a click on it, which must not open the record. */
+function useNoClickAfterDrag(hasDragged: SharedValue<boolean>) {
+  const container = useRef<View>(null)
+  useEffect(() => {
+    if (Platform.OS !== 'web') return
+    const element = container.current as unknown as HTMLElement
+    const forget = () => hasDragged.set(false)
+    const swallow = (click: MouseEvent) => {
+      if (hasDragged.get() && click.detail > 0) click.stopPropagation()
+    }
+    const listening = new AbortController()
+    element.addEventListener('pointerdown', forget, { capture: true, signal: listening.signal })
+    element.addEventListener('click', swallow, { capture: true, signal: listening.signal })
+    return () => listening.abort()
+  }, [hasDragged])
+  return container
+}
+
+const styles = StyleSheet.create({ clips: { overflow: 'hidden' } })

@@ -1,0 +1,72 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native'
+import { Modal } from 'react-native'
+
+import { usePageFocus } from '@/ui/page/pageNavigation'
+import { Text } from '@/ui/text/Text'
+import { BottomSheet, type BottomSheetProps } from './BottomSheet'
+import { EditSheet } from './EditSheet'
+import { anyOverlayOpen } from './overlays'
+
+jest.mock('@/ui/page/pageNavigation')
+jest.useFakeTimers()
+
+const settle = () => act(() => jest.advanceTimersByTimeAsync(2000))
+const isShown = () => screen.queryByText('المحتوى') !== null
+
+const sheet = (props: Partial<BottomSheetProps>) => (
+  <BottomSheet visible onClose={() => {}} {...props}>
+    {props.visible !== false && <Text>المحتوى</Text>}
+  </BottomSheet>
+)
+
+beforeEach(() => jest.mocked(usePageFocus).mockReturnValue(true))
+
+it('keeps its content and counts as an overlay until it has left, and says so then', async () => {
+  const onClosed = jest.fn()
+  const state = () => [isShown(), anyOverlayOpen(), onClosed.mock.calls.length]
+  render(sheet({ onClosed }))
+
+  screen.rerender(sheet({ onClosed, visible: false }))
+  expect(state()).toEqual([true, true, 0])
+  await settle()
+  expect(state()).toEqual([false, false, 1])
+})
+
+it('stays when it is opened again during its exit', async () => {
+  render(sheet({}))
+  screen.rerender(sheet({ visible: false }))
+  screen.rerender(sheet({}))
+  await settle()
+  expect(isShown()).toBe(true)
+})
+
+it.each([
+  { whenAway: 'close', requests: 1 },
+  { whenAway: 'hide', requests: 0 },
+] as const)('with "$whenAway" it goes at once with its page and asks $requests times to close', (row) => {
+  const props = { whenAway: row.whenAway, onClose: jest.fn() }
+  render(sheet(props))
+
+  jest.mocked(usePageFocus).mockReturnValue(false)
+  screen.rerender(sheet(props))
+  expect([isShown(), props.onClose.mock.calls.length]).toEqual([false, row.requests])
+
+  jest.mocked(usePageFocus).mockReturnValue(true)
+  screen.rerender(sheet(props))
+  expect(isShown()).toBe(true)
+})
+
+it.each([
+  { busy: false, requests: 2 },
+  { busy: true, requests: 0 },
+])(
+  'an edit sheet with busy $busy passes on $requests of its button and the back key',
+  ({ busy, requests }) => {
+    const onClose = jest.fn()
+    render(<EditSheet title="تعديل" busy={busy} onClose={onClose} />)
+
+    fireEvent.press(screen.getByRole('button', { name: 'إغلاق' }))
+    fireEvent(screen.UNSAFE_getByType(Modal), 'requestClose')
+    expect(onClose).toHaveBeenCalledTimes(requests)
+  },
+)

@@ -1,0 +1,53 @@
+/**
+ * All words on screen are drawn by this component. It alone knows that a phone's text view swaps left
+ * and right in a right-to-left layout and a browser's does not, and that a line which begins with Latin
+ * letters would jump to the other side.
+ */
+import { Text as NativeText, type TextProps as NativeTextProps, Platform } from 'react-native'
+
+import { ARABIC_PROPS, alignEnd, alignStart } from '@/ui/theme/direction'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { font, leading } from '@/ui/theme/tokens'
+
+export type TextAlign = 'start' | 'center' | 'end'
+
+export type TextProps = NativeTextProps & {
+  size?: number
+  /** A colour of the palette; `ink` without one. */
+  tone?: string
+  bold?: boolean
+  align?: TextAlign
+  /** Takes the room that its row has left. */
+  grow?: boolean
+}
+
+const IS_WEB = Platform.OS === 'web'
+
+const ALIGN = {
+  start: IS_WEB ? 'right' : alignStart,
+  center: 'center',
+  end: IS_WEB ? 'left' : alignEnd,
+} as const
+
+const GROW = { flex: 1 }
+const RIGHT_TO_LEFT_MARK = '\u200F'
+const BEGINS_WITH_LATIN = /^[^\u0600-\u06FF]*[A-Za-z]/
+
+export function Text({ size = 15, tone, bold, align = 'start', grow, style, children, ...rest }: TextProps) {
+  const { c } = useTheme()
+  const look = {
+    color: tone ?? c.ink,
+    fontFamily: bold ? font.bold : font.regular,
+    fontSize: size,
+    lineHeight: leading(size),
+    textAlign: ALIGN[align],
+  }
+  // Android takes the direction from the first letter and from nothing else.
+  const needsMark =
+    Platform.OS === 'android' && typeof children === 'string' && BEGINS_WITH_LATIN.test(children)
+  return (
+    <NativeText {...ARABIC_PROPS} {...rest} style={[look, grow && GROW, style]}>
+      {needsMark ? RIGHT_TO_LEFT_MARK + children : children}
+    </NativeText>
+  )
+}
