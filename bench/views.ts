@@ -1,7 +1,6 @@
 /** What one sale costs the open screen in a book of 100,000 records, and the share of each view in it. */
 import { chromium } from '@playwright/test'
 
-import { activityOf } from '@/core/activity/feed'
 import { newestFirst } from '@/core/records/record'
 import { summariseDebtors } from '@/core/sales/debtors'
 import { deriveAll } from '@/core/sales/paymentState'
@@ -9,6 +8,7 @@ import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/live/snapshot'
 import { useDocumentRows } from '@/store/views/documents'
 import { useInvoiceSearch, useInvoices } from '@/store/views/invoices'
+import { keptActivity } from '@/store/views/kept/activity'
 import { useUnbackedChanges } from '@/store/views/lists'
 import { useCustomerLedger, useDebtors, useSupplierBalances } from '@/store/views/parties'
 import { useIncomeStatement, useJournal, useTrialBalance } from '@/store/views/statements'
@@ -31,7 +31,7 @@ const OTHER_SCREENS: Screen = {
   'the cost coverage of all time': (ask) => ask(useCostCoverage),
   'the journal': (ask) => ask(useJournal),
   'the trial balance, with its journal': (ask) => ask(useTrialBalance),
-  'the activity feed': () => activityOf(getData()),
+  'the activity feed': () => keptActivity(getData()),
   'the income statement, with its journal': (ask) => ask(useIncomeStatement, ...MONTH),
 }
 

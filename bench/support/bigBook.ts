@@ -62,7 +62,10 @@ export function bigBook(size: number): Books {
 
   function sell(type: 'sale' | 'return') {
     const items = Array.from({ length: 1 + roll(4) }, soldLine)
-    const { id, total } = put('invoices', anInvoice({ ...stamp(), type, customerId: customerId(), items }))
+    const { id, total } = put(
+      'invoices',
+      anInvoice({ ...stamp(), type, number: String(count), customerId: customerId(), items }),
+    )
     if (roll(6) > 0) put('payments', aPayment({ ...stamp(), invoiceId: id, amount: total, method: method() }))
   }
 

@@ -16,12 +16,24 @@ import { userCol } from './paths'
 export type ReadDocument = Pick<DocumentSnapshot, 'id' | 'exists' | 'data'>
 
 /** From the server, else from the cache. Never fails: nothing means that neither could tell. */
-export async function readDoc(ref: DocumentReference): Promise<ReadDocument | undefined> {
+export function readDoc(ref: DocumentReference): Promise<ReadDocument | undefined> {
+  return readFromFirstOf([getDoc, getDocFromCache], ref)
+}
+
+/** From the cache, else from the server: for an operation, which waits for the line only where it has no choice. */
+export function readNearestDoc(ref: DocumentReference): Promise<ReadDocument | undefined> {
+  return readFromFirstOf([getDocFromCache, getDoc], ref)
+}
+
+async function readFromFirstOf(
+  sources: readonly (typeof getDoc)[],
+  ref: DocumentReference,
+): Promise<ReadDocument | undefined> {
   if (isDemo()) {
     const record = demoRead(ref.path)
     return { id: ref.id, exists: () => record !== undefined, data: () => record }
   }
-  for (const read of [getDoc, getDocFromCache]) {
+  for (const read of sources) {
     try {
       return await read(ref)
     } catch {

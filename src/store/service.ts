@@ -16,9 +16,14 @@ export function apiUrl(path: string): string {
   return API_BASE + path
 }
 
+/** Empty in a phone build that names no address: for a message that can do without its link. */
+export function publicOriginIfSet(): string {
+  return APP_ORIGIN || ('document' in globalThis ? location.origin : '')
+}
+
 /** The app's address on the web, for links that others open. */
 export function publicOrigin(): string {
-  const origin = APP_ORIGIN || ('document' in globalThis && location.origin)
+  const origin = publicOriginIfSet()
   if (origin) return origin
   throw new Error(
     'Set EXPO_PUBLIC_APP_ORIGIN in this build: a guess would send merchants to the wrong service.',

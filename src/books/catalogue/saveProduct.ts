@@ -16,7 +16,7 @@ import { incrementBy, putDoc, putDocKeeping, updateDoc } from '@/store/writes/pr
 
 /**
  * `stock` is meant for the opening stock of a new product. That of a stored one is changed with
- * `adjustStock`: given here, it leaves no move, and the next refold takes the change back.
+ * `adjustStock`: given here, it leaves no move, and so shows as drift.
  */
 export async function saveProduct(input: ProductInput): Promise<RecordId> {
   requireUid()

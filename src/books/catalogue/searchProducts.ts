@@ -1,8 +1,7 @@
 /** The products to suggest for what has been typed so far. */
 import { NO_ROWS, perList } from '@/core/records/lists'
-import { productMatches } from '@/core/sales/search'
+import { nameBeginsWith, productMatches } from '@/core/sales/search'
 import type { Product } from '@/core/stock/product'
-import { arabicStartsWith } from '@/core/values/arabicText'
 import { getData } from '@/store/live/snapshot'
 
 const mostSoldFirst = perList((catalog: readonly Product[]) =>
@@ -15,7 +14,7 @@ export async function searchProducts(text: string, limit = 8): Promise<Product[]
   const query = text.trim()
   if (!query) return mostSoldFirst(catalog).slice(0, limit)
 
-  const found = new Set(catalog.filter(({ name }) => arabicStartsWith(name, query)))
+  const found = new Set(catalog.filter((product) => nameBeginsWith(product, query)))
   for (const product of catalog) {
     if (found.size >= limit) break
     if (productMatches(product, query)) found.add(product)

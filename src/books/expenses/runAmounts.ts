@@ -1,4 +1,5 @@
 /** What the runs of a schedule cost from a day on, and single runs that cost another amount or are skipped. */
+import { updateStamp } from '@/books/frame/updateStamp'
 import { expenseProblem } from '@/core/ledger/expense'
 import { cleanLines, type TypedExpenseLine } from '@/core/ledger/expenseLines'
 import { cleanText, type RecordId } from '@/core/records/record'
@@ -14,7 +15,6 @@ import {
   removeOverride,
   requireSchedule,
   scheduleRef,
-  scheduleStamp,
   setNow,
   writeOverride,
 } from './storedSchedule'
@@ -34,7 +34,7 @@ export async function changeScheduleAmount(
   const change = { amount, lines: cleanLines(lines), ...setNow() }
   refuseIf(expenseProblem(change))
 
-  await setMapKey(scheduleRef(id), 'changes', fromDay, change, CHANGE_FIELDS, scheduleStamp())
+  await setMapKey(scheduleRef(id), 'changes', fromDay, change, CHANGE_FIELDS, updateStamp())
 }
 
 export async function setRunOverride(

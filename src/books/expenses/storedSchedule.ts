@@ -2,9 +2,10 @@
  * How the operations reach a stored schedule. It is changed by merges, field by field and run by run,
  * so that what two phones change in it both survives.
  */
+import { updateStamp } from '@/books/frame/updateStamp'
 import type { Expense } from '@/core/ledger/expense'
 import type { Rows } from '@/core/records/lists'
-import type { Attribution, RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import type { ExpenseSchedule, RunOverride } from '@/core/schedules/expenseSchedule'
 import type { ScheduleContext } from '@/core/schedules/occurrences'
 import { postedIndex } from '@/core/schedules/recordedRuns'
@@ -30,12 +31,6 @@ export function requireSchedule(id: RecordId): ExpenseSchedule {
 
 export function scheduleRef(id: RecordId): DocumentReference {
   return userDoc('expenseSchedules', id)
-}
-
-/** A merge leaves no stamp by itself. */
-export function scheduleStamp(): Attribution {
-  const actor = currentActor()
-  return { updatedAt: isoTime(), updatedBy: actor?.uid, updatedByName: actor?.name }
 }
 
 /** Who sets an amount or a skip, and when. */
@@ -66,14 +61,14 @@ export function postedExpenseId(
 
 /** A field that is named without a value is removed. */
 export function mergeIntoSchedule(id: RecordId, fields: object): Promise<void> {
-  return mergeDoc(scheduleRef(id), { ...fields, ...scheduleStamp() })
+  return mergeDoc(scheduleRef(id), { ...fields, ...updateStamp() })
 }
 
 /** Replaces the run's override whole: a skip erases an amount, and an amount a skip. */
 export function writeOverride(id: RecordId, key: PeriodKey, override: RunOverride): Promise<void> {
-  return setMapKey(scheduleRef(id), 'overrides', key, override, OVERRIDE_FIELDS, scheduleStamp())
+  return setMapKey(scheduleRef(id), 'overrides', key, override, OVERRIDE_FIELDS, updateStamp())
 }
 
 export function removeOverride(id: RecordId, key: PeriodKey): Promise<void> {
-  return removeMapKey(scheduleRef(id), 'overrides', key, scheduleStamp())
+  return removeMapKey(scheduleRef(id), 'overrides', key, updateStamp())
 }

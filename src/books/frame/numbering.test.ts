@@ -2,7 +2,7 @@ import { anInvoice, aVoid } from '@/core/sales/fixtures'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { publishShopState } from '@/store/live/shopState'
-import { getData } from '@/store/live/snapshot'
+import { getData, publishData } from '@/store/live/snapshot'
 import { auditEvents, continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
 import { currentSeries, freshNumberFor, takeSerial } from './numbering'
 
@@ -45,6 +45,20 @@ describe('takeSerial', () => {
       expect(await Promise.all([1, 2, 3].map(() => takeSerial('nextReceiptNumber')))).toEqual([1, 2, 3])
     },
   )
+
+  it.each([
+    { counters: 'that the store follows', isKnown: true },
+    { counters: 'that only the cache holds so far', isKnown: false },
+  ])('never lets a member wait for a slow line, with counters $counters', async ({ isKnown }) => {
+    await openTestBusiness()
+    await continueAs('cashier')
+    await takeSerial('nextNumber')
+    // No answer comes while the test runs, so whatever waits for one runs out of time.
+    await setDatabaseLine({ state: 'slow', delayMs: 3_600_000 })
+    if (!isKnown) publishData({ counters: undefined })
+
+    expect([await takeSerial('nextNumber'), await takeSerial('nextNumber')]).toEqual([2, 3])
+  })
 
   it("counts a member's serials apart from the owner's", async () => {
     await openTestBusiness({ settings: { nextNumber: 30 } })

@@ -8,7 +8,7 @@ import { type CounterKey, type Counters, DEFAULT_SETTINGS } from '@/core/setting
 import { getShopState, membershipIn } from '@/store/live/shopState'
 import { getData } from '@/store/live/snapshot'
 import { counterDoc, ownsShop, requireUid, settingsDoc, shopUid } from '@/store/paths'
-import { readDoc } from '@/store/reads'
+import { readNearestDoc } from '@/store/reads'
 import { incrementBy, mergeDoc } from '@/store/writes/primitives'
 import { getSettings, recordSettingsAudit } from './settings'
 import { newLine } from './turns'
@@ -72,12 +72,14 @@ async function takeMembersSerial(key: CounterKey, options: SerialOptions): Promi
   return serial
 }
 
+/** The store follows them, so the server has nothing to add that would be worth holding up a sale. */
 async function readMembersCounters(): Promise<Counters> {
-  const record = await readDoc(counterDoc())
-  if (record) return record.data() ?? {}
   const { counters } = getData()
-  if (counters === undefined) throw new Error('تعذّر قراءة ترقيم هذا المستخدم على هذا الجهاز.')
-  return counters ?? {}
+  if (counters !== undefined) return counters ?? {}
+
+  const stored = await readNearestDoc(counterDoc())
+  if (!stored) throw new Error('تعذّر قراءة ترقيم هذا المستخدم على هذا الجهاز.')
+  return stored.data() ?? {}
 }
 
 function firstSerialFrom(stored = 1, { floor = 1, taken = () => false }: SerialOptions): number {

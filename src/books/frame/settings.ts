@@ -3,11 +3,12 @@ import { settingsChange } from '@/core/audit/changes'
 import { openingChanged } from '@/core/ledger/openingBalances'
 import { keepingAppMadeMethods } from '@/core/ledger/paymentMethods'
 import { type BusinessSettings, DEFAULT_SETTINGS, mergeSettings } from '@/core/settings/settings'
+import { isPlainMap } from '@/core/values/plainMap'
 import { anyDayLockProblem, refuseIf } from '@/core/values/refusal'
 import { recordAudit } from '@/store/audit/recordAudit'
 import { getData } from '@/store/live/snapshot'
 import { requireUid, settingsDoc, shopUid } from '@/store/paths'
-import { readDoc } from '@/store/reads'
+import { readNearestDoc } from '@/store/reads'
 import { fieldDelete, mergeDoc } from '@/store/writes/primitives'
 
 type Patch<Value> = Value extends readonly unknown[]
@@ -28,7 +29,7 @@ export async function getSettings(): Promise<BusinessSettings> {
   if (settings) return settings
   if (!shopUid()) return DEFAULT_SETTINGS
 
-  const stored = await readDoc(settingsDoc())
+  const stored = await readNearestDoc(settingsDoc())
   if (!stored) throw new Error('تعذّر قراءة إعدادات المحل على هذا الجهاز.')
   return mergeSettings(stored.data())
 }
@@ -47,13 +48,10 @@ export async function saveSettings(patch: SettingsPatch): Promise<void> {
 function markingDeletions(fields: object): object {
   const marked = Object.entries(fields).map(([field, value]) => {
     if (value === undefined) return [field, fieldDelete()]
-    return [field, isMap(value) ? markingDeletions(value) : value]
+    return [field, isPlainMap(value) ? markingDeletions(value) : value]
   })
   return Object.fromEntries(marked)
 }
-
-const isMap = (value: unknown): value is object =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** The opening balances are a movement of their day, the old one and the new. */
 async function assertOpeningMayChange(edited: SettingsPatch['opening']): Promise<void> {

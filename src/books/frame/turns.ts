@@ -3,6 +3,7 @@
  * after another. Started together, as by a double tap, each would decide before the other had written.
  */
 import { shopUid } from '@/store/paths'
+import { whenKeptOnDevice } from '@/store/writes/tracking'
 
 /** For work that goes on over time: gives the check that fails it once another business has been opened. */
 export function pinBusiness(): () => void {
@@ -26,5 +27,14 @@ export function newLine(): <Result>(work: () => Promise<Result>) => Promise<Resu
   }
 }
 
-/** Runs the work when all earlier turns have ended. Work that asks for a turn of its own would wait for ever. */
-export const inTurn = newLine()
+const mainLine = newLine()
+
+/**
+ * Runs the work when all earlier turns have ended. Work that asks for a turn of its own would wait for ever.
+ * The device is waited for once, at the end, so that it stores the writes of one operation together.
+ */
+export async function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+  const result = await mainLine(work)
+  await whenKeptOnDevice()
+  return result
+}

@@ -1,21 +1,20 @@
 /** Goods that a customer brings back, written as one return at the prices, discount and tax of their sales. */
-import { groupBy } from '@/core/records/lists'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import {
   capAllocations,
-  discountShare,
   type ReturnAllocation,
   type ReturnableLine,
   resolveAllocations,
   returnableLines,
+  returnDiscount,
   saleLineKey,
 } from '@/core/sales/returns'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import { unitStates, unitsOutOn } from '@/core/stock/unitStates'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { isPositive, sumOf } from '@/core/values/numbers'
+import { isPositive } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
 import { recordAudit } from '@/store/audit/recordAudit'
 import { getData, storedRow } from '@/store/live/snapshot'
@@ -63,7 +62,7 @@ export async function createCustomerReturn(
     customerPhone,
     date: request.date ?? isoDay(),
     items: goods.map((returned) => returnLine(returned, request)),
-    discount: { mode: 'amount', value: discountOn(goods) },
+    discount: { mode: 'amount', value: returnDiscount(goods, (saleId) => storedRow('invoices', saleId)) },
     taxRate,
     paymentType: refund ? 'cash' : 'credit',
     returnReason: reason,
@@ -107,16 +106,4 @@ function devicesStillSoldOn({ invoiceId, lineIndex }: ReturnableLine): SoldUnitR
   const sale = storedRow('invoices', invoiceId)
   const { serialUnits, invoices } = getData()
   return sale ? unitsOutOn(sale, lineIndex, unitStates(serialUnits, invoices)) : []
-}
-
-/** Each sale gives back the share of its discount that fell on these goods. */
-function discountOn(goods: readonly Returned[]): MoneyAmount {
-  return sumOf(
-    groupBy(goods, ({ line }) => line.invoiceId),
-    ([saleId, ofSale]) => {
-      const sale = storedRow('invoices', saleId)
-      const allocations = ofSale.map(({ line, qty }) => ({ lineIndex: line.lineIndex, qty }))
-      return sale ? discountShare(sale, allocations) : 0
-    },
-  )
 }

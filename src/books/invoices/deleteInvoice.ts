@@ -15,6 +15,7 @@ import type { DeletedInvoice, TrashGroup } from '@/core/trash/trashItem'
 import { recordAudit } from '@/store/audit/recordAudit'
 import { getData, storedRow } from '@/store/live/snapshot'
 import { requireUid } from '@/store/paths'
+import { batchDelete, batchPut } from '@/store/writes/batch'
 import { putDoc, removeDoc } from '@/store/writes/primitives'
 import { auditLabelOf } from './auditLabel'
 import { refuseWhileEffectsLoad } from './stillLoading'
@@ -39,9 +40,8 @@ export function deleteInvoice(
 
     const entries = pairedCreditEntries(payments, before.entries)
     const deleted = { invoice, payments, moves: storedMovesOf(id), entries }
-    await postMoves({ removed: deleted.moves })
     await removeMoney(deleted)
-    await removeDoc('invoices', id)
+    await postMoves({ paper: (writes) => batchDelete(writes, 'invoices', id), removed: deleted.moves })
     await recordVoid(invoice)
     auditDeletion(invoice, auditReason)
     await writeTrash(before, { kind: 'invoice', id }, { kind: 'invoice', ...deleted }, trash)
@@ -79,11 +79,10 @@ export function restoreInvoice({
 
     // Restored already, by a second tap or from the trash: its goods must not leave the stock twice.
     if (!storedRow('invoices', invoice.id)) {
-      await putDoc('invoices', invoice)
+      await postMoves({ paper: (writes) => batchPut(writes, 'invoices', invoice), written: moves })
       await unvoidDocument(invoice)
       for (const payment of payments) await putDoc('payments', payment)
       for (const entry of entries) await putDoc('entries', entry)
-      await postMoves({ written: moves })
     }
     await clearTrash('invoice', invoice.id)
   })

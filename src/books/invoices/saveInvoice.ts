@@ -4,13 +4,14 @@ import { getSettings } from '@/books/frame/settings'
 import { inTurn } from '@/books/frame/turns'
 import { creditOf, spendCreditOnInvoice } from '@/books/parties/credit'
 import { upsertCustomer } from '@/books/parties/customers'
-import { putPayment } from '@/books/payments/putPayment'
+import { newPayment } from '@/books/payments/putPayment'
 import { invoiceMoved, invoiceSnapshot } from '@/core/audit/snapshots'
 import { holdsOnSale, isRetentionLine, markedRetention } from '@/core/contracting/holds'
 import { bankFor } from '@/core/ledger/paymentMethods'
 import { newId, type RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type CustomerSnapshot, customerSnapshot, storedSnapshot } from '@/core/sales/partyDetails'
+import type { Payment } from '@/core/sales/payment'
 import { priorBalanceOf } from '@/core/sales/remaining'
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
 import { computeTotals } from '@/core/sales/totals'
@@ -21,7 +22,8 @@ import { refuseIf } from '@/core/values/refusal'
 import { recordAudit } from '@/store/audit/recordAudit'
 import { getData, storedRow } from '@/store/live/snapshot'
 import { requireUid, userDoc } from '@/store/paths'
-import { mergeDoc, putDoc } from '@/store/writes/primitives'
+import { batchPut } from '@/store/writes/batch'
+import { mergeDoc } from '@/store/writes/primitives'
 import { auditLabelOf } from './auditLabel'
 import { expandedLines } from './invoiceLines'
 import { takeInvoiceNumber } from './invoiceNumber'
@@ -40,14 +42,8 @@ export function saveInvoice(input: InvoiceInput): Promise<RecordId> {
     await checkDraft(draft, stored)
 
     const invoice = await issue(draft, stored)
-    await putDoc('invoices', invoice)
-    if (stored) {
-      await keepRetentionInStep(invoice)
-      auditEdit(stored, invoice)
-    } else {
-      await takeFirstMoney(invoice, input)
-    }
-    await applyInvoiceEffects(invoice, !stored)
+    if (stored) await writeEdit(stored, invoice)
+    else await writeNew(invoice, input)
     return invoice.id
   })
 }
@@ -100,28 +96,44 @@ function customerDetails(customerId: RecordId | undefined, stored?: InvoiceRecor
   return stored?.customerId === customerId ? storedSnapshot(stored) : {}
 }
 
+/** The document, its goods and what was paid at once are kept or refused together. */
+async function writeNew(invoice: InvoiceRecord, money: FirstMoney): Promise<void> {
+  const { id, date, customerId } = invoice
+  const { payment, fromCredit } = firstMoneyOf(invoice, money)
+  await applyInvoiceEffects(invoice, true, (writes) => {
+    batchPut(writes, 'invoices', invoice)
+    if (payment) batchPut(writes, 'payments', payment)
+  })
+  if (customerId && fromCredit > 0) await spendCreditOnInvoice(customerId, id, fromCredit, date)
+}
+
 /** What is paid at once comes first; the customer's credit then covers what it can of the rest. */
-async function takeFirstMoney(invoice: InvoiceRecord, money: FirstMoney): Promise<void> {
-  const { id, type, date, total, customerId } = invoice
-  if (type === 'quote') return
-  const { initialPaid, initialMethod, initialBankAccountId, skipAutoCredit } = money
-  const paid = isPositive(initialPaid) ? Math.min(initialPaid, total) : 0
+function firstMoneyOf(
+  { id, type, date, total, customerId }: InvoiceRecord,
+  { initialPaid, initialMethod, initialBankAccountId, skipAutoCredit }: FirstMoney,
+): { payment?: Payment; fromCredit: MoneyAmount } {
+  const paid = type !== 'quote' && isPositive(initialPaid) ? Math.min(initialPaid, total) : 0
   const credit = type === 'sale' && customerId && !skipAutoCredit ? creditOf(customerId) : 0
   const fromCredit = Math.min(credit, total - paid)
+  if (paid <= 0) return { fromCredit }
 
-  if (paid > 0) {
-    const method = initialMethod || 'cash'
-    await putPayment({
-      invoiceId: id,
-      amount: paid,
-      date,
-      method,
-      bankAccountId: bankFor(method, initialBankAccountId),
-      note: 'دفعة أولى',
-      remainingAtIssue: type === 'sale' ? total - paid - fromCredit : undefined,
-    })
-  }
-  if (customerId && fromCredit > 0) await spendCreditOnInvoice(customerId, id, fromCredit, date)
+  const method = initialMethod || 'cash'
+  const payment = newPayment({
+    invoiceId: id,
+    amount: paid,
+    date,
+    method,
+    bankAccountId: bankFor(method, initialBankAccountId),
+    note: 'دفعة أولى',
+    remainingAtIssue: type === 'sale' ? total - paid - fromCredit : undefined,
+  })
+  return { payment, fromCredit }
+}
+
+async function writeEdit(stored: InvoiceRecord, invoice: InvoiceRecord): Promise<void> {
+  await applyInvoiceEffects(invoice, false, (writes) => batchPut(writes, 'invoices', invoice))
+  await keepRetentionInStep(invoice)
+  auditEdit(stored, invoice)
 }
 
 /** A claim's hold says what its retention lines say. */

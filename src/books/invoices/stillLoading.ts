@@ -3,7 +3,6 @@
 import { haveArrived } from '@/books/stock/arrival'
 import type { CollectionName } from '@/core/books'
 import { LedgerRefusal } from '@/core/values/refusal'
-import { firstLoadActive } from '@/store/sync/progress'
 
 export const INVOICES_STILL_LOADING = 'لم تكتمل قراءة الفواتير على هذا الجهاز بعد. حاول بعد لحظة.'
 
@@ -11,6 +10,5 @@ const TOUCHED_BY_A_DOCUMENT: readonly CollectionName[] = ['stockMoves', 'payment
 
 /** An edit would take the goods out a second time, and a deletion leave them and the payments behind. */
 export function refuseWhileEffectsLoad(): void {
-  if (firstLoadActive() && !haveArrived(...TOUCHED_BY_A_DOCUMENT))
-    throw new LedgerRefusal(INVOICES_STILL_LOADING)
+  if (!haveArrived(...TOUCHED_BY_A_DOCUMENT)) throw new LedgerRefusal(INVOICES_STILL_LOADING)
 }

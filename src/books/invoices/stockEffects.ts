@@ -1,10 +1,10 @@
 /** What a sales document does to the stock. Each save replaces its moves as a whole. */
-import { movesWhere, postMoves, type StockChange } from '@/books/stock/postMoves'
+import { type BatchedWrite, movesWhere, postMoves, type StockChange } from '@/books/stock/postMoves'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
-import { newId, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
-import type { StockMove } from '@/core/stock/stockMove'
+import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
 import { isoTime } from '@/core/values/days'
 import { storedRow } from '@/store/live/snapshot'
 
@@ -12,9 +12,15 @@ export function storedMovesOf(invoiceId: RecordId): StockMove[] {
   return movesWhere((move) => move.invoiceId === invoiceId)
 }
 
-export function applyInvoiceEffects(invoice: InvoiceRecord, isNew = true): Promise<void> {
+/** `paper` writes the document itself, in one batch with its moves. */
+export function applyInvoiceEffects(
+  invoice: InvoiceRecord,
+  isNew = true,
+  paper?: BatchedWrite,
+): Promise<void> {
   const written = newMovesOf(invoice)
   return postMoves({
+    paper,
     removed: storedMovesOf(invoice.id),
     written,
     // Returned goods come back at what they had cost, which moves the average.
@@ -26,7 +32,11 @@ export function applyInvoiceEffects(invoice: InvoiceRecord, isNew = true): Promi
 function newMovesOf(invoice: InvoiceRecord): StockMove[] {
   const createdAt = isoTime()
   const isTracked = (productId: RecordId) => storedRow('catalog', productId)?.trackStock === true
-  return invoiceMoves(invoice, isTracked).map((move) => ({ id: newId(), ...move, createdAt }))
+  return invoiceMoves(invoice, isTracked).map((move, at) => ({
+    id: moveIdAt(invoice.id, at),
+    ...move,
+    createdAt,
+  }))
 }
 
 /** A product counts once for each line that names it. */

@@ -1,8 +1,8 @@
 /** The suggestions under a field in which a customer's or a supplier's name is typed. */
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { CustomerRecord, SupplierRecord } from '@/core/sales/parties'
-import { partyMatches } from '@/core/sales/search'
-import { arabicStartsWith, compareText } from '@/core/values/arabicText'
+import { nameBeginsWith, partyMatches } from '@/core/sales/search'
+import { compareText } from '@/core/values/arabicText'
 import { getData } from '@/store/live/snapshot'
 
 const SUGGESTIONS = 8
@@ -23,7 +23,7 @@ function bestMatches<Party extends CustomerRecord | SupplierRecord>(
 ): Party[] {
   if (!typed) return [...parties].sort((a, b) => compareText(b.createdAt, a.createdAt)).slice(0, limit)
 
-  const matches = new Set(parties.filter(({ name }) => arabicStartsWith(name, typed)))
+  const matches = new Set(parties.filter((party) => nameBeginsWith(party, typed)))
   for (const party of parties) {
     if (matches.size >= limit) break
     if (partyMatches(party, typed)) matches.add(party)

@@ -6,8 +6,12 @@ import { putDoc } from '@/store/writes/primitives'
 
 type NewPayment = Omit<Payment, 'id' | 'createdAt'> & { readonly id?: RecordId }
 
-export async function putPayment({ id = newId(), ...fields }: NewPayment): Promise<Payment> {
-  const payment = withoutAbsent({ id, ...fields, createdAt: isoTime() })
+export function newPayment({ id = newId(), ...fields }: NewPayment): Payment {
+  return withoutAbsent({ id, ...fields, createdAt: isoTime() })
+}
+
+export async function putPayment(fields: NewPayment): Promise<Payment> {
+  const payment = newPayment(fields)
   await putDoc('payments', payment)
   return payment
 }

@@ -10,6 +10,7 @@ import type { RecordId } from '@/core/records/record'
 import type { SerialUnit } from '@/core/stock/serials'
 import { getData, storedRow } from '@/store/live/snapshot'
 import { requireUid } from '@/store/paths'
+import { batchDelete } from '@/store/writes/batch'
 import { removeDoc } from '@/store/writes/primitives'
 import { replaceGoods } from './goods'
 
@@ -21,8 +22,9 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     await assertPeriodOpen(purchase.date)
     refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'invoices')
 
-    await replaceGoods({ ...purchase, items: NO_ROWS })
-    await removeDoc('purchases', purchaseId)
+    await replaceGoods({ ...purchase, items: NO_ROWS }, (writes) =>
+      batchDelete(writes, 'purchases', purchaseId),
+    )
     await trailDelete('purchases', purchase)
     for (const { id } of untouchedUnits(purchaseId)) await removeDoc('serialUnits', id)
     await rederiveForeignSettlements(purchase.supplierId, getData().purchases)

@@ -2,12 +2,12 @@
  * What a purchase puts on the shelf: its moves and its batches.
  * Every save replaces them, and a deletion takes them away.
  */
-import { movesWhere, postCostedMoves } from '@/books/stock/postMoves'
+import { type BatchedWrite, movesWhere, postCostedMoves } from '@/books/stock/postMoves'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { cleanBatchCode, type StockBatch } from '@/core/stock/batches'
 import type { Purchase, PurchaseItem } from '@/core/stock/purchase'
-import type { StockMove } from '@/core/stock/stockMove'
+import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
 import { isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/live/snapshot'
 import { putDoc, removeDoc } from '@/store/writes/primitives'
@@ -30,7 +30,7 @@ export function withItsBatch(purchaseId: RecordId, item: PurchaseItem): Purchase
 }
 
 /** Puts these goods in the place of whatever the purchase had brought in or sent to a site before. */
-export async function replaceGoods(goods: Goods): Promise<void> {
+export async function replaceGoods(goods: Goods, paper?: BatchedWrite): Promise<void> {
   const batches = batchesOf(goods)
   const goneBatches = staleBatches(goods.id, batches)
   for (const batch of batches) await putDoc('batches', batch)
@@ -38,15 +38,15 @@ export async function replaceGoods(goods: Goods): Promise<void> {
 
   const delivered = deliveredToSite(goods.id)
   const removed = [...movesWhere(({ purchaseId }) => purchaseId === goods.id), ...delivered.moves]
-  await postCostedMoves({ removed, written: movesOf(goods), goneBatches })
+  await postCostedMoves({ paper, removed, written: movesOf(goods), goneBatches })
   await removeIssues(delivered.issues)
 }
 
 function movesOf({ id: purchaseId, date, items }: Goods): StockMove[] {
   const shared = { purchaseId, date, createdAt: isoTime(), reason: 'purchase' } as const
-  return items.flatMap(({ productId, qty, landedUnitCost: unitCost, batchId }) =>
+  return items.flatMap(({ productId, qty, landedUnitCost: unitCost, batchId }, at) =>
     productId && qty !== 0 && trackedProduct(productId)
-      ? withoutAbsent({ ...shared, id: newId(), productId, qty, unitCost, batchId })
+      ? withoutAbsent({ ...shared, id: moveIdAt(purchaseId, at), productId, qty, unitCost, batchId })
       : [],
   )
 }

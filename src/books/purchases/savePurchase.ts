@@ -12,7 +12,7 @@ import type { Purchase } from '@/core/stock/purchase'
 import { isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/live/snapshot'
 import { requireUid } from '@/store/paths'
-import { putDoc } from '@/store/writes/primitives'
+import { batchPut } from '@/store/writes/batch'
 import { deliveredToSite, filingOf, issuePurchase, type PurchaseDelivery } from './delivery'
 import { replaceGoods, withItsBatch } from './goods'
 
@@ -45,8 +45,7 @@ export function savePurchase({ delivery: chosen, ...input }: PurchaseInput): Pro
       createdByName: stored?.createdByName,
     })
 
-    await putDoc('purchases', purchase)
-    await replaceGoods(purchase)
+    await replaceGoods(purchase, (writes) => batchPut(writes, 'purchases', purchase))
     if (delivery === 'site') await issuePurchase(purchase)
     for (const supplierId of new Set([stored?.supplierId, purchase.supplierId])) {
       await rederiveForeignSettlements(supplierId, getData().purchases)

@@ -53,3 +53,12 @@ it('repairs the anchored products that it is asked about', async () => {
   expect(await repairStockFromMoves()).toMatchObject([{ productId: 'other', from: 1, to: 10 }])
   expect(['product', 'other', 'unanchored'].map((id) => productNow(id)?.stock)).toEqual([6, 10, 99])
 })
+
+it('saves a count of more products than one batch of the database holds', async () => {
+  const catalog = Array.from({ length: 300 }, (_, at) => aProduct({ id: `product-${at}` }))
+  await openTestBusiness({ catalog })
+
+  expect(await saveCount(catalog.map(({ id }) => ({ productId: id, counted: 7 })))).toBe(300)
+  await expectStockToHold()
+  expect(new Set(getData().catalog?.map(({ stock }) => stock))).toEqual(new Set([7]))
+})

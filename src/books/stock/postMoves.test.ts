@@ -5,6 +5,7 @@ import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
 import { repairStockFromMoves } from './adjustments'
 import { productNow } from './laws'
 import { postCostedMoves, postMoves } from './postMoves'
+import { refoldCost } from './refold'
 
 const bought = aStockMove({ id: 'bought', reason: 'purchase', qty: 10, unitCost: 4_000 })
 const madeToOrder = { trackStock: false, stock: 0, costPrice: 1 }
@@ -32,9 +33,12 @@ describe('costed moves', () => {
     expect(productNow('plate')?.costPrice).toBe(4_000)
   })
 
-  it('set right the stock of an anchored product that had drifted', async () => {
+  it('leave what looks like drift to the repair and to the refold, which are asked for', async () => {
     await seed({ catalog: [aProduct({ stock: 7, costAnchor: { qty: 10, cost: 2_000 } })] })
     await postCostedMoves({ written: [bought] })
+    expect(productNow()?.stock).toBe(17)
+
+    await refoldCost(productNow(), [bought], [bought])
     expect(productNow()?.stock).toBe(20)
   })
 

@@ -2,23 +2,29 @@
  * The one way by which stock changes: moves are removed and written, and all that follows from them
  * (stock, average cost, the costs of recipes, the earliest expiry) is brought in step.
  */
-import { addTo, NO_ROWS } from '@/core/records/lists'
+import { addTo, byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { StockBatch } from '@/core/stock/batches'
 import type { Product } from '@/core/stock/product'
 import type { StockMove } from '@/core/stock/stockMove'
 import { type Quantity, roundQty } from '@/core/values/units'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/live/snapshot'
-import { userDoc } from '@/store/paths'
-import { incrementBy, putDoc, removeDoc, updateDoc } from '@/store/writes/primitives'
+import { BATCH_SIZE, batch, batchDelete, batchMerge, batchPut, commitBatch } from '@/store/writes/batch'
+import { incrementBy } from '@/store/writes/primitives'
 import { haveArrived } from './arrival'
 import { syncExpiry } from './expiry'
 import { refreshRecipeCosts } from './recipeCosts'
-import { costsOf, refoldCost } from './refold'
+import { costsOf, replayCost } from './refold'
 
 type Usage = Pick<Product, 'usageCount' | 'lastUsedAt'>
 
+/** Adds a write to a batch, or the few that belong together. */
+export type BatchedWrite = (writes: WriteBatch) => void
+
 export type StockChange = {
+  /** Puts or deletes the document that these are the moves of. Nobody ever sees the one without the other. */
+  readonly paper?: BatchedWrite
   /** Stored moves that go, and whose quantities are taken back. */
   readonly removed?: readonly StockMove[]
   readonly written?: readonly StockMove[]
@@ -35,21 +41,16 @@ export type StockChange = {
  * is written or removed all the same, and changes nothing else.
  */
 export async function postMoves(change: StockChange): Promise<void> {
-  const { removed = NO_ROWS, written = NO_ROWS, usage, goneBatches } = change
+  const { removed = NO_ROWS, written = NO_ROWS, goneBatches } = change
   const steps = stepsOf(removed, written)
-  // A replay over half of the moves would give the other half away as drift.
+  // A replay over half of the moves would give a wrong cost, and a wrong anchor for good.
   const recosted = new Set(haveArrived('stockMoves') ? change.recost : NO_ROWS)
   const { products, before, after } = replayOf(recosted, removed, written)
-  const touched = new Set([...steps.keys(), ...(usage?.keys() ?? NO_ROWS)])
 
-  // Started together: the moves and their stock are handed over without a pause in which the app could die.
-  const writes = [
-    ...removed.map(({ id }) => removeDoc('stockMoves', id)),
-    ...written.map((move) => putDoc('stockMoves', move)),
-    ...Array.from(touched, (id) => stepStock(id, recosted.has(id) ? 0 : steps.get(id), usage?.get(id))),
-  ]
-  const refolds = Promise.all(products.map((product) => refoldCost(product, before, after)))
-  const [costs] = await Promise.all([refolds, ...writes])
+  const [, costs] = await Promise.all([
+    Promise.all(batchesOf(change, steps).map(commitBatch)),
+    Promise.all(products.map((product) => replayCost(product, before, after))),
+  ])
 
   await refreshRecipeCosts(costsOf(costs))
   await syncExpiry(steps.keys(), goneBatches)
@@ -73,13 +74,49 @@ function stepsOf(removed: readonly StockMove[], written: readonly StockMove[]): 
   return steps
 }
 
-async function stepStock(productId: RecordId, qty: Quantity = 0, usage?: Usage): Promise<void> {
+/**
+ * A line that drops, or an app that dies, must not part a move from its stock. So what is too much
+ * for one batch is cut between products.
+ */
+function batchesOf(change: StockChange, steps: ReadonlyMap<RecordId, Quantity>): WriteBatch[] {
+  const groups = [change.paper ? [change.paper] : [], ...writesByProduct(change, steps)]
+  const all = groups.flat()
+  return (all.length <= BATCH_SIZE ? [all] : groups).filter((group) => group.length > 0).map(batchOf)
+}
+
+function batchOf(group: readonly BatchedWrite[]): WriteBatch {
+  const writes = batch()
+  for (const add of group) add(writes)
+  return writes
+}
+
+function writesByProduct(
+  { removed = NO_ROWS, written = NO_ROWS, usage }: StockChange,
+  steps: ReadonlyMap<RecordId, Quantity>,
+): BatchedWrite[][] {
+  const gone = groupBy(removed, ({ id, productId }) => (byId(written).has(id) ? undefined : productId))
+  const come = groupBy(written, ({ productId }) => productId)
+  return Array.from(new Set([...steps.keys(), ...(usage?.keys() ?? NO_ROWS)]), (productId) => [
+    ...(gone.get(productId) ?? NO_ROWS).map(deletingMove),
+    ...(come.get(productId) ?? NO_ROWS).map(puttingMove),
+    ...steppingStock(productId, steps.get(productId), usage?.get(productId)),
+  ])
+}
+
+function deletingMove({ id }: StockMove): BatchedWrite {
+  return (writes) => batchDelete(writes, 'stockMoves', id)
+}
+
+function puttingMove(move: StockMove): BatchedWrite {
+  return (writes) => batchPut(writes, 'stockMoves', move)
+}
+
+/** A merge, so that a product which another phone has deleted meanwhile does not cost this one its sale. */
+function steppingStock(productId: RecordId, qty: Quantity = 0, usage?: Usage): BatchedWrite[] {
   const step = roundQty(qty)
-  if (!storedRow('catalog', productId) || (step === 0 && !usage)) return
-  await updateDoc(userDoc('catalog', productId), {
-    ...usage,
-    ...(step !== 0 && { stock: incrementBy(step) }),
-  })
+  if (!storedRow('catalog', productId) || (step === 0 && !usage)) return []
+  const fields = { ...usage, ...(step !== 0 && { stock: incrementBy(step) }) }
+  return [(writes) => batchMerge(writes, 'catalog', productId, fields)]
 }
 
 /** What the refold needs, read at one moment and before the first write: later, another phone's sale could fall between. */

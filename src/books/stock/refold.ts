@@ -21,8 +21,27 @@ export function writesCatalogue(): boolean {
 }
 
 /**
- * `product` and `movesBefore` are as they stood before the operation; `applied` is what it has already
- * added to the stock itself. An anchored product whose stock has drifted from its moves is set right too.
+ * Stores the average cost, and leaves the stock alone. `product` and `movesBefore` are as they stood before
+ * the operation.
+ */
+export async function replayCost(
+  product: Product | undefined,
+  movesBefore: Rows<StockMove>,
+  movesAfter: Rows<StockMove>,
+): Promise<RefoldResult | undefined> {
+  if (!product || !writesCatalogue()) return undefined
+  const { id } = product
+  const anchor = anchorOf(product, movesBefore)
+  const costPrice = averageCost(anchor, movesOfProduct(id, movesAfter)).cost
+  const costAnchor = product.costAnchor ? undefined : anchor
+  await updateDoc(userDoc('catalog', id), withoutAbsent({ costPrice, costAnchor }))
+  return { id, costPrice }
+}
+
+/**
+ * Also brings the stock to what the moves give; `applied` is what the operation has already added itself.
+ * Not for daily work: while an increment of this phone is unanswered, Firebase's client shows another phone's
+ * move but not its stock. That looks like drift, and setting it right takes the goods out a second time.
  */
 export async function refoldCost(
   product: Product | undefined,
@@ -31,19 +50,10 @@ export async function refoldCost(
   applied: Quantity = 0,
 ): Promise<RefoldResult | undefined> {
   if (!product) return undefined
-  const { id } = product
-  const anchor = anchorOf(product, movesBefore)
-  const { cost: costPrice, onHand } = averageCost(anchor, movesOfProduct(id, movesAfter))
+  const { onHand } = averageCost(anchorOf(product, movesBefore), movesOfProduct(product.id, movesAfter))
   const step = roundQty(onHand - product.stock - applied)
-  const stock = step === 0 ? undefined : incrementBy(step)
-
-  if (!writesCatalogue()) {
-    if (stock) await updateDoc(userDoc('catalog', id), { stock })
-    return undefined
-  }
-  const costAnchor = product.costAnchor ? undefined : anchor
-  await updateDoc(userDoc('catalog', id), withoutAbsent({ costPrice, stock, costAnchor }))
-  return { id, costPrice }
+  if (step !== 0) await updateDoc(userDoc('catalog', product.id), { stock: incrementBy(step) })
+  return replayCost(product, movesBefore, movesAfter)
 }
 
 /** The costs that refolds stored, as `refreshRecipeCosts` takes them. */

@@ -3,7 +3,7 @@
  * so a record shows its creation and its last change, and nothing in between.
  */
 import { NO_ROWS } from '@/core/records/lists'
-import { cleanText, type RecordId } from '@/core/records/record'
+import { cleanText, type RecordId, type StoredRecord } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
 import type { VoidRecord } from '@/core/sales/documentNumbers'
 import { compareText } from '@/core/values/arabicText'
@@ -15,7 +15,7 @@ import {
   type ListedRecord,
   type ListName,
 } from './kinds'
-import { activityLabel } from './labels'
+import { activityLabel, mayName } from './labels'
 
 export const ACTION_LABEL = { create: 'أضاف', edit: 'عدّل', delete: 'حذف' } as const
 
@@ -76,21 +76,52 @@ const VOID_KINDS = new Map<string, readonly [word: string, coll: ActivityKind]>(
 
 /** The newest first. */
 export function activityOf(books: ActivityBooks): ActivityItem[] {
+  return [...writesIn(books, () => true), ...deletionsIn(books)].sort(inFeedOrder)
+}
+
+/** The feed of `books`, from one of earlier books that differ from them only in the records with these ids. */
+export function mendActivity(
+  earlier: readonly ActivityItem[],
+  books: ActivityBooks,
+  changed: ReadonlySet<RecordId>,
+): ActivityItem[] {
+  const rewritten = writesIn(books, (record) => mayName(record, changed))
+  const replaced = new Set(rewritten.map(({ id }) => id))
+  const kept = earlier.filter(
+    ({ id, action, docId }) => action !== 'delete' && !changed.has(docId) && !replaced.has(id),
+  )
+  return kept.concat(rewritten, deletionsIn(books)).sort(inFeedOrder)
+}
+
+function inFeedOrder(a: ActivityItem, b: ActivityItem): number {
+  return compareText(b.at, a.at) || rankOf(a) - rankOf(b)
+}
+
+const RANKS = new Map<ListName, number>(ACTIVITY_COLLECTIONS.map((coll, rank) => [coll, rank]))
+
+function rankOf({ action, coll }: ActivityItem): number {
+  return action === 'delete' ? RANKS.size : (RANKS.get(coll) ?? RANKS.size)
+}
+
+function deletionsIn({ voids = NO_ROWS, trail = NO_ROWS }: ActivityBooks): ActivityItem[] {
+  return [...voids.map(voidItem), ...trail.map(trailItem)]
+}
+
+function writesIn(books: ActivityBooks, isWanted: (record: StoredRecord) => boolean): ActivityItem[] {
   const items: ActivityItem[] = []
-  for (const coll of ACTIVITY_COLLECTIONS) gatherWrites(coll, books, items)
-  for (const row of books.voids ?? NO_ROWS) items.push(voidItem(row))
-  for (const entry of books.trail ?? NO_ROWS) items.push(trailItem(entry))
-  return items.sort((a, b) => compareText(b.at, a.at))
+  for (const coll of ACTIVITY_COLLECTIONS) gatherWrites(coll, books, isWanted, items)
+  return items
 }
 
 function gatherWrites<Kind extends ActivityKind>(
   coll: Kind,
   books: ActivityBooks,
+  isWanted: (record: StoredRecord) => boolean,
   items: ActivityItem[],
 ): void {
   const records: readonly ListedRecord<Kind>[] = books[coll] ?? NO_ROWS
   for (const record of records) {
-    if (IS_SILENT[coll]?.(record)) continue
+    if (!isWanted(record) || IS_SILENT[coll]?.(record)) continue
     const { id: docId, updatedAt } = record
     const { label, detail } = activityLabel(coll, record, books)
     const opens = OPENS[coll]?.(record)

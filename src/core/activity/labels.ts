@@ -43,6 +43,19 @@ function nameIn(rows: Rows<{ readonly id: RecordId; readonly name: string }>, id
   return id ? byId(rows).get(id)?.name : undefined
 }
 
+/** The fields by which the wordings below find another record's name. A new one belongs here too. */
+// biome-ignore format: a long list of short names
+const POINTERS = [
+  'id', 'invoiceId', 'supplierId', 'categoryId', 'partyId', 'projectId', 'productId', 'propertyId', 'unitId', 'employeeId',
+] as const
+
+type Pointing = { readonly [Field in (typeof POINTERS)[number]]?: RecordId }
+
+/** Whether the record is one of these, or its words may name one of them. */
+export function mayName(record: Pointing, ids: ReadonlySet<RecordId | undefined>): boolean {
+  return POINTERS.some((field) => record[field] !== undefined && ids.has(record[field]))
+}
+
 const WORDINGS: Wordings = {
   invoices: (invoice) => [numbered(docTypeLabel(invoice) ?? 'مستند', invoice.number), invoice.customerName],
   payments: ({ invoiceId }, books) => {

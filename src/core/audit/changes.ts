@@ -1,6 +1,7 @@
 /** What differs between two states of a record, and which changes of the settings the trail cares about. */
 import type { BusinessSettings } from '@/core/settings/settings'
 import { compareText } from '@/core/values/arabicText'
+import { isPlainMap } from '@/core/values/plainMap'
 import type { AuditSnapshot } from './auditEvent'
 
 export const AUDITED_SETTINGS = [
@@ -38,7 +39,7 @@ export function settingsChange(
 /** The database gives the keys of a map back in an order of its own, and that is no change. */
 function comparable(value: unknown): string {
   return JSON.stringify(value ?? null, (_key, inner: unknown) => {
-    const isMap = typeof inner === 'object' && inner !== null && !Array.isArray(inner)
-    return isMap ? Object.fromEntries(Object.entries(inner).sort(([a], [b]) => compareText(a, b))) : inner
+    if (!isPlainMap(inner)) return inner
+    return Object.fromEntries(Object.entries(inner).sort(([a], [b]) => compareText(a, b)))
   })
 }

@@ -62,20 +62,22 @@ export function methodsOrDefaults(paymentMethods: Rows<PaymentMethodEntry>): rea
   return paymentMethods?.length ? paymentMethods : DEFAULT_PAYMENT_METHODS
 }
 
+/** The methods of deposits and custodies, which no form offers. */
+export const isAppMade = (id: string) => id === LEASE_DEPOSIT_METHOD || id.startsWith(CUSTODY_METHOD_PREFIX)
+
 /** An edited list, with the methods of custodies and deposits that it left out: their money still names them. */
 export function keepingAppMadeMethods(
   edited: Rows<PaymentMethodEntry>,
   stored: readonly PaymentMethodEntry[],
 ): Rows<PaymentMethodEntry> {
   const listed = new Set(edited?.map(({ id }) => id))
-  const lost = stored.filter(
-    ({ id }) => !listed.has(id) && (id === LEASE_DEPOSIT_METHOD || id.startsWith(CUSTODY_METHOD_PREFIX)),
-  )
+  const lost = stored.filter(({ id }) => !listed.has(id) && isAppMade(id))
   return lost.length > 0 ? [...methodsOrDefaults(edited), ...lost] : edited
 }
 
+/** What a picker offers. A custody or a deposit is never among it, even where its entry is not hidden. */
 export function visibleMethods(paymentMethods: Rows<PaymentMethodEntry>): PaymentMethodEntry[] {
-  return methodsOrDefaults(paymentMethods).filter((method) => !method.hidden)
+  return methodsOrDefaults(paymentMethods).filter(({ id, hidden }) => !hidden && !isAppMade(id))
 }
 
 /** The method a payment form starts on. */

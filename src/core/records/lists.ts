@@ -19,6 +19,15 @@ export function perList<Row, Result>(build: (rows: readonly Row[]) => Result): (
   }
 }
 
+/** Runs `build` once for each record. A record outlives the lists that hold it, and so does the result. */
+export function perRecord<Row extends object, Result>(build: (row: Row) => Result): (row: Row) => Result {
+  const results = new WeakMap<Row, Result>()
+  return (row) => {
+    if (!results.has(row)) results.set(row, build(row))
+    return results.get(row) as Result
+  }
+}
+
 /** Runs `compute` again only when one of its arguments is another than last time. */
 export function rememberLast<Inputs extends readonly unknown[], Result>(
   compute: (...inputs: Inputs) => Result,

@@ -1,6 +1,5 @@
 /** Keeping the identity of what did not change, for values that are read anew and whole each time. */
-
-type Fields = Readonly<Record<string, unknown>>
+import { isPlainMap, type PlainMap } from '@/core/values/plainMap'
 
 /**
  * A value equal to `next`, in which every list and map that equals its counterpart in `previous` is that
@@ -19,7 +18,7 @@ function keepItems(previous: readonly unknown[], next: readonly unknown[]): read
   return isSame ? previous : items
 }
 
-function keepFields(previous: Fields, next: Fields): Fields {
+function keepFields(previous: PlainMap, next: PlainMap): PlainMap {
   const fields = Object.entries(next).map(
     ([name, value]) => [name, keepUnchanged(previous[name], value)] as const,
   )
@@ -27,11 +26,4 @@ function keepFields(previous: Fields, next: Fields): Fields {
     fields.length === Object.keys(previous).length &&
     fields.every(([name, value]) => name in previous && value === previous[name])
   return isSame ? previous : Object.fromEntries(fields)
-}
-
-/** Not a date or another object whose content its fields do not tell. */
-function isPlainMap(value: unknown): value is Fields {
-  if (typeof value !== 'object' || value === null) return false
-  const prototype = Object.getPrototypeOf(value)
-  return prototype === null || Object.getPrototypeOf(prototype) === null
 }

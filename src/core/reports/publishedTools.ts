@@ -1,4 +1,5 @@
 /** The ready-made views that are published for every business, read from a document that nobody checked. */
+import { isPlainMap, type PlainMap } from '@/core/values/plainMap'
 
 /** A person's own saved views have ids that begin with "v", so the two never meet. */
 export const SHARED_VIEW_ID = /^p[a-z0-9]{5,15}$/
@@ -9,14 +10,12 @@ const MAX_TOOLS = 30
 const MAX_TITLE = 80
 const MAX_DESCRIPTION = 160
 
-type Fields = { readonly [field: string]: unknown }
-
 export type PublishedTool = {
   readonly id: string
   readonly title: string
   readonly description: string
   /** As published. It is checked against a member's rights when it is offered to him. */
-  readonly spec: Fields
+  readonly spec: PlainMap
   /** The business types it is meant for; absent when it is for all. */
   readonly trades?: readonly string[]
   readonly publishedAt: string
@@ -24,7 +23,7 @@ export type PublishedTool = {
 
 /** The usable entries in their order. A bad one is dropped alone, and reserves neither a place nor its id. */
 export function publishedToolsOf(published: unknown): PublishedTool[] {
-  const entries = isMap(published) ? published.tools : published
+  const entries = isPlainMap(published) ? published.tools : published
   if (!Array.isArray(entries)) return []
 
   const tools = new Map<string, PublishedTool>()
@@ -37,10 +36,10 @@ export function publishedToolsOf(published: unknown): PublishedTool[] {
 }
 
 function toolOf(entry: unknown): PublishedTool | undefined {
-  if (!isMap(entry)) return undefined
+  if (!isPlainMap(entry)) return undefined
   const id = textOf(entry.id)
   const title = oneLine(entry.title, MAX_TITLE)
-  if (!SHARED_VIEW_ID.test(id) || !title || !isMap(entry.spec)) return undefined
+  if (!SHARED_VIEW_ID.test(id) || !title || !isPlainMap(entry.spec)) return undefined
 
   const trades = Array.isArray(entry.trades) ? entry.trades.filter((trade) => TRADE.test(textOf(trade))) : []
   return {
@@ -51,10 +50,6 @@ function toolOf(entry: unknown): PublishedTool | undefined {
     ...(trades.length > 0 && { trades }),
     publishedAt: textOf(entry.publishedAt),
   }
-}
-
-function isMap(value: unknown): value is Fields {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
 function textOf(value: unknown): string {

@@ -25,6 +25,8 @@ export type StatementLine = {
   /** A document's number, or a closing's serial. */
   readonly ref?: string
   readonly href?: string
+  /** On the line of a sale or a return itself, not on those of its payments. */
+  readonly invoiceId?: RecordId
   readonly debit: MoneyAmount
   readonly credit: MoneyAmount
 }
@@ -107,6 +109,7 @@ function documentMovement({ id, number, type, date, total, createdAt }: Statemen
     label: type === 'return' ? 'راجع بضاعة' : 'فاتورة',
     ref: number,
     href: recordLinks.invoice(id),
+    invoiceId: id,
     amount: onAccount(type, total),
     sourceId: id,
     time: createdAt,
@@ -194,13 +197,14 @@ function inStatementOrder(a: Movement, b: Movement): number {
   return compareText(a.date, b.date) || compareText(a.time, b.time)
 }
 
-function lineOf({ key, date, label, ref, href, amount }: Movement): StatementLine {
+function lineOf({ key, date, label, ref, href, invoiceId, amount }: Movement): StatementLine {
   return withoutAbsent({
     key,
     date,
     label,
     ref,
     href,
+    invoiceId,
     debit: Math.max(0, amount),
     credit: Math.max(0, -amount),
   })

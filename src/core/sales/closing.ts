@@ -18,6 +18,8 @@ export type AccountClosing = StoredRecord & {
   readonly totalSales: MoneyAmount
   readonly totalReturns: MoneyAmount
   readonly totalPaid: MoneyAmount
+  /** The exchange differences among a supplier's rows. */
+  readonly fxDifference?: MoneyAmount
   /** The net of all that it covers, signed as the account is. */
   readonly balance: MoneyAmount
   /** What goes forward; 0 where the closing settled the account. */
@@ -32,4 +34,8 @@ export type AccountClosing = StoredRecord & {
 /** Without the serial, which print adds. */
 export function closingTitle({ party }: Pick<AccountClosing, 'party'>): string {
   return party === 'supplier' ? 'كشف حساب نهائي' : 'فاتورة نهائية'
+}
+
+export function isSettled({ carried }: Pick<AccountClosing, 'carried'>): boolean {
+  return carried === 0
 }

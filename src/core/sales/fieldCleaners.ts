@@ -42,6 +42,11 @@ export function isEmail(text: string): boolean {
   return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text.trim())
 }
 
+/** Nothing is wrong with a field that was left blank. */
+export function emailProblem(text: string): string | undefined {
+  return text.trim() === '' || isEmail(text) ? undefined : 'البريد الإلكتروني غير صحيح.'
+}
+
 /** One cleaner for each field that a form may edit. */
 export type Cleaners<Fields> = {
   readonly [Field in keyof Fields]-?: (typed: Fields[Field] | undefined) => Fields[Field] | undefined

@@ -3,7 +3,7 @@ import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { BatchTake } from '@/core/stock/batches'
 import type { SoldRecipe } from '@/core/stock/recipes'
 import type { SoldUnitRef } from '@/core/stock/serials'
-import type { IsoDay } from '@/core/values/days'
+import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import type { Quantity } from '@/core/values/units'
 import type { CustomerSnapshot } from './partyDetails'
@@ -77,6 +77,8 @@ export type InvoiceRecord = StoredRecord &
     /** The last day of a quote. */
     readonly validUntil?: IsoDay
     readonly quoteStatus?: QuoteStatus
+    /** When the customer accepted the quote through its link. Only the web service writes it. */
+    readonly acceptedAt?: IsoTime
     /** The sale that a quote became. */
     readonly convertedToId?: RecordId
     /** The quote was taken as a sales order. */
@@ -114,4 +116,14 @@ export const SALES_ORDER_LABEL = 'طلبية'
 
 export function docTypeLabel({ type, salesOrder }: Pick<InvoiceRecord, 'type' | 'salesOrder'>): string {
   return type === 'quote' && salesOrder ? SALES_ORDER_LABEL : DOC_TYPE_LABEL[type]
+}
+
+/** "فاتورة #12". */
+export function documentName(document: Pick<InvoiceRecord, 'type' | 'salesOrder' | 'number'>): string {
+  return `${docTypeLabel(document)} #${document.number}`
+}
+
+/** A document without a name is a walk-in customer's. */
+export function customerLabel({ customerName }: Pick<InvoiceRecord, 'customerName'>): string {
+  return customerName || 'زبون نقدي'
 }

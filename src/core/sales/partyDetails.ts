@@ -68,3 +68,12 @@ export function creditWarning(owed: MoneyAmount, limit: MoneyAmount | undefined)
   if (limit === 0) return 'cash-only'
   return owed > limit ? 'over' : null
 }
+
+/** What tells a party from a namesake in a list. */
+export function partyLine(
+  party: Pick<PartyDetails, 'tradeName'> & Pick<Place, 'city'> & { readonly contactName?: string },
+): string | undefined {
+  return (
+    [party.tradeName ?? party.contactName, party.city].map(cleanText).filter(Boolean).join(' · ') || undefined
+  )
+}

@@ -53,6 +53,11 @@ export function accountRemainingAfter(
   return Math.max(0, accountBalance(books, customerId, { payments, entries }))
 }
 
+/** Below 0 where the customer is in credit. */
+export function accountBalanceOf(books: Books, customerId: RecordId): MoneyAmount {
+  return accountBalance(books, customerId, {})
+}
+
 /** The customer's balance without this document. Below 0 where he is in credit. */
 export function priorBalanceOf(books: Books, customerId: RecordId, invoiceId: RecordId): MoneyAmount {
   return accountBalance(books, customerId, { exceptId: invoiceId })

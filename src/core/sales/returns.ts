@@ -216,6 +216,21 @@ export function discountShare(
   return roundHalfUp((discountAmount * returned) / subtotal)
 }
 
+/** The discount of a return: each sale gives back the share of its own that fell on these goods. */
+export function returnDiscount(
+  goods: readonly { readonly line: SaleLineRef; readonly qty: Quantity }[],
+  saleOf: (id: RecordId) => InvoiceRecord | undefined,
+): MoneyAmount {
+  return sumOf(
+    groupBy(goods, ({ line }) => line.invoiceId),
+    ([saleId, ofSale]) => {
+      const sale = saleOf(saleId)
+      const allocations = ofSale.map(({ line, qty }) => ({ lineIndex: line.lineIndex, qty }))
+      return sale ? discountShare(sale, allocations) : 0
+    },
+  )
+}
+
 /** The one sale that a return was made against; nothing where its lines come from several. */
 export function derivedReturnOfId(
   document: Pick<InvoiceRecord, 'type' | 'items'>,

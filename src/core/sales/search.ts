@@ -1,7 +1,8 @@
 /** Whether what was typed into a search field means this party or this product. An empty query means all. */
+import { NO_ROWS, perRecord, rememberLast } from '@/core/records/lists'
 import type { ProductPack } from '@/core/stock/packs'
 import type { Product } from '@/core/stock/product'
-import { arabicIncludes } from '@/core/values/arabicText'
+import { normalizeArabic } from '@/core/values/arabicText'
 import { phoneKey } from '@/core/values/phoneKey'
 import { toLatinDigits } from '@/core/values/typedNumbers'
 import type { CustomerRecord, SupplierRecord } from './parties'
@@ -17,32 +18,64 @@ type SearchedProduct = Pick<Product, 'name' | 'scientificName' | 'altNames' | 'b
 
 const referenceKey = (text: string) => toLatinDigits(text).toLowerCase()
 
-function anyOf(texts: readonly (string | undefined)[], matches: (text: string) => boolean): boolean {
-  return texts.some((text) => text && matches(text))
+const keysOf = (texts: readonly (string | undefined)[], keyOf: (text: string) => string) =>
+  texts.flatMap((text) => (text ? keyOf(text) : []))
+
+// A search asks about every record at every keystroke, so neither side is brought to its keys twice.
+const queryKeys = rememberLast((query: string) => {
+  const typed = query.trim()
+  return {
+    isEmpty: typed === '',
+    name: normalizeArabic(typed),
+    phone: phoneKey(typed),
+    reference: referenceKey(typed),
+    barcode: toLatinDigits(typed),
+  }
+})
+
+const nameKey = perRecord(({ name }: { readonly name: string }) => normalizeArabic(name))
+
+const partyKeys = perRecord((party: SearchedParty) => ({
+  names: [nameKey(party), ...keysOf([party.tradeName, party.contactName], normalizeArabic)],
+  phones: keysOf([party.phone, party.phone2, party.whatsapp], phoneKey),
+  references: keysOf([party.taxNumber, party.commercialReg], referenceKey),
+}))
+
+const productKeys = perRecord((product: SearchedProduct) => ({
+  names: [
+    nameKey(product),
+    ...keysOf([product.scientificName, ...(product.altNames ?? [])], normalizeArabic),
+  ],
+  code: referenceKey(product.code ?? ''),
+}))
+
+/** Unlike the two below, an empty query means none. */
+export function nameBeginsWith(record: { readonly name: string }, query: string): boolean {
+  const { name } = queryKeys(query)
+  return name !== '' && nameKey(record).startsWith(name)
 }
 
 export function partyMatches(party: SearchedParty, query: string): boolean {
-  const typed = query.trim()
-  if (!typed) return true
-  if (anyOf([party.name, party.tradeName, party.contactName], (name) => arabicIncludes(name, typed)))
-    return true
-
-  const digits = phoneKey(typed)
-  const phones = [party.phone, party.phone2, party.whatsapp]
-  if (digits && anyOf(phones, (phone) => phoneKey(phone).includes(digits))) return true
-  return anyOf([party.taxNumber, party.commercialReg], (text) =>
-    referenceKey(text).includes(referenceKey(typed)),
+  const typed = queryKeys(query)
+  if (typed.isEmpty) return true
+  const { names, phones, references } = partyKeys(party)
+  return (
+    names.some((name) => name.includes(typed.name)) ||
+    (typed.phone !== '' && phones.some((phone) => phone.includes(typed.phone))) ||
+    references.some((reference) => reference.includes(typed.reference))
   )
 }
 
 /** A barcode matches only whole, a code by its beginning. */
 export function productMatches(product: SearchedProduct, query: string): boolean {
-  const typed = query.trim()
-  if (!typed) return true
-  const { name, scientificName, altNames = [], barcode, packs = [], code = '' } = product
-  if (anyOf([name, scientificName, ...altNames], (text) => arabicIncludes(text, typed))) return true
-
-  const scanned = toLatinDigits(typed)
-  if (barcode === scanned || packs.some((pack) => pack.barcode === scanned)) return true
-  return referenceKey(code).startsWith(referenceKey(typed))
+  const typed = queryKeys(query)
+  if (typed.isEmpty) return true
+  const { names, code } = productKeys(product)
+  const isScanned = ({ barcode }: Pick<ProductPack, 'barcode'>) => barcode === typed.barcode
+  return (
+    names.some((name) => name.includes(typed.name)) ||
+    isScanned(product) ||
+    (product.packs ?? NO_ROWS).some(isScanned) ||
+    code.startsWith(typed.reference)
+  )
 }

@@ -10,6 +10,7 @@ type ReminderSwitch =
   | 'backup'
   | 'dailySummary'
   | 'bills'
+  | 'expenseDue'
 
 type PushSwitch =
   | 'teamSale'
@@ -34,11 +35,46 @@ type WhatsappSwitch =
   | 'waOrderOut'
   | 'waMembershipRenewal'
 
-export type NotifySwitch = ReminderSwitch | PushSwitch | WhatsappSwitch
+/** What the business's own people are told. */
+export type NoticeSwitch = ReminderSwitch | PushSwitch
+
+export type NotifySwitch = NoticeSwitch | WhatsappSwitch
 
 export type NotifySettings = { readonly [Switch in NotifySwitch]?: boolean } & {
   /** The hour of the morning reminders. */
   readonly digestHour?: number
+}
+
+/** The choices with their defaults. A message to customers has none: it is off until it is chosen. */
+export type NotifyPrefs = NotifySettings & Required<Pick<NotifySettings, NoticeSwitch | 'digestHour'>>
+
+/** Other versions of the app read these as on while they are missing, so no other default is possible. */
+const ON_UNLESS_OFF = { expenseDue: true, railLate: true, bills: true }
+
+/** What asks for an action is on. What would ring at every sale or every evening is off. */
+const NOTIFY_DEFAULTS: NotifyPrefs = {
+  ...ON_UNLESS_OFF,
+  digestHour: 9,
+  collect: true,
+  overdue: true,
+  lowStock: true,
+  quoteExpiry: true,
+  expiry: true,
+  backup: true,
+  dailySummary: false,
+  teamSale: false,
+  teamPayment: false,
+  teamExpense: false,
+  teamJoin: true,
+  quoteAccepted: true,
+  recurring: true,
+  ruzmal: true,
+  control: true,
+  deviceDown: true,
+}
+
+export function notifyOf({ notify }: { readonly notify?: NotifySettings }): NotifyPrefs {
+  return { ...NOTIFY_DEFAULTS, ...notify }
 }
 
 /** When a customer is reminded of a sale that he has not paid. A number that is 0 means never. */

@@ -8,7 +8,11 @@ type Pads = Pick<DocumentDesign, 'stationery'>
 
 /** Switches off every pad that is on without a scan, and touches nothing else of it. Nothing when there is none. */
 export function unreadyPadsPatch({ stationery }: Pads, now: IsoTime): Required<Pads> | undefined {
-  const unready = SHEETS.filter((sheet) => stationery?.[sheet]?.enabled === true && !stationery[sheet].imageAssetId)
+  const unready = SHEETS.filter(
+    (sheet) => stationery?.[sheet]?.enabled === true && !stationery[sheet].imageAssetId,
+  )
   if (unready.length === 0) return undefined
-  return { stationery: Object.fromEntries(unready.map((sheet) => [sheet, { enabled: false, updatedAt: now }])) }
+  return {
+    stationery: Object.fromEntries(unready.map((sheet) => [sheet, { enabled: false, updatedAt: now }])),
+  }
 }

@@ -45,3 +45,11 @@ export function movesOfProduct<Move extends Pick<StockMove, 'productId'>>(
 ): readonly Move[] {
   return (movesByProduct(moves).get(productId) as Move[] | undefined) ?? NO_ROWS
 }
+
+/**
+ * The id of a document's move, by its place among them. Where two phones edit one document unseen by each
+ * other, the moves of the later then overwrite those of the earlier, as the document does.
+ */
+export function moveIdAt(documentId: RecordId, place: number): RecordId {
+  return `${documentId}-${place}`
+}

@@ -45,6 +45,13 @@ export const ROLE_LABEL: { readonly [Role in ShopRole]: string } = {
   engineer: 'مهندس موقع',
 }
 
+const ROLE_LABELS = new Map<string | undefined, string>(Object.entries(ROLE_LABEL))
+
+/** For a role that a log has stored: nothing for one that this version does not know. */
+export function roleLabelOf(role: string | undefined): string | undefined {
+  return ROLE_LABELS.get(role)
+}
+
 export type RoleChoice = { readonly value: StaffRole; readonly label: string; readonly hint: string }
 
 const choiceOf = (value: StaffRole, hint: string): RoleChoice => ({ value, label: ROLE_LABEL[value], hint })

@@ -44,3 +44,15 @@ export function initialOf(name?: string | null): string {
   const [initial = '؟'] = name?.trim() ?? ''
   return initial
 }
+
+/** Lets an address, a code or a number keep its own direction inside an Arabic sentence. */
+export function isolate(text: string): string {
+  return `\u2068${text}\u2069`
+}
+
+/** "أ وب" of two, "أ، ب، وج" of more. Empty texts are dropped. */
+export function joinArabic(texts: readonly string[]): string {
+  const named = texts.filter(Boolean)
+  if (named.length <= 2) return named.join(' و')
+  return `${named.slice(0, -1).join('، ')}، و${named.at(-1)}`
+}

@@ -43,6 +43,12 @@ export function isoDay(instant: Date | number = Date.now()): IsoDay {
   return write(date.getFullYear(), date.getMonth() + 1, date.getDate())
 }
 
+/** The local time of an instant as "HH:MM"; empty for one that cannot be read. */
+export function clockOf(instant: IsoTime | number): string {
+  const date = new Date(instant)
+  return Number.isNaN(date.getTime()) ? '' : `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`
+}
+
 export function isoTime(instant: Date | number = Date.now()): IsoTime {
   return new Date(instant).toISOString()
 }

@@ -87,6 +87,16 @@ const searchableMembers = perList((customers: readonly Member[]) =>
     })),
 )
 
+/** The customers whose card bears this code, or its digits alone. */
+export function cardHoldersOf(code: string, subs: Rows<MemberSubscription>): ReadonlySet<RecordId> {
+  const [key, digits] = [normalizeArabic(code), digitsOnly(code)]
+  return new Set(
+    searchableCards(subs)
+      .filter((card) => card.key === key || (digits.length >= CARD_DIGITS && card.digits === digits))
+      .map((card) => card.customerId),
+  )
+}
+
 /** By card, name or phone. The holder of the card comes first, then members, then other customers. */
 export function findMembers(
   query: string,
@@ -97,11 +107,7 @@ export function findMembers(
 ): MemberMatch[] {
   if (!query.trim()) return []
   const [key, digits] = [normalizeArabic(query), digitsOnly(query)]
-  const cardHolders = new Set(
-    searchableCards(books.memberSubs)
-      .filter((card) => card.key === key || (digits.length >= CARD_DIGITS && card.digits === digits))
-      .map((card) => card.customerId),
-  )
+  const cardHolders = cardHoldersOf(query, books.memberSubs)
   const isDialled = (phone: string) => digits.length >= PHONE_DIGITS && phone.includes(digits)
   const subscribed = subsByMember(books.memberSubs)
   const rankOf = (id: RecordId) => Number(cardHolders.has(id)) + Number(subscribed.has(id))

@@ -27,6 +27,7 @@ export const {
   deleteDoc,
   writeBatch,
   waitForListeners,
+  waitForDevice,
   waitForPendingWrites,
   enableNetwork,
   disableNetwork,

@@ -36,7 +36,11 @@ async function waitForListeners(db: client.Firestore): Promise<void> {
 const sharedData = (snapshot: client.DocumentSnapshot) => snapshot.data()
 
 // The client asks for its own classes where our types name only their public fields.
-export const firestore = { ...client, getDb, sharedData, waitForListeners } satisfies Record<
-  keyof DatabaseBody,
-  unknown
-> as unknown as DatabaseBody
+export const firestore = {
+  ...client,
+  getDb,
+  sharedData,
+  waitForListeners,
+  // The client stores a write before it tells any listener of it.
+  waitForDevice: waitForListeners,
+} satisfies Record<keyof DatabaseBody, unknown> as unknown as DatabaseBody

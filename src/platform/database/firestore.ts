@@ -31,10 +31,28 @@ function waitForListeners(db: client.Firestore): Promise<void> {
   })
 }
 
+const switchedOff = new WeakSet<client.Firestore>()
+
+function disableNetwork(db: client.Firestore): Promise<void> {
+  switchedOff.add(db)
+  return client.disableNetwork(db)
+}
+
+/** Told to switch on what is on, the client opens a second stream, fails an assertion and works no more. */
+async function enableNetwork(db: client.Firestore): Promise<void> {
+  if (switchedOff.delete(db)) await client.enableNetwork(db)
+}
+
 const sharedData = (snapshot: client.DocumentSnapshot) => snapshot.data()
 
 // The client asks for its own classes where our types name only their public fields.
-export const firestore = { ...client, getDb, sharedData, waitForListeners } satisfies Record<
-  keyof DatabaseBody,
-  unknown
-> as unknown as DatabaseBody
+export const firestore = {
+  ...client,
+  getDb,
+  sharedData,
+  waitForListeners,
+  // The client stores a write before it tells any listener of it.
+  waitForDevice: waitForListeners,
+  enableNetwork,
+  disableNetwork,
+} satisfies Record<keyof DatabaseBody, unknown> as unknown as DatabaseBody

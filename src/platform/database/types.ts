@@ -153,6 +153,8 @@ export type DatabaseBody = {
 
   /** Ends when the listeners have been told of every write started so far. Never waits for the server. */
   waitForListeners(db: Database): Promise<void>
+  /** Ends when every write started so far would outlast the app being closed. It needs no line. */
+  waitForDevice(db: Database): Promise<void>
   /** Ends when the server has kept or refused every write started so far, in earlier runs too. */
   waitForPendingWrites(db: Database): Promise<void>
   enableNetwork(db: Database): Promise<void>

@@ -2,7 +2,13 @@ import { Alert } from 'react-native'
 
 import type * as Dialog from './alertDialog'
 
-export const presentAlert: typeof Dialog.presentAlert = ({ title, message, buttons, needsAnswer, answer }) => {
+export const presentAlert: typeof Dialog.presentAlert = ({
+  title,
+  message,
+  buttons,
+  needsAnswer,
+  answer,
+}) => {
   Alert.alert(
     title,
     message,

@@ -1,5 +1,6 @@
 /** What a write does to one record of the demo books: the database's way of writing, in plain JavaScript. */
 import { roundTo } from '@/core/values/numbers'
+import { isPlainMap } from '@/core/values/plainMap'
 import { transformOf } from '@/platform/database/transforms'
 import type { DocumentData } from '@/platform/database/types'
 
@@ -9,8 +10,8 @@ export type DemoOp = { readonly path: string } & (
   | { readonly kind: 'delete' }
 )
 
-/** Stands in a demo write for the deletion of a field. */
-export const DEMO_DELETE: object = Object.freeze({ demoTransform: 'delete' })
+/** Stands in a demo write for the deletion of a field. Of a class, so that it is never taken for a map. */
+export const DEMO_DELETE: object = new (class DemoDelete {})()
 
 /** Stands in a demo write for adding to a field. */
 export class DemoIncrement {
@@ -95,11 +96,4 @@ function givenFields(data: object): [name: string, value: unknown][] {
 function setField(record: Record<string, unknown>, name: string, value: unknown): void {
   if (value === undefined) delete record[name]
   else record[name] = value
-}
-
-function isPlainMap(value: unknown): value is DocumentData {
-  if (typeof value !== 'object' || value === null || value === DEMO_DELETE) return false
-  // Not compared with `Object.prototype`, so that the objects of another realm count too.
-  const prototype = Object.getPrototypeOf(value)
-  return prototype === null || Object.getPrototypeOf(prototype) === null
 }

@@ -11,8 +11,10 @@ import {
 
 import { getFirebaseAuth, isFirebaseConfigured, onAuthStateChanged } from '@/platform/signIn/auth'
 import type { User } from '@/platform/signIn/types'
+import { useCell } from '@/store/cell'
 import { useDemo } from '@/store/demo/demoMode'
 import { isOnline, watchOnline } from './online'
+import { profileSaves } from './profile'
 
 export type Session = {
   /** "loading" until the client has reported once. A demo is "authed" without a user. */
@@ -33,9 +35,11 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const { status, user } = useClientReport()
   const isDemo = useDemo()
   const online = useSyncExternalStore(watchOnline, isOnline, isOnline)
+  const saves = useCell(profileSaves)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a saved profile changes `user` in place
   const session = useMemo<Session>(
     () => ({ status: isDemo ? 'authed' : status, user, online }),
-    [isDemo, status, user, online],
+    [isDemo, status, user, online, saves],
   )
   return <SessionContext value={session}>{children}</SessionContext>
 }

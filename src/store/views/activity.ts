@@ -1,13 +1,14 @@
 /** The activity feed of the open business. */
-import { type ActivityItem, activityOf } from '@/core/activity/feed'
+import type { ActivityItem } from '@/core/activity/feed'
 import type { CounterOrder } from '@/core/orders/order'
 import type { Rows } from '@/core/records/lists'
 import { useOrders } from '@/store/orders/ordersWindow'
+import { keptActivity } from './kept/activity'
 import { useHasModule } from './settings'
 import { viewHook } from './view'
 
 const useFeed = viewHook(
-  (books, orders: Rows<CounterOrder>) => books.invoices && books.trail && activityOf({ ...books, orders }),
+  (books, orders: Rows<CounterOrder>) => books.invoices && books.trail && keptActivity({ ...books, orders }),
   { shared: 1 },
 )
 

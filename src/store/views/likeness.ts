@@ -1,7 +1,5 @@
 /** Whether a value that was built anew says what the one before it said, so that the older one can stay. */
-
-const isPlain = (value: unknown): value is Readonly<Record<string, unknown>> =>
-  typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype
+import { isPlainMap } from '@/core/values/plainMap'
 
 /** Looks `depth` levels into lists, maps and plain objects. What lies deeper must be the very same value. */
 export function isAlike(a: unknown, b: unknown, depth: number): boolean {
@@ -13,7 +11,7 @@ export function isAlike(a: unknown, b: unknown, depth: number): boolean {
   if (a instanceof Map && b instanceof Map) {
     return isAlike([...a.keys()], [...b.keys()], 1) && isAlike([...a.values()], [...b.values()], depth)
   }
-  if (!isPlain(a) || !isPlain(b)) return false
+  if (!isPlainMap(a) || !isPlainMap(b)) return false
   const keys = Object.keys(a)
   return (
     keys.length === Object.keys(b).length &&

@@ -11,7 +11,7 @@ import type { PartyKind } from '@/core/sales/partyEntry'
 import { supplierLedgerRows } from '@/core/sales/supplierLedger'
 import { compareText } from '@/core/values/arabicText'
 import { openDocuments, withPayments } from './kept/invoices'
-import { viewHook } from './view'
+import { sharedView, viewHook } from './view'
 
 const namesOf = perList(
   (customers: readonly CustomerRecord[]) => new Map(customers.map(({ id, name }) => [id, name])),
@@ -28,10 +28,12 @@ function ofParty<Row extends { readonly party: PartyKind; readonly partyId: Reco
 const owedAfter = (lines: readonly PartyStatementRow[]) => lines.at(-1)?.balance ?? 0
 
 /** The most pressing first. */
-export const useDebtors = viewHook((books) => {
+export const debtors = sharedView((books) => {
   if (!books.invoices || !books.customers) return undefined
   return summariseDebtors(openDocuments(books), books.entries, namesOf(books.customers))
 })
+
+export const useDebtors = viewHook(debtors)
 
 /** `rows` are his documents, the oldest first; `lines` is his statement. */
 export const useCustomerLedger = viewHook((books, customerId: RecordId | undefined) => {

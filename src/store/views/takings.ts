@@ -47,7 +47,7 @@ const purchasesPaidOn = sharedView(({ purchases }, day: IsoDay) =>
 )
 
 /** `rows`, `expenses` and `collected` are each absent while they load. */
-export const useToday = viewHook((books) => {
+export const todayOf = sharedView((books) => {
   const { today } = books
   return {
     today,
@@ -57,6 +57,8 @@ export const useToday = viewHook((books) => {
     purchasesPaid: purchasesPaidOn(books, today),
   }
 })
+
+export const useToday = viewHook(todayOf)
 
 /** Card money that no payout has covered yet. */
 export const useOnTheWay = viewHook(({ payments, settlements, invoices, settings, today }) => {
@@ -83,7 +85,7 @@ const scopeOf = rememberLast(
 )
 
 /** Every sale changes the catalogue; the scope stays the same object all the same. */
-const costScope = (books: ViewBooks) => scopeOf(books.settings.businessType, stockedProducts(books))
+export const costScope = (books: ViewBooks) => scopeOf(books.settings.businessType, stockedProducts(books))
 
 export const useCostScope = viewHook(costScope)
 

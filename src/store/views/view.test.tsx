@@ -4,6 +4,7 @@ import type { ReactNode } from 'react'
 import { anExpense } from '@/core/ledger/fixtures'
 import { aCustomer, anInvoice } from '@/core/sales/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
+import { createCell } from '@/store/cell'
 import { publishData, replaceData, type StoreSnapshot } from '@/store/live/snapshot'
 import { useInvoices } from './invoices'
 import { useToday } from './takings'
@@ -71,17 +72,23 @@ it('keeps the result of every row of a long list', () => {
 
 it('rests behind another page and after its reader has gone, and catches up on return', () => {
   const { derive, useNames } = watchedView()
-  let isOnScreen = false
+  const onScreen = createCell(false)
   const wrapper = ({ children }: { children: ReactNode }) => (
-    <OnScreenContext value={isOnScreen}>{children}</OnScreenContext>
+    <OnScreenContext value={onScreen}>{children}</OnScreenContext>
   )
-  const { result, rerender, unmount } = renderHook(() => useNames(['a']), { wrapper })
+  const draw = jest.fn(() => useNames(['a']))
+  const { result, unmount } = renderHook(draw, { wrapper })
   publish(named('ali'))
   expect(derive).toHaveBeenCalledTimes(1)
 
-  isOnScreen = true
-  rerender(undefined)
+  act(() => onScreen.set(true))
   expect(result.current).toEqual(['ali'])
+
+  // Leaving and returning with nothing changed draws nothing.
+  draw.mockClear()
+  act(() => onScreen.set(false))
+  act(() => onScreen.set(true))
+  expect(draw).not.toHaveBeenCalled()
 
   unmount()
   publish(named('amal'))

@@ -7,12 +7,13 @@
  * A view gives nothing while a collection that it needs is loading, and null for a record that does not exist.
  * It never hands out `books` or `books.settings` themselves, nor a function that reads them later.
  */
-import { createContext, useContext, useState, useSyncExternalStore } from 'react'
+import { createContext, useCallback, useContext, useState, useSyncExternalStore } from 'react'
 
 import { type Books, COLLECTIONS } from '@/core/books'
 import { rememberLast } from '@/core/records/lists'
 import { type BusinessSettings, DEFAULT_SETTINGS } from '@/core/settings/settings'
 import type { IsoDay } from '@/core/values/days'
+import { createCell, type Source } from '@/store/cell'
 import { getData, type StoreSnapshot, subscribeData } from '@/store/live/snapshot'
 import { currentDay } from './currentDay'
 import { whenBooksClose } from './forgetting'
@@ -35,9 +36,9 @@ export type ViewHook<Args extends unknown[], Result> = {
 
 /**
  * False around a page that stays mounted behind another one. Its views then follow the books no longer,
- * and catch up when it returns.
+ * and catch up when it returns. A source and not a plain value, whose change would draw both pages anew at each tap.
  */
-export const OnScreenContext = createContext(true)
+export const OnScreenContext = createContext<Source<boolean>>(createCell(true))
 
 /** A view with its arguments filled in. It holds the last result. */
 type Slot<Result> = (books: ViewBooks) => Result
@@ -129,14 +130,13 @@ export function sharedView<Args extends unknown[], Result>(view: View<Args, Resu
   return (books, ...args) => slotFor(args)(books)
 }
 
-function followBooks(listener: () => void): () => void {
-  const stops = [subscribeData(listener), currentDay.subscribe(listener)]
+function followBooks(onScreen: Source<boolean>, listener: () => void): () => void {
+  const tell = () => onScreen.get() && listener()
+  const stops = [subscribeData(tell), currentDay.subscribe(tell), onScreen.subscribe(tell)]
   return () => {
     for (const stop of stops) stop()
   }
 }
-
-const followNothing = () => () => undefined
 
 /**
  * Arguments are compared by what they hold, so a caller may write a list or an object in place.
@@ -164,7 +164,9 @@ export function viewHook<Args extends unknown[], Result>(
   function useView(...args: Args): Result {
     const [readerFor] = useState(createHolder)
     const read = readerFor(args)
-    return useSyncExternalStore(useContext(OnScreenContext) ? followBooks : followNothing, read, read)
+    const onScreen = useContext(OnScreenContext)
+    const follow = useCallback((listener: () => void) => followBooks(onScreen, listener), [onScreen])
+    return useSyncExternalStore(follow, read, read)
   }
 
   return Object.assign(useView, { read: (...args: Args) => slotFor(args)(currentBooks()) })

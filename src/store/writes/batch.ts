@@ -64,6 +64,14 @@ export function batchUpdate(
   remember(writes, { kind: name, row }, (retried) => batchUpdate(retried, name, id, fields))
 }
 
+/** Like `batchUpdate`, but a record that is gone refuses nothing: it leaves a stub, which the store passes over. */
+export function batchMerge(writes: WriteBatch, name: BusinessCollection, id: RecordId, fields: object): void {
+  refuseWhileViewing()
+  writes.set(userDoc(name, id), fields, { merge: true })
+  const row = { ...storedRow(name, id), ...fields }
+  remember(writes, { kind: name, row }, (retried) => batchMerge(retried, name, id, fields))
+}
+
 export function batchDelete(writes: WriteBatch, name: BusinessCollection, id: RecordId): void {
   refuseWhileViewing()
   writes.delete(userDoc(name, id))

@@ -1,5 +1,6 @@
 /** Follows a database write from its start to the server's answer, on behalf of a caller who waits for neither. */
-import { getDb, waitForListeners } from '@/platform/database/database'
+import { getDb, waitForDevice, waitForListeners } from '@/platform/database/database'
+import { isDemo } from '@/store/demo/demoMode'
 import { noteWrite, noteWriteFailure, type Retry } from './journal'
 import type { WriteNote } from './notes'
 
@@ -22,4 +23,9 @@ export function trackWrite({ note, start, retry }: Write): Promise<void> {
     if (handle.refused(error, retry)) reportFailure(error)
   })
   return waitForListeners(getDb())
+}
+
+/** The store shows a write a moment before the device has stored it. Only after this may a screen say "saved". */
+export async function whenKeptOnDevice(): Promise<void> {
+  if (!isDemo()) await waitForDevice(getDb())
 }

@@ -31,12 +31,14 @@ export function setDatabaseLine(line: Line): Promise<void> {
 export function openFreshDatabase({
   home,
   withRules,
+  phone,
 }: {
   home?: LogHome
   withRules?: boolean
+  phone?: string
 } = {}): DatabaseClient {
   replaceDeviceServer(home)
-  client = new DatabaseClient(deviceServer(), withRules ? ACCESS : undefined)
+  client = new DatabaseClient(deviceServer(), withRules ? ACCESS : undefined, phone)
   return client
 }
 

@@ -130,9 +130,12 @@ export class DocumentServer {
 
   private async catchUp(): Promise<void> {
     const wasDamaged = this.log.isDamaged
-    const entries = await this.log.readNew()
-    if (!this.hasReadLog) load(entries, this.documents)
-    else if (entries.length > 0) this.finish([], this.adopt(entries))
+    if (this.hasReadLog) {
+      const entries = await this.log.readNew()
+      if (entries.length > 0) this.finish([], this.adopt(entries))
+    } else {
+      await this.log.loadInto(this.documents)
+    }
     this.hasReadLog = true
 
     if (!this.log.isDamaged || wasDamaged) return
@@ -176,11 +179,4 @@ function attempt(job: Job, together: Draft): Outcome {
 
 function loggedDocsOf(draft: Draft): LoggedDoc[] {
   return Array.from(draft.changes, ([path, doc]) => [path, doc?.data ?? null])
-}
-
-/** The first reading has nothing to compare with, and nobody to tell. */
-function load(entries: readonly Entry[], table: DocumentTable): void {
-  for (const { docs } of entries) {
-    for (const [path, data] of docs) table.put(path, docAt(path, data ?? undefined))
-  }
 }

@@ -39,11 +39,12 @@ export class DatabaseClient {
   private unsavedSwitches = 0
   private isNetworkEnabled = true
 
-  constructor(server: DocumentServer, access?: Access) {
+  /** Clients are tabs of one phone, and share what waits to be sent, unless a test names another `phone`. */
+  constructor(server: DocumentServer, access?: Access, phone?: string) {
     this.server = server
     this.access = access
     this.cache = new Cache(server.documents)
-    this.queue = new WriteQueue(server, access?.rules, () => this.line)
+    this.queue = new WriteQueue(server, access?.rules, () => this.line, phone)
     this.opened = server.opened.then(
       () => this.open(),
       (error) => {
@@ -127,6 +128,11 @@ export class DatabaseClient {
   /** Each event is queued as a step when its write is made, and this waits one step behind them. */
   async waitForListeners(): Promise<void> {
     await this.opened
+  }
+
+  /** The server stores its jobs in order, so an empty one ends behind all writes, sent or still in the outbox. */
+  waitForDevice(): Promise<void> {
+    return this.call((resolve, reject) => void this.server.perform(() => {}).then(resolve, reject))
   }
 
   waitForPendingWrites(): Promise<void> {

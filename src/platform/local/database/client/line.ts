@@ -7,8 +7,8 @@ export type Line =
   | { readonly state: 'unreachable' }
   /** Every answer of the server takes this long. Writes show at once and are pending until then. */
   | { readonly state: 'slow'; readonly delayMs: number }
-  /** Every write is refused, with `permission-denied` unless told otherwise. Reading goes on. */
-  | { readonly state: 'refusing'; readonly code?: DatabaseErrorCode }
+  /** Writes are refused, with `permission-denied` unless told otherwise: all, or those to one collection. */
+  | { readonly state: 'refusing'; readonly code?: DatabaseErrorCode; readonly collection?: string }
 
 export const REACHABLE: Line = { state: 'reachable' }
 export const UNREACHABLE: Line = { state: 'unreachable' }

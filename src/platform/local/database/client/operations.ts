@@ -102,6 +102,7 @@ export const operations: Omit<DatabaseBody, 'getDb'> = {
   arrayRemove,
 
   waitForListeners: (client: DatabaseClient) => client.waitForListeners(),
+  waitForDevice: (client: DatabaseClient) => client.waitForDevice(),
   waitForPendingWrites: (client: DatabaseClient) => client.waitForPendingWrites(),
   enableNetwork: (client: DatabaseClient) => client.setNetworkEnabled(true),
   disableNetwork: (client: DatabaseClient) => client.setNetworkEnabled(false),

@@ -16,8 +16,6 @@ import type { Fields } from '@/platform/local/database/values/value'
 import type { Write } from '@/platform/local/database/writes/write'
 import type { Line } from './line'
 
-const OUTBOX = '__outbox__'
-
 /** The sender is kept with his writes: they are judged as his, whoever is signed in when the line returns. */
 type Letter = {
   readonly caller: Caller | null
@@ -41,10 +39,12 @@ export class WriteQueue {
   private readonly server: DocumentServer
   private readonly rules: AccessRules | undefined
   private readonly line: () => Line
+  private readonly outbox: string
   private touched: string[] = []
   private slowTimer: ReturnType<typeof setTimeout> | undefined
 
-  constructor(server: DocumentServer, rules: AccessRules | undefined, line: () => Line) {
+  constructor(server: DocumentServer, rules: AccessRules | undefined, line: () => Line, phone = '') {
+    this.outbox = `__outbox${phone}__`
     this.server = server
     this.rules = rules
     this.line = line
@@ -52,7 +52,7 @@ export class WriteQueue {
 
   /** Takes up what an earlier run left unsent, and clears away the refusals that it left. */
   resume(): void {
-    const left = this.server.documents.within({ collection: OUTBOX, isGroup: false })
+    const left = this.server.documents.within({ collection: this.outbox, isGroup: false })
     this.follow(left.map(({ path }) => path))
     const refused = left.filter(({ data }) => isRefusal(data))
     if (refused.length === 0) return
@@ -67,7 +67,8 @@ export class WriteQueue {
   add(writes: readonly Write[], caller: Caller | null, onAnswer: (failure?: Error) => void): Batch {
     const { state } = this.line()
     const letter: Letter = { caller, at: timeNow(), writes }
-    const outboxPath = state === 'unreachable' || state === 'slow' ? `${OUTBOX}/${randomId()}` : undefined
+    const outboxPath =
+      state === 'unreachable' || state === 'slow' ? `${this.outbox}/${randomId()}` : undefined
     const batch: Batch = { ...letter, outboxPath, waiters: [onAnswer], isSent: false }
     this.enter(batch)
 
@@ -86,7 +87,7 @@ export class WriteQueue {
   follow(paths: readonly string[]): void {
     let hasNewLetters = false
     for (const path of paths) {
-      if (!path.startsWith(OUTBOX)) continue
+      if (!path.startsWith(this.outbox)) continue
       const data = this.server.documents.get(path)?.data
       const batch = this.byOutboxPath.get(path)
       if (!data || isRefusal(data)) {
@@ -135,11 +136,8 @@ export class WriteQueue {
     batch.isSent = true
     const line = this.line()
     const apply = (draft: Draft, at: StoredTimestamp) => {
-      if (line.state === 'refusing') {
-        throw new DatabaseError(
-          line.code ?? 'permission-denied',
-          'The database is set to refuse every write.',
-        )
+      if (line.state === 'refusing' && writesTo(batch, line.collection)) {
+        throw new DatabaseError(line.code ?? 'permission-denied', 'The database is set to refuse this write.')
       }
       applyBatch(draft, batch.writes, at, { caller: batch.caller, rules: this.rules })
     }
@@ -176,6 +174,10 @@ export class WriteQueue {
   private touch({ writes }: Letter): void {
     for (const { path } of writes) this.touched.push(path)
   }
+}
+
+function writesTo({ writes }: Letter, collection: string | undefined): boolean {
+  return !collection || writes.some(({ path }) => path.split('/').at(-2) === collection)
 }
 
 function isRefusal(data: Fields): data is Refusal {

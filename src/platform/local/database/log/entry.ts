@@ -16,6 +16,8 @@ export type Entry = {
 }
 
 const CHECKSUM_DIGITS = 8
+/** `toString(16)` is slow for large numbers, and a log can have an entry for every document. */
+const DIGITS_OF_BYTE = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'))
 const FRESH_START = '!'
 const CONTINUED = '+'
 
@@ -27,19 +29,18 @@ export function encodeEntry(
   previous: number,
 ): { text: string; checksum: number } {
   const body = `${isFreshStart ? FRESH_START : CONTINUED}${JSON.stringify(isJson(docs) ? docs : mapLeaves(docs, toJson))}\n`
-  const checksum = checksumOf(body, isFreshStart ? 0 : previous)
+  const checksum = checksumOf(body, 0, isFreshStart ? 0 : previous)
   return { text: inDigits(checksum) + body, checksum }
 }
 
 /** Nothing for an entry that is not what was written after `previous`. */
 export function decodeEntry(text: string, previous: number): (Entry & { checksum: number }) | undefined {
-  const body = text.slice(CHECKSUM_DIGITS)
-  const isFreshStart = body.startsWith(FRESH_START)
-  const checksum = checksumOf(body, isFreshStart ? 0 : previous)
-  if (!text.startsWith(inDigits(checksum)) || !body.endsWith('\n')) return undefined
+  const isFreshStart = text[CHECKSUM_DIGITS] === FRESH_START
+  const checksum = checksumOf(text, CHECKSUM_DIGITS, isFreshStart ? 0 : previous)
+  if (!text.startsWith(inDigits(checksum)) || !text.endsWith('\n')) return undefined
 
-  const parsed: Value = JSON.parse(body.slice(1))
-  const docs = (body.includes(BEYOND_JSON) ? fromJson(parsed) : parsed) as readonly LoggedDoc[]
+  const parsed: Value = JSON.parse(text.slice(CHECKSUM_DIGITS + 1))
+  const docs = (text.includes(BEYOND_JSON) ? fromJson(parsed) : parsed) as readonly LoggedDoc[]
   return { isFreshStart, docs, checksum }
 }
 
@@ -60,27 +61,31 @@ function toJson(leaf: Value): Value {
   return leaf instanceof StoredTimestamp ? { [BEYOND_JSON]: [leaf.seconds, leaf.nanoseconds] } : leaf
 }
 
+/** Changes what it is given, which has just been parsed: one date must not cost a copy of its whole entry. */
 function fromJson(value: Value): Value {
-  if (isList(value)) return value.map(fromJson)
-  if (!isMap(value)) return value
-  const special = value[BEYOND_JSON]
+  if (typeof value !== 'object' || value === null) return value
+  const parts = value as Record<string, Value>
+  const special = parts[BEYOND_JSON]
   if (isList(special)) return new StoredTimestamp(Number(special[0]), Number(special[1]))
   if (special !== undefined) return Number(special)
-  return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, fromJson(field)]))
+  for (const name of Object.keys(parts)) parts[name] = fromJson(parts[name] as Value)
+  return value
 }
 
 function inDigits(checksum: number): string {
-  return checksum.toString(16).padStart(CHECKSUM_DIGITS, '0')
+  let digits = ''
+  for (let shift = 24; shift >= 0; shift -= 8) digits += DIGITS_OF_BYTE[(checksum >>> shift) & 0xff]
+  return digits
 }
 
 /**
  * Takes two characters at a step, since the whole log passes through here at every start.
  * Every step can be undone, so damage within one step always shows.
  */
-function checksumOf(text: string, seed: number): number {
+function checksumOf(text: string, from: number, seed: number): number {
   const last = text.length - 1
-  let sum = seed ^ text.length
-  for (let index = 0; index <= last; index += 2) {
+  let sum = seed ^ (text.length - from)
+  for (let index = from; index <= last; index += 2) {
     const pair = text.charCodeAt(index) | (index < last ? text.charCodeAt(index + 1) << 16 : 0)
     sum = Math.imul(sum ^ pair, 0x9e3779b1)
     sum ^= sum >>> 15

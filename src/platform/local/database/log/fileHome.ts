@@ -10,8 +10,7 @@ export function fileHome(file: string): LogHome {
   return {
     async readAfter(position) {
       const bytes = existsSync(file) ? await readFile(file) : Buffer.alloc(0)
-      const text = bytes.subarray(position).toString()
-      return { entries: text === '' ? [] : text.split(/(?<=\n)/), end: bytes.length }
+      return { entries: linesOf(bytes.subarray(position).toString()), end: bytes.length }
     },
 
     async append(entries, end) {
@@ -43,6 +42,17 @@ export function fileHome(file: string): LogHome {
       return bytes.length
     },
   }
+}
+
+/** Each with its line's end, if it has one. */
+function linesOf(text: string): string[] {
+  const lines: string[] = []
+  for (let start = 0; start < text.length; ) {
+    const end = text.indexOf('\n', start) + 1 || text.length
+    lines.push(text.slice(start, end))
+    start = end
+  }
+  return lines
 }
 
 async function withFile(

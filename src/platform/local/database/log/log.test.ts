@@ -41,6 +41,16 @@ it('gives back the values that JSON lacks, and text that looks like its own mark
   expect(second.contents()['notes/a']).toEqual({ ...data, at: { day: { seconds: -1, nanoseconds: 999e6 } } })
 })
 
+it('reads a log that an earlier version wrote, and would write the same bytes', async () => {
+  const written = ['b10ac5e9+[["a/b",{"name":"زيت"}]]\n', '9dc65a41+[["a/b",{"name":"سكّر"}]]\n']
+  const home = memoryHome()
+  const database = await open(home)
+  for (const name of ['زيت', 'سكّر']) await database.transact((documents) => documents.set('a/b', { name }))
+
+  expect((await home.readAfter(0)).entries).toEqual(written)
+  expect((await open(home)).contents()).toEqual({ 'a/b': { name: 'سكّر' } })
+})
+
 it('is written afresh when it holds twice its living documents, and not before', async () => {
   const home = memoryHome()
   const database = await open(home)

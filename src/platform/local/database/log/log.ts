@@ -3,7 +3,7 @@
  * damaged entry, and written afresh when it is damaged or mostly holds what has been overwritten.
  * Its user makes one call at a time.
  */
-import type { DocumentTable } from '@/platform/local/database/documents'
+import { type DocumentTable, docAt } from '@/platform/local/database/documents'
 import { decodeEntry, type Entry, encodeEntry, type LoggedDoc } from './entry'
 import type { LogHome } from './logHome'
 
@@ -33,12 +33,24 @@ export class Log {
     return this.loggedDocs >= SMALL_LOG_DOCS && this.loggedDocs >= 2 * living.size
   }
 
+  /** The first reading. Each entry goes straight into the table, so only living documents stay in memory. */
+  loadInto(table: DocumentTable): Promise<void> {
+    return this.read(({ docs }) => {
+      for (const [path, data] of docs) table.put(path, docAt(path, data ?? undefined))
+    })
+  }
+
   /** The sound entries that this reader has neither read nor written yet. */
   async readNew(): Promise<Entry[]> {
+    const entries: Entry[] = []
+    await this.read((entry) => entries.push(entry))
+    return entries
+  }
+
+  private async read(take: (entry: Entry) => void): Promise<void> {
     const { entries: texts, end } = await this.home.readAfter(this.end)
     this.end = end
 
-    const entries: Entry[] = []
     for (const text of texts) {
       const entry = decodeEntry(text, this.checksum)
       if (entry?.isFreshStart) {
@@ -51,9 +63,8 @@ export class Log {
       }
       this.checksum = entry.checksum
       this.loggedDocs += entry.docs.length
-      entries.push(entry)
+      take(entry)
     }
-    return entries
   }
 
   /** Not on a damaged log: what came after the damage would never be read. */

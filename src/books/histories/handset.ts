@@ -1,0 +1,76 @@
+/**
+ * For tests: what can be asked of one phone. Each phone has a copy of this module, and so of the whole store,
+ * to itself. All that goes in and out is plain data, because a phone may be another process.
+ */
+import { applyInvoiceImport } from '@/books/imports/importInvoices'
+import { renumberInvoice } from '@/books/invoices/invoiceNumber'
+import { repairStockFromMoves } from '@/books/stock/adjustments'
+import {
+  disableNetwork,
+  enableNetwork,
+  getDb,
+  onSnapshot,
+  waitForPendingWrites,
+} from '@/platform/database/database'
+import { getFirebaseAuth } from '@/platform/signIn/auth'
+import { whenCell } from '@/store/cell'
+import { getShopState, subscribeShops } from '@/store/live/shopState'
+import { getData } from '@/store/live/snapshot'
+import { followUser } from '@/store/session/followUser'
+import { rememberDecided, rememberShop } from '@/store/shops/remembered'
+import { syncJournal } from '@/store/writes/journal'
+import { play, trashCollection, trashItems } from './play'
+
+/** Only reached when something is broken: a busy machine must not reach it. */
+export const PATIENCE_MS = 120_000
+
+const ignore = () => {}
+
+let isOnline = true
+
+export const handset = {
+  /** For whoever is signed in. Ends when the business has loaded. */
+  async open(shop: string): Promise<void> {
+    const user = getFirebaseAuth().currentUser
+    if (!user) throw new Error('Nobody is signed in')
+    rememberShop(user.uid, shop)
+    rememberDecided(user.uid)
+    await followUser(user)
+    const isLoaded = await whenCell(
+      { get: getShopState, subscribe: subscribeShops },
+      ({ firstSyncDone, memberships }) => Boolean(firstSyncDone && memberships),
+      PATIENCE_MS,
+    )
+    if (!isLoaded) throw new Error('The business did not load')
+    // As with the trash's page open: Firebase's client in memory keeps only what is listened to.
+    onSnapshot(trashCollection(), ignore, ignore)
+  },
+  close: () => followUser(null),
+
+  /**
+   * Between two writes. Firebase's client sends a write again whose answer was lost, and an increment then
+   * counts twice: that is drift, which is reported and repaired like that of two edits.
+   */
+  async goOffline(): Promise<void> {
+    if (isOnline) await waitForPendingWrites(getDb())
+    isOnline = false
+    await disableNetwork(getDb())
+  },
+  /** Ends when the server has answered all that this phone has written. */
+  async sendAll(): Promise<void> {
+    isOnline = true
+    await enableNetwork(getDb())
+    await waitForPendingWrites(getDb())
+  },
+
+  books: async () => getData(),
+  trashItems,
+  refusedWrites: async () => syncJournal().refused,
+
+  play,
+  applyInvoiceImport,
+  renumberInvoice,
+  repairStockFromMoves,
+}
+
+export type Phone = typeof handset

@@ -1,0 +1,17 @@
+import { recordLinks } from './links'
+import { nativeTarget } from './nativeTarget'
+
+const voucher = (kind: string, id: string) => ({ pathname: '/voucher/[kind]/[id]', params: { kind, id } })
+
+it.each([
+  { link: recordLinks.invoice('a&b/?c'), route: { pathname: '/invoice/[id]', params: { id: 'a&b/?c' } } },
+  { link: recordLinks.closing('c'), route: { pathname: '/closing/[id]', params: { id: 'c' } } },
+  { link: recordLinks.paymentVoucher('p'), route: voucher('payment', 'p') },
+  { link: '/voucher?expense=x&group=g', route: voucher('group', 'g') },
+  { link: '/voucher?group=&expense=x', route: voucher('expense', 'x') },
+  { link: '/invoice?id=', route: null },
+  { link: '/invoice/?id=a', route: null },
+  { link: undefined, route: null },
+])('reads $link', ({ link, route }) => {
+  expect(nativeTarget(link)).toEqual(route)
+})

@@ -1,0 +1,39 @@
+/** From a link as records and reports carry it ("/invoice?id=…") to the route of the page that it means. */
+import type { RecordId } from './record'
+
+/** The parameter that names a voucher, and the kind of voucher that it names. The first that is there counts. */
+const VOUCHER_PARAMETERS = [
+  ['group', 'group'],
+  ['expense', 'expense'],
+  ['id', 'payment'],
+] as const
+
+type RecordPage = '/invoice/[id]' | '/closing/[id]'
+
+const PAGE_OF_PATH = new Map<string, RecordPage>([
+  ['/invoice', '/invoice/[id]'],
+  ['/closing', '/closing/[id]'],
+])
+
+export type RecordRoute =
+  | { readonly pathname: RecordPage; readonly params: { id: RecordId } }
+  | { readonly pathname: '/voucher/[kind]/[id]'; readonly params: { kind: string; id: RecordId } }
+
+/** Null for a link that names no record, or one of a kind that has no page. It knows nothing of rights. */
+export function nativeTarget(link: string | null | undefined): RecordRoute | null {
+  const [path = '', query] = link?.split('?') ?? []
+  const parameters = new URLSearchParams(query)
+  if (path === '/voucher') return voucherRoute(parameters)
+
+  const pathname = PAGE_OF_PATH.get(path)
+  const id = parameters.get('id')
+  return pathname && id ? { pathname, params: { id } } : null
+}
+
+function voucherRoute(parameters: URLSearchParams): RecordRoute | null {
+  for (const [name, kind] of VOUCHER_PARAMETERS) {
+    const id = parameters.get(name)
+    if (id) return { pathname: '/voucher/[kind]/[id]', params: { kind, id } }
+  }
+  return null
+}

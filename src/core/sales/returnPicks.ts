@@ -1,0 +1,145 @@
+/** What the user picks on the return screen, group by group, and the sale lines that it is taken from. */
+import { addTo, byId, groupBy } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { SoldUnitRef } from '@/core/stock/serials'
+import type { MoneyAmount } from '@/core/values/money'
+import { clamp, roundTo } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
+import type { InvoiceRecord } from './invoice'
+import {
+  allocateReturn,
+  type ReturnAllocation,
+  type ReturnableGroup,
+  type ReturnableLine,
+  resolveAllocations,
+  returnDiscount,
+  saleLineKey,
+} from './returns'
+import { computeTotals, type DocumentTotals } from './totals'
+
+/** A device that was sold on one of a group's lines and is still with the customer. */
+export type UnitOut = {
+  readonly unit: SoldUnitRef
+  readonly invoiceId: RecordId
+  readonly lineIndex: number
+  /** The sale's. */
+  readonly number: string
+}
+
+export type ReturnPick = {
+  readonly qty: Quantity
+  /** False for damaged goods. */
+  readonly restock?: boolean
+  /** The ids of the devices that come back, in the order they were picked. */
+  readonly units: readonly RecordId[]
+}
+
+export type OfferedGroup = { readonly group: ReturnableGroup; readonly out: readonly UnitOut[] }
+
+/** `restock` and `units` are by `saleLineKey`. */
+export type PickedGoods = {
+  readonly allocations: readonly ReturnAllocation[]
+  readonly restock: Readonly<Record<string, boolean>>
+  readonly units: Readonly<Record<string, readonly SoldUnitRef[]>>
+}
+
+export const NO_PICK: ReturnPick = { qty: 0, units: [] }
+
+const PICKED_DECIMALS = 2
+
+/** A picked device comes off its own line. The rest comes off lines without devices first. */
+export function allocateGroup(
+  group: ReturnableGroup,
+  pick: ReturnPick,
+  unitsOut: readonly UnitOut[],
+): { allocations: ReturnAllocation[]; units: Map<string, SoldUnitRef[]> } {
+  if (unitsOut.length === 0) return { allocations: allocateReturn(group, pick.qty), units: new Map() }
+
+  const pickedIds = new Set(pick.units)
+  const picked = groupBy(
+    unitsOut.filter(({ unit }) => pickedIds.has(unit.id)),
+    saleLineKey,
+  )
+  const units = new Map(Array.from(picked, ([key, onLine]) => [key, onLine.map(({ unit }) => unit)]))
+  const taken = new Map(Array.from(units, ([key, onLine]) => [key, onLine.length]))
+
+  const withDevices = new Set(unitsOut.map(saleLineKey))
+  const hasDevices = (line: ReturnableLine) => Number(withDevices.has(saleLineKey(line)))
+  let rest = Math.max(0, roundQty(pick.qty - pickedIds.size))
+  for (const line of [...group.lines].sort((a, b) => hasDevices(a) - hasDevices(b))) {
+    const key = saleLineKey(line)
+    const share = Math.min(rest, Math.max(0, roundQty(line.remaining - (taken.get(key) ?? 0))))
+    addTo(taken, key, share)
+    rest = roundQty(rest - share)
+  }
+
+  const allocations = group.lines.flatMap(({ invoiceId, lineIndex }) => {
+    const qty = roundQty(taken.get(saleLineKey({ invoiceId, lineIndex })) ?? 0)
+    return qty > 0 ? { invoiceId, lineIndex, qty } : []
+  })
+  return { allocations, units }
+}
+
+/** Going up picks the next device by itself. Going down gives up plain quantity before any device. */
+export function steppedPick(pick: ReturnPick, target: Quantity, { group, out }: OfferedGroup): ReturnPick {
+  const qty = clamp(roundTo(target, PICKED_DECIMALS), 0, group.remaining)
+  if (qty > pick.qty) {
+    const pickedIds = new Set(pick.units)
+    const next = out.find(({ unit }) => !pickedIds.has(unit.id))
+    return { ...pick, qty, units: next ? [...pick.units, next.unit.id] : pick.units }
+  }
+  return { ...pick, qty, units: pick.units.slice(0, Math.floor(qty)) }
+}
+
+export function withUnitToggled(pick: ReturnPick, unitId: RecordId): ReturnPick {
+  const wasPicked = pick.units.includes(unitId)
+  return {
+    ...pick,
+    qty: roundTo(pick.qty + (wasPicked ? -1 : 1), PICKED_DECIMALS),
+    units: wasPicked ? pick.units.filter((id) => id !== unitId) : [...pick.units, unitId],
+  }
+}
+
+/** `picks` are by the groups' keys. */
+export function pickedGoods(
+  offered: readonly OfferedGroup[],
+  picks: ReadonlyMap<string, ReturnPick>,
+): PickedGoods {
+  const allocations: ReturnAllocation[] = []
+  const restock: Record<string, boolean> = {}
+  const units: Record<string, readonly SoldUnitRef[]> = {}
+  for (const { group, out } of offered) {
+    const pick = picks.get(group.key)
+    if (!pick?.qty) continue
+    const allocated = allocateGroup(group, pick, out)
+    for (const allocation of allocated.allocations) {
+      const key = saleLineKey(allocation)
+      allocations.push(allocation)
+      restock[key] = pick.restock !== false
+      // A line that names no list would have its devices chosen for it.
+      if (out.length > 0) units[key] = allocated.units.get(key) ?? []
+    }
+  }
+  return { allocations, restock, units }
+}
+
+/** What the return of these goods will come to, with the discount and the tax of their `sales`. */
+export function returnTotals(
+  allocations: readonly ReturnAllocation[],
+  offered: readonly OfferedGroup[],
+  sales: readonly InvoiceRecord[],
+  decimals: number,
+): DocumentTotals {
+  const goods = resolveAllocations(
+    allocations,
+    offered.flatMap(({ group }) => group.lines),
+  )
+  const discount = returnDiscount(goods, (id) => byId(sales).get(id))
+  const lines = goods.map(({ line, qty }) => ({ unitPrice: line.unitPrice, qty }))
+  return computeTotals(lines, { mode: 'amount', value: discount }, decimals, goods[0]?.line.taxRate)
+}
+
+/** A return pays off his debt first: only goods that he has paid for are worth money in his hand. */
+export function proposedRefund(total: MoneyAmount, owed: MoneyAmount): MoneyAmount {
+  return clamp(total - owed, 0, total)
+}

@@ -1,0 +1,54 @@
+import { anInvoice, anInvoiceLine, aPayment } from './fixtures'
+import type { Payment } from './payment'
+import { voidPlan } from './voidPlan'
+
+const sale = anInvoice({ items: [anInvoiceLine({ qty: 10, unitPrice: 10_000 })] })
+
+const paying = (...payments: Partial<Payment>[]) =>
+  payments.map((fields, at) => aPayment({ id: `p${at}`, ...fields }))
+
+describe('voidPlan', () => {
+  it.each([
+    { paid: 'not at all', payments: [], refunds: [] },
+    {
+      paid: 'in cash twice and by card',
+      payments: paying({ amount: 30_000 }, { amount: 60_000, method: 'card' }, { amount: 10_000 }),
+      refunds: [
+        { method: 'card', amount: 60_000 },
+        { method: 'cash', amount: 40_000 },
+      ],
+    },
+    {
+      paid: 'into two banks',
+      payments: paying(
+        { amount: 20_000, method: 'bank', bankAccountId: 'b' },
+        { amount: 5_000, method: 'bank', bankAccountId: 'a' },
+      ),
+      refunds: [
+        { method: 'bank', bankAccountId: 'b', amount: 20_000 },
+        { method: 'bank', bankAccountId: 'a', amount: 5_000 },
+      ],
+    },
+    {
+      paid: 'partly from his credit',
+      payments: paying({ amount: 70_000, fromBalance: true }, { amount: 30_000 }),
+      refunds: [{ method: 'cash', amount: 30_000 }],
+    },
+  ])('refunds a sale that was paid $paid', ({ payments, refunds }) => {
+    expect(voidPlan(sale, { invoices: [sale], payments }, 3).refunds).toEqual(refunds)
+  })
+
+  it.each([
+    { cap: 'the money still held', paid: 50_000, refund: 10_000 },
+    { cap: 'the goods still out', paid: 120_000, refund: 60_000 },
+  ])('after an earlier return gives back no more than $cap', ({ paid, refund }) => {
+    const items = [anInvoiceLine({ qty: 4, sourceId: sale.id, sourceLine: 0 })]
+    const earlier = anInvoice({ id: 'return', type: 'return', items })
+    const payments = paying({ amount: paid }, { invoiceId: 'return', amount: 40_000 })
+
+    expect(voidPlan(sale, { invoices: [sale, earlier], payments }, 3)).toEqual({
+      allocations: [{ invoiceId: sale.id, lineIndex: 0, qty: 6 }],
+      refunds: [{ method: 'cash', amount: refund }],
+    })
+  })
+})

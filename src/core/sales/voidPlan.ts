@@ -1,0 +1,69 @@
+/** What voiding a sale takes back, and how the money that came in for it goes out again. */
+import type { Books } from '@/core/books'
+import { groupBy, NO_ROWS } from '@/core/records/lists'
+import type { MoneyAmount } from '@/core/values/money'
+import type { InvoiceRecord } from './invoice'
+import { type Payment, sumPayments } from './payment'
+import { discountShare, type ReturnAllocation, type ReturnableLine, returnableLines } from './returns'
+import { computeTotals } from './totals'
+
+export type RefundShare = Pick<Payment, 'method' | 'bankAccountId' | 'amount'>
+
+export type VoidPlan = {
+  /** Empty where all of it has come back before. */
+  readonly allocations: readonly ReturnAllocation[]
+  /** What these leave of the goods' value goes to the customer's account. */
+  readonly refunds: readonly RefundShare[]
+}
+
+export function linesLeftOn(sale: InvoiceRecord, invoices: Books['invoices']): ReturnableLine[] {
+  return returnableLines(invoices, sale.customerId ?? '', { walkIn: true }).filter(
+    ({ invoiceId }) => invoiceId === sale.id,
+  )
+}
+
+/** The returns that take back any of the sale's goods. */
+export function returnsAgainst(
+  sale: Pick<InvoiceRecord, 'id'>,
+  invoices: Books['invoices'],
+): InvoiceRecord[] {
+  const takesFromSale = ({ returnOfId, items }: InvoiceRecord) =>
+    returnOfId === sale.id || items.some(({ sourceId }) => sourceId === sale.id)
+  return (invoices ?? NO_ROWS).filter((document) => document.type === 'return' && takesFromSale(document))
+}
+
+export function voidPlan(
+  sale: InvoiceRecord,
+  { invoices, payments = NO_ROWS }: Books,
+  decimals: number,
+): VoidPlan {
+  const goods = linesLeftOn(sale, invoices).map((line) => ({ ...line, qty: line.remaining }))
+  const discount = { mode: 'amount', value: discountShare(sale, goods) } as const
+  const { total } = computeTotals(goods, discount, decimals, sale.taxRate)
+
+  const received = payments.filter(({ invoiceId, fromBalance }) => invoiceId === sale.id && !fromBalance)
+  const returnIds = new Set(returnsAgainst(sale, invoices).map(({ id }) => id))
+  const givenBack = payments.filter(({ invoiceId }) => returnIds.has(invoiceId))
+  return {
+    allocations: goods.map(({ invoiceId, lineIndex, qty }) => ({ invoiceId, lineIndex, qty })),
+    refunds: splitRefund(Math.min(total, sumPayments(received) - sumPayments(givenBack)), received),
+  }
+}
+
+/** By the ways the money came in, and out of the drawer last. */
+function splitRefund(refund: MoneyAmount, received: readonly Payment[]): RefundShare[] {
+  const isCash = ({ method }: Payment) => Number(method === 'cash')
+  const cashLast = [...received].sort((a, b) => isCash(a) - isCash(b))
+  const ways = groupBy(cashLast, ({ method, bankAccountId = '' }) => `${method}|${bankAccountId}`)
+
+  const shares: RefundShare[] = []
+  let left = refund
+  for (const alike of ways.values()) {
+    const [first] = alike
+    if (!first || left <= 0) break
+    const amount = Math.min(left, sumPayments(alike))
+    shares.push({ method: first.method, bankAccountId: first.bankAccountId, amount })
+    left -= amount
+  }
+  return shares
+}

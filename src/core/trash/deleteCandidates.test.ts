@@ -1,0 +1,21 @@
+import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
+import { customerCandidates } from './deleteCandidates'
+
+it("lists a customer's record, the latest first, without his name and without signs", () => {
+  const books = {
+    customers: [aCustomer({ id: 'c', name: 'سالم' })],
+    invoices: [
+      anInvoice({ id: 'i', customerId: 'c', customerName: 'سالم', date: '2026-03-02', total: 9_000 }),
+      anInvoice({ id: 'other', customerId: 'x' }),
+    ],
+    payments: [aPayment({ id: 'p', invoiceId: 'i', date: '2026-03-05', amount: 4_000 })],
+    entries: [aPartyEntry({ id: 'e', party: 'customer', partyId: 'c', date: '2026-03-01', amount: -2_000 })],
+  }
+  const rows = customerCandidates(books, 'c')
+  expect(rows.map(({ key, amount }) => [key, amount])).toEqual([
+    ['payment:p', 4_000],
+    ['invoice:i', 9_000],
+    ['entry:e', 2_000],
+  ])
+  expect(rows.filter(({ title }) => title.includes('سالم'))).toEqual([])
+})

@@ -1,0 +1,69 @@
+/** The records among which a deletion of several is chosen, each as one row. */
+import type { Books } from '@/core/books'
+import type { Expense } from '@/core/ledger/expense'
+import type { RecordId } from '@/core/records/record'
+import { customerLabel, documentName, type InvoiceRecord } from '@/core/sales/invoice'
+import { compareText } from '@/core/values/arabicText'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { customerHistoryTargets } from './choosingTargets'
+import {
+  type DeleteKind,
+  type DeleteTarget,
+  KIND_LABEL,
+  type RecordOfKind,
+  recordOfKind,
+  targetLabel,
+} from './targets'
+
+export type DeleteCandidate = {
+  readonly key: string
+  readonly target: DeleteTarget
+  readonly title: string
+  readonly sub?: string
+  /** Empty where the record has no day. */
+  readonly date: IsoDay
+  readonly amount?: MoneyAmount
+}
+
+const keyed = (target: DeleteTarget) => ({ key: `${target.kind}:${target.id}`, target })
+
+const latestFirst = (a: DeleteCandidate, b: DeleteCandidate) => compareText(b.date, a.date)
+
+export function invoiceCandidate(invoice: InvoiceRecord): DeleteCandidate {
+  return {
+    ...keyed({ kind: 'invoice', id: invoice.id }),
+    title: documentName(invoice),
+    sub: customerLabel(invoice),
+    date: invoice.date,
+    amount: invoice.total,
+  }
+}
+
+export function expenseCandidates(expenses: readonly Expense[]): DeleteCandidate[] {
+  return expenses
+    .map(({ id, note, date, amount }) => ({
+      ...keyed({ kind: 'expense', id }),
+      title: note || KIND_LABEL.expense,
+      date,
+      amount,
+    }))
+    .sort(latestFirst)
+}
+
+/** All of a customer's record but himself. His name is left out of the titles: every row would repeat it. */
+export function customerCandidates(books: Books, customerId: RecordId): DeleteCandidate[] {
+  return customerHistoryTargets(books, customerId)
+    .map((target) => {
+      const [title = ''] = targetLabel(books, target).split(' · ')
+      const record = recordOfKind(books, target.kind, target.id)
+      const date = record && 'date' in record ? record.date : ''
+      return { ...keyed(target), title, date, amount: record && amountOf(record) }
+    })
+    .sort(latestFirst)
+}
+
+function amountOf(record: RecordOfKind<DeleteKind>): MoneyAmount | undefined {
+  if ('total' in record) return record.total
+  return 'amount' in record ? Math.abs(record.amount) || undefined : undefined
+}

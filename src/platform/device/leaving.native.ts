@@ -1,0 +1,4 @@
+import type * as Browser from './leaving'
+
+/** On a phone every way out of a page goes through the navigator, which asks by itself. */
+export const holdPage: typeof Browser.holdPage = () => () => undefined

@@ -1,0 +1,20 @@
+/** The ways out of a page that only a browser has, and that the router does not ask about. */
+
+/**
+ * Keeps the user on this address: the browser's "back" is called off and reported, and before a reload
+ * or a closed tab the browser asks its own question. Gives the function that lets go.
+ */
+export function holdPage(onBack: () => void): () => void {
+  const listening = new AbortController()
+  const { signal } = listening
+
+  const callOff = (event: NavigateEvent) => {
+    if (event.navigationType !== 'traverse' || !event.cancelable) return
+    event.preventDefault()
+    onBack()
+  }
+  // Older browsers have no way to call a step back off.
+  globalThis.navigation?.addEventListener('navigate', callOff, { signal })
+  globalThis.addEventListener?.('beforeunload', (event) => event.preventDefault(), { signal })
+  return () => listening.abort()
+}

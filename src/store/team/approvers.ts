@@ -1,0 +1,9 @@
+/** Who has a PIN to approve with. The service keeps this list; a phone only reads it. */
+import { refAt, requireShopUid } from '@/store/paths'
+import { readDoc } from '@/store/reads'
+
+/** Absent when neither the server nor this phone's copy can tell. */
+export async function hasAnyApprover(): Promise<boolean | undefined> {
+  const approvers = await readDoc(refAt('approvers', requireShopUid()))
+  return approvers && Object.keys(approvers.data()?.people ?? {}).length > 0
+}

@@ -1,0 +1,54 @@
+/** The figures at the head of the home screens. Each is absent while what it is made of loads. */
+import { isEstimate } from '@/core/reports/profitNotes'
+import { cashOut, shownProfit, summarise } from '@/core/reports/salesSummary'
+import { addDays, type IsoDay, startOfMonth } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
+import { salesHolds } from './holds'
+import { invoicesDated } from './kept/invoices'
+import { debtors } from './parties'
+import { costScope, todayOf } from './takings'
+import { type ViewBooks, viewHook } from './view'
+
+const WEEK_DAYS = 7
+
+/** Sales less returns, as the reports count them. */
+function netBetween(books: ViewBooks, from: IsoDay, to: IsoDay) {
+  if (!books.invoices) return undefined
+  const documents = invoicesDated(books.invoices, from, to)
+  return summarise(documents, undefined, books.settings.decimals, salesHolds(books)).net
+}
+
+export const useDayFigures = viewHook((books) => {
+  const { rows, expenses, collected, purchasesPaid } = todayOf(books)
+  if (!rows) return undefined
+  const day = summarise(rows, expenses, books.settings.decimals, salesHolds(books), costScope(books))
+  const { costed, typed } = day.coverage
+  // A line typed by hand has no cost: a day of those alone would show all its sales as profit.
+  const knowsProfit = costed !== 0
+  return {
+    sales: day.net,
+    takings: collected,
+    profit: knowsProfit ? shownProfit(day) : undefined,
+    profitIsEstimate: isEstimate(day.coverage) || typed > 0,
+    paidOut: cashOut(day, purchasesPaid),
+  }
+})
+
+/** The net sales of each of the last seven days; today's come last. */
+export const useWeekSales = viewHook(
+  (books) =>
+    books.invoices &&
+    Array.from({ length: WEEK_DAYS }, (_, index) => {
+      const day = addDays(books.today, index + 1 - WEEK_DAYS)
+      return netBetween(books, day, day) ?? 0
+    }),
+)
+
+export const useOwedByCustomers = viewHook((books) => {
+  const rows = debtors(books)
+  return rows && sumOf(rows, ({ remaining }) => remaining)
+})
+
+export const useBilledThisMonth = viewHook((books, today: IsoDay) =>
+  netBetween(books, startOfMonth(today), today),
+)
