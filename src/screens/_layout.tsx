@@ -1,1 +1,2 @@
+export { CrashPage as ErrorBoundary } from '@/shell/CrashPage'
 export { RootLayout as default } from '@/shell/RootLayout'

@@ -1,1 +1,1 @@
-export { BrandScreen as default } from '@/shell/BrandScreen'
+export { Index as default } from '@/shell/start/StartPage'

@@ -1,19 +1,38 @@
-import { Slot } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
+import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { SafeAreaProvider } from 'react-native-safe-area-context'
 
 import { useFaces } from '@/platform/device/fonts'
+import { holdSplash } from '@/platform/device/splash'
+import { HomePreload } from '@/shell/start/preloadScreens'
+import { DataProvider } from '@/store/session/DataProvider'
+import { AuthProvider } from '@/store/session/session'
 import { ARABIC_PROPS } from '@/ui/theme/direction'
 import { FACE_FILES } from '@/ui/theme/faces'
 import { ThemeProvider } from '@/ui/theme/ThemeProvider'
+import { Shell } from './Shell'
 
-/** The frame around every screen. */
+const SPLASH_FADE_MS = 360
+
+holdSplash(SPLASH_FADE_MS)
+
+/** The contexts of every screen. The books begin to load while the faces still do. */
 export function RootLayout() {
   const hasFaces = useFaces(FACE_FILES)
   return (
-    <View style={styles.root} {...ARABIC_PROPS}>
-      <ThemeProvider>{hasFaces && <Slot />}</ThemeProvider>
-    </View>
+    <GestureHandlerRootView style={styles.fills}>
+      <SafeAreaProvider>
+        <View style={styles.fills} {...ARABIC_PROPS}>
+          <ThemeProvider>
+            <AuthProvider>
+              <HomePreload />
+              <DataProvider>{hasFaces && <Shell />}</DataProvider>
+            </AuthProvider>
+          </ThemeProvider>
+        </View>
+      </SafeAreaProvider>
+    </GestureHandlerRootView>
   )
 }
 
-const styles = StyleSheet.create({ root: { flex: 1 } })
+const styles = StyleSheet.create({ fills: { flex: 1 } })

@@ -5,15 +5,22 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { GlassBackdrop, hasGlass } from './GlassBackdrop'
 
-type IconButtonProps = PropsWithChildren<{ label: string; onPress: () => void }>
+type IconButtonProps = PropsWithChildren<{ label: string; onPress: () => void; disabled?: boolean }>
 
 const CIRCLE = 38
 
 /** A round button that shows only an icon; `label` is what is read out. */
-export function IconButton({ children, label, onPress }: IconButtonProps) {
+export function IconButton({ children, label, onPress, disabled }: IconButtonProps) {
   const { c } = useTheme()
   return (
-    <Pressable role="button" aria-label={label} onPress={onPress} hitSlop={7} style={styles.target}>
+    <Pressable
+      role="button"
+      aria-label={label}
+      onPress={onPress}
+      disabled={disabled}
+      hitSlop={7}
+      style={[styles.target, disabled && styles.dimmed]}
+    >
       {({ pressed }) => (
         <View style={[styles.circle, !hasGlass && { backgroundColor: pressed ? c.rule : c.paperAlt }]}>
           <GlassBackdrop radius={CIRCLE / 2} />
@@ -29,6 +36,7 @@ const REACH = (TOUCH_TARGET - CIRCLE) / 2
 
 const styles = StyleSheet.create({
   target: { padding: REACH, margin: -REACH, marginTop: 2 - REACH },
+  dimmed: { opacity: 0.45 },
   circle: {
     width: CIRCLE,
     height: CIRCLE,

@@ -1,4 +1,4 @@
-import { type KeyboardTypeOptions, Platform, StyleSheet } from 'react-native'
+import { type KeyboardTypeOptions, Platform, StyleSheet, type TextStyle } from 'react-native'
 
 import { FlowTextInput, type FlowTextInputProps } from '@/ui/flow/FlowTextInput'
 import { fieldStart, figureStart } from '@/ui/theme/direction'
@@ -15,6 +15,13 @@ const LATIN_KEYBOARDS = new Set<KeyboardTypeOptions | undefined>([
   'url',
 ])
 
+/** For a field that holds figures: an amount, a phone number. */
+export const figureFieldStyle: TextStyle = {
+  // The figure face has no Arabic letters for the placeholder, and a browser must be told where to find some.
+  fontFamily: Platform.OS === 'web' ? `${font.figure}, ${font.regular}` : font.figure,
+  textAlign: figureStart,
+}
+
 /** The text field of a form. */
 export function Input({ style, ...rest }: FlowTextInputProps) {
   const { c } = useTheme()
@@ -30,7 +37,9 @@ export function Input({ style, ...rest }: FlowTextInputProps) {
 
 /** The field for an amount or a quantity: it hands on Latin digits and at most one point. */
 export function NumericInput({ style, ...rest }: FlowTextInputProps) {
-  return <Input {...rest} keyboardType="decimal-pad" inputMode={undefined} style={[styles.figures, style]} />
+  return (
+    <Input {...rest} keyboardType="decimal-pad" inputMode={undefined} style={[figureFieldStyle, style]} />
+  )
 }
 
 const styles = StyleSheet.create({
@@ -47,9 +56,4 @@ const styles = StyleSheet.create({
     textAlign: fieldStart,
   },
   leftToRight: { writingDirection: 'ltr' },
-  figures: {
-    // The figure face has no Arabic letters for the placeholder, and a browser must be told where to find some.
-    fontFamily: Platform.OS === 'web' ? `${font.figure}, ${font.regular}` : font.figure,
-    textAlign: figureStart,
-  },
 })

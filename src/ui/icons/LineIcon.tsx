@@ -9,6 +9,8 @@ const STROKES = {
   close: 'M6 6l12 12M18 6L6 18',
   check: 'M5 12.5l4.5 4.5L19 7.5',
   plus: 'M12 5v14M5 12h14',
+  inward: 'M17 7L7 17M7 8.5V17h8.5',
+  outward: 'M7 17L17 7M8.5 7H17v8.5',
   minus: 'M5 12h14',
   more: 'M5 12h.5M11.75 12h.5M18.5 12h.5',
   search: 'M11 4a7 7 0 1 0 0 14 7 7 0 0 0 0-14M16 16l4.5 4.5',

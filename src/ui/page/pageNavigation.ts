@@ -4,7 +4,7 @@
  */
 import type { NativeStackNavigationProp } from 'expo-router'
 import { NavigationContext, type ParamListBase } from 'expo-router/react-navigation'
-import { use, useCallback, useSyncExternalStore } from 'react'
+import { use, useMemo, useSyncExternalStore } from 'react'
 
 type PageNavigation = NativeStackNavigationProp<ParamListBase>
 
@@ -13,17 +13,25 @@ export function usePageNavigation(): PageNavigation | undefined {
   return use(NavigationContext) as PageNavigation | undefined
 }
 
-/** Whether the page is the one in front. What stands on no page always is. */
-export function usePageFocus(): boolean {
+/** The page's focus for whoever asks and listens by himself: its changes draw nothing. */
+export function usePageFocusSource() {
   const navigation = usePageNavigation()
-  const subscribe = useCallback(
-    (onChange: () => void) => {
-      const stops = [navigation?.addListener('focus', onChange), navigation?.addListener('blur', onChange)]
-      return () => {
-        for (const stop of stops) stop?.()
-      }
-    },
+  return useMemo(
+    () => ({
+      get: () => navigation?.isFocused() ?? true,
+      subscribe(onChange: () => void) {
+        const stops = [navigation?.addListener('focus', onChange), navigation?.addListener('blur', onChange)]
+        return () => {
+          for (const stop of stops) stop?.()
+        }
+      },
+    }),
     [navigation],
   )
-  return useSyncExternalStore(subscribe, () => navigation?.isFocused() ?? true)
+}
+
+/** Whether the page is the one in front. What stands on no page always is. */
+export function usePageFocus(): boolean {
+  const { get, subscribe } = usePageFocusSource()
+  return useSyncExternalStore(subscribe, get)
 }

@@ -3,7 +3,7 @@ import { Keyboard, Platform, Pressable, StyleSheet, View } from 'react-native'
 
 import { arabicIncludes } from '@/core/values/arabicText'
 import { chosenState } from '@/ui/controls/chosenState'
-import { Input } from '@/ui/forms/Input'
+import { SearchField } from '@/ui/forms/SearchField'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { CardSheet } from '@/ui/sheets/CardSheet'
 import { SheetScrollView } from '@/ui/sheets/SheetScrollView'
@@ -58,7 +58,17 @@ export function OptionSheet<Value extends string>(props: OptionSheetProps<Value>
           {title}
         </Text>
       )}
-      {hasSearch && <SearchBox value={search} onChange={setSearch} onSubmit={submit} />}
+      {hasSearch && (
+        <View style={styles.search}>
+          <SearchField
+            placeholder="ابحث"
+            submitBehavior="submit"
+            value={search}
+            onChangeText={setSearch}
+            onSubmitEditing={submit}
+          />
+        </View>
+      )}
       <OptionScroll>
         {shown.length === 0 && (
           <Muted role="status" size={14} align="center" style={styles.nothing}>
@@ -82,30 +92,6 @@ export function OptionSheet<Value extends string>(props: OptionSheetProps<Value>
 
 function matches({ label, detail = '' }: PickerOption, query: string): boolean {
   return arabicIncludes(label, query) || arabicIncludes(detail, query)
-}
-
-type SearchBoxProps = { value: string; onChange: (text: string) => void; onSubmit: () => void }
-
-function SearchBox({ value, onChange, onSubmit }: SearchBoxProps) {
-  const { c } = useTheme()
-  return (
-    <View style={styles.search}>
-      <Input
-        flow={false}
-        aria-label="ابحث"
-        placeholder="ابحث"
-        autoComplete="off"
-        submitBehavior="submit"
-        value={value}
-        onChangeText={onChange}
-        onSubmitEditing={onSubmit}
-        style={styles.searchInput}
-      />
-      <View style={styles.searchIcon}>
-        <LineIcon name="search" color={c.muted} />
-      </View>
-    </View>
-  )
 }
 
 /** A browser takes every scroll for a drag, also that of a list which the search has just shortened. */
@@ -164,9 +150,7 @@ function OptionRow({ option: { label, detail, leading }, isFirst, isChosen, onPr
 
 const styles = StyleSheet.create({
   title: { marginBottom: 8 },
-  search: { justifyContent: 'center', marginBottom: 8 },
-  searchInput: { paddingHorizontal: 38 },
-  searchIcon: { position: 'absolute', start: 12, pointerEvents: 'none' },
+  search: { marginBottom: 8 },
   list: { marginHorizontal: -16 },
   listContent: { paddingBottom: 8 },
   nothing: { paddingVertical: 24 },

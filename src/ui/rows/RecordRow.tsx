@@ -1,7 +1,15 @@
 /** Every row of a list of records behaves alike: a tap opens it, a long press shows its menu, a drag its actions. */
 import { router } from 'expo-router'
 import type { PropsWithChildren } from 'react'
-import { Pressable, type Role, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import {
+  Platform,
+  Pressable,
+  type Role,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native'
 
 import { openRowMenu } from './menu'
 import { dangerLast, type MenuChoice, type RowRecord } from './rowRecord'
@@ -59,7 +67,10 @@ export function RowPress(props: RowPressProps) {
 
   const checked = selection?.active && selectId ? selection.has(selectId) : props.checked
   const role = props.accessibilityRole ?? (checked === undefined ? 'button' : 'checkbox')
-  const showMenu = () => openRowMenu({ items: choices, title: record?.title })
+  const showMenu = () => {
+    swallowReleaseClick()
+    openRowMenu({ items: choices, title: record?.title })
+  }
   return (
     <Pressable
       role={tap && role}
@@ -78,6 +89,21 @@ export function RowPress(props: RowPressProps) {
       {children}
     </Pressable>
   )
+}
+
+/** A browser ends a long press with a click on whatever is under the finger by then: a choice of the new menu. */
+function swallowReleaseClick(): void {
+  if (Platform.OS !== 'web') return
+  const listening = new AbortController()
+  const options = { capture: true, signal: listening.signal }
+  const swallow = (click: MouseEvent) => {
+    click.stopPropagation()
+    listening.abort()
+  }
+  window.addEventListener('click', swallow, options)
+  // Not every browser sends one, and the next press is meant.
+  for (const press of ['pointerdown', 'keydown'])
+    window.addEventListener(press, () => listening.abort(), options)
 }
 
 function tapOf({ selection, selectId, onPress, record }: RowPressProps): (() => void) | undefined {

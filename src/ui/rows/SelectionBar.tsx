@@ -6,7 +6,7 @@ import { Card } from '@/ui/page/Card'
 import { FloatingBar } from '@/ui/page/FloatingBar'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { shadow, TOUCH_TARGET } from '@/ui/theme/tokens'
 import { toneColors } from '@/ui/theme/tones'
 import type { MenuChoice } from './rowRecord'
 import type { SelectionState } from './useSelection'
@@ -22,6 +22,9 @@ type SelectionBarProps = {
   aboveTabs?: boolean
 }
 
+/** What a list keeps free under its last row while the bar stands over it. */
+export const SELECTION_BAR_ROOM = 112
+
 /** How many are selected, and what can be done with them. */
 export function SelectionBar({ selection, shown, actions, aboveTabs }: SelectionBarProps) {
   const { c } = useTheme()
@@ -30,7 +33,7 @@ export function SelectionBar({ selection, shown, actions, aboveTabs }: Selection
   const hasAll = shown.length > 0 && shown.every(selection.has)
   return (
     <FloatingBar aboveTabs={aboveTabs}>
-      <Card style={styles.bar}>
+      <Card style={[styles.bar, { borderColor: c.rule }]}>
         <View style={styles.line}>
           <Pressable role="button" aria-label="إلغاء التحديد" onPress={selection.clear} style={styles.target}>
             <View style={[styles.close, { backgroundColor: c.paperAlt }]}>
@@ -50,7 +53,7 @@ export function SelectionBar({ selection, shown, actions, aboveTabs }: Selection
         </View>
         <View style={styles.line}>
           {actions.map((action) => (
-            <BarButton key={action.key} action={action} />
+            <BarButton key={action.key} action={action} disabled={selection.ids.size === 0} />
           ))}
         </View>
       </Card>
@@ -58,14 +61,20 @@ export function SelectionBar({ selection, shown, actions, aboveTabs }: Selection
   )
 }
 
-function BarButton({ action: { label, icon, danger, onPress } }: { action: BarAction }) {
+function BarButton({ action, disabled }: { action: BarAction; disabled: boolean }) {
+  const { label, icon, danger, onPress } = action
   const { bg, fg } = toneColors(useTheme().c, danger ? 'debt' : 'accent')
   return (
     <Pressable
       role="button"
       aria-label={label}
+      disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [styles.button, { backgroundColor: bg }, pressed && styles.pressed]}
+      style={({ pressed }) => [
+        styles.button,
+        { backgroundColor: bg },
+        (pressed || disabled) && styles.dimmed,
+      ]}
     >
       <FlatIcon name={icon} size={20} color={fg} />
       <Text bold size={13.5} numberOfLines={1} tone={fg}>
@@ -76,7 +85,7 @@ function BarButton({ action: { label, icon, danger, onPress } }: { action: BarAc
 }
 
 const styles = StyleSheet.create({
-  bar: { gap: 4, borderRadius: 22, padding: 12, paddingTop: 6 },
+  bar: { gap: 4, borderWidth: 1, boxShadow: shadow.bar, borderRadius: 22, padding: 12, paddingTop: 6 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   target: { minWidth: TOUCH_TARGET, minHeight: TOUCH_TARGET, alignItems: 'center', justifyContent: 'center' },
   close: { padding: 7, borderRadius: 15 },
@@ -89,5 +98,5 @@ const styles = StyleSheet.create({
     minHeight: TOUCH_TARGET,
     borderRadius: 14,
   },
-  pressed: { opacity: 0.7 },
+  dimmed: { opacity: 0.55 },
 })

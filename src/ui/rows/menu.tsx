@@ -45,7 +45,7 @@ function MenuSheet({ menu, onClose }: { menu: Menu | undefined; onClose: () => v
       visible={Boolean(menu)}
       onClose={onClose}
       label={menu?.title || MORE}
-      style={{ backgroundColor: c.paper }}
+      style={[styles.sheet, { backgroundColor: c.paper }]}
     >
       <Grabber />
       <SheetScrollView contentContainerStyle={styles.choices}>
@@ -110,6 +110,7 @@ export function RowMenuHost() {
 }
 
 const styles = StyleSheet.create({
+  sheet: { paddingTop: 8 },
   choices: { gap: 8, padding: 16, paddingTop: 4 },
   choice: {
     flexDirection: 'row',

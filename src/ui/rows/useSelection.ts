@@ -1,7 +1,6 @@
-import { useEffect, useMemo, useState } from 'react'
-import { BackHandler, Platform } from 'react-native'
-
+import { useMemo, useState } from 'react'
 import { haptic } from '@/ui/motion/haptic'
+import { useBackKey } from '@/ui/page/useBackKey'
 
 export type SelectionState = {
   readonly ids: ReadonlySet<string>
@@ -57,14 +56,7 @@ export function useSelection(): SelectionState {
     }
   }, [ids, active])
 
-  useEffect(() => {
-    if (!selection.active || Platform.OS === 'web') return
-    const listening = BackHandler.addEventListener('hardwareBackPress', () => {
-      selection.clear()
-      return true
-    })
-    return () => listening.remove()
-  }, [selection])
+  useBackKey(active ? selection.clear : undefined)
 
   return selection
 }

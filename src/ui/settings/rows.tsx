@@ -26,6 +26,8 @@ type RowProps = PropsWithChildren<
     value?: string
     unit?: string
     onPress?: () => void
+    /** For a row that folds others out beneath it, and leads to no page. */
+    expanded?: boolean
     tone?: 'danger'
     /** Drawn in the icon's place. */
     leading?: ReactNode
@@ -42,7 +44,9 @@ export const inlineFieldStyle: TextStyle = {
   marginVertical: -10,
   borderWidth: 0,
   backgroundColor: 'transparent',
-  paddingHorizontal: 0,
+  // Keeps the text off the ring that a browser draws around the focused field.
+  paddingHorizontal: 8,
+  marginHorizontal: -8,
   paddingVertical: 10,
   textAlign: figureEnd,
 }
@@ -58,7 +62,7 @@ function useRowStyle(divided: boolean | undefined) {
 
 /** One line: a label, and at its end a value, a control, or the way to another page. */
 export function Row(props: RowProps) {
-  const { label, hint, icon, leading, children, unit, value, onPress, tone } = props
+  const { label, hint, icon, leading, children, unit, value, onPress, expanded, tone } = props
   const { c } = useTheme()
   const rowStyle = useRowStyle(props.divided)
   const danger = tone === 'danger' ? c.debt : undefined
@@ -79,7 +83,7 @@ export function Row(props: RowProps) {
           {value}
         </Muted>
       )}
-      {onPress && <LineIcon name="forward" color={danger ?? c.muted} />}
+      {onPress && <LineIcon name={chevronOf(expanded)} color={danger ?? c.muted} />}
     </>
   )
 
@@ -88,12 +92,18 @@ export function Row(props: RowProps) {
     <Pressable
       role="button"
       aria-label={props.accessibilityLabel}
+      aria-expanded={expanded}
       onPress={onPress}
       style={({ pressed }) => rowStyle(pressed)}
     >
       {content}
     </Pressable>
   )
+}
+
+function chevronOf(expanded: boolean | undefined) {
+  if (expanded === undefined) return 'forward'
+  return expanded ? 'up' : 'down'
 }
 
 /** A control that needs the whole width, under its label. */

@@ -5,7 +5,7 @@
  */
 import { Text as NativeText, type TextProps as NativeTextProps, Platform } from 'react-native'
 
-import { ARABIC_PROPS, alignEnd, alignStart } from '@/ui/theme/direction'
+import { ARABIC_PROPS, alignEnd, alignStart, RIGHT_TO_LEFT_MARK } from '@/ui/theme/direction'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { font, leading } from '@/ui/theme/tokens'
 
@@ -30,7 +30,6 @@ const ALIGN = {
 } as const
 
 const GROW = { flex: 1 }
-const RIGHT_TO_LEFT_MARK = '\u200F'
 const BEGINS_WITH_LATIN = /^[^\u0600-\u06FF]*[A-Za-z]/
 
 export function Text({ size = 15, tone, bold, align = 'start', grow, style, children, ...rest }: TextProps) {

@@ -1,0 +1,18 @@
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
+import { splitLabel } from './wording'
+
+/** What was changed, on one line. */
+export function RecordLabel({ label }: { label: string }) {
+  const { words, number } = splitLabel(label)
+  return (
+    <Text bold size={14} numberOfLines={1} grow>
+      {words}
+      {number ? (
+        <Num bold size={14}>
+          {number}
+        </Num>
+      ) : null}
+    </Text>
+  )
+}

@@ -1,0 +1,18 @@
+import { saveProfile } from '@/features/account/service/account'
+import { requireUser } from '@/features/account/service/askService'
+import { saveMembership } from '@/store/team/rosterWrites'
+import type { ShopEntry } from '@/store/views/shops'
+
+/** Renames the account, and the user's row in each team that he works in. A team that misses it keeps the old name. */
+export async function saveName(name: string, shops: readonly ShopEntry[]): Promise<void> {
+  await saveProfile({ displayName: name })
+
+  // An account without an e-mail leaves the one that its employer noted on the row.
+  const { uid, email } = requireUser()
+  const employers = shops.filter(({ own, role }) => !own && role !== 'owner')
+  await Promise.allSettled(
+    employers.map((shop) =>
+      saveMembership(shop.uid, { uid, role: shop.role, name, email: email ?? undefined }),
+    ),
+  )
+}

@@ -1,0 +1,30 @@
+import { useEffect, useState } from 'react'
+
+import { getFirebaseAuth, onAuthStateChanged } from '@/platform/signIn/auth'
+import type { User } from '@/platform/signIn/types'
+
+/** Whether the user's account is one that an owner made for his staff. False when that cannot be read. */
+async function hasStaffClaim(user: User | null): Promise<boolean> {
+  const token = await user?.getIdTokenResult().catch(() => undefined)
+  return token?.claims.staffOnly === true
+}
+
+/** Such an account has no book of its own and starts none. False until the token has been read. */
+export function useStaffOnly(): boolean {
+  const [staffOnly, setStaffOnly] = useState(false)
+
+  useEffect(() => {
+    const auth = getFirebaseAuth()
+    let isWanted = true
+    const stop = onAuthStateChanged(auth, async (user) => {
+      const answer = await hasStaffClaim(user)
+      if (isWanted && auth.currentUser?.uid === user?.uid) setStaffOnly(answer)
+    })
+    return () => {
+      isWanted = false
+      stop()
+    }
+  }, [])
+
+  return staffOnly
+}

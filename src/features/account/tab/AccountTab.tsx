@@ -1,0 +1,153 @@
+import { router } from 'expo-router'
+import { useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+
+import { isolate } from '@/core/values/arabicText'
+import { prettyCode } from '@/features/account/join/inviteCode'
+import { usePendingInvite } from '@/features/account/join/pendingInvite'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useModules, useWords } from '@/store/views/settings'
+import { Segmented } from '@/ui/controls/Segmented'
+import { FlatIcon } from '@/ui/icons/FlatIcon'
+import { IconTile } from '@/ui/icons/IconTile'
+import { useDockRoom } from '@/ui/page/dock'
+import { FadeTop } from '@/ui/page/FadeTop'
+import { Screen } from '@/ui/page/Screen'
+import { Group, Section } from '@/ui/settings/Group'
+import { Row, Stacked } from '@/ui/settings/rows'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { setThemeMode, type ThemeMode, useThemeMode } from '@/ui/theme/themeMode'
+import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { type AccountPage, accountPagesFor } from './accountPages'
+import { askToSignOut } from './askToSignOut'
+import { IdentityCard } from './IdentityCard'
+import { ShopSwitcher } from './ShopSwitcher'
+
+const THEME_MODES: readonly { value: ThemeMode; label: string }[] = [
+  { value: 'light', label: 'فاتح' },
+  { value: 'dark', label: 'داكن' },
+  { value: 'system', label: 'حسب الجهاز' },
+]
+
+/** The way to all that is not a day's selling: the lists of the books, the settings, the team and the account. */
+export function AccountTab() {
+  const { top } = useSafeAreaInsets()
+  const room = { paddingTop: top + 14, paddingBottom: useDockRoom() }
+  const { placeDetails } = useWords()
+  const pages = accountPagesFor(useCapabilities(), { placeDetails, modules: useModules() })
+  const themeMode = useThemeMode()
+  const [isSwitching, setSwitching] = useState(false)
+  return (
+    <Screen>
+      <FadeTop>
+        <ScrollView contentContainerStyle={[styles.page, room]} showsVerticalScrollIndicator={false}>
+          <Title />
+          <IdentityCard onPress={() => setSwitching(true)} />
+          <PendingInvite />
+          <Pages title="الدفتر" pages={pages.books} />
+          <Pages title="النشاط" pages={pages.business} />
+          <Section>هذا الجهاز</Section>
+          <Group>
+            <Stacked icon="moon-stars" label="المظهر">
+              <Segmented options={THEME_MODES} value={themeMode} onChange={setThemeMode} />
+            </Stacked>
+          </Group>
+          <Section>الحساب</Section>
+          <Group>
+            <Row icon="user-rounded" label="ملفي الشخصي" onPress={() => router.push('/settings/profile')} />
+            <Row
+              divided
+              leading={<IconTile name="logout-2" tone="debt" size={32} />}
+              label="تسجيل الخروج"
+              tone="danger"
+              onPress={askToSignOut}
+            />
+          </Group>
+        </ScrollView>
+      </FadeTop>
+      <ShopSwitcher visible={isSwitching} onClose={() => setSwitching(false)} />
+    </Screen>
+  )
+}
+
+function Title() {
+  const { c } = useTheme()
+  return (
+    <View style={styles.titleRow}>
+      <Text role="heading" aria-level={1} bold size={28} grow style={styles.title}>
+        حسابي
+      </Text>
+      <Pressable
+        role="button"
+        aria-label="الدعم"
+        onPress={() => router.push('/support')}
+        style={({ pressed }) => [styles.target, pressed && styles.pressed]}
+      >
+        <View style={[styles.pill, { backgroundColor: c.accentSoft }]}>
+          <FlatIcon name="chat-round-dots" size={18} color={c.accentFg} />
+          <Text bold size={13} tone={c.accentFg}>
+            الدعم
+          </Text>
+        </View>
+      </Pressable>
+    </View>
+  )
+}
+
+/** An invitation that was opened and not answered yet. */
+function PendingInvite() {
+  const code = usePendingInvite()
+  if (!code) return null
+  return (
+    <View style={styles.invite}>
+      <Group>
+        <Row
+          icon="letter"
+          label="دعوة بانتظار ردّك"
+          hint={`الرمز ${isolate(prettyCode(code))}`}
+          onPress={() => router.push('/join')}
+        />
+      </Group>
+    </View>
+  )
+}
+
+function Pages({ title, pages }: { title: string; pages: readonly AccountPage[] }) {
+  if (pages.length === 0) return null
+  return (
+    <>
+      <Section>{title}</Section>
+      <Group>
+        {pages.map(({ path, icon, label, hint }, index) => (
+          <Row
+            key={path}
+            icon={icon}
+            label={label}
+            hint={hint}
+            divided={index > 0}
+            onPress={() => router.push(path)}
+          />
+        ))}
+      </Group>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { paddingHorizontal: 16 },
+  titleRow: { flexDirection: 'row', alignItems: 'center', marginBottom: 12 },
+  title: { letterSpacing: -0.4 },
+  target: { justifyContent: 'center', minHeight: TOUCH_TARGET },
+  pressed: { opacity: 0.6 },
+  pill: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    minHeight: 34,
+    paddingHorizontal: 12,
+    borderRadius: 17,
+  },
+  invite: { marginTop: 12 },
+})

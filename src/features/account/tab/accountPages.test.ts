@@ -1,0 +1,11 @@
+import { capabilitiesOf } from '@/core/team/capabilities'
+import { accountPagesFor } from './accountPages'
+
+it.each([
+  { role: 'cashier', books: ['/documents', '/cheques', '/trash'] },
+  { role: 'engineer', books: [] },
+])('offers a $role no page that would refuse him', ({ role, books }) => {
+  const pages = accountPagesFor(capabilitiesOf(role), { placeDetails: 'بيانات المحل', modules: [] })
+  expect(pages.books.map(({ path }) => path)).toEqual(books)
+  expect(pages.business.map(({ path }) => path)).toEqual(['/team'])
+})

@@ -1,0 +1,17 @@
+import { isPersonal } from '@/core/verticals/businessTypes'
+import { useOwnBusiness } from '@/features/onboarding/useOwnBusiness'
+import { useData } from '@/store/live/snapshot'
+import { useCapabilities } from '@/store/team/capabilities'
+import { needsOnboarding } from './answers'
+
+/** Whether the open business has yet to pass its first setup, with this user. */
+export function useSetupNeed(): 'unknown' | 'due' | 'none' {
+  const isOwn = useOwnBusiness()
+  const { manageSettings } = useCapabilities()
+  const isDue = useData(
+    ({ settings }) =>
+      settings && needsOnboarding(settings, manageSettings && !isPersonal(settings), isOwn === true),
+  )
+  if (isOwn === undefined) return 'unknown'
+  return isDue ? 'due' : 'none'
+}

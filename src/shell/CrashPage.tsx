@@ -1,0 +1,30 @@
+import type { ErrorBoundaryProps } from 'expo-router'
+import { useEffect } from 'react'
+import { Platform, StyleSheet, View } from 'react-native'
+
+import { hideSplash } from '@/platform/device/splash'
+import { ARABIC_PROPS } from '@/ui/theme/direction'
+import { ThemeProvider } from '@/ui/theme/ThemeProvider'
+import { DeadEnd } from './DeadEnd'
+
+/** Takes the place of the whole frame when something in it has thrown, so it brings its own theme and direction. */
+export function CrashPage({ retry }: ErrorBoundaryProps) {
+  useEffect(hideSplash, [])
+  // A browser remembers that a screen's script did not arrive, and its address would lead to the same fault again.
+  const startAgain = Platform.OS === 'web' ? () => location.replace('/') : retry
+  return (
+    <View style={styles.fills} {...ARABIC_PROPS}>
+      <ThemeProvider>
+        <DeadEnd
+          picture="setting"
+          title="حدث خطأ غير متوقع"
+          body="كل ما حفظته باقٍ في دفترك. أعد فتح التطبيق وأكمل عملك."
+          action="أعد فتح التطبيق"
+          onAction={startAgain}
+        />
+      </ThemeProvider>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ fills: { flex: 1 } })

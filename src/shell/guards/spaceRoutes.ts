@@ -1,0 +1,61 @@
+/** Which paths belong to the personal space, which to a business, and which to both. */
+
+export const PERSONAL_PREFIX = '/personal'
+
+/** The business's paths that the personal space may open too. */
+export const SHARED_ROUTES: readonly string[] = [
+  '/home',
+  '/more',
+  '/account',
+  '/notifications',
+  '/support',
+  '/support-access',
+  '/ruzmal',
+  '/settings',
+  '/settings/shop',
+  '/settings/reminders',
+  '/settings/appearance',
+  '/settings/privacy',
+  '/settings/backup',
+  '/settings/data',
+  '/settings/delete-business',
+  '/settings/close-account',
+]
+
+/** The tabs show the space's own lists there, and the others belong to the user and to no business. */
+const NEVER_REFUSED_IN_PERSONAL: readonly string[] = [
+  '/invoices',
+  '/customers',
+  '/create',
+  '/settings/profile',
+  '/start-business',
+  '/ruzmal-profile',
+  '/signin',
+  '/welcome',
+  '/join',
+  '/demo',
+]
+
+/** By whole segments: "/products" is not within "/product". */
+export function isWithin(path: string, route: string): boolean {
+  return path === route || path.startsWith(`${route}/`)
+}
+
+export function isPersonalRoute(path: string): boolean {
+  return isWithin(path, PERSONAL_PREFIX)
+}
+
+function isShared(path: string): boolean {
+  return SHARED_ROUTES.some((route) => (route === '/settings' ? path === route : isWithin(path, route)))
+}
+
+/** Where to go instead of a path of the other space. */
+export function spaceRedirect(path: string, inPersonalSpace: boolean): '/home' | undefined {
+  const belongsHere = isPersonalRoute(path) ? inPersonalSpace : !inPersonalSpace || isShared(path)
+  return belongsHere ? undefined : '/home'
+}
+
+export function spaceRefuses(path: string, inPersonalSpace: boolean): boolean {
+  if (path === '/' || NEVER_REFUSED_IN_PERSONAL.some((route) => isWithin(path, route))) return false
+  return spaceRedirect(path, inPersonalSpace) !== undefined
+}

@@ -1,0 +1,77 @@
+import { useState } from 'react'
+import { ScrollView, StyleSheet } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+
+import { formatDay, type IsoDay } from '@/core/values/days'
+import { ShopSwitcher } from '@/features/account/tab/ShopSwitcher'
+import { FirstLoadCard } from '@/features/sync/FirstLoadCard'
+import { SyncPill } from '@/features/sync/SyncPill'
+import { useSession } from '@/store/session/session'
+import { useActingRole } from '@/store/team/capabilities'
+import { useCurrentDay } from '@/store/views/currentDay'
+import { useHomeShape, useSetting, useSettingsLoaded } from '@/store/views/settings'
+import { useDockRoom } from '@/ui/page/dock'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { FadeTop } from '@/ui/page/FadeTop'
+import { Loading } from '@/ui/page/Loading'
+import { Screen } from '@/ui/page/Screen'
+import { closeSwipes } from '@/ui/rows/openRow'
+import { GreetingHeader } from './GreetingHeader'
+import { HomeNudges } from './nudges/HomeNudges'
+import { OfficeHome } from './office/OfficeHome'
+import { ShopHome } from './shop/ShopHome'
+import { useCurrentHour } from './useCurrentHour'
+
+/** The open business at a glance: who and where he is, what wants an answer, then the body that suits the trade. */
+export function Home() {
+  const { top } = useSafeAreaInsets()
+  const room = { paddingTop: top + 16, paddingBottom: useDockRoom() }
+  const today = useCurrentDay()
+  const [isSwitching, setSwitching] = useState(false)
+  return (
+    <Screen>
+      <FadeTop>
+        <ScrollView
+          contentContainerStyle={[styles.page, room]}
+          showsVerticalScrollIndicator={false}
+          onScrollBeginDrag={closeSwipes}
+        >
+          <Greeting today={today} onPress={() => setSwitching(true)} />
+          <FirstLoadCard />
+          <HomeNudges />
+          <Body today={today} />
+        </ScrollView>
+      </FadeTop>
+      <ShopSwitcher visible={isSwitching} onClose={() => setSwitching(false)} />
+    </Screen>
+  )
+}
+
+function Greeting({ today, onPress }: { today: IsoDay; onPress: () => void }) {
+  return (
+    <GreetingHeader
+      user={useSession().user}
+      shopName={useSetting('merchantName').trim()}
+      logo={useSetting('logo')}
+      dateLabel={formatDay(today, useSetting('dateFormat'))}
+      hour={useCurrentHour()}
+      trailing={<SyncPill />}
+      onPress={onPress}
+      wallet={useSetting('businessType') === 'personal'}
+    />
+  )
+}
+
+function Body({ today }: { today: IsoDay }) {
+  const { role, roleKnown } = useActingRole()
+  const shape = useHomeShape()
+  // The defaults would draw a shop's home, only to swap it for an office's a moment later.
+  if (!useSettingsLoaded()) return <Loading />
+  // The money of the business is not shown to somebody who works on its sites.
+  if (roleKnown && role === 'engineer') {
+    return <EmptyState icon="map-pin" title="مواقعي" body="شاشات المواقع غير متاحة في هذا الإصدار." />
+  }
+  return shape === 'office' ? <OfficeHome today={today} /> : <ShopHome today={today} />
+}
+
+const styles = StyleSheet.create({ page: { gap: 14, paddingHorizontal: 16 } })

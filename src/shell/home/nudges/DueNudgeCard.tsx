@@ -1,0 +1,41 @@
+import { StyleSheet, View } from 'react-native'
+
+import { DUE_NUDGE_TITLE, dueNudgeBody } from '@/core/schedules/dueNudge'
+import { Amount } from '@/shell/home/Amount'
+import { Button } from '@/ui/controls/Button'
+import { IconTile } from '@/ui/icons/IconTile'
+import { Card } from '@/ui/page/Card'
+import { Muted } from '@/ui/text/Muted'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import type { DueNudge } from './useDueNudge'
+
+export function DueNudgeCard({ nudge }: { nudge: DueNudge }) {
+  const { c } = useTheme()
+  return (
+    <Card style={styles.card}>
+      <View style={styles.head}>
+        <IconTile name="bill-list" tone="warn" size={40} />
+        <View style={styles.words}>
+          <View style={styles.title}>
+            <Text bold size={14} grow>
+              {DUE_NUDGE_TITLE}
+            </Text>
+            <Amount value={nudge.total} tone={c.debt} size={14} />
+          </View>
+          <Muted size={12.5}>{dueNudgeBody(nudge.names)}</Muted>
+        </View>
+      </View>
+      <Button variant="ghost" onPress={nudge.later}>
+        لاحقًا
+      </Button>
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 6, padding: 14, paddingBottom: 6, borderRadius: 20 },
+  head: { flexDirection: 'row', gap: 12 },
+  words: { flex: 1 },
+  title: { flexDirection: 'row', alignItems: 'baseline', gap: 8 },
+})

@@ -1,0 +1,54 @@
+import { act, fireEvent, render, renderHook, screen } from '@testing-library/react-native'
+
+import { anExpenseSchedule } from '@/core/schedules/fixtures'
+import { isoDay } from '@/core/values/days'
+import { kv } from '@/platform/device/kv'
+import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { Text } from '@/ui/text/Text'
+import { NudgeSlot } from './NudgeSlot'
+import { useDueNudge } from './useDueNudge'
+
+const slotOf = (...keys: string[]) => (
+  <NudgeSlot nudges={keys.map((key) => ({ key, card: <Text>{key}</Text> }))} />
+)
+
+describe('the slot', () => {
+  it('keeps its card when a more urgent one appears, and shows the first when its own goes', () => {
+    render(slotOf('type'))
+    expect(screen.queryByRole('button')).toBeNull()
+
+    screen.rerender(slotOf('update', 'due', 'type'))
+    expect(screen.getByText(/type/)).toBeTruthy()
+
+    screen.rerender(slotOf('update', 'due'))
+    expect(screen.getByText(/update/)).toBeTruthy()
+  })
+
+  it('goes from the last card round to the first', () => {
+    render(slotOf('due', 'type'))
+    fireEvent.press(screen.getByLabelText('التالي، 1 من 2'))
+    fireEvent.press(screen.getByLabelText('التالي، 2 من 2'))
+    expect(screen.getByText(/due/)).toBeTruthy()
+  })
+})
+
+describe('the nudge about due expenses', () => {
+  const dueToday = (id: string, name: string) =>
+    anExpenseSchedule({ id, name, every: 'week', startsOn: isoDay() })
+
+  it('stays away once put off, until another expense falls due', async () => {
+    const { shop } = await openTestBusiness({ expenseSchedules: [dueToday('rent', 'إيجار')] })
+    kv.set(`sabrel.dueNudge.seen.${shop}`, '{broken')
+    const { result } = renderHook(useDueNudge)
+    expect(result.current?.names).toEqual(['إيجار'])
+
+    act(() => result.current?.later())
+    expect(result.current).toBeUndefined()
+
+    await act(() => seed({ expenseSchedules: [dueToday('power', 'كهرباء')] }))
+    expect([...(result.current?.names ?? [])].sort()).toEqual(['إيجار', 'كهرباء'])
+
+    await act(() => continueAs('cashier'))
+    expect(result.current).toBeUndefined()
+  })
+})

@@ -1,0 +1,46 @@
+import { counted, NOUNS } from '@/core/values/counted'
+import { LEASE_WARN_DAYS } from '@/core/verticals/leases'
+import { Amount } from '@/shell/home/Amount'
+import { occupancyWords } from '@/shell/home/rowLines'
+import { useRentalsOverview } from '@/store/views/rentals'
+import { useHasModule } from '@/store/views/settings'
+import { Panel } from '@/ui/panels/Panel'
+import { PanelRow } from '@/ui/panels/PanelRow'
+import { Num } from '@/ui/text/Num'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+
+/** How much is let, who is late with his rent, and which leases run out. */
+export function RentalsPanel() {
+  const { c } = useTheme()
+  const hasRentals = useHasModule('rentals')
+  const overview = useRentalsOverview()
+  if (!hasRentals || !overview || overview.occupancy.total === 0) return null
+
+  const { occupancy, late, lateTotal, ending } = overview
+  const warning = ending.length > 0 ? c.warn : undefined
+  return (
+    <Panel title="العقارات" icon="home-smile">
+      <PanelRow
+        title="نسبة الإشغال"
+        subtitle={occupancyWords(occupancy)}
+        trailing={<Num bold>{`${occupancy.rate}%`}</Num>}
+      />
+      <PanelRow
+        title="الإيجار المتأخر"
+        subtitle={late.length > 0 ? `على ${counted(late.length, NOUNS.tenant)}` : 'لا إيجار متأخر'}
+        subtitleColor={late.length > 0 ? c.debt : undefined}
+        trailing={<Amount value={lateTotal} tone={lateTotal > 0 ? c.debt : undefined} />}
+      />
+      <PanelRow
+        title="عقود تنتهي قريبًا"
+        subtitle={warning ? `خلال ${LEASE_WARN_DAYS} يومًا، أو انتهت مدتها` : 'لا عقود تنتهي قريبًا'}
+        subtitleColor={warning}
+        trailing={
+          <Num bold tone={warning}>
+            {ending.length}
+          </Num>
+        }
+      />
+    </Panel>
+  )
+}

@@ -1,0 +1,42 @@
+import type { IsoDay } from '@/core/values/days'
+import { useCustomerRecordById } from '@/features/parties/useCustomerRecordById'
+import { Amount } from '@/shell/home/Amount'
+import { debtorLine } from '@/shell/home/rowLines'
+import { useOpenDebts } from '@/shell/home/useOpenDebts'
+import { useDebtors } from '@/store/views/parties'
+import { Footer } from '@/ui/panels/Footer'
+import { Panel } from '@/ui/panels/Panel'
+import { PanelRow } from '@/ui/panels/PanelRow'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+
+const SHOWN = 4
+
+/** The most pressing of those who owe. */
+export function DebtorsPanel({ today }: { today: IsoDay }) {
+  const { c } = useTheme()
+  const debtors = useDebtors()
+  const recordOf = useCustomerRecordById()
+  const openDebts = useOpenDebts()
+  if (!debtors?.length) return null
+  return (
+    <Panel title="عليهم ديون" icon="money-bag" tone="debt" count={debtors.length}>
+      {debtors.slice(0, SHOWN).map((debtor) => {
+        const { customerId, customerName, remaining } = debtor
+        const id = customerId ?? `name:${customerName}`
+        const line = debtorLine(debtor, today)
+        return (
+          <PanelRow
+            key={id}
+            recordId={id}
+            record={recordOf(customerId, customerName)}
+            title={customerName}
+            subtitle={line.text}
+            subtitleColor={c[line.tone]}
+            trailing={<Amount value={remaining} tone={c.debt} />}
+          />
+        )
+      })}
+      {openDebts && debtors.length > SHOWN && <Footer label="كل الديون" onPress={openDebts} />}
+    </Panel>
+  )
+}

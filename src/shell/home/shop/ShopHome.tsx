@@ -1,0 +1,53 @@
+import { router } from 'expo-router'
+
+import type { IsoDay } from '@/core/values/days'
+import { DueChequesPanel } from '@/shell/home/DueChequesPanel'
+import { LatestInvoicesPanel } from '@/shell/home/LatestInvoicesPanel'
+import { OnTheWayRow } from '@/shell/home/OnTheWayRow'
+import { useOpenDebts } from '@/shell/home/useOpenDebts'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useDayFigures, useOwedByCustomers, useWeekSales } from '@/store/views/home'
+import { useSetting, useWords } from '@/store/views/settings'
+import { TourAnchor } from '@/ui/page/tourSlots'
+import { DebtorsPanel } from './DebtorsPanel'
+import { HeroCard } from './HeroCard'
+import { profitStat } from './heroFigures'
+import { QuickActions } from './QuickActions'
+
+/** The home of a business that sells all day: today's figures first, then what is owed and what falls due. */
+export function ShopHome({ today }: { today: IsoDay }) {
+  const can = useCapabilities()
+  return (
+    <>
+      <TourAnchor id="home.hero">
+        <TodayCard />
+      </TourAnchor>
+      <QuickActions can={can} />
+      <OnTheWayRow />
+      <DueChequesPanel today={today} />
+      <DebtorsPanel today={today} />
+      <LatestInvoicesPanel />
+    </>
+  )
+}
+
+function TodayCard() {
+  const { seeCost, seeReports, manageExpenses } = useCapabilities()
+  const day = useDayFigures()
+  const showsPaidOut = (seeReports || manageExpenses) && Boolean(day?.paidOut)
+  return (
+    <HeroCard
+      sales={day?.sales}
+      takings={day?.takings}
+      outstanding={useOwedByCustomers()}
+      owedLabel={`لك عند ${useWords().customers}`}
+      profit={seeCost && day ? profitStat(day) : undefined}
+      expenses={showsPaidOut ? day?.paidOut : undefined}
+      week={useWeekSales()}
+      decimals={useSetting('decimals')}
+      symbol={useSetting('currencySymbol')}
+      onPress={() => router.navigate('/invoices')}
+      onPressDebt={useOpenDebts()}
+    />
+  )
+}

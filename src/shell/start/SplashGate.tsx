@@ -1,0 +1,31 @@
+import { useEffect } from 'react'
+
+import { hideSplash } from '@/platform/device/splash'
+import { type StoreSnapshot, useData } from '@/store/live/snapshot'
+import { useSession } from '@/store/session/session'
+
+/** With no line and no copy on the device, the books never come. */
+const SPLASH_AT_MOST_MS = 2_500
+
+const holdsFirstScreen = ({ settings, invoices, customers, payments }: StoreSnapshot) =>
+  Boolean(settings && invoices && customers && payments)
+
+/** Hides the splash once the first screen can show real figures. Draws nothing. */
+export function SplashGate() {
+  const { status } = useSession()
+  const hasBooks = useData(holdsFirstScreen)
+  const isReady = status === 'anon' || (status === 'authed' && hasBooks)
+
+  useEffect(() => {
+    const timer = setTimeout(hideSplash, SPLASH_AT_MOST_MS)
+    return () => clearTimeout(timer)
+  }, [])
+
+  useEffect(() => {
+    if (!isReady) return
+    const frame = requestAnimationFrame(hideSplash)
+    return () => cancelAnimationFrame(frame)
+  }, [isReady])
+
+  return null
+}

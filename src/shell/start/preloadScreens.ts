@@ -1,0 +1,47 @@
+/**
+ * A browser fetches each screen's script when the screen first opens. Fetching them ahead keeps the first
+ * load small, and still lets every screen open at once, also after the line has dropped.
+ */
+import { ctx as routeFiles } from 'expo-router/_ctx'
+import { useEffect } from 'react'
+import { Platform } from 'react-native'
+
+import { useSession } from '@/store/session/session'
+
+const LOADS_BY_ROUTE = Platform.OS === 'web'
+
+/** Each leads to the next, so the router would fetch them one after another. */
+const ON_THE_WAY_HOME = ['./(tabs)/_layout.tsx', './(tabs)/home.tsx']
+
+/** The first screen and its books go first. */
+const HEAD_START_MS = 600
+
+/** One that does not arrive is asked for again when its screen opens. */
+async function preload(file: string): Promise<void> {
+  try {
+    await routeFiles(file)
+  } catch (error) {
+    console.warn('[shell] a screen did not preload', file, error)
+  }
+}
+
+/** Only for somebody who is signed in: a newcomer needs the line for his first screen's faces. Draws nothing. */
+export function HomePreload() {
+  const { status } = useSession()
+  useEffect(() => {
+    if (LOADS_BY_ROUTE && status === 'authed') for (const file of ON_THE_WAY_HOME) void preload(file)
+  }, [status])
+  return null
+}
+
+export function useScreenPreload(): void {
+  const { online } = useSession()
+  useEffect(() => {
+    if (!LOADS_BY_ROUTE || !online) return
+    const timer = setTimeout(async () => {
+      // One at a time, so that a screen which the user asks for meanwhile finds the line free.
+      for (const file of routeFiles.keys()) await preload(file)
+    }, HEAD_START_MS)
+    return () => clearTimeout(timer)
+  }, [online])
+}

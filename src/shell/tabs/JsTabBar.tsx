@@ -1,0 +1,89 @@
+import { router, usePathname } from 'expo-router'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+
+import { isWithin } from '@/shell/guards/spaceRoutes'
+import { TAB_ICONS } from '@/ui/assets/tabIcons'
+import { GlassBackdrop, hasGlass } from '@/ui/controls/GlassBackdrop'
+import { Drawing } from '@/ui/icons/Drawing'
+import { DOCK } from '@/ui/page/dock'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { shadow } from '@/ui/theme/tokens'
+import { FanButton } from './FanButton'
+import { useFan } from './fan'
+
+const TABS = [
+  { path: '/home', label: 'الرئيسية', icon: TAB_ICONS.wallet },
+  { path: '/invoices', label: 'الحركات', icon: TAB_ICONS['document-text'] },
+  { path: '/account', label: 'حسابي', icon: TAB_ICONS['user-circle'] },
+] as const
+
+const ROUND = 999
+
+/** The dock: the tabs and the create button, floating over the foot of the page. */
+export function JsTabBar() {
+  const { c } = useTheme()
+  const { bottom } = useSafeAreaInsets()
+  const { actions } = useFan()
+  const path = usePathname()
+  const ground = { backgroundColor: c.card, borderColor: c.ruleSoft, borderWidth: StyleSheet.hairlineWidth }
+
+  return (
+    <View style={[styles.dock, { bottom: bottom + DOCK.lift }]}>
+      <View role="tablist" style={[styles.tabs, !hasGlass && ground]}>
+        <GlassBackdrop radius={ROUND} />
+        {TABS.map((tab) => (
+          <Tab key={tab.path} {...tab} selected={isWithin(path, tab.path)} />
+        ))}
+      </View>
+      {actions.length > 0 && <FanButton />}
+    </View>
+  )
+}
+
+function Tab({ path, label, icon, selected }: (typeof TABS)[number] & { selected: boolean }) {
+  const { c } = useTheme()
+  const { setFan } = useFan()
+  const tone = selected ? c.accentFg : c.muted
+  const open = () => {
+    setFan(false)
+    router.navigate(path)
+  }
+
+  return (
+    <Pressable
+      role="tab"
+      aria-label={label}
+      aria-selected={selected}
+      onPress={open}
+      style={[styles.tab, selected && { backgroundColor: c.accentSoft }]}
+    >
+      <Drawing svg={selected ? icon.filled : icon.plain} size={20} color={tone} />
+      <Text bold size={10} tone={tone} numberOfLines={1}>
+        {label}
+      </Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  dock: {
+    position: 'absolute',
+    start: DOCK.inset,
+    end: DOCK.inset,
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap: 10,
+    pointerEvents: 'box-none',
+  },
+  tabs: {
+    flex: 1,
+    flexDirection: 'row',
+    minHeight: DOCK.fab,
+    padding: 6,
+    borderRadius: ROUND,
+    boxShadow: shadow.bar,
+  },
+  tab: { flex: 1, alignItems: 'center', justifyContent: 'center', paddingTop: 3, borderRadius: ROUND },
+})

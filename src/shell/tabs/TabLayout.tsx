@@ -1,0 +1,52 @@
+import { Redirect, usePathname } from 'expo-router'
+import { Tabs } from 'expo-router/js-tabs'
+import { useMemo } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import { useSetupNeed } from '@/features/onboarding/setup/useSetupNeed'
+import { RestsWhenAway } from '@/shell/RestsWhenAway'
+import { useActingRole } from '@/store/team/capabilities'
+import { useSetting } from '@/store/views/settings'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { FanLayer } from './FanLayer'
+import { FanProvider } from './fan'
+import { fanActionsOf } from './fanActions'
+import { JsTabBar } from './JsTabBar'
+
+/** The main pages of a business under the dock. A new business passes its first setup before it sees them. */
+export function TabLayout() {
+  const acting = useActingRole()
+  const inPersonalSpace = useSetting('businessType') === 'personal'
+  const actions = useMemo(() => fanActionsOf(acting, inPersonalSpace), [acting, inPersonalSpace])
+
+  if (useSetupNeed() === 'due') return <Redirect href="/setup" />
+  return (
+    <FanProvider actions={actions}>
+      <TabShell />
+    </FanProvider>
+  )
+}
+
+function TabShell() {
+  const { c } = useTheme()
+  const path = usePathname()
+  return (
+    <>
+      <Tabs
+        tabBar={() => null}
+        screenOptions={{ headerShown: false, animation: 'none', sceneStyle: { backgroundColor: c.paper } }}
+        screenLayout={({ children }) => <RestsWhenAway>{children}</RestsWhenAway>}
+      >
+        {/* The first tab is where "back" leads from the others. */}
+        <Tabs.Screen name="home" />
+      </Tabs>
+      <View role="navigation" style={[StyleSheet.absoluteFill, styles.controls]}>
+        {/* A new one for each page: a fan that is left behind has no closing motion to finish. */}
+        <FanLayer key={path} />
+        <JsTabBar />
+      </View>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ controls: { pointerEvents: 'box-none' } })

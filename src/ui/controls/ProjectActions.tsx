@@ -1,0 +1,92 @@
+/** The action area of a page: its main button, and tiles for the lesser jobs. */
+import { StyleSheet, View } from 'react-native'
+
+import { FlatIcon, type FlatIconName } from '@/ui/icons/FlatIcon'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { SpringPressable } from '@/ui/motion/SpringPressable'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { Button } from './Button'
+
+export type PageAction = {
+  readonly key: string
+  readonly label: string
+  readonly icon: FlatIconName
+  readonly onPress: () => void
+}
+
+type ProjectActionsProps = {
+  /** It makes something new, and carries a plus. */
+  primary?: Pick<PageAction, 'label' | 'onPress'>
+  tiles: readonly PageAction[]
+}
+
+/** Three to a row, but four stand two and two: a single tile under three looks forgotten. */
+function inRows(tiles: readonly PageAction[]): PageAction[][] {
+  const perRow = tiles.length === 4 ? 2 : 3
+  return Array.from({ length: Math.ceil(tiles.length / perRow) }, (_, row) =>
+    tiles.slice(row * perRow, (row + 1) * perRow),
+  )
+}
+
+export function ProjectActions({ primary, tiles }: ProjectActionsProps) {
+  const { c } = useTheme()
+  if (!primary && tiles.length === 0) return null
+  return (
+    <View style={styles.area}>
+      {primary && (
+        <Button
+          icon={<LineIcon name="plus" stroke={2.6} color={c.accentInk} />}
+          onPress={primary.onPress}
+          style={styles.primary}
+        >
+          {primary.label}
+        </Button>
+      )}
+      {inRows(tiles).map((row) => (
+        <View key={row[0]?.key} style={styles.row}>
+          {row.map((tile) => (
+            <Tile key={tile.key} action={tile} isWide={tiles.length === 1} />
+          ))}
+        </View>
+      ))}
+    </View>
+  )
+}
+
+function Tile({ action, isWide }: { action: PageAction; isWide: boolean }) {
+  const { c, cardShadow } = useTheme()
+  return (
+    <SpringPressable
+      aria-label={action.label}
+      onPress={action.onPress}
+      style={({ pressed }) => [
+        styles.tile,
+        isWide && styles.wide,
+        { backgroundColor: pressed ? c.cardAlt : c.card, borderColor: c.ruleSoft, boxShadow: cardShadow },
+      ]}
+    >
+      <FlatIcon name={action.icon} size={26} color={c.accentFg} />
+      <Text bold size={13} align="center" numberOfLines={1} tone={c.inkSoft}>
+        {action.label}
+      </Text>
+    </SpringPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  area: { gap: 8 },
+  primary: { minHeight: 52, borderRadius: 16 },
+  row: { flexDirection: 'row', gap: 8 },
+  tile: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 4,
+    minHeight: 76,
+    padding: 8,
+    borderWidth: StyleSheet.hairlineWidth,
+    borderRadius: 16,
+  },
+  wide: { flexDirection: 'row', gap: 10, minHeight: 54 },
+})

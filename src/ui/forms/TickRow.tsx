@@ -1,0 +1,57 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+
+import { TickBox } from '@/ui/controls/TickBox'
+import { Muted } from '@/ui/text/Muted'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+
+type TickRowProps = {
+  label: string
+  detail?: string
+  checked: boolean
+  onPress: () => void
+  /** A line above it: for every row of a list but the first. */
+  divided?: boolean
+  disabled?: boolean
+}
+
+/** A row that is a checkbox. */
+export function TickRow({ label, detail, checked, onPress, divided, disabled }: TickRowProps) {
+  const { c } = useTheme()
+  return (
+    <Pressable
+      role="checkbox"
+      aria-checked={checked}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.row,
+        divided && { borderTopWidth: StyleSheet.hairlineWidth, borderColor: c.ruleSoft },
+        pressed && { backgroundColor: c.cardAlt },
+      ]}
+    >
+      <View style={disabled && styles.dimmed}>
+        <TickBox on={checked} />
+      </View>
+      <View style={styles.words}>
+        <Text bold numberOfLines={1}>
+          {label}
+        </Text>
+        {detail ? <Muted size={12}>{detail}</Muted> : null}
+      </View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 52,
+    paddingHorizontal: 14,
+    paddingVertical: 8,
+  },
+  words: { flex: 1 },
+  dimmed: { opacity: 0.45 },
+})

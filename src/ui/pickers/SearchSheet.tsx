@@ -1,0 +1,151 @@
+/** A page sheet in which something is chosen by searching for it: a customer, a product, a device. */
+import { FlashList } from '@shopify/flash-list'
+import type { PropsWithChildren, ReactElement } from 'react'
+import { Platform, Pressable, StyleSheet, View } from 'react-native'
+
+import type { FlowTextInputProps } from '@/ui/flow/FlowTextInput'
+import { Input } from '@/ui/forms/Input'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { Card } from '@/ui/page/Card'
+import { Loading } from '@/ui/page/Loading'
+import { PageSheet } from '@/ui/sheets/PageSheet'
+import { Muted } from '@/ui/text/Muted'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+
+type SearchSheetProps = PropsWithChildren<
+  Pick<FlowTextInputProps, 'autoFocus' | 'autoCapitalize'> & {
+    title: string
+    subtitle?: string
+    placeholder: string
+    text: string
+    onChangeText: (text: string) => void
+    /** The keyboard's search key. The keyboard stays up unless this closes it. */
+    onSubmit: () => void
+    onClose: () => void
+  }
+>
+
+export function SearchSheet(props: SearchSheetProps) {
+  const { title, subtitle, placeholder, text, onSubmit, onClose, autoFocus = true, children } = props
+  const { c } = useTheme()
+  return (
+    <PageSheet title={title} onClose={onClose}>
+      {subtitle ? (
+        <Muted numberOfLines={1} style={styles.subtitle}>
+          {subtitle}
+        </Muted>
+      ) : null}
+      <View style={styles.search}>
+        <Input
+          flow={false}
+          autoFocus={autoFocus}
+          selectTextOnFocus
+          autoCorrect={false}
+          autoCapitalize={props.autoCapitalize}
+          aria-label={placeholder}
+          placeholder={placeholder}
+          value={text}
+          onChangeText={props.onChangeText}
+          submitBehavior="submit"
+          onSubmitEditing={onSubmit}
+          style={styles.field}
+        />
+        <View style={styles.lens}>
+          <LineIcon name="search" color={c.muted} />
+        </View>
+      </View>
+      {children}
+    </PageSheet>
+  )
+}
+
+type TypedChoiceProps = PropsWithChildren<{ name: string; hint: string; onPress: () => void }>
+
+/** Offers the typed text itself, as something new. */
+export function TypedChoice({ name, hint, onPress, children }: TypedChoiceProps) {
+  const { c } = useTheme()
+  return (
+    <Card style={styles.typed}>
+      <Pressable
+        role="button"
+        aria-label={`${name}، ${hint}`}
+        onPress={onPress}
+        style={({ pressed }) => [styles.typedRow, pressed && { backgroundColor: c.cardAlt }]}
+      >
+        <View style={[styles.plus, { backgroundColor: c.accent }]}>
+          <LineIcon name="plus" color={c.accentInk} stroke={2.5} />
+        </View>
+        <View style={styles.grows}>
+          <Text bold numberOfLines={1}>
+            {name}
+          </Text>
+          <Muted size={12}>{hint}</Muted>
+        </View>
+      </Pressable>
+      {children}
+    </Card>
+  )
+}
+
+type SearchResultsProps<Row> = {
+  /** Absent while what is searched still loads. */
+  rows: readonly Row[] | undefined
+  heading?: string
+  /** Said when there is no row. */
+  empty?: string
+  children: (row: Row) => ReactElement
+}
+
+/** A browser cannot tell a drag from the jump of a scrolled list that a keystroke has made shorter. */
+const DISMISSED_BY = Platform.OS === 'web' ? 'none' : 'on-drag'
+
+/** Each search is a list of its own: no row is to be held in its place. */
+const STARTS_AFRESH = { disabled: true }
+
+export function SearchResults<Row>({ rows, heading, empty, children: draw }: SearchResultsProps<Row>) {
+  const { c } = useTheme()
+  if (!rows) return <Loading />
+  return (
+    <>
+      {heading ? (
+        <Text role="heading" aria-level={3} bold size={12} tone={c.inkSoft} style={styles.heading}>
+          {heading}
+        </Text>
+      ) : null}
+      {rows.length === 0 && empty ? (
+        <Text size={14} align="center" tone={c.inkSoft} style={styles.empty}>
+          {empty}
+        </Text>
+      ) : null}
+      <View testID="results" style={styles.grows}>
+        <FlashList
+          data={rows}
+          renderItem={({ item }) => draw(item)}
+          maintainVisibleContentPosition={STARTS_AFRESH}
+          keyboardShouldPersistTaps="always"
+          keyboardDismissMode={DISMISSED_BY}
+        />
+      </View>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  subtitle: { paddingHorizontal: 16 },
+  search: { justifyContent: 'center', marginHorizontal: 16, marginVertical: 10 },
+  field: { paddingStart: 40 },
+  lens: { position: 'absolute', start: 12, pointerEvents: 'none' },
+  typed: { padding: 0, marginHorizontal: 16, marginBottom: 10, overflow: 'hidden' },
+  typedRow: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+  },
+  plus: { width: 36, height: 36, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
+  grows: { flex: 1 },
+  heading: { paddingHorizontal: 16, paddingVertical: 4 },
+  empty: { padding: 32 },
+})

@@ -1,0 +1,33 @@
+import { useEffect, useState } from 'react'
+
+const MOST_RESULTS = 40
+
+type Search<Row> = (text: string, limit: number) => Promise<readonly Row[]>
+
+type Answer<Row> = { readonly typed: string; readonly rows: readonly Row[] }
+
+/**
+ * The text of a search field and what it finds. `source` is the list that is searched: the search runs
+ * again when that changes, and `found` is absent until it has loaded.
+ */
+export function useSearch<Row>(search: Search<Row>, source: readonly Row[] | undefined, initialText: string) {
+  const [text, setText] = useState(initialText)
+  const [answer, setAnswer] = useState<Answer<Row>>()
+  const typed = text.trim()
+
+  useEffect(() => {
+    if (!source) return
+    let isLatest = true
+    search(typed, MOST_RESULTS).then((rows) => isLatest && setAnswer({ typed, rows }))
+    return () => {
+      isLatest = false
+    }
+  }, [search, source, typed])
+
+  /** For the search key: a scanner presses it before the list on screen has caught up with the text. */
+  const foundNow = async () => (answer?.typed === typed ? answer.rows : search(typed, MOST_RESULTS))
+
+  // The list may be a keystroke behind the text, and what is said about it must go with the list.
+  const isUnfiltered = answer?.typed === ''
+  return { text, setText, typed, found: answer?.rows, isUnfiltered, foundNow }
+}
