@@ -1,9 +1,14 @@
 const { getDefaultConfig } = require('expo/metro-config')
 
+const withLateCommonChunk = require('./plugins/withLateCommonChunk')
+
 const config = getDefaultConfig(__dirname)
 
 // The settings are compiled into the modules, and the cache would otherwise hand one build those of another.
 const settings = Object.entries(process.env).filter(([name]) => name.startsWith('EXPO_PUBLIC_'))
 config.cacheVersion = JSON.stringify(settings.sort())
 
-module.exports = config
+// An Arabic letter is two bytes as itself and six as an escape.
+config.transformer.minifierConfig.output.ascii_only = false
+
+module.exports = withLateCommonChunk(config)

@@ -1,14 +1,18 @@
 import { expect, test } from '@playwright/test'
 
 import { expectAccessible } from './support/accessibility'
+import { button, failOnConsoleErrors } from './support/app'
 
 const PAPER = { light: 'rgb(242, 244, 252)', dark: 'rgb(7, 11, 24)' }
+
+test.beforeEach(({ page }) => failOnConsoleErrors(page))
 
 for (const colorScheme of ['light', 'dark'] as const) {
   test(`opens in Arabic, right to left, on ${colorScheme} paper`, async ({ page }) => {
     await page.emulateMedia({ colorScheme })
     await page.goto('/')
 
+    await expect(page).toHaveURL('/welcome')
     await expect(page.getByRole('heading', { name: 'سابرل' })).toBeVisible()
     await expect(page.locator('html')).toHaveAttribute('lang', 'ar')
     await expect(page.getByRole('main')).toHaveCSS('direction', 'rtl')
@@ -16,3 +20,22 @@ for (const colorScheme of ['light', 'dark'] as const) {
     await expectAccessible(page)
   })
 }
+
+test('stands as a phone-wide column in the middle of a wide window', async ({ page }) => {
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await page.goto('/welcome')
+  expect(await page.getByRole('main').boundingBox()).toMatchObject({ x: 425, width: 430 })
+})
+
+test('leads a signed-out visitor from a link into the books to the way in', async ({ page }) => {
+  await page.goto('/invoices')
+  await expect(page).toHaveURL('/welcome')
+})
+
+test('says that a page does not exist, and shows the way back', async ({ page }) => {
+  await page.goto('/no/such/page')
+  await expect(page.getByRole('heading', { name: 'هذه الصفحة غير موجودة' })).toBeVisible()
+  await expectAccessible(page)
+  await button(page, 'الرئيسية').click()
+  await expect(page).toHaveURL('/welcome')
+})

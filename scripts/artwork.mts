@@ -33,13 +33,15 @@ function writeTable(file: string, constant: string, rows: [name: string, source:
 }
 
 const solar: IconSet = readJson('node_modules/@iconify-json/solar/icons.json')
+// Hundredths of a grid of 24 are finer than any screen draws, and the further digits only add to the download.
+const solarBody = (name: string) => iconOf(solar, name).body.replace(/(\.\d\d)\d+/g, '$1')
 writeTable(
   'flatIcons.ts',
   'FLAT_ICONS',
-  listed.flatIcons.map((name) => [name, `'${iconOf(solar, `${name}-bold-duotone`).body}'`]),
+  listed.flatIcons.map((name) => [name, `'${solarBody(`${name}-bold-duotone`)}'`]),
 )
 
-const solarSvg = (name: string) => `'<svg viewBox="0 0 24 24">${iconOf(solar, name).body}</svg>'`
+const solarSvg = (name: string) => `'<svg viewBox="0 0 24 24">${solarBody(name)}</svg>'`
 writeTable(
   'tabIcons.ts',
   'TAB_ICONS',

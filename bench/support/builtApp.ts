@@ -1,0 +1,58 @@
+/** The app as it is shipped to a browser, in a window the size of a phone. */
+import { execFileSync } from 'node:child_process'
+import { existsSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { extname, join } from 'node:path'
+import { chromium, type Page } from '@playwright/test'
+
+import { signUpAndSetUp } from '../../e2e/support/app'
+import { findChromium } from '../../e2e/support/chromium'
+
+/** Never asked for over the network: the files are handed to the browser from the build's folder. */
+const ORIGIN = 'http://localhost'
+
+/** Exports a build of its own, unless `E2E_BUILD` names one (exported with `--source-maps`). */
+export async function withBuild<Result>(work: (build: string) => Promise<Result>): Promise<Result> {
+  const scratch = mkdtempSync(join(tmpdir(), 'bench-'))
+  try {
+    return await work(process.env.E2E_BUILD ?? exportInto(scratch))
+  } finally {
+    rmSync(scratch, { recursive: true })
+  }
+}
+
+/** In a browser that has never seen the app. */
+export async function onNewDevice<Result>(
+  build: string,
+  work: (page: Page) => Promise<Result>,
+): Promise<Result> {
+  const browser = await chromium.launch({ executablePath: findChromium() })
+  try {
+    const device = await browser.newContext({ baseURL: ORIGIN, viewport: { width: 390, height: 844 } })
+    await device.route(`${ORIGIN}/**`, (route) => {
+      const file = join(build, decodeURIComponent(new URL(route.request().url()).pathname))
+      return route.fulfill({ path: extname(file) && existsSync(file) ? file : join(build, 'index.html') })
+    })
+    return await work(await device.newPage())
+  } finally {
+    await browser.close()
+  }
+}
+
+/** Signed in to a new business, on its home. */
+export function inBuiltApp<Result>(work: (page: Page) => Promise<Result>): Promise<Result> {
+  return withBuild((build) =>
+    onNewDevice(build, async (page) => {
+      await signUpAndSetUp(page)
+      return work(page)
+    }),
+  )
+}
+
+function exportInto(folder: string): string {
+  const env = { ...process.env, EXPO_NO_DOTENV: '1' }
+  execFileSync('npx', ['expo', 'export', '--platform', 'web', '--source-maps', '--output-dir', folder], {
+    env,
+  })
+  return folder
+}

@@ -1,0 +1,57 @@
+/** The browser's side of `appScreens.ts`: it runs inside the app's page and only looks and taps, as a user does. */
+
+/** At least `count` elements of this kind on the page in front, with this text if one is given. */
+export type Sight = { readonly css: string; readonly text?: string; readonly count?: number }
+
+const GIVES_UP_MS = 30_000
+
+/** The same clock in every tab. */
+const now = () => performance.timeOrigin + performance.now()
+
+function shown({ css, text = '' }: Sight): HTMLElement[] {
+  return [...document.querySelectorAll<HTMLElement>(css)].filter(
+    (element) =>
+      element.textContent?.includes(text) &&
+      !element.closest('[aria-hidden=true]') &&
+      element.checkVisibility({ opacityProperty: true, visibilityProperty: true }),
+  )
+}
+
+/** A message sent during a frame arrives once that frame has been laid out and painted. */
+function endOfFrame(): Promise<unknown> {
+  const { port1, port2 } = new MessageChannel()
+  return new Promise((resolve) => {
+    port1.onmessage = resolve
+    port2.postMessage(0)
+  })
+}
+
+const isThere = (sight: Sight) => shown(sight).length >= (sight.count ?? 1)
+
+const stopwatch = {
+  count: (sight: Sight) => shown(sight).length,
+
+  /** The moment at which the first frame that shows all of it has been painted. */
+  async whenPainted(sights: readonly Sight[]): Promise<number> {
+    const start = now()
+    do {
+      if (now() - start > GIVES_UP_MS) throw new Error(`Never drawn: ${JSON.stringify(sights)}`)
+      await new Promise(requestAnimationFrame)
+    } while (!sights.every(isThere))
+    await endOfFrame()
+    return now()
+  },
+
+  async timeOfTap(target: Sight, sights: readonly Sight[]): Promise<number> {
+    const [element] = shown(target)
+    if (!element) throw new Error(`Nothing to tap: ${JSON.stringify(target)}`)
+    if (sights.every(isThere)) throw new Error(`Drawn before the tap: ${JSON.stringify(sights)}`)
+    const start = now()
+    element.click()
+    return (await stopwatch.whenPainted(sights)) - start
+  },
+}
+
+export type Stopwatch = typeof stopwatch
+
+Object.assign(globalThis, { stopwatch })

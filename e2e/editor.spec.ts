@@ -1,0 +1,136 @@
+import { expect, type Page, test } from '@playwright/test'
+
+import { aCustomer, anInvoice } from '@/core/sales/fixtures'
+import { aProduct, aSerialUnit } from '@/core/stock/fixtures'
+import { aPriceList } from '@/core/verticals/fixtures'
+import { expectAccessible } from './support/accessibility'
+import { button, create, signUpAndSetUp } from './support/app'
+import { addLine, field, fillSale, saveSale, writeSale } from './support/sales'
+import { seed } from './support/seed'
+
+const totals = (page: Page) => page.getByRole('status', { name: 'إجمالي المستند' })
+
+test.beforeEach(async ({ page }) => {
+  await signUpAndSetUp(page)
+  await create(page, 'فاتورة جديدة')
+})
+
+test('a first sale: refused while empty, then saved with a discount and a part payment', async ({ page }) => {
+  await button(page, 'حفظ').click()
+  await expect(page.getByRole('alert')).toHaveText('أضف صنفًا واحدًا على الأقل.')
+
+  await fillSale(page, {
+    customer: 'علي الورفلي',
+    lines: [
+      { name: 'سكر', qty: 4, price: 5.25, keep: true },
+      { name: 'توصيل', price: 10 },
+    ],
+    discount: 1,
+    paid: 12,
+  })
+  await expect(page.getByRole('alert')).toBeHidden()
+  await expect(totals(page)).toHaveText(/الإجمالي\W30\W.*الباقي \W18\W/)
+  await expectAccessible(page)
+  await saveSale(page)
+
+  // The next sale finds the product with its price, and the customer with his debt.
+  await page.goto('/new')
+  await addLine(page, { name: 'سكر' })
+  await expect(field(page, 'السعر، سكر')).toHaveValue('5.25')
+  await button(page, 'الزبون: بلا اسم').click()
+  await expect(page.getByRole('button', { name: /^علي الورفلي، عليه 18 / })).toBeVisible()
+  await expectAccessible(page)
+})
+
+test('the return key walks from line to line, and leaves no blank one behind', async ({ page }) => {
+  await writeSale(page, { lines: [{ name: 'شاي', price: 3, keep: true }] })
+  await page.goto('/new')
+  const search = page.getByRole('dialog').getByRole('textbox')
+
+  await button(page, 'اختر الصنف').click()
+  await expect(search).toBeFocused()
+  await page.keyboard.type('شا\n')
+  await expect(field(page, 'الكمية، شاي')).toBeFocused()
+  await page.keyboard.type('2\n')
+  await expect(field(page, 'السعر، شاي')).toBeFocused()
+  await page.keyboard.press('Enter')
+  await expect(search).toBeFocused()
+  await page.keyboard.press('Enter')
+
+  await expect(search).toBeHidden()
+  await expect(button(page, 'اختر الصنف')).toBeHidden()
+  await expect(totals(page)).toHaveText(/الإجمالي\W6\W/)
+})
+
+test('leaving asks first, and staying keeps what was typed', async ({ page }) => {
+  await addLine(page, { name: 'زيت', price: 9 })
+
+  for (const leave of [() => button(page, 'رجوع').click(), () => page.evaluate(() => history.back())]) {
+    await leave()
+    await button(page, 'أكمل الكتابة').click()
+    await expect(field(page, 'السعر، زيت')).toHaveValue('9')
+  }
+  await button(page, 'رجوع').click()
+  await button(page, 'اخرج').click()
+  await expect(page).toHaveURL('/home')
+
+  await create(page, 'فاتورة جديدة')
+  await addLine(page, { name: 'زيت', price: 9 })
+  await page.evaluate(() => history.back())
+  await button(page, 'اخرج').click()
+  await expect(page).toHaveURL('/home')
+})
+
+test('a basket with a phone in it asks for the device, and a scanned code cannot sell it twice', async ({
+  page,
+}) => {
+  await seed(page, {
+    settings: { businessType: 'electronics' },
+    catalog: [
+      aProduct({ id: 'phone', name: 'هاتف', salePrice: 900_000, serialized: true }),
+      aProduct({ id: 'charger', name: 'شاحن', salePrice: 40_000 }),
+    ],
+    serialUnits: ['SN1001', 'SN1002'].map((serial) =>
+      aSerialUnit({ id: serial, serial, productId: 'phone' }),
+    ),
+  })
+  await page.goto('/new')
+  await button(page, 'اختر الصنف').click()
+  await page.getByRole('button', { name: /^شاحن،/ }).click()
+  await button(page, 'زد شاحن').click()
+  await page.getByRole('button', { name: /^هاتف،/ }).click()
+  await button(page, 'أضف إلى الفاتورة').click()
+  await page.getByRole('checkbox', { name: 'SN1002' }).click()
+  await expectAccessible(page)
+  await button(page, 'أضف (1)').click()
+  await expect(totals(page)).toHaveText(/الإجمالي\W980\W/)
+
+  await button(page, 'صنف آخر').click()
+  await page.getByRole('dialog').getByRole('textbox').fill('sn-1002')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('هذا الجهاز في الفاتورة من قبل.')).toBeVisible()
+})
+
+test('another customer brings his own prices, but not over one that was typed', async ({ page }) => {
+  await seed(page, {
+    customers: [aCustomer({ name: 'مخازن الهدى', group: 'جملة' })],
+    priceLists: [aPriceList({ name: 'جملة', kind: 'group', pctOff: 10 })],
+    catalog: ['أرز', 'زيت'].map((name) => aProduct({ id: name, name, salePrice: 20_000 })),
+  })
+  await page.goto('/new')
+  await fillSale(page, { customer: 'مخازن الهدى', lines: [{ name: 'أرز' }, { name: 'زيت', price: 19 }] })
+
+  await expect(page.getByText('سعر الجملة')).toBeVisible()
+  await expect(field(page, 'السعر، أرز')).toHaveValue('18')
+  await expect(field(page, 'السعر، زيت')).toHaveValue('19')
+})
+
+test('only a sale or a quote that exists is opened for changing', async ({ page }) => {
+  await seed(page, { invoices: [anInvoice({ id: 'back', type: 'return' })] })
+  await page.goto('/new?id=back')
+  await expect(page).toHaveURL('/invoice/back')
+
+  await page.goto('/new?id=deleted')
+  await expect(page.getByText('المستند غير موجود')).toBeVisible()
+  await expect(button(page, 'حفظ')).toBeHidden()
+})

@@ -1,0 +1,79 @@
+/** The road to the home of a new business, as its owner takes it. Each test has a new device, and so a new backend. */
+import { expect, type Locator, type Page } from '@playwright/test'
+
+export type Newcomer = {
+  readonly name: string
+  readonly email: string
+  readonly password: string
+  /** The label of its card, such as "مطعم". */
+  readonly businessType: string
+  readonly businessName: string
+}
+
+export const OWNER: Newcomer = {
+  name: 'سالم الفيتوري',
+  email: 'salem@example.com',
+  password: 'سر-الدفتر-26',
+  businessType: 'محل تجاري',
+  businessName: 'محل النور',
+}
+
+const watched = new WeakSet<Page>()
+
+/** From now on, an error in the page's console or one that nobody catches fails the test. */
+export function failOnConsoleErrors(page: Page): void {
+  if (watched.has(page)) return
+  watched.add(page)
+  const fail = (error: string) => expect.soft(error, 'an error in the browser').toBeUndefined()
+  page.on('pageerror', (error) => fail(error.stack ?? error.message))
+  page.on('console', (message) => {
+    // The browser asks for the tab's icon at each new address, also while a test has cut the line.
+    if (message.type() === 'error' && !message.location().url.endsWith('/favicon.ico')) fail(message.text())
+  })
+}
+
+export function button(within: Page | Locator, name: string): Locator {
+  return within.getByRole('button', { name, exact: true })
+}
+
+/** From the first visit to the first step of the setup. */
+export async function signUp(page: Page, newcomer: Partial<Newcomer> = {}): Promise<void> {
+  const { businessType, ...account } = { ...OWNER, ...newcomer }
+  failOnConsoleErrors(page)
+  await page.goto('/')
+  await button(page, 'ابدأ').click()
+  await page.getByRole('radio', { name: new RegExp(`^${businessType}:`) }).click()
+  await createAccount(page, account)
+  await expect(page).toHaveURL('/setup')
+}
+
+/** On the first page of signing in. */
+export async function createAccount(page: Page, newcomer: Partial<Newcomer> = {}): Promise<void> {
+  const { name, email, password } = { ...OWNER, ...newcomer }
+  await button(page, 'المتابعة بالبريد الإلكتروني').click()
+  await button(page, 'حساب جديد بكلمة سر').click()
+  await page.getByLabel('الاسم', { exact: true }).fill(name)
+  await page.getByLabel('البريد الإلكتروني', { exact: true }).fill(email)
+  await page.getByLabel('كلمة السر', { exact: true }).fill(password)
+  await button(page, 'أنشئ الحساب').click()
+}
+
+/** Ends on the home. The setup is given the business's name, and keeps all else that it proposes. */
+export async function signUpAndSetUp(page: Page, newcomer: Partial<Newcomer> = {}): Promise<void> {
+  await signUp(page, newcomer)
+  await page.getByRole('textbox', { name: /^اسم/ }).fill(newcomer.businessName ?? OWNER.businessName)
+  for (const step of ['التالي', 'التالي', 'التالي', 'تم']) await button(page, step).click()
+  await expect(page).toHaveURL('/home')
+  await expect(page.getByRole('tab', { name: 'الرئيسية' })).toBeVisible()
+}
+
+export async function openTab(page: Page, name: 'الرئيسية' | 'الحركات' | 'حسابي'): Promise<void> {
+  await page.getByRole('tab', { name }).click()
+}
+
+/** Through the create button of the dock. */
+export async function create(page: Page, action: 'فاتورة جديدة' | 'قبض دفعة' | 'عرض سعر'): Promise<void> {
+  const dock = page.getByRole('navigation')
+  await button(dock, 'إضافة').click()
+  await button(dock, action).click()
+}

@@ -1,0 +1,156 @@
+import { useCallback, useState } from 'react'
+import { Keyboard, StyleSheet, View } from 'react-native'
+
+import { searchProducts } from '@/books/catalogue/searchProducts'
+import type { Product } from '@/core/stock/product'
+import { NOUNS } from '@/core/values/counted'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useProducts } from '@/store/views/lists'
+import { Button } from '@/ui/controls/Button'
+import type { Measurable } from '@/ui/flow/measure'
+import { useChoiceFlow } from '@/ui/flow/useChoiceFlow'
+import { haptic } from '@/ui/motion/haptic'
+import { SearchResults, SearchSheet, TypedChoice } from '@/ui/pickers/SearchSheet'
+import { useSearch } from '@/ui/pickers/useSearch'
+import { Toggle } from '@/ui/settings/rows'
+import { Count } from '@/ui/text/Count'
+import { Money } from '@/ui/text/Money'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { type Basket, basketTotal, EMPTY_BASKET, picksOf, stepped, submittedPicks } from './basket'
+import { ProductRow } from './ProductRow'
+import type { ProductPick } from './picks'
+
+type ProductPickerProps = {
+  initialQuery: string
+  decimals: number
+  symbol: string
+  /** Never called with an empty list. The owner removes the sheet, here as in `onClose`. */
+  onPick: (picks: readonly ProductPick[]) => void
+  onClose: () => void
+  /** The typed text may be taken as an item that is not in the catalogue. */
+  allowCustom?: boolean
+  /** Asked first about a submitted text: true means that the owner took it as a code of its own. */
+  onCode?: (text: string) => boolean
+  /** Given when the walk of the "next" key opened the sheet: left without a pick, it goes on behind this. */
+  past?: Measurable | null
+}
+
+/** The sheet in which every editor chooses the items of its lines. It edits no line itself. */
+export function ProductPicker(props: ProductPickerProps) {
+  const { initialQuery, decimals, symbol, onPick, onClose, allowCustom = true, onCode, past } = props
+  const search = useSearch(searchProducts, useProducts(), initialQuery)
+  const { typed, found, isUnfiltered } = search
+  const [basket, step] = useBasket(typed)
+  const choice = useChoiceFlow('page')
+
+  const close = () => {
+    onClose()
+    if (!past) return
+    choice.arm(past, true)
+    choice.closed()
+  }
+
+  const submit = async () => {
+    if (basket.size === 0 && past && !typed) return close()
+    if (basket.size === 0 && onCode?.(typed)) return onClose()
+    const picks = submittedPicks(basket, typed, await search.foundNow())
+    if (picks) onPick(picks)
+    else Keyboard.dismiss()
+  }
+
+  const offersTyped = allowCustom && typed !== '' && !found?.some(({ name }) => name === typed)
+  return (
+    <SearchSheet
+      title="اختر الصنف"
+      placeholder="ابحث بالاسم أو الباركود"
+      text={search.text}
+      onChangeText={search.setText}
+      onSubmit={submit}
+      onClose={close}
+    >
+      <TypedItem name={offersTyped ? typed : undefined} onPick={onPick} />
+      <SearchResults
+        rows={found}
+        heading={isUnfiltered ? 'الأكثر بيعًا عندك' : undefined}
+        empty={isUnfiltered ? `لا توجد أصناف بعد.${allowCustom ? ' اكتب اسمًا لتضيفه.' : ''}` : undefined}
+      >
+        {(product) => (
+          <ProductRow
+            product={product}
+            qty={basket.get(product.id)?.qty}
+            decimals={decimals}
+            symbol={symbol}
+            onStep={step}
+          />
+        )}
+      </SearchResults>
+      {basket.size > 0 && <BasketBar basket={basket} decimals={decimals} symbol={symbol} onPick={onPick} />}
+    </SearchSheet>
+  )
+}
+
+/** While a search is typed the keyboard stays up after a step, so that the next search can follow at once. */
+function useBasket(typed: string) {
+  const [basket, setBasket] = useState(EMPTY_BASKET)
+  const isSearching = typed !== ''
+  const step = useCallback(
+    (product: Product, by: number) => {
+      haptic.select()
+      setBasket((before) => stepped(before, product, by))
+      if (!isSearching) Keyboard.dismiss()
+    },
+    [isSearching],
+  )
+  return [basket, step] as const
+}
+
+/** Stays mounted without a name, so that the switch is remembered while the text changes. */
+function TypedItem({ name, onPick }: Pick<ProductPickerProps, 'onPick'> & { name: string | undefined }) {
+  const { manageCatalogue } = useCapabilities()
+  const [keeps, setKeeps] = useState(false)
+  if (!name) return null
+  return (
+    <TypedChoice
+      name={name}
+      hint="صنف خارج القائمة، بسعر تكتبه أنت"
+      onPress={() => onPick([{ name, qty: 1, toCatalogue: keeps && manageCatalogue }])}
+    >
+      {manageCatalogue && (
+        <Toggle
+          divided
+          label="احفظه في الأصناف"
+          hint="حتى تجده جاهزًا بسعره في الفاتورة القادمة."
+          value={keeps}
+          onChange={setKeeps}
+        />
+      )}
+    </TypedChoice>
+  )
+}
+
+type BasketBarProps = Pick<ProductPickerProps, 'decimals' | 'symbol' | 'onPick'> & { basket: Basket }
+
+function BasketBar({ basket, decimals, symbol, onPick }: BasketBarProps) {
+  const { c } = useTheme()
+  return (
+    <View style={[styles.bar, { borderColor: c.rule }]}>
+      <View style={styles.sum}>
+        <Count n={basket.size} of={NOUNS.product} tone={c.inkSoft} />
+        <Money value={basketTotal(basket, decimals)} decimals={decimals} symbol={symbol} size={18} />
+      </View>
+      <Button onPress={() => onPick(picksOf(basket))}>أضف إلى الفاتورة</Button>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 16,
+    paddingTop: 10,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
+  sum: { flex: 1 },
+})

@@ -1,0 +1,106 @@
+import { memo } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+
+import type { Product } from '@/core/stock/product'
+import { formatMoneyWithSymbol } from '@/core/values/money'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { Money } from '@/ui/text/Money'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { TOUCH_TARGET } from '@/ui/theme/tokens'
+
+type ProductRowProps = {
+  product: Product
+  /** How many of it the basket holds. */
+  qty: number | undefined
+  decimals: number
+  symbol: string
+  onStep: (product: Product, step: number) => void
+}
+
+/** One product on offer. A tap puts one more of it into the basket. */
+export const ProductRow = memo(({ product, qty, decimals, symbol, onStep }: ProductRowProps) => {
+  const { c } = useTheme()
+  const { name, scientificName, salePrice, trackStock, stock } = product
+  const stockLine = stock > 0 ? `الكمية ${stock}` : 'نفد المخزون'
+  const price = formatMoneyWithSymbol(salePrice, decimals, symbol)
+
+  return (
+    <View style={[styles.row, { borderColor: c.ruleSoft }, qty ? { backgroundColor: c.accentSoft } : null]}>
+      <Pressable
+        role="button"
+        aria-label={[name, price, trackStock && stockLine].filter(Boolean).join('، ')}
+        onPress={() => onStep(product, 1)}
+        style={({ pressed }) => [styles.product, pressed && styles.pressed]}
+      >
+        <View style={styles.words}>
+          <Text bold numberOfLines={1}>
+            {name}
+          </Text>
+          {scientificName ? (
+            <Muted size={12} numberOfLines={1}>
+              {scientificName}
+            </Muted>
+          ) : null}
+          {trackStock && (
+            <Text size={12} tone={stock > 0 ? c.inkSoft : c.debt}>
+              {stockLine}
+            </Text>
+          )}
+        </View>
+        {!qty && <Money value={salePrice} decimals={decimals} symbol={symbol} />}
+      </Pressable>
+      {qty ? (
+        <View style={styles.stepper}>
+          <StepButton icon="minus" label={`أنقص ${name}`} onPress={() => onStep(product, -1)} />
+          <Num bold size={17} align="center" style={styles.qty}>
+            {qty}
+          </Num>
+          <StepButton icon="plus" label={`زد ${name}`} onPress={() => onStep(product, 1)} />
+        </View>
+      ) : null}
+    </View>
+  )
+})
+
+type StepButtonProps = { icon: 'minus' | 'plus'; label: string; onPress: () => void }
+
+function StepButton({ icon, label, onPress }: StepButtonProps) {
+  const { c } = useTheme()
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      onPress={onPress}
+      style={({ pressed }) => [styles.step, { backgroundColor: c.card }, pressed && styles.pressed]}
+    >
+      <LineIcon name={icon} color={c.accentFg} stroke={2.5} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', borderBottomWidth: StyleSheet.hairlineWidth },
+  product: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 60,
+    paddingHorizontal: 16,
+    paddingVertical: 6,
+  },
+  words: { flex: 1 },
+  pressed: { opacity: 0.6 },
+  stepper: { flexDirection: 'row', alignItems: 'center', paddingEnd: 12 },
+  step: {
+    width: TOUCH_TARGET,
+    height: TOUCH_TARGET,
+    borderRadius: TOUCH_TARGET / 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  qty: { minWidth: 36 },
+})

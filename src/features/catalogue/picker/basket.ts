@@ -1,0 +1,39 @@
+/** The products collected in the picker before they are handed over, in the order in which they came in. */
+import type { RecordId } from '@/core/records/record'
+import type { Product } from '@/core/stock/product'
+import { lineTotal, type MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import type { ProductPick } from './picks'
+
+export type Basket = ReadonlyMap<RecordId, { readonly product: Product; readonly qty: number }>
+
+export const EMPTY_BASKET: Basket = new Map()
+
+/** A product stepped down to nothing leaves the basket. */
+export function stepped(basket: Basket, product: Product, step: number): Basket {
+  const next = new Map(basket)
+  const qty = (basket.get(product.id)?.qty ?? 0) + step
+  if (qty > 0) next.set(product.id, { product, qty })
+  else next.delete(product.id)
+  return next
+}
+
+export function basketTotal(basket: Basket, decimals: number): MoneyAmount {
+  return sumOf(basket.values(), ({ product, qty }) => lineTotal(product.salePrice, qty, decimals))
+}
+
+export function picksOf(basket: Basket): ProductPick[] {
+  return Array.from(basket.values(), ({ product, qty }) => ({ name: product.name, product, qty }))
+}
+
+/** What the search key hands over: the basket and the one product that the text means. Null when it means none. */
+export function submittedPicks(
+  basket: Basket,
+  typed: string,
+  found: readonly Product[],
+): ProductPick[] | null {
+  const exact = found.find(({ name, barcode }) => name === typed || (barcode && barcode === typed))
+  const product = exact ?? (found.length === 1 ? found[0] : undefined)
+  if (!product) return null
+  return picksOf(basket.has(product.id) ? basket : stepped(basket, product, 1))
+}

@@ -1,0 +1,117 @@
+import { aProduct } from '@/core/stock/fixtures'
+import { EMPTY_BASKET, stepped, submittedPicks } from './basket'
+import { dropWalkedBlank, landPicks, type PickLine } from './picks'
+
+type Line = PickLine & { readonly price: string }
+
+const aLine = (fields: Partial<Line> = {}): Line => ({
+  key: 'open',
+  name: 'سكر',
+  qty: '3',
+  price: '5',
+  ...fields,
+})
+
+const aPick = (fields: Partial<Line> = {}) =>
+  aLine({ name: 'أرز', productId: 'rice', qty: '1', price: '7', auto: '7', ...fields })
+
+describe('landPicks', () => {
+  it.each([
+    { on: 'a typed item keeps its quantity and price', line: {}, pick: {}, qty: '3', price: '5' },
+    {
+      on: "another product's own price gives way",
+      line: { productId: 'sugar', auto: '5' },
+      pick: {},
+      qty: '3',
+      price: '7',
+    },
+    {
+      on: 'a price typed over stays',
+      line: { productId: 'sugar', auto: '6' },
+      pick: {},
+      qty: '3',
+      price: '5',
+    },
+    {
+      on: 'the only price stays',
+      line: { productId: 'sugar', auto: '5' },
+      pick: { price: '0' },
+      qty: '3',
+      price: '5',
+    },
+    { on: "the basket's quantity wins", line: {}, pick: { qty: '2' }, qty: '2', price: '5' },
+    { on: 'a blank line keeps nothing', line: { name: ' ' }, pick: {}, qty: '1', price: '7' },
+    {
+      on: 'a line of cartons keeps nothing',
+      line: { pack: { unit: 'كرتونة' } },
+      pick: {},
+      qty: '1',
+      price: '7',
+    },
+    { on: 'devices replace the line whole', line: {}, pick: { units: [] }, qty: '1', price: '7' },
+  ])('$on', ({ line, pick, qty, price }) => {
+    expect(landPicks([aLine(line)], 'open', [aPick(pick)])).toEqual([aPick({ ...pick, qty, price })])
+  })
+
+  it.each([
+    { append: false, keys: ['open', 'more', 'last'] },
+    { append: true, keys: ['open', 'last', 'more'] },
+  ])(
+    'leaves a line that holds the first pick alone, and places the rest (append: $append)',
+    ({ append, keys }) => {
+      const lines = [aLine({ productId: 'rice' }), aLine({ key: 'last' })]
+      const landed = landPicks(lines, 'open', [aPick(), aPick({ key: 'more' })], append)
+      expect(landed.map(({ key }) => key)).toEqual(keys)
+      expect(landed[0]).toBe(lines[0])
+    },
+  )
+
+  it("keeps a price under the caller's own name for it", () => {
+    const landed = landPicks([{ ...aLine(), cost: '4' }], 'open', [{ ...aPick(), cost: '6' }], {
+      price: 'cost',
+    })
+    expect(landed).toMatchObject([{ cost: '4', price: '7' }])
+  })
+})
+
+it('drops a blank that was walked into, but never a named line or the only one', () => {
+  const [named, blank] = [aLine({ key: 'named' }), aLine({ name: '' })]
+  expect(dropWalkedBlank([named, blank], 'open')).toEqual([named])
+  expect(dropWalkedBlank([named, blank], 'named')).toEqual([named, blank])
+  expect(dropWalkedBlank([blank], 'open')).toEqual([blank])
+})
+
+describe('the search key', () => {
+  const tea = aProduct({ id: 'tea', name: 'شاي' })
+  const green = aProduct({ id: 'green', name: 'شاي أخضر', barcode: '629' })
+  const twoTeas = stepped(EMPTY_BASKET, tea, 2)
+
+  it.each([
+    { what: 'nothing of several', basket: twoTeas, typed: 'شا', found: [tea, green], picks: undefined },
+    { what: 'the exact name', basket: EMPTY_BASKET, typed: 'شاي', found: [green, tea], picks: ['1 شاي'] },
+    { what: 'the barcode', basket: EMPTY_BASKET, typed: '629', found: [tea, green], picks: ['1 شاي أخضر'] },
+    {
+      what: 'the basket, then the only match',
+      basket: twoTeas,
+      typed: 'أخ',
+      found: [green],
+      picks: ['2 شاي', '1 شاي أخضر'],
+    },
+    {
+      what: 'no more of what the basket holds',
+      basket: twoTeas,
+      typed: 'شاي',
+      found: [tea],
+      picks: ['2 شاي'],
+    },
+    {
+      what: 'nothing that was stepped out',
+      basket: stepped(twoTeas, tea, -2),
+      typed: 'أخ',
+      found: [green],
+      picks: ['1 شاي أخضر'],
+    },
+  ])('picks $what', ({ basket, typed, found, picks }) => {
+    expect(submittedPicks(basket, typed, found)?.map(({ name, qty }) => `${qty} ${name}`)).toEqual(picks)
+  })
+})

@@ -1,0 +1,94 @@
+/** What the product picker hands back, and how it lands on the lines of whichever editor opened it. */
+import type { RecordId } from '@/core/records/record'
+import type { Product } from '@/core/stock/product'
+import { parseMoney } from '@/core/values/money'
+
+export type ProductPick = {
+  readonly name: string
+  /** Absent for an item that was typed and is not in the catalogue. */
+  readonly product?: Product
+  readonly qty: number
+  /** The typed item is to be kept in the catalogue. */
+  readonly toCatalogue?: boolean
+}
+
+/** What these rules read of an editor's line. Its other fields pass through. */
+export type PickLine = {
+  readonly key: string
+  readonly name: string
+  readonly productId?: RecordId
+  readonly qty?: string | number
+  /** The price as the catalogue filled it in. One that differs was typed by hand. */
+  readonly auto?: string
+  readonly unit?: string
+  readonly pack?: { readonly unit?: string }
+  readonly units?: readonly unknown[]
+}
+
+type Landing = {
+  /** The further picks go after the last line instead of after the landed one. */
+  readonly append?: boolean
+  /** The field that holds the typed price: a purchase calls it "cost". */
+  readonly price?: string
+}
+
+export function isBlankLine({ name }: Pick<PickLine, 'name'>): boolean {
+  return name.trim() === ''
+}
+
+/** The first pick takes the place of the line with this key, and is expected to carry that key. */
+export function landPicks<Line extends PickLine>(
+  lines: readonly Line[],
+  key: string,
+  picks: readonly Line[],
+  options: Landing | boolean = {},
+): readonly Line[] {
+  const { append, price = 'price' }: Landing = typeof options === 'boolean' ? { append: options } : options
+  const place = lines.findIndex((line) => line.key === key)
+  const line = lines[place]
+  const [first, ...further] = picks
+  if (!line || !first) return lines
+
+  const landed = landedOn(line, first, further.length === 0, price)
+  const [before, after] = [lines.slice(0, place), lines.slice(place + 1)]
+  return append ? [...before, landed, ...after, ...further] : [...before, landed, ...further, ...after]
+}
+
+function landedOn<Line extends PickLine>(line: Line, pick: Line, isOnlyPick: boolean, price: string): Line {
+  if (line.productId && line.productId === pick.productId) return line
+  if (!isOnlyPick || !mergesInto(line, pick)) return pick
+
+  const keepsQty = String(pick.qty) === '1' && line.qty !== undefined
+  return {
+    ...pick,
+    ...(keepsQty && { qty: line.qty }),
+    ...(keepsPrice(line, pick, price) && { [price]: textIn(line, price) }),
+  }
+}
+
+/** A quantity or price typed for cartons means nothing for single pieces, nor for numbered devices. */
+function mergesInto(line: PickLine, pick: PickLine): boolean {
+  return !isBlankLine(line) && !pick.units && (!pick.productId || unitOf(line) === unitOf(pick))
+}
+
+/** Whether the price on the line is the user's own, or the only one there is. */
+export function keepsPrice(line: PickLine, pick: PickLine, field = 'price'): boolean {
+  const typed = textIn(line, field)
+  if (parseMoney(typed) <= 0) return false
+  return parseMoney(textIn(pick, field)) <= 0 || !line.productId || typed !== line.auto
+}
+
+/** For a line that was added only to be picked for, and was not. The last line always stays. */
+export function dropWalkedBlank<Line extends PickLine>(lines: readonly Line[], key: string): readonly Line[] {
+  const walked = lines.find((line) => line.key === key)
+  return lines.length > 1 && walked && isBlankLine(walked) ? lines.filter((line) => line !== walked) : lines
+}
+
+function unitOf({ pack, unit }: PickLine): string | undefined {
+  return pack?.unit || unit || undefined
+}
+
+function textIn(line: PickLine, field: string): string | undefined {
+  const value: unknown = Reflect.get(line, field)
+  return typeof value === 'string' ? value : undefined
+}

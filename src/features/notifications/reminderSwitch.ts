@@ -1,0 +1,12 @@
+/** The one switch over all reminders of this phone, whichever business they come from. */
+import { readKey, writeKey } from '@/store/deviceKeys'
+
+const KEY = 'notify.reminders'
+
+export function remindersEnabled(): boolean {
+  return readKey(KEY) !== 'off'
+}
+
+export function setRemindersEnabled(isOn: boolean): void {
+  writeKey(KEY, isOn ? 'on' : 'off')
+}

@@ -1,0 +1,67 @@
+import { StyleSheet, View } from 'react-native'
+
+import { formatMoney, type MoneyAmount, toDecimalString } from '@/core/values/money'
+import { roundHalfUp } from '@/core/values/numbers'
+import { useSetting } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { Field } from '@/ui/forms/Field'
+import { NumericInput } from '@/ui/forms/Input'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { Picker } from '@/ui/pickers/Picker'
+import { BankAccountPicker } from './BankAccountPicker'
+import { ClearingNote } from './ClearingNote'
+import { type AccountPaymentTerms, useAccountPayment } from './useAccountPayment'
+
+/** Takes money on a customer's account: his oldest sales are paid first, and the rest becomes his credit. */
+export function AccountPaymentForm(terms: AccountPaymentTerms) {
+  const { owed, cheque } = terms
+  const decimals = useSetting('decimals')
+  const symbol = useSetting('currencySymbol')
+  const payment = useAccountPayment(terms)
+  const fill = (amount: MoneyAmount) => payment.setTyped(toDecimalString(amount, decimals))
+  return (
+    <View style={styles.form}>
+      <Field label={`المبلغ المستلَم (${symbol})`} hint={whereItGoes(payment.amount, owed, decimals)}>
+        <NumericInput autoFocus placeholder="0" value={payment.typed} onChangeText={payment.setTyped} />
+      </Field>
+      {owed > 0 && (
+        <View style={styles.amounts}>
+          <Button variant="secondary" onPress={() => fill(owed)} style={styles.whole}>
+            {`المستحق كاملًا، ${formatMoney(owed, decimals)}`}
+          </Button>
+          <Button variant="secondary" onPress={() => fill(roundHalfUp(owed / 2))}>
+            النصف
+          </Button>
+        </View>
+      )}
+      <Picker
+        label="طريقة الاستلام"
+        value={payment.method}
+        options={payment.methods.map(({ id, label }) => ({ value: id, label }))}
+        onChange={payment.setMethod}
+      />
+      <BankAccountPicker
+        method={payment.method}
+        value={payment.chosenBank}
+        onChange={payment.setChosenBank}
+      />
+      {cheque && <ClearingNote cheque={cheque} />}
+      <RefusalNote text={payment.error} />
+      <Button busy={payment.isBusy} disabled={payment.amount <= 0} onPress={payment.confirm}>
+        {cheque ? 'تأكيد صرف الصك' : 'تأكيد الدفعة'}
+      </Button>
+    </View>
+  )
+}
+
+function whereItGoes(amount: MoneyAmount, owed: MoneyAmount, decimals: number): string {
+  if (owed === 0) return 'لا مستحق عليه الآن، يُقيَّد المبلغ رصيدًا له يُخصم من فواتيره لاحقًا.'
+  if (amount <= owed) return 'يُخصم من أقدم الفواتير غير المسددة أولًا.'
+  return `يُسدَّد ${formatMoney(owed, decimals)} ويُقيَّد الباقي ${formatMoney(amount - owed, decimals)} رصيدًا للزبون.`
+}
+
+const styles = StyleSheet.create({
+  form: { gap: 14 },
+  amounts: { flexDirection: 'row', gap: 8 },
+  whole: { flex: 1 },
+})

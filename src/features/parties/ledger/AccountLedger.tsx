@@ -1,0 +1,93 @@
+/** A party's account as on a bank statement: the newest line first, each with its movement and the balance after it. */
+import { FlashList } from '@shopify/flash-list'
+import { type ReactElement, useMemo, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import { type BalanceReading, balanceReading } from '@/core/ledger/balanceReadings'
+import type { PartyStatementRow } from '@/core/sales/accountStatement'
+import type { MoneyAmount } from '@/core/values/money'
+import { PanelSlice } from '@/ui/panels/Panel'
+import { Muted } from '@/ui/text/Muted'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { LedgerLine } from './LedgerLine'
+
+type AccountLedgerProps = {
+  /** The oldest first. */
+  lines: readonly PartyStatementRow[]
+  decimals: number
+  reading?: (balance: MoneyAmount) => BalanceReading
+  /** An account may hold years of lines, so the ledger is the page's scrolling list, and these ride in it. */
+  head: ReactElement
+  empty: ReactElement
+}
+
+export function AccountLedger({
+  lines,
+  decimals,
+  reading = balanceReading,
+  head,
+  empty,
+}: AccountLedgerProps) {
+  const newestFirst = useMemo(() => [...lines].reverse(), [lines])
+  // By link, since a line's key changes with its place.
+  const [unfolded, setUnfolded] = useState<ReadonlySet<string | undefined>>(new Set())
+
+  const toggle = ({ href }: PartyStatementRow) => {
+    const after = new Set(unfolded)
+    if (!after.delete(href)) after.add(href)
+    setUnfolded(after)
+  }
+
+  return (
+    <FlashList
+      data={newestFirst}
+      keyExtractor={({ key }) => key}
+      maintainVisibleContentPosition={{ disabled: true }}
+      contentContainerStyle={styles.list}
+      ListHeaderComponent={
+        <>
+          {head}
+          {lines.length > 0 && <Headings />}
+        </>
+      }
+      ListEmptyComponent={empty}
+      renderItem={({ item, index }) => (
+        <PanelSlice last={index === lines.length - 1}>
+          <LedgerLine
+            line={item}
+            decimals={decimals}
+            balance={reading(item.balance)}
+            isFirst={index === 0}
+            isLast={index === lines.length - 1}
+            isUnfolded={unfolded.has(item.href)}
+            onToggle={() => toggle(item)}
+          />
+        </PanelSlice>
+      )}
+    />
+  )
+}
+
+function Headings() {
+  const { c } = useTheme()
+  return (
+    <PanelSlice first>
+      <View style={[styles.headings, { borderColor: c.ruleSoft }]}>
+        <Muted size={12} grow>
+          البيان
+        </Muted>
+        <Muted size={12}>الحركة · الرصيد</Muted>
+      </View>
+    </PanelSlice>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { paddingHorizontal: 16, paddingBottom: 48 },
+  headings: {
+    flexDirection: 'row',
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+})

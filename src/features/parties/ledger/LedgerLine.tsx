@@ -1,0 +1,222 @@
+import { router } from 'expo-router'
+import type { PropsWithChildren } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+
+import { type BalanceReading, movement } from '@/core/ledger/balanceReadings'
+import { nativeTarget } from '@/core/records/nativeTarget'
+import type { PartyStatementRow, StatementLine } from '@/core/sales/accountStatement'
+import { invoiceTags } from '@/core/sales/saleTags'
+import { NOUNS } from '@/core/values/counted'
+import { formatDay } from '@/core/values/days'
+import { formatMoney } from '@/core/values/money'
+import { TagPill } from '@/features/sales/tags/TagPill'
+import { useRecord } from '@/store/live/snapshot'
+import { useSetting } from '@/store/views/settings'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { RowPress } from '@/ui/rows/RecordRow'
+import { Count } from '@/ui/text/Count'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { toneColors } from '@/ui/theme/tones'
+
+type LedgerLineProps = {
+  line: PartyStatementRow
+  decimals: number
+  balance: BalanceReading
+  isFirst: boolean
+  isLast: boolean
+  isUnfolded: boolean
+  onToggle: () => void
+}
+
+const MARKER = 26
+const SIDE = 14
+const ABOVE = 12
+
+export function LedgerLine({
+  line,
+  decimals,
+  balance,
+  isFirst,
+  isLast,
+  isUnfolded,
+  onToggle,
+}: LedgerLineProps) {
+  const { c } = useTheme()
+  const timeline = [
+    styles.timeline,
+    { backgroundColor: c.rule, top: isFirst ? ABOVE : 0 },
+    isLast ? { height: isFirst ? 0 : ABOVE } : { bottom: 0 },
+  ]
+  return (
+    <View>
+      <View style={timeline} />
+      <Opens line={line}>
+        <View style={styles.words}>
+          <Label line={line} rows={2} />
+          {line.invoiceId && <Tags invoiceId={line.invoiceId} />}
+          <Muted size={12}>
+            <Day line={line} />
+            {line.count ? ' · يضم ' : null}
+            {line.count ? <Count n={line.count} of={NOUNS.document} size={12} /> : null}
+          </Muted>
+        </View>
+        <View style={styles.figures}>
+          <Moved line={line} decimals={decimals} />
+          <Muted size={12}>
+            {!balance.settled && (
+              <Num size={12} tone={c.muted}>
+                {formatMoney(balance.amount, decimals)}
+              </Num>
+            )}
+            {balance.settled || !balance.word ? balance.word : ` ${balance.word}`}
+          </Muted>
+        </View>
+        <Marker line={line} />
+      </Opens>
+      {line.children && (
+        <Folded lines={line.children} decimals={decimals} isOpen={isUnfolded} onToggle={onToggle} />
+      )}
+    </View>
+  )
+}
+
+type Of = { line: StatementLine }
+
+/** A line without a page of its own is not pressable. */
+function Opens({ line, children }: PropsWithChildren<Of>) {
+  const route = nativeTarget(line.href)
+  return (
+    <RowPress
+      onPress={route ? () => router.push(route) : undefined}
+      style={styles.line}
+      pressedStyle={styles.pressed}
+    >
+      {children}
+    </RowPress>
+  )
+}
+
+function Label({ line: { label, ref }, rows }: Of & { rows: number }) {
+  const { c } = useTheme()
+  return (
+    <Text size={14} numberOfLines={rows}>
+      {label}
+      {ref ? '  ' : null}
+      {ref ? (
+        <Num size={13} tone={c.inkSoft}>
+          #{ref}
+        </Num>
+      ) : null}
+    </Text>
+  )
+}
+
+function Day({ line }: Of) {
+  const { c } = useTheme()
+  return (
+    <Num size={12} tone={c.muted}>
+      {formatDay(line.date)}
+    </Num>
+  )
+}
+
+function Tags({ invoiceId }: { invoiceId: string }) {
+  const invoice = useRecord('invoices', invoiceId)
+  const saleTags = useSetting('saleTags')
+  const tags = invoice ? invoiceTags(invoice, { saleTags }) : []
+  if (tags.length === 0) return null
+  return (
+    <View style={styles.tags}>
+      {tags.map((tag) => (
+        <TagPill key={tag.id} tag={tag} small />
+      ))}
+    </View>
+  )
+}
+
+function Moved({ line, decimals }: Of & { decimals: number }) {
+  const { c } = useTheme()
+  const { amount, rising } = movement(line.debit, line.credit)
+  if (amount === 0) return null
+  return (
+    <Num bold tone={rising ? c.debt : c.paid}>
+      {formatMoney(amount, decimals)}
+    </Num>
+  )
+}
+
+function Marker({ line }: Of) {
+  const { c } = useTheme()
+  const { amount, rising } = movement(line.debit, line.credit)
+  if (amount === 0) return <View style={[styles.marker, { backgroundColor: c.paperAlt }]} />
+  const { bg, fg } = toneColors(c, rising ? 'debt' : 'paid')
+  return (
+    <View style={[styles.marker, { backgroundColor: bg }]}>
+      <LineIcon name={rising ? 'outward' : 'inward'} size={14} stroke={2.6} color={fg} />
+    </View>
+  )
+}
+
+type FoldedProps = {
+  lines: readonly StatementLine[]
+  decimals: number
+  isOpen: boolean
+  onToggle: () => void
+}
+
+/** What a final invoice gathers. */
+function Folded({ lines, decimals, isOpen, onToggle }: FoldedProps) {
+  const { c } = useTheme()
+  return (
+    <View style={styles.folded}>
+      <Pressable role="button" aria-expanded={isOpen} onPress={onToggle} style={styles.toggle}>
+        <LineIcon name={isOpen ? 'up' : 'down'} size={14} color={c.accentFg} />
+        <Text bold size={12.5} tone={c.accentFg}>
+          {isOpen ? 'إخفاء المستندات' : 'اعرض المستندات'}
+        </Text>
+      </Pressable>
+      {isOpen && (
+        <View style={[styles.subLines, { backgroundColor: c.paper }]}>
+          {lines.map((line) => (
+            <Opens key={line.key} line={line}>
+              <View style={styles.words}>
+                <Label line={line} rows={1} />
+                <Day line={line} />
+              </View>
+              <Moved line={line} decimals={decimals} />
+            </Opens>
+          ))}
+        </View>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  timeline: { position: 'absolute', end: SIDE + MARKER / 2, width: 1 },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'flex-start',
+    gap: 10,
+    paddingHorizontal: SIDE,
+    paddingVertical: ABOVE,
+  },
+  pressed: { opacity: 0.6 },
+  words: { flex: 1 },
+  tags: { flexDirection: 'row', flexWrap: 'wrap', gap: 4, marginVertical: 2 },
+  figures: { alignItems: 'flex-end', gap: 2 },
+  marker: {
+    width: MARKER,
+    height: MARKER,
+    borderRadius: MARKER / 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  folded: { marginStart: SIDE, marginEnd: SIDE + MARKER + 10 },
+  toggle: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: TOUCH_TARGET },
+  subLines: { borderRadius: 12, marginBottom: ABOVE },
+})

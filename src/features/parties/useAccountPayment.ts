@@ -1,0 +1,67 @@
+import { useState } from 'react'
+
+import { clearReceivedCheque } from '@/books/cheques/clearCheque'
+import { payCustomerAccount } from '@/books/payments/collect'
+import type { Cheque } from '@/core/ledger/cheques'
+import { defaultMethod, pickBankAccount, visibleMethods } from '@/core/ledger/paymentMethods'
+import type { RecordId } from '@/core/records/record'
+import type { MoneyRecordRef } from '@/core/sales/vouchers'
+import { isoDay } from '@/core/values/days'
+import { formatMoney, type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
+import { useSettings } from '@/store/views/settings'
+import { useSubmit } from '@/ui/forms/useSubmit'
+
+export type AccountReceipt = { readonly record: MoneyRecordRef; readonly extra?: string }
+
+export type AccountPaymentTerms = {
+  readonly customerId: RecordId
+  /** Never below zero. */
+  readonly owed: MoneyAmount
+  /** A pending cheque that this payment clears. */
+  readonly cheque?: Cheque
+  readonly onDone: (receipt: AccountReceipt) => void
+}
+
+/** Money that a customer pays on his account as a whole, as it is typed, and its recording. */
+export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountPaymentTerms) {
+  const { decimals, currencySymbol, paymentMethods, bankAccounts } = useSettings()
+  const methods = visibleMethods(paymentMethods)
+  const [typed, setTyped] = useState(cheque ? toDecimalString(cheque.amount, decimals) : '')
+  const [method, setMethod] = useState(
+    cheque && methods.some(({ id }) => id === 'cheque') ? 'cheque' : defaultMethod(paymentMethods),
+  )
+  const [chosenBank, setChosenBank] = useState<RecordId>()
+  const { isBusy, error, submit } = useSubmit()
+  const amount = parseMoney(typed, decimals)
+
+  const record = () => {
+    const bankAccountId = pickBankAccount(method, chosenBank, bankAccounts)
+    if (cheque) return clearReceivedCheque(cheque, { partyId: customerId, amount, method, bankAccountId })
+    return payCustomerAccount(customerId, amount, method, isoDay(), { bankAccountId })
+  }
+
+  const confirm = () =>
+    submit(async () => {
+      const { groupId, creditEntry } = await record()
+      if (!groupId) return
+      const surplus = `منها ${formatMoney(amount - owed, decimals)} ${currencySymbol} رصيدًا للزبون.`
+      onDone({
+        record: { kind: 'group', groupId },
+        extra: creditEntry && amount > owed ? surplus : undefined,
+      })
+    })
+
+  return {
+    typed,
+    setTyped,
+    amount,
+    methods,
+    method,
+    setMethod,
+    chosenBank,
+    setChosenBank,
+    isBusy,
+    error,
+    confirm,
+  }
+}

@@ -1,0 +1,104 @@
+/** What a customer's row offers, in whichever list it stands. */
+import { type Href, router } from 'expo-router'
+
+import { cleanText, type RecordId } from '@/core/records/record'
+import type { DebtorRow } from '@/core/sales/debtors'
+import type { CustomerRecord } from '@/core/sales/parties'
+import { whatsappTarget } from '@/core/sales/partyDetails'
+import { counted, NOUNS } from '@/core/values/counted'
+import { formatMoney } from '@/core/values/money'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useViewAs } from '@/store/team/viewAs'
+import { useSetting, useWords } from '@/store/views/settings'
+import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
+import { callAction, whatsappAction } from '@/ui/rows/rowActions'
+import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
+
+export type CustomerListItem = {
+  /** Absent for a debt that was written under a name alone. */
+  readonly id?: RecordId
+  readonly name: string
+  readonly customer?: CustomerRecord
+  readonly debtor?: DebtorRow
+}
+
+// biome-ignore format: a table reads better in rows
+const LOOKS = {
+  statement: { label: 'كشف حساب', short: 'كشف', icon: 'document-text', tone: 'neutral' },
+  pay: { label: 'قبض دفعة', short: 'قبض', icon: 'hand-money', tone: 'paid' },
+  new: { label: 'فاتورة جديدة', short: 'فاتورة', icon: 'document-add' },
+} as const
+
+function leadsTo(key: keyof typeof LOOKS, href: Href): RowAction {
+  return { key, ...LOOKS[key], onPress: () => router.push(href) }
+}
+
+export function useCustomerActions(): (item: CustomerListItem) => RowRecord | undefined {
+  const can = useCapabilities()
+  const mayWrite = useViewAs() === null
+  const words = useWords()
+  const reminderOf = useDebtReminder()
+
+  return ({ id: customerId, name, customer, debtor }) => {
+    if (!customerId) return undefined
+    const customerName = name || 'بدون اسم'
+    const statement: Href = { pathname: '/statement/[id]', params: { id: customerId } }
+    const phone = whatsappTarget(customer) ?? undefined
+
+    const call = callAction(customer?.phone)
+    const whatsapp = debtor
+      ? whatsappAction(phone, reminderOf(customerName, debtor), 'تذكير عبر واتساب')
+      : whatsappAction(phone)
+    const leading: RowAction[] = []
+    if (mayWrite && can.managePayments)
+      leading.push(leadsTo('pay', { pathname: '/collect', params: { customerId } }))
+    if (mayWrite && can.sell)
+      leading.push(leadsTo('new', { pathname: '/new', params: { customerId, customerName } }))
+
+    return {
+      title: customerName,
+      href: statement,
+      ...preview({
+        icon: 'user-rounded',
+        kicker: words.customer,
+        title: customerName,
+        ...standingOf(customer, debtor),
+      }),
+      menu: [...call, ...whatsapp, leadsTo('statement', statement), ...leading],
+      leading,
+      trailing: call,
+    }
+  }
+}
+
+function useDebtReminder(): (name: string, debtor: DebtorRow) => string {
+  const decimals = useSetting('decimals')
+  const symbol = useSetting('currencySymbol')
+  const { placeThe } = useWords()
+  const place = useSetting('merchantName') || placeThe
+  return (name, { remaining }) =>
+    [
+      `السلام عليكم ${name}،`,
+      `تذكير ودّي: المستحق عليكم${place ? ` لدى ${place}` : ''} هو ${formatMoney(remaining, decimals)} ${symbol}.`,
+      'شكرًا لتعاملكم معنا.',
+    ].join('\n')
+}
+
+function standingOf(
+  customer: CustomerRecord | undefined,
+  debtor: DebtorRow | undefined,
+): Pick<PreviewSpec, 'subtitle' | 'amount' | 'status' | 'facts'> {
+  const subtitle = (customer && partyLine(customer)) ?? customer?.phone
+  if (!debtor) return { subtitle, amount: { word: 'الحساب مسدَّد', value: 0, tone: 'paid' } }
+  const { remaining, overdue, invoiceCount } = debtor
+  return {
+    subtitle,
+    amount: { word: 'عليه الآن', value: remaining, tone: 'debt' },
+    status: overdue ? { text: 'متأخر', tone: 'debt' } : undefined,
+    facts: invoiceCount > 0 ? [{ label: 'المستندات', value: counted(invoiceCount, NOUNS.document) }] : [],
+  }
+}
+
+function partyLine({ tradeName, city }: CustomerRecord): string | undefined {
+  return cleanText([tradeName, city].flatMap((part) => cleanText(part) ?? []).join(' · '))
+}

@@ -1,0 +1,46 @@
+import { StyleSheet, View } from 'react-native'
+
+import { formatDay } from '@/core/values/days'
+import { formatMoney } from '@/core/values/money'
+import { useSetting } from '@/store/views/settings'
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import type { ClosingRow } from './closingRows'
+
+/** One gathered document: what it is, its day and its total. */
+export function ClosingLine({ row: { kind, number, date, total } }: { row: ClosingRow }) {
+  const { c } = useTheme()
+  const decimals = useSetting('decimals')
+  const dateFormat = useSetting('dateFormat')
+  return (
+    <View style={styles.line}>
+      <View style={styles.words}>
+        <Text size={14} numberOfLines={1}>
+          {kind === 'return' ? 'راجع' : 'فاتورة'}{' '}
+          <Num bold size={14}>
+            #{number}
+          </Num>
+        </Text>
+        <Num size={12} tone={c.muted}>
+          {formatDay(date, dateFormat)}
+        </Num>
+      </View>
+      <Num bold tone={kind === 'return' ? c.warn : c.ink}>
+        {formatMoney(total, decimals)}
+      </Num>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: 10,
+  },
+  words: { flex: 1 },
+})

@@ -1,0 +1,150 @@
+/** The first step of taking money: who pays. */
+import { FlashList } from '@shopify/flash-list'
+import { useMemo, useState } from 'react'
+import { StyleSheet } from 'react-native'
+
+import { searchCustomers } from '@/books/parties/searchParties'
+import type { RecordId } from '@/core/records/record'
+import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useCustomers } from '@/store/views/lists'
+import { useDebtors } from '@/store/views/parties'
+import { useSetting, useWords } from '@/store/views/settings'
+import { Input } from '@/ui/forms/Input'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { useArrivalFocus } from '@/ui/keyboard/useArrivalFocus'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { goBack } from '@/ui/page/goBack'
+import { LoadingCard } from '@/ui/page/LoadingCard'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Screen } from '@/ui/page/Screen'
+import { StatePage } from '@/ui/page/StatePage'
+import { TourAnchor } from '@/ui/page/tourSlots'
+import { Avatar } from '@/ui/panels/Avatar'
+import { PanelSlice } from '@/ui/panels/Panel'
+import { PanelRow } from '@/ui/panels/PanelRow'
+import { useSearch } from '@/ui/pickers/useSearch'
+import { Money } from '@/ui/text/Money'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { type Payer, payersAmong } from './payers'
+
+const TITLE = 'قبض دفعة'
+
+const NOT_HIS_TO_TAKE = {
+  icon: 'lock',
+  title: 'قبض الدفعات ليس ضمن صلاحياتك',
+  body: 'يستطيع صاحب النشاط أو الشريك تغيير صلاحياتك من «الفريق».',
+} as const
+
+/** With a `payerId` the question is answered already, and the page only carries his payment. */
+export function Collect({ payerId }: { payerId?: RecordId }) {
+  const { managePayments } = useCapabilities()
+  const debtors = useDebtors()
+  const { text, setText, typed, found } = useSearch(searchCustomers, useCustomers(), '')
+  const [chosenId, setChosenId] = useState(payerId)
+  const mayFocus = useArrivalFocus()
+  const isSearching = typed !== ''
+  const payers = useMemo(
+    () => debtors && payersAmong(debtors, isSearching ? (found ?? []) : undefined),
+    [debtors, isSearching, found],
+  )
+
+  if (debtors && !managePayments) return <StatePage title={TITLE} empty={NOT_HIS_TO_TAKE} />
+
+  const closePayment = () => {
+    setChosenId(undefined)
+    if (payerId) goBack()
+  }
+
+  return (
+    <Screen>
+      <PageHeader title={TITLE} subtitle="من يدفع؟" back />
+      <TourAnchor id="collect.all" style={styles.search}>
+        <Input
+          flow={false}
+          autoFocus={mayFocus && !payerId}
+          aria-label="ابحث بالاسم أو الرقم"
+          placeholder="ابحث بالاسم أو الرقم"
+          returnKeyType="search"
+          autoComplete="off"
+          value={text}
+          onChangeText={setText}
+        />
+      </TourAnchor>
+      <TourAnchor id={isSearching ? 'collect.found' : 'collect.debtors'} style={styles.rest}>
+        <FlashList
+          data={payers}
+          keyExtractor={({ id }) => id}
+          keyboardShouldPersistTaps="handled"
+          keyboardDismissMode="on-drag"
+          maintainVisibleContentPosition={{ disabled: true }}
+          contentContainerStyle={styles.list}
+          ListHeaderComponent={
+            !isSearching && payers?.length ? (
+              <Muted style={styles.caption}>عليهم ديون، الأكبر أولًا</Muted>
+            ) : null
+          }
+          ListEmptyComponent={payers ? <Nobody isSearching={isSearching} /> : <LoadingCard />}
+          renderItem={({ item, index }) => (
+            <PanelSlice first={index === 0} last={item === payers?.at(-1)}>
+              <PayerRow payer={item} onPress={() => setChosenId(item.id)} />
+            </PanelSlice>
+          )}
+        />
+      </TourAnchor>
+      {chosenId && managePayments && <AccountPaymentSheet customerId={chosenId} onClose={closePayment} />}
+    </Screen>
+  )
+}
+
+function PayerRow({ payer: { name, phone, owed }, onPress }: { payer: Payer; onPress: () => void }) {
+  const { c } = useTheme()
+  const decimals = useSetting('decimals')
+  const symbol = useSetting('currencySymbol')
+  return (
+    <PanelRow
+      title={name}
+      accessibilityLabel={name}
+      onPress={onPress}
+      leading={<Avatar name={name} size={38} />}
+      subtitle={
+        phone && (
+          <Num size={12.5} tone={c.muted}>
+            {phone}
+          </Num>
+        )
+      }
+      trailing={
+        <>
+          {owed > 0 && <Money value={owed} decimals={decimals} symbol={symbol} tone={c.debt} />}
+          <LineIcon name="forward" size={16} color={c.muted} />
+        </>
+      }
+    />
+  )
+}
+
+function Nobody({ isSearching }: { isSearching: boolean }) {
+  const { customer } = useWords()
+  if (isSearching) {
+    return (
+      <EmptyState
+        icon="zoom"
+        title={`لا يوجد ${customer} بهذا الاسم`}
+        body="جرّب جزءًا من الاسم، أو رقم الهاتف."
+      />
+    )
+  }
+  return (
+    <EmptyState icon="tick" title="لا أحد عليه دين" body={`ابحث عن ال${customer} بالاسم لتسجّل دفعة مقدّمة.`} />
+  )
+}
+
+const styles = StyleSheet.create({
+  search: { paddingHorizontal: 16, paddingBottom: 12 },
+  rest: { flex: 1 },
+  list: { paddingHorizontal: 16, paddingBottom: 48 },
+  caption: { marginBottom: 8 },
+})

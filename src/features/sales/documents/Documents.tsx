@@ -1,0 +1,119 @@
+import { FlashList, type FlashListRef } from '@shopify/flash-list'
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+
+import { NO_ROWS, type Rows } from '@/core/records/lists'
+import type { DocumentRow } from '@/core/sales/documentRows'
+import { NOUNS } from '@/core/values/counted'
+import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
+import { useDocuments } from '@/store/views/documents'
+import { useVoids } from '@/store/views/lists'
+import { useSetting } from '@/store/views/settings'
+import { Segmented } from '@/ui/controls/Segmented'
+import { SearchField } from '@/ui/forms/SearchField'
+import { Card } from '@/ui/page/Card'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Screen } from '@/ui/page/Screen'
+import { SectionTitle } from '@/ui/page/SectionTitle'
+import { RECORD_LIST } from '@/ui/rows/recordList'
+import { Count } from '@/ui/text/Count'
+import { Muted } from '@/ui/text/Muted'
+import { DocumentCard, VoidedNumberCard } from './documentCards'
+import { filterDocuments, KIND_FILTERS, kindFilterOf, type ListTail, voidedNumbers } from './documentList'
+
+type Item = DocumentRow | ListTail
+
+const NOTHING: readonly Item[] = [{ kind: 'nothing', key: 'nothing' }]
+
+const typeOf = (item: Item) => ('href' in item ? 'document' : item.kind)
+
+/** Every numbered document that the business has issued, and the numbers of those that were deleted. */
+export function Documents({ kind }: { kind?: string }) {
+  const rows = useDocuments()
+  const voids = useVoids()
+  const decimals = useSetting('decimals')
+  const recordOfInvoice = useInvoiceActions()
+  const { bottom } = useSafeAreaInsets()
+  const [filter, setFilter] = useState(kindFilterOf(kind))
+  const [search, setSearch] = useState('')
+
+  const list = useTopOnChange(`${filter}:${search}`)
+
+  const tail = useMemo(() => voidedNumbers(voids), [voids])
+  const items = useMemo(() => {
+    const found: readonly Item[] = filterDocuments(rows ?? NO_ROWS, filter, search)
+    return (found.length > 0 ? found : NOTHING).concat(tail)
+  }, [rows, filter, search, tail])
+
+  const renderItem = ({ item }: { item: Item }) => {
+    if ('href' in item)
+      return <DocumentCard row={item} decimals={decimals} recordOfInvoice={recordOfInvoice} />
+    if (item.kind === 'void') return <VoidedNumberCard voided={item.voided} decimals={decimals} />
+    if (item.kind === 'nothing') return <NothingListed rows={rows} />
+    return (
+      <View style={[styles.inset, styles.voidsTitle]}>
+        <SectionTitle>أرقام ملغاة</SectionTitle>
+      </View>
+    )
+  }
+
+  return (
+    <Screen>
+      <PageHeader
+        title="المستندات"
+        back
+        subtitle={rows ? <Count n={rows.length} of={NOUNS.document} size={14} /> : '…'}
+      />
+      <View style={styles.inset}>
+        <SearchField
+          aria-label="بحث"
+          placeholder="ابحث برقم المستند أو الاسم"
+          value={search}
+          onChangeText={setSearch}
+        />
+      </View>
+      <Segmented options={KIND_FILTERS} value={filter} onChange={setFilter} />
+      <FlashList
+        {...RECORD_LIST}
+        ref={list}
+        data={items}
+        getItemType={typeOf}
+        renderItem={renderItem}
+        contentContainerStyle={{ paddingBottom: bottom + 16 }}
+      />
+    </Screen>
+  )
+}
+
+/** What a new question finds is read from its beginning, however far the last answer was scrolled. */
+function useTopOnChange(question: string) {
+  const list = useRef<FlashListRef<Item>>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is the change that counts
+  useEffect(() => {
+    list.current?.scrollToTop()
+  }, [question])
+  return list
+}
+
+function NothingListed({ rows }: { rows: Rows<DocumentRow> }) {
+  if (!rows) {
+    return (
+      <View style={styles.inset}>
+        <Card>
+          <Muted align="center">جارٍ التحميل…</Muted>
+        </Card>
+      </View>
+    )
+  }
+  return (
+    <EmptyState
+      icon={rows.length === 0 ? 'folder' : 'zoom'}
+      title={rows.length === 0 ? 'لا توجد مستندات بعد' : 'لا توجد نتائج'}
+      body="الفواتير والإيصالات التي تصدرها تظهر هنا في مكان واحد."
+    />
+  )
+}
+
+const styles = StyleSheet.create({ inset: { paddingHorizontal: 16 }, voidsTitle: { paddingTop: 16 } })

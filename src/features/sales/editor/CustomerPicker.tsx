@@ -1,0 +1,157 @@
+import { useEffect } from 'react'
+import { Keyboard, Pressable, StyleSheet, View } from 'react-native'
+
+import { searchCustomers } from '@/books/parties/searchParties'
+import { perList } from '@/core/records/lists'
+import type { DebtorRow } from '@/core/sales/debtors'
+import type { CustomerRecord } from '@/core/sales/parties'
+import { partyLine } from '@/core/sales/partyDetails'
+import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
+import { useCustomers } from '@/store/views/lists'
+import { useDebtors } from '@/store/views/parties'
+import { useChoiceFlow } from '@/ui/flow/useChoiceFlow'
+import { SearchResults, SearchSheet, TypedChoice } from '@/ui/pickers/SearchSheet'
+import { useSearch } from '@/ui/pickers/useSearch'
+import { Money } from '@/ui/text/Money'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+
+/** Without a record it is a new name, which becomes a customer when its document is saved. */
+export type CustomerChoice = { readonly name: string; readonly customer?: CustomerRecord }
+
+type Currency = { decimals: number; symbol: string }
+
+type CustomerPickerProps = Currency & {
+  initialQuery: string
+  /** The owner removes the sheet, here as in `onClose`. */
+  onPick: (choice: CustomerChoice) => void
+  onClose: () => void
+  /** False keeps it out of the walk of the "next" key. */
+  flow?: boolean
+}
+
+const debtsOf = perList(
+  (debtors: readonly DebtorRow[]) =>
+    new Map(debtors.map(({ customerId, remaining }) => [customerId, remaining])),
+)
+
+/** The sheet in which a document gets its customer. Beside each one stands what he owes. */
+export function CustomerPicker({
+  initialQuery,
+  onPick,
+  onClose,
+  flow = true,
+  ...currency
+}: CustomerPickerProps) {
+  const search = useSearch(searchCustomers, useCustomers(), initialQuery)
+  const { typed, found, isUnfiltered } = search
+  const debts = debtsOf(useDebtors())
+  const choice = useChoiceFlow('page')
+
+  useEffect(() => {
+    if (flow) choice.arm(undefined, false, true)
+  }, [flow, choice])
+
+  const pick = (chosen: CustomerChoice) => {
+    onPick(chosen)
+    choice.picked()
+  }
+
+  const close = () => {
+    choice.closed()
+    onClose()
+  }
+
+  const submit = async () => {
+    const rows = await search.foundNow()
+    const customer = rows.find(({ name }) => name === typed) ?? (rows.length === 1 ? rows[0] : undefined)
+    if (customer) pick({ name: customer.name, customer })
+    else Keyboard.dismiss()
+  }
+
+  return (
+    <SearchSheet
+      title="اختر الزبون"
+      placeholder="ابحث بالاسم أو رقم الهاتف"
+      text={search.text}
+      onChangeText={search.setText}
+      onSubmit={submit}
+      onClose={close}
+    >
+      {typed !== '' && !found?.some(({ name }) => name === typed) && (
+        <TypedChoice
+          name={typed}
+          hint="زبون جديد، يُفتح له حساب عند الحفظ"
+          onPress={() => pick({ name: typed })}
+        />
+      )}
+      <SearchResults
+        rows={found}
+        heading={isUnfiltered ? 'آخر من أضفت' : undefined}
+        empty={isUnfiltered ? 'لا يوجد زبائن بعد. اكتب اسمًا لتضيفه.' : undefined}
+      >
+        {(customer) => (
+          <CustomerRow
+            customer={customer}
+            owed={debts.get(customer.id) ?? 0}
+            onPress={() => pick({ name: customer.name, customer })}
+            {...currency}
+          />
+        )}
+      </SearchResults>
+    </SearchSheet>
+  )
+}
+
+type CustomerRowProps = Currency & { customer: CustomerRecord; owed: MoneyAmount; onPress: () => void }
+
+function CustomerRow({ customer, owed, decimals, symbol, onPress }: CustomerRowProps) {
+  const { c } = useTheme()
+  const { name, phone } = customer
+  const details = partyLine(customer)
+  const debt = owed > 0 && `عليه ${formatMoneyWithSymbol(owed, decimals, symbol)}`
+  return (
+    <Pressable
+      role="button"
+      aria-label={[name, details, phone, debt].filter(Boolean).join('، ')}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.row,
+        { borderColor: c.ruleSoft },
+        pressed && { backgroundColor: c.paperAlt },
+      ]}
+    >
+      <View style={styles.words}>
+        <Text bold numberOfLines={1}>
+          {name}
+        </Text>
+        {details ? (
+          <Muted size={12} numberOfLines={1}>
+            {details}
+          </Muted>
+        ) : null}
+        {phone ? (
+          <Num size={12} tone={c.inkSoft}>
+            {phone}
+          </Num>
+        ) : null}
+      </View>
+      {owed > 0 && <Money value={owed} decimals={decimals} symbol={symbol} tone={c.debt} />}
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 56,
+    paddingHorizontal: 16,
+    paddingVertical: 8,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+  words: { flex: 1 },
+})

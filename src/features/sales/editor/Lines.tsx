@@ -1,0 +1,98 @@
+import { useRef } from 'react'
+import { Platform, View } from 'react-native'
+
+import { unitStates, unitsInStock } from '@/core/stock/unitStates'
+import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
+import { isBlankLine } from '@/features/catalogue/picker/picks'
+import { useData } from '@/store/live/snapshot'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useSetting, useWords } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { deviceIdsOn } from './addingLines'
+import type { EditLine } from './editLine'
+import { useFormValue, useHeldForm } from './heldForm'
+import { LineCard } from './LineCard'
+import { UnitSheet, type UnitSheetProps } from './UnitSheet'
+import { useLineEditing } from './useLineEditing'
+
+/** The lines of the form, the button that adds one, and the sheet that is open for one of them. */
+export function Lines() {
+  const { c } = useTheme()
+  const words = useWords()
+  const symbol = useSetting('currencySymbol')
+  const { changePrices } = useCapabilities()
+  const editing = useLineEditing()
+  const { sheet, actions } = editing
+  const end = useRef<View>(null)
+  const { decimals } = useHeldForm().get()
+  // A keystroke changes no key: it reaches the card of its line, and passes this list by.
+  const keys = useFormValue(({ lines }) => lines.map(({ key }) => key).join(' ')).split(' ')
+  const open = useFormValue(({ lines }) => sheet && lines.find(({ key }) => key === sheet.key))
+
+  return (
+    <View style={STACKED}>
+      {keys.map((key, index) => (
+        <LineCard
+          key={key}
+          lineKey={key}
+          isLast={index === keys.length - 1}
+          isRemovable={keys.length > 1}
+          mayChangePrice={changePrices}
+          sellsDevices={editing.sellsDevices}
+          actions={actions}
+          focus={editing.focus}
+        />
+      ))}
+      <View ref={end} collapsable={false}>
+        <Button
+          variant="secondary"
+          icon={<LineIcon name="plus" color={c.accentFg} stroke={2.5} />}
+          onPress={() => actions.add(false)}
+        >
+          {words.itemAnother}
+        </Button>
+      </View>
+
+      {sheet?.kind === 'products' && open && (
+        <ProductPicker
+          initialQuery={open.productId ? '' : open.name}
+          decimals={decimals}
+          symbol={symbol}
+          // An item outside the catalogue has no price but the one that is typed for it.
+          allowCustom={changePrices}
+          // A code adds to the sale. On a filled line the user means to replace its product.
+          onCode={isBlankLine(open) ? editing.scanCode : undefined}
+          past={sheet.reached ? end.current : undefined}
+          onPick={(picks) => editing.land(open.key, picks)}
+          onClose={() => editing.leavePicker(open.key)}
+        />
+      )}
+      {sheet?.kind === 'devices' && open && (
+        <DevicesOnOffer
+          line={open}
+          onAdd={(devices) => editing.addDevices(open.key, devices)}
+          onClose={editing.closeSheet}
+        />
+      )}
+    </View>
+  )
+}
+
+/** The product's devices that are in stock and on no line yet. Those of the document being changed count as in stock. */
+function DevicesOnOffer({
+  line,
+  ...answers
+}: Pick<UnitSheetProps, 'onAdd' | 'onClose'> & { line: EditLine }) {
+  const { id, lines } = useHeldForm().get()
+  const states = useData(
+    ({ serialUnits, invoices }) => serialUnits && invoices && unitStates(serialUnits, invoices, id),
+  )
+  const taken = deviceIdsOn(lines)
+  const units = states && unitsInStock(line.productId ?? '', states).filter((unit) => !taken.has(unit.id))
+  return <UnitSheet product={line} units={units} {...answers} />
+}
+
+/** A browser lays out every child of a flex column again when one of them changes. Of a block, only that one. */
+const STACKED = Platform.select<object>({ web: { display: 'block' } })

@@ -1,0 +1,65 @@
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+
+import { docTypeLabel } from '@/core/sales/invoice'
+import { createCell } from '@/store/cell'
+import { FormScroll } from '@/ui/keyboard/FormScroll'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { goBack } from '@/ui/page/goBack'
+import { Loading } from '@/ui/page/Loading'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Screen } from '@/ui/page/Screen'
+import { ClaimSection } from './ClaimSection'
+import { Extras } from './Extras'
+import { HeldFormContext } from './heldForm'
+import type { InvoiceForm } from './invoiceForm'
+import { Lines } from './Lines'
+import { PartyFields } from './PartyFields'
+import { PaymentFields, ValidityField } from './PaymentFields'
+import { SaveBar } from './SaveBar'
+import { DOCUMENT_NOT_FOUND } from './saveForm'
+import { type EditorAddress, useOpeningForm } from './useOpeningForm'
+
+/** The one screen through which a sale, a quote or a sales order enters the books, or is changed. */
+export function NewInvoice({ address }: { address: EditorAddress }) {
+  const opening = useOpeningForm(address)
+  return (
+    <Screen>
+      <PageHeader back title={opening ? titleOf(opening) : 'المستند'} />
+      {opening === undefined && <Loading />}
+      {opening === null && (
+        <EmptyState
+          icon="file"
+          title={DOCUMENT_NOT_FOUND}
+          body="ربما حُذف."
+          action="رجوع"
+          onAction={() => goBack()}
+        />
+      )}
+      {opening && <Form opening={opening} />}
+    </Screen>
+  )
+}
+
+function titleOf(form: InvoiceForm): string {
+  if (form.saved) return `تعديل ${docTypeLabel(form)} ${form.saved.invoice.number}`
+  if (form.type === 'sale') return 'فاتورة جديدة'
+  return form.salesOrder ? 'طلبية جديدة' : 'عرض سعر جديد'
+}
+
+function Form({ opening }: { opening: InvoiceForm }) {
+  const [held] = useState(() => createCell(opening))
+  return (
+    <HeldFormContext value={held}>
+      <FormScroll contentContainerStyle={styles.form} footer={<SaveBar opening={opening} />}>
+        <PartyFields />
+        <Lines />
+        <Extras />
+        <ClaimSection />
+        {opening.type === 'sale' ? <PaymentFields /> : <ValidityField />}
+      </FormScroll>
+    </HeldFormContext>
+  )
+}
+
+const styles = StyleSheet.create({ form: { gap: 16, paddingHorizontal: 16, paddingBottom: 24 } })

@@ -1,0 +1,85 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import type { RecordId } from '@/core/records/record'
+import { useDraftPricing } from '@/features/wholesale/useDraftPricing'
+import { useProjects } from '@/store/views/projects'
+import { useSetting, useWords } from '@/store/views/settings'
+import { ChoiceField } from '@/ui/pickers/ChoiceField'
+import { DayField } from '@/ui/pickers/DayField'
+import { Picker } from '@/ui/pickers/Picker'
+import { type CustomerChoice, CustomerPicker } from './CustomerPicker'
+import { useFormField, useFormValue, useHeldForm } from './heldForm'
+import { withCustomer } from './invoiceForm'
+
+/** To whom the document goes, on which day, and for which of his projects. */
+export function PartyFields() {
+  const held = useHeldForm()
+  const words = useWords()
+  const symbol = useSetting('currencySymbol')
+  const party = useFormValue((form) => form.party)
+  const [date, setDate] = useFormField('date')
+  const [isChoosing, setChoosing] = useState(false)
+  const { label, repriced } = useDraftPricing(party.id)
+  const { decimals, saved } = held.get()
+
+  const choose = (choice: CustomerChoice) => {
+    held.set(withCustomer(held.get(), choice, repriced))
+    setChoosing(false)
+  }
+
+  return (
+    <>
+      <View style={styles.row}>
+        <View style={styles.customer}>
+          <ChoiceField
+            label={`ال${words.customer}`}
+            hint={label}
+            value={party.name}
+            placeholder="بلا اسم"
+            onOpen={() => setChoosing(true)}
+            onClear={() => choose({ name: '' })}
+          />
+        </View>
+        <View style={styles.date}>
+          <DayField label="التاريخ" value={date} onChange={setDate} />
+        </View>
+      </View>
+      {party.id && !saved ? <ProjectField customerId={party.id} /> : null}
+      {isChoosing && (
+        <CustomerPicker
+          initialQuery={party.id ? '' : party.name}
+          decimals={decimals}
+          symbol={symbol}
+          onPick={choose}
+          onClose={() => setChoosing(false)}
+        />
+      )}
+    </>
+  )
+}
+
+/** Drawn only for a customer who has projects. */
+function ProjectField({ customerId }: { customerId: RecordId }) {
+  const words = useWords()
+  const [projectId, setProjectId] = useFormField('projectId')
+  const projects = useProjects(customerId)?.filter(({ id, closedAt }) => !closedAt || id === projectId)
+  if (!projects?.length) return null
+
+  const options = projects.map(({ id, name }) => ({ value: id, label: name }))
+  return (
+    <Picker
+      label={words.projectThe}
+      flow={false}
+      value={projects.some(({ id }) => id === projectId) ? projectId : ''}
+      options={[{ value: '', label: `بلا ${words.project}` }, ...options]}
+      onChange={(id) => setProjectId(id || undefined)}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: 10 },
+  customer: { flex: 3 },
+  date: { flex: 2 },
+})

@@ -1,0 +1,133 @@
+import { visibleMethods } from '@/core/ledger/paymentMethods'
+import { counted, NOUNS } from '@/core/values/counted'
+import { formatMoneyWithSymbol } from '@/core/values/money'
+import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
+import { useDraftPricing } from '@/features/wholesale/useDraftPricing'
+import { useSetting, useWords } from '@/store/views/settings'
+import { Segmented } from '@/ui/controls/Segmented'
+import { Field } from '@/ui/forms/Field'
+import { Hint } from '@/ui/forms/Hint'
+import { NumericInput } from '@/ui/forms/Input'
+import { TextLink } from '@/ui/forms/TextLink'
+import { DayField } from '@/ui/pickers/DayField'
+import { Picker } from '@/ui/pickers/Picker'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { addedDebtOf, figuresOf, paymentChangeOf } from './formFigures'
+import { useFormField, useFormValue, useHeldForm } from './heldForm'
+import { DUE_PRESETS, dueDayOf, type InvoiceForm } from './invoiceForm'
+import { useClaim } from './useClaim'
+
+const PAYMENT_TYPES = [
+  { value: 'cash', label: 'مدفوعة كاملة' },
+  { value: 'credit', label: 'آجلة' },
+] as const
+
+const NO_DUE_DAY = 0
+
+const DUE_OPTIONS = [
+  ...DUE_PRESETS.map((days) => ({ value: days, label: counted(days, NOUNS.day) })),
+  { value: NO_DUE_DAY, label: 'بلا موعد' },
+]
+
+/** A new sale that is paid at once asks how, even before it has a total. */
+function takesMoney(form: InvoiceForm): boolean {
+  return form.saved ? paymentChangeOf(form) > 0 : form.paymentType === 'cash' || figuresOf(form).paid > 0
+}
+
+/** How a sale is paid: what comes in now and by which way, and when the rest falls due. */
+export function PaymentFields() {
+  const [paymentType, setPaymentType] = useFormField('paymentType')
+  const asksMethod = useFormValue(takesMoney)
+  return (
+    <>
+      <Field label="الدفع">
+        <Segmented options={PAYMENT_TYPES} value={paymentType} onChange={setPaymentType} />
+      </Field>
+      {paymentType === 'credit' && <PaidField />}
+      {/* They come and go as the amount is typed. Above the field they would push it from under the thumb. */}
+      <PaymentChangeNote />
+      <DebtWarning />
+      {asksMethod && <MethodFields />}
+      {paymentType === 'credit' && <DueFields />}
+    </>
+  )
+}
+
+function PaidField() {
+  const [text, setText] = useFormField('paidText')
+  return (
+    <Field label={useHeldForm().get().saved ? 'المدفوع حتى الآن' : 'المدفوع الآن'}>
+      <NumericInput placeholder="0" selectTextOnFocus value={text} onChangeText={setText} />
+    </Field>
+  )
+}
+
+function MethodFields() {
+  const [method, setMethod] = useFormField('method')
+  const [bankAccountId, setBankAccountId] = useFormField('bankAccountId')
+  const options = visibleMethods(useSetting('paymentMethods')).map(({ id, label }) => ({ value: id, label }))
+  return (
+    <>
+      <Picker label="طريقة الدفع" flow={false} value={method} options={options} onChange={setMethod} />
+      <BankAccountPicker method={method} value={bankAccountId} onChange={setBankAccountId} />
+    </>
+  )
+}
+
+function DueFields() {
+  const [due, setDue] = useFormField('due')
+  const date = useFormValue((form) => form.date)
+  const day = dueDayOf(due, date)
+  return (
+    <Field>
+      <DayField future label="موعد السداد" value={day} onChange={(picked) => setDue({ day: picked })} />
+      <Segmented
+        options={DUE_OPTIONS}
+        value={day ? due.preset : NO_DUE_DAY}
+        onChange={(preset) => setDue(preset === NO_DUE_DAY ? {} : { preset })}
+      />
+    </Field>
+  )
+}
+
+/** Changing a paid sale moves money. The user reads that before he saves, not in the statement afterwards. */
+function PaymentChangeNote() {
+  const { c } = useTheme()
+  const symbol = useSetting('currencySymbol')
+  const { decimals } = useHeldForm().get()
+  const change = useFormValue(paymentChangeOf)
+  if (change === 0) return null
+  const amount = formatMoneyWithSymbol(Math.abs(change), decimals, symbol)
+  return (
+    <Hint tone={c.warn}>
+      {change > 0 ? `تُسجَّل عند الحفظ دفعة قدرها ${amount}.` : `يُنقَص عند الحفظ ${amount} من الدفعات المسجّلة.`}
+    </Hint>
+  )
+}
+
+/** Neither warning stops the sale. */
+function DebtWarning() {
+  const { c } = useTheme()
+  const words = useWords()
+  const party = useFormValue((form) => form.party)
+  const { creditNote } = useDraftPricing(party.id)
+  const heldBack = useClaim().figures?.retention ?? 0
+  const warning = useFormValue((form) => {
+    if (figuresOf(form).owed <= 0) return undefined
+    return party.name
+      ? creditNote(addedDebtOf(form) - heldBack)
+      : `اختر ال${words.customer} ليُسجَّل الباقي على حسابه.`
+  })
+  return warning ? <Hint tone={c.warn}>{warning}</Hint> : null
+}
+
+/** A quote is not paid. It only says how long it stands. */
+export function ValidityField() {
+  const [day, setDay] = useFormField('validUntil')
+  return (
+    <Field>
+      <DayField future label="صالح حتى" value={day} onChange={setDay} />
+      {day ? <TextLink label="اتركه بلا موعد" onPress={() => setDay(undefined)} /> : null}
+    </Field>
+  )
+}

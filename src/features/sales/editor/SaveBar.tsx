@@ -1,0 +1,74 @@
+import { StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { useSetting } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { Money } from '@/ui/text/Money'
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { figuresOf } from './formFigures'
+import { useFormValue } from './heldForm'
+import type { InvoiceForm } from './invoiceForm'
+import { useClaim } from './useClaim'
+import { useSaving } from './useSaving'
+
+/** Stands under the thumb however long the form grows: what it comes to, and Save. */
+export function SaveBar({ opening }: { opening: InvoiceForm }) {
+  const { c } = useTheme()
+  const { bottom } = useSafeAreaInsets()
+  const { save, busy, error } = useSaving(opening)
+  return (
+    <View style={[styles.bar, { backgroundColor: c.card, borderColor: c.rule, paddingBottom: bottom + 10 }]}>
+      <RefusalNote text={error} />
+      <View style={styles.row}>
+        <Totals decimals={opening.decimals} />
+        <Button busy={busy} onPress={save} style={styles.save}>
+          حفظ
+        </Button>
+      </View>
+    </View>
+  )
+}
+
+function Totals({ decimals }: { decimals: number }) {
+  const { c } = useTheme()
+  const symbol = useSetting('currencySymbol')
+  const { total, owed, discountAmount, taxAmount } = useFormValue(figuresOf)
+  const claim = useClaim().figures
+  const detail = (label: string, amount: MoneyAmount, tone: string) =>
+    amount > 0 && (
+      <Text size={12} tone={tone}>
+        {`${label} `}
+        <Num size={12} tone={tone}>
+          {formatMoney(amount, decimals)}
+        </Num>
+      </Text>
+    )
+
+  return (
+    <View role="status" aria-label="إجمالي المستند" style={styles.totals}>
+      <View style={styles.figures}>
+        <Text bold size={13} tone={c.inkSoft}>
+          الإجمالي
+        </Text>
+        <Money value={claim?.total ?? total} decimals={decimals} symbol={symbol} size={21} />
+      </View>
+      <View style={styles.figures}>
+        {detail('خصم', discountAmount, c.inkSoft)}
+        {detail('ضريبة', taxAmount, c.inkSoft)}
+        {detail('الباقي', claim?.dueNow ?? owed, c.debt)}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  bar: { gap: 8, paddingHorizontal: 16, paddingTop: 10, borderTopWidth: StyleSheet.hairlineWidth },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  totals: { flex: 1 },
+  figures: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 10 },
+  save: { minWidth: 124, minHeight: 52 },
+})

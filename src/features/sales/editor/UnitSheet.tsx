@@ -1,0 +1,109 @@
+import { useState } from 'react'
+import { Keyboard, Pressable, StyleSheet, View } from 'react-native'
+
+import { byId, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { Product } from '@/core/stock/product'
+import { type SerialUnit, type SoldUnitRef, searchUnits, soldUnitOf, unitNumbers } from '@/core/stock/serials'
+import { formatDayShort } from '@/core/values/days'
+import { Button } from '@/ui/controls/Button'
+import { SearchResults, SearchSheet } from '@/ui/pickers/SearchSheet'
+import { SelectMark } from '@/ui/rows/SelectMark'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+
+export type UnitSheetProps = {
+  product: Pick<Product, 'name'>
+  /** Those on offer, in the order in which they are listed. */
+  units: Rows<SerialUnit>
+  /** In the order in which they were chosen. The owner closes the sheet. */
+  onAdd: (units: readonly SoldUnitRef[]) => void
+  onClose: () => void
+}
+
+/** The sheet in which the seller chooses which devices a line sells. */
+export function UnitSheet({ product, units, onAdd, onClose }: UnitSheetProps) {
+  const [text, setText] = useState('')
+  const [chosenIds, setChosenIds] = useState<ReadonlySet<RecordId>>(new Set())
+  const chosen = [...chosenIds].flatMap((id) => byId(units).get(id) ?? [])
+  const shown = units && searchUnits(text, units, () => product.name)
+
+  const toggle = (id: RecordId) => {
+    const next = new Set(chosenIds)
+    if (!next.delete(id)) next.add(id)
+    setChosenIds(next)
+    if (!text) Keyboard.dismiss()
+  }
+
+  return (
+    <SearchSheet
+      title="اختر الجهاز"
+      subtitle={product.name}
+      placeholder="ابحث بالرقم"
+      autoFocus={false}
+      autoCapitalize="characters"
+      text={text}
+      onChangeText={setText}
+      onSubmit={() => Keyboard.dismiss()}
+      onClose={onClose}
+    >
+      <SearchResults
+        rows={shown}
+        empty={
+          units?.length
+            ? 'لا يوجد جهاز بهذا الرقم بين أجهزة المخزون.'
+            : 'لا توجد أجهزة في المخزون من هذا الصنف.'
+        }
+      >
+        {(unit) => <UnitRow unit={unit} isChosen={chosenIds.has(unit.id)} onPress={() => toggle(unit.id)} />}
+      </SearchResults>
+      <Button disabled={chosen.length === 0} onPress={() => onAdd(chosen.map(soldUnitOf))} style={styles.add}>
+        {`أضف (${chosen.length})`}
+      </Button>
+    </SearchSheet>
+  )
+}
+
+function UnitRow({ unit, isChosen, onPress }: { unit: SerialUnit; isChosen: boolean; onPress: () => void }) {
+  const { c } = useTheme()
+  return (
+    <Pressable
+      role="checkbox"
+      aria-label={unitNumbers(unit)}
+      aria-checked={isChosen}
+      onPress={onPress}
+      style={[styles.row, { borderColor: c.ruleSoft }, isChosen && { backgroundColor: c.accentSoft }]}
+    >
+      <SelectMark on={isChosen} />
+      <View style={styles.numbers}>
+        <Num bold>{unit.serial}</Num>
+        {unit.serial2 ? (
+          <Num size={12} tone={c.inkSoft}>
+            {unit.serial2}
+          </Num>
+        ) : null}
+        {unit.note ? (
+          <Muted size={12} numberOfLines={1}>
+            {unit.note}
+          </Muted>
+        ) : null}
+      </View>
+      <Muted size={12}>{formatDayShort(unit.receivedOn)}</Muted>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 56,
+    paddingHorizontal: 16,
+    paddingVertical: 8,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
+  numbers: { flex: 1, gap: 2 },
+  add: { marginHorizontal: 16, marginTop: 10 },
+})

@@ -1,0 +1,102 @@
+import { anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
+import { resolveScan } from '@/core/scanning/resolveScan'
+import { aProduct, aSerialUnit } from '@/core/stock/fixtures'
+import { focusAfterPick, type LineTerms, withGoods } from './addingLines'
+import { blankLine } from './editLine'
+import { aForm, anEditLine } from './fixtures'
+import type { InvoiceForm } from './invoiceForm'
+import { scanOutcome } from './scanning'
+
+const products = [
+  aProduct({
+    id: 'milk',
+    barcode: '111',
+    salePrice: 2_000,
+    packs: [{ unit: 'كرتونة', per: 12, barcode: '112' }],
+  }),
+  aProduct({ id: 'phone', barcode: '222', serialized: true }),
+]
+const serialUnits = ['AAAA', 'BBBB', 'SOLD'].map((serial) =>
+  aSerialUnit({ id: serial, serial, productId: 'phone' }),
+)
+const soldLine = anInvoiceLine({ productId: 'phone', units: [{ id: 'SOLD', serial: 'SOLD' }] })
+const invoices = [anInvoice({ id: 'sale', number: '1042', items: [soldLine] })]
+
+function scanning(codes: readonly string[], fields: Partial<InvoiceForm> = {}) {
+  let form = aForm({ lines: [blankLine()], ...fields })
+  const terms: LineTerms = {
+    decimals: 3,
+    listPrice: ({ salePrice }, pack) => salePrice * (pack?.per ?? 1),
+    sellsDevices: form.type === 'sale',
+  }
+  const refusals: string[] = []
+  for (const code of codes) {
+    const outcome = scanOutcome(resolveScan(code, { products, serialUnits }), form, { serialUnits, invoices })
+    if (outcome?.kind === 'refused') refusals.push(outcome.reason)
+    if (outcome?.kind === 'goods') form = { ...form, lines: withGoods(form.lines, outcome.goods, terms) }
+  }
+  return { lines: form.lines, refusals }
+}
+
+describe('scanning', () => {
+  it.each([
+    {
+      what: 'fills the blank line, then adds to it',
+      codes: ['111', '3*111'],
+      lines: [{ qty: '4', price: '2' }],
+    },
+    {
+      what: 'keeps cartons apart',
+      codes: ['111', '112'],
+      lines: [{ price: '2' }, { price: '24', pack: { per: 12 } }],
+    },
+    { what: 'lets a line wait for its device', codes: ['222'], lines: [{ units: [] }] },
+    {
+      what: 'gathers devices on one line',
+      codes: ['222', 'AAAA', 'BBBB'],
+      lines: [{ qty: '2', units: [{}, {}] }],
+    },
+  ])('$what', ({ codes, lines }) => {
+    expect(scanning(codes)).toMatchObject({ lines, refusals: [] })
+  })
+
+  it('refuses a device that is on the form or sold', () => {
+    expect(scanning(['AAAA', 'AAAA', 'SOLD'])).toMatchObject({
+      lines: [{ units: [{ id: 'AAAA' }] }],
+      refusals: ['هذا الجهاز في الفاتورة من قبل.', 'هذا الجهاز مباع في فاتورة رقم 1042'],
+    })
+  })
+
+  it('gives a device back to the sale that holds it', () => {
+    expect(scanning(['SOLD'], { id: 'sale' }).lines).toMatchObject([{ units: [{ id: 'SOLD' }] }])
+  })
+
+  it('reserves no device for a quote', () => {
+    expect(scanning(['SOLD'], { type: 'quote' }).lines).toEqual([
+      expect.not.objectContaining({ units: expect.anything() }),
+    ])
+  })
+})
+
+describe('after a pick the keyboard goes', () => {
+  const [priced, free] = [anEditLine({ key: 'priced' }), anEditLine({ key: 'free', price: '' })]
+  it.each([
+    {
+      to: 'to the quantity of one',
+      picked: [priced],
+      mayPrice: true,
+      target: { key: 'priced', field: 'qty' },
+    },
+    {
+      to: 'to a missing price',
+      picked: [priced, free],
+      mayPrice: true,
+      target: { key: 'free', field: 'price' },
+    },
+    { to: 'never to a locked price', picked: [free], mayPrice: false, target: { key: 'free', field: 'qty' } },
+    { to: 'nowhere after several', picked: [priced, priced], mayPrice: true, target: undefined },
+    { to: 'nowhere before devices', picked: [{ ...free, units: [] }], mayPrice: true, target: undefined },
+  ])('$to', ({ picked, mayPrice, target }) => {
+    expect(focusAfterPick(picked, mayPrice)).toEqual(target)
+  })
+})

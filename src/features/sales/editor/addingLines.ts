@@ -1,0 +1,98 @@
+/** How products become lines: chosen in the picker, or one scan after another. */
+import { newId, withoutAbsent } from '@/core/records/record'
+import type { ProductPack } from '@/core/stock/packs'
+import type { Product } from '@/core/stock/product'
+import type { SoldUnitRef } from '@/core/stock/serials'
+import { formatMoney, type MoneyAmount, parseMoney } from '@/core/values/money'
+import { roundHalfAway } from '@/core/values/numbers'
+import { parseQty } from '@/core/values/typedNumbers'
+import { isBlankLine, type ProductPick } from '@/features/catalogue/picker/picks'
+import type { FocusTarget } from '@/features/catalogue/picker/usePickFocus'
+import { blankLine, type EditLine, qtyText, withDevices } from './editLine'
+
+/** What the document and its customer mean for a new line. */
+export type LineTerms = {
+  readonly decimals: number
+  readonly listPrice: (product: Product, pack?: ProductPack) => MoneyAmount
+  /** The document is a sale, in a business that keeps serial numbers. */
+  readonly sellsDevices: boolean
+}
+
+export type Goods = {
+  readonly product: Product
+  readonly qty: number
+  readonly pack?: ProductPack
+  readonly device?: SoldUnitRef
+}
+
+function lineOf({ product, qty, pack, device }: Goods, terms: LineTerms): EditLine {
+  const price = formatMoney(terms.listPrice(product, pack), terms.decimals)
+  const line = withoutAbsent({
+    key: newId(),
+    name: product.name,
+    productId: product.id,
+    qty: qtyText(qty),
+    price,
+    auto: price,
+    cost: roundHalfAway(product.costPrice * (pack?.per ?? 1)),
+    pack: pack && { unit: pack.unit, per: pack.per },
+    units: terms.sellsDevices && product.serialized ? [] : undefined,
+  })
+  return device ? withDevices(line, [device]) : line
+}
+
+/** The first takes the key of the line that the picker was opened for. */
+export function pickedLines(picks: readonly ProductPick[], key: string, terms: LineTerms): EditLine[] {
+  return picks.map(({ name, product, qty, toCatalogue }, index) => {
+    const line = product
+      ? lineOf({ product, qty }, terms)
+      : { ...blankLine(), name, qty: qtyText(qty), toCatalogue }
+    return index === 0 ? { ...line, key } : line
+  })
+}
+
+/** Where the keyboard goes after a pick: to a price that is missing, else to the quantity of a single pick. */
+export function focusAfterPick(
+  picked: readonly EditLine[],
+  mayChangePrices: boolean,
+): FocusTarget | undefined {
+  if (picked.some(({ units }) => units)) return undefined
+  const unpriced = mayChangePrices && picked.find(({ price }) => parseMoney(price) <= 0)
+  if (unpriced) return { key: unpriced.key, field: 'price' }
+  const [only] = picked
+  return only && picked.length === 1 ? { key: only.key, field: 'qty' } : undefined
+}
+
+/** More of what a line already sells joins that line. Anything else fills the first blank line, or follows the last. */
+export function withGoods(lines: readonly EditLine[], goods: Goods, terms: LineTerms): readonly EditLine[] {
+  const { product, pack, device, qty } = goods
+  const same = lines.find(
+    (line) =>
+      line.productId === product.id &&
+      line.pack?.unit === pack?.unit &&
+      Boolean(line.units) === Boolean(device),
+  )
+  if (same) {
+    const more = device
+      ? withMoreDevices(same, [device])
+      : { ...same, qty: qtyText(parseQty(same.qty) + qty) }
+    return withLine(lines, more)
+  }
+  const added = lineOf(goods, terms)
+  const blank = lines.find(isBlankLine)
+  return blank ? withLine(lines, { ...added, key: blank.key }) : [...lines, added]
+}
+
+export function withMoreDevices(line: EditLine, devices: readonly SoldUnitRef[]): EditLine {
+  const held = deviceIdsOn([line])
+  return withDevices(line, [...(line.units ?? []), ...devices.filter(({ id }) => !held.has(id))])
+}
+
+export function deviceIdsOn(lines: readonly EditLine[]): ReadonlySet<string> {
+  return new Set(lines.flatMap(({ units = [] }) => units.map(({ id }) => id)))
+}
+
+/** Puts a changed line in the place of the one with its key. The others keep their identity. */
+export function withLine(lines: readonly EditLine[], changed: EditLine): readonly EditLine[] {
+  return lines.map((line) => (line.key === changed.key ? changed : line))
+}

@@ -1,0 +1,151 @@
+/** What the editor holds until Save: how it starts, how a saved document fills it, and what a customer changes. */
+import { defaultMethod } from '@/core/ledger/paymentMethods'
+import { newId, type RecordId } from '@/core/records/record'
+import type { Discount, InvoiceRecord, PaymentType, QuoteStatus } from '@/core/sales/invoice'
+import type { BusinessSettings } from '@/core/settings/settings'
+import { addDays, type IsoDay } from '@/core/values/days'
+import { type MoneyAmount, toDecimalString } from '@/core/values/money'
+import { termsDays } from '@/core/verticals/collections'
+import { isBlankLine } from '@/features/catalogue/picker/picks'
+import { isAlike } from '@/store/views/likeness'
+import type { CustomerChoice } from './CustomerPicker'
+import { blankLine, type EditLine, editLineOf } from './editLine'
+
+export const DUE_PRESETS = [7, 15, 30] as const
+
+/** So many days after the document's date, or else a day of its own, or none. */
+export type Due = { readonly preset?: number; readonly day?: IsoDay }
+
+/** Without an id it is a walk-in customer, or a name that becomes a customer at the save. */
+export type Party = { readonly id?: RecordId; readonly name: string; readonly phone?: string }
+
+export type InvoiceForm = {
+  /** Made with the form, so that however often it is saved it stays one document. */
+  readonly id: RecordId
+  /** When a saved document is being changed: that document and the sum of its payments, as they were opened. */
+  readonly saved?: { readonly invoice: InvoiceRecord; readonly paid: MoneyAmount }
+  /** The business's, by which every text below is read. */
+  readonly decimals: number
+  readonly type: 'sale' | 'quote'
+  readonly salesOrder: boolean
+  readonly party: Party
+  readonly projectId?: RecordId
+  readonly validUntil?: IsoDay
+  readonly quoteStatus?: QuoteStatus
+  readonly date: IsoDay
+  /** Never empty. */
+  readonly lines: readonly EditLine[]
+  readonly discountMode: Discount['mode']
+  readonly discountText: string
+  readonly taxText: string
+  readonly notes: string
+  readonly paymentType: PaymentType
+  readonly paidText: string
+  readonly method: string
+  readonly bankAccountId?: RecordId
+  readonly due: Due
+  /** These three follow the project's contract until the user sets them. */
+  readonly claimOn?: boolean
+  readonly retentionText?: string
+  readonly recoveryText?: string
+}
+
+type FormSettings = Pick<BusinessSettings, 'decimals' | 'defaultTaxRate' | 'paymentMethods'>
+
+type Start = Partial<Pick<InvoiceForm, 'type' | 'salesOrder' | 'projectId'>> & {
+  readonly today: IsoDay
+  readonly choice?: CustomerChoice
+}
+
+const percentText = (percent: number | undefined) => (percent ? String(percent) : '')
+
+export function newForm(start: Start, settings: FormSettings): InvoiceForm {
+  const { type = 'sale', salesOrder = false, projectId, today, choice = { name: '' } } = start
+  return {
+    id: newId(),
+    decimals: settings.decimals,
+    type,
+    salesOrder: type === 'quote' && salesOrder,
+    party: partyOf(choice),
+    projectId,
+    date: today,
+    lines: [blankLine()],
+    discountMode: 'amount',
+    discountText: '',
+    taxText: percentText(settings.defaultTaxRate),
+    notes: '',
+    // Over the counter most sales are paid at once. A project's work is billed first and paid later.
+    paymentType: type === 'sale' && !projectId ? 'cash' : 'credit',
+    paidText: '',
+    method: defaultMethod(settings.paymentMethods),
+    due: dueByTerms(choice, today),
+  }
+}
+
+/** `invoice` is a sale or a quote: a return is never edited. */
+export function formOf(invoice: InvoiceRecord, paid: MoneyAmount, settings: FormSettings): InvoiceForm {
+  const { decimals } = settings
+  const { date, dueDate, discount } = invoice
+  const lines = invoice.items.map((item) => ({ ...editLineOf(item, decimals), key: newId() }))
+  const preset = DUE_PRESETS.find((days) => addDays(date, days) === dueDate)
+  return {
+    id: invoice.id,
+    saved: { invoice, paid },
+    decimals,
+    type: invoice.type === 'quote' ? 'quote' : 'sale',
+    salesOrder: invoice.type === 'quote' && Boolean(invoice.salesOrder),
+    party: { id: invoice.customerId, name: invoice.customerName, phone: invoice.customerPhone },
+    projectId: invoice.projectId,
+    validUntil: invoice.validUntil,
+    quoteStatus: invoice.quoteStatus,
+    date,
+    lines: lines.length > 0 ? lines : [blankLine()],
+    discountMode: discount?.mode ?? 'amount',
+    discountText: discountTextOf(discount, decimals),
+    taxText: percentText(invoice.taxRate),
+    notes: invoice.notes ?? '',
+    paymentType: paid >= invoice.total ? 'cash' : 'credit',
+    paidText: toDecimalString(paid, decimals),
+    method: defaultMethod(settings.paymentMethods),
+    due: preset ? { preset } : { day: dueDate },
+  }
+}
+
+function discountTextOf(discount: Discount | undefined, decimals: number): string {
+  if (!discount?.value) return ''
+  return discount.mode === 'percent' ? percentText(discount.value) : toDecimalString(discount.value, decimals)
+}
+
+type Reprice = (lines: readonly EditLine[], customerId: RecordId | undefined) => readonly EditLine[]
+
+/** A saved document keeps the due day that was agreed for it, whoever its customer becomes. */
+export function withCustomer(form: InvoiceForm, choice: CustomerChoice, repriced: Reprice): InvoiceForm {
+  const party = partyOf(choice)
+  return {
+    ...form,
+    party,
+    due: form.saved ? form.due : dueByTerms(choice, form.date),
+    lines: party.id === form.party.id ? form.lines : repriced(form.lines, party.id),
+  }
+}
+
+function partyOf({ name, customer }: CustomerChoice): Party {
+  return { id: customer?.id, name, phone: customer?.phone }
+}
+
+function dueByTerms({ customer }: CustomerChoice, date: IsoDay): Due {
+  const days = termsDays(customer)
+  return DUE_PRESETS.some((preset) => preset === days) ? { preset: days } : { day: addDays(date, days) }
+}
+
+export function dueDayOf({ preset, day }: Due, date: IsoDay): IsoDay | undefined {
+  return preset ? addDays(date, preset) : day
+}
+
+/** Deep enough to tell a list of the same lines from a list with a changed one. */
+const COMPARED_DEPTH = 2
+
+/** A new document is not worth a question before it has a line. */
+export function hasUnsavedWork(form: InvoiceForm, opening: InvoiceForm): boolean {
+  return form.saved ? !isAlike(form, opening, COMPARED_DEPTH) : !form.lines.every(isBlankLine)
+}

@@ -1,0 +1,150 @@
+import { deleteInvoice } from '@/books/invoices/deleteInvoice'
+import { aContract, aProject } from '@/core/contracting/fixtures'
+import { aCustomer, anInvoice, aPayment } from '@/core/sales/fixtures'
+import { DEFAULT_SETTINGS } from '@/core/settings/settings'
+import { createCell } from '@/store/cell'
+import { getData } from '@/store/live/snapshot'
+import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { blankLine } from './editLine'
+import { aForm, anEditLine } from './fixtures'
+import { changeForm } from './heldForm'
+import { formOf, type InvoiceForm } from './invoiceForm'
+import { saveForm } from './saveForm'
+
+const save = (form: InvoiceForm) => saveForm(createCell(form))
+
+const paidAmounts = () =>
+  getData()
+    .payments?.map(({ amount }) => amount)
+    .sort((a, b) => a - b)
+
+describe('a new document', () => {
+  beforeEach(() => openTestBusiness())
+
+  it.each([
+    { form: { lines: [blankLine()] }, refusal: 'أضف صنفًا واحدًا على الأقل.' },
+    {
+      form: { lines: [anEditLine(), anEditLine({ name: 'هاتف ', units: [] })] },
+      refusal: 'اختر الجهاز لسطر «هاتف».',
+    },
+    { form: { discountText: '100' }, refusal: 'الإجمالي يجب أن يكون أكبر من صفر.' },
+  ])('is refused with "$refusal"', async ({ form, refusal }) => {
+    await expect(save(aForm(form))).rejects.toThrow(refusal)
+    expect(getData().invoices).toEqual([])
+  })
+
+  it.each<{ what: string; form: Partial<InvoiceForm>; paid: number[]; dueDate?: string }>([
+    { what: 'paid in full', form: {}, paid: [100_000] },
+    {
+      what: 'paid in part',
+      form: { paymentType: 'credit', paidText: '30' },
+      paid: [30_000],
+      dueDate: '2024-06-06',
+    },
+    { what: 'overpaid', form: { paymentType: 'credit', paidText: '500' }, paid: [100_000] },
+    { what: 'that is a quote', form: { type: 'quote', paymentType: 'credit', paidText: '30' }, paid: [] },
+  ])('$what has a due day only if something is owed', async ({ form, paid, dueDate }) => {
+    await save(aForm(form))
+    expect(paidAmounts()).toEqual(paid)
+    expect(getData().invoices?.map((invoice) => invoice.dueDate)).toEqual([dueDate])
+  })
+
+  it('is one document with one payment when saved twice at once', async () => {
+    const form = aForm()
+    await Promise.all([save(form), save(form)])
+    expect(getData().invoices).toHaveLength(1)
+    expect(paidAmounts()).toEqual([100_000])
+  })
+
+  it('makes its new product once, though the first save was refused', async () => {
+    await seed({ settings: { booksClosedThrough: '2024-05-07' } })
+    const held = createCell(aForm({ lines: [anEditLine({ toCatalogue: true })] }))
+    await expect(saveForm(held)).rejects.toThrow('الدفاتر مقفلة')
+    changeForm(held, { date: '2024-05-08' })
+    await saveForm(held)
+
+    const { catalog, invoices } = getData()
+    expect(catalog).toMatchObject([{ name: 'سكر', salePrice: 100_000 }])
+    expect(invoices).toMatchObject([{ items: [{ productId: catalog?.[0]?.id }] }])
+  })
+
+  it('pays into the bank account that its picker showed', async () => {
+    await seed({ settings: { bankAccounts: ['first', 'second'].map((id) => ({ id, name: id })) } })
+    await save(aForm({ method: 'bank' }))
+    expect(getData().payments).toMatchObject([{ method: 'bank', bankAccountId: 'first' }])
+  })
+})
+
+describe('a saved sale of 100 with 20.004 paid', () => {
+  const invoice = anInvoice({ total: 100_000 })
+  const opened = formOf(invoice, 20_004, { ...DEFAULT_SETTINGS, decimals: 2 })
+
+  beforeEach(() =>
+    openTestBusiness({
+      invoices: [invoice],
+      payments: [aPayment({ invoiceId: invoice.id, amount: 20_004 })],
+    }),
+  )
+
+  it.each<{ when: string; change: Partial<InvoiceForm>; paid: number[] }>([
+    { when: 'untouched, though its text is rounded', change: {}, paid: [20_004] },
+    { when: 'marked paid in full', change: { paymentType: 'cash' }, paid: [20_004, 79_996] },
+    { when: 'nothing was paid after all', change: { paidText: '0' }, paid: [] },
+    { when: 'its total falls below that', change: { discountText: '85' }, paid: [15_000] },
+  ])('has the payments $paid when $when', async ({ change, paid }) => {
+    await save({ ...opened, ...change })
+    expect(paidAmounts()).toEqual(paid)
+  })
+
+  it("books the difference on the document's own day", async () => {
+    await save({ ...opened, paidText: '50' })
+    expect(getData().payments).toContainEqual(
+      expect.objectContaining({ date: invoice.date, note: 'تسوية عند التعديل' }),
+    )
+  })
+
+  it('is not changed by a cashier', async () => {
+    await continueAs('cashier')
+    await expect(save(opened)).rejects.toThrow('تعديل الفواتير المحفوظة ليس ضمن صلاحياتك.')
+  })
+
+  it('is not brought back after it was deleted', async () => {
+    await deleteInvoice(invoice.id)
+    await expect(save(opened)).rejects.toThrow('المستند غير موجود')
+    expect(getData().invoices).toEqual([])
+  })
+})
+
+describe('a sale opened from a project that holds 10% back', () => {
+  const project = aProject()
+  const other = aCustomer({ id: 'other', name: 'علي' })
+  const opened = aForm({
+    projectId: project.id,
+    party: { id: project.customerId, name: 'سالم' },
+    paymentType: 'credit',
+  })
+
+  beforeEach(() =>
+    openTestBusiness({
+      customers: [aCustomer(), other],
+      projects: [project],
+      contracts: [aContract({ retentionPct: 10 })],
+    }),
+  )
+
+  it.each<{ is: string; change: Partial<InvoiceForm>; total: number }>([
+    { is: 'a claim by its contract', change: {}, total: 90_000 },
+    { is: 'a claim by the typed percent', change: { retentionText: '25' }, total: 75_000 },
+    { is: 'an ordinary sale with the switch off', change: { claimOn: false }, total: 100_000 },
+    { is: 'an ordinary sale with tax', change: { claimOn: true, taxText: '5' }, total: 105_000 },
+  ])('is $is', async ({ change, total }) => {
+    await save({ ...opened, ...change })
+    expect(getData().invoices).toMatchObject([{ total, projectId: project.id }])
+  })
+
+  it("bills neither the project nor the project's customer once another was chosen", async () => {
+    await save({ ...opened, claimOn: true, party: other })
+    expect(getData().invoices).toMatchObject([{ total: 100_000, customerId: 'other' }])
+    expect(getData().invoices?.[0]).not.toHaveProperty('projectId')
+  })
+})

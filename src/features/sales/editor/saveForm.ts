@@ -1,0 +1,97 @@
+/** From the form into the books: its refusals, its new products, the document, and its payments. */
+import { saveProduct } from '@/books/catalogue/saveProduct'
+import { getInvoice } from '@/books/invoices/findInvoices'
+import type { InvoiceInput } from '@/books/invoices/invoiceRecord'
+import { saveInvoice } from '@/books/invoices/saveInvoice'
+import { addPayment } from '@/books/payments/collect'
+import { reducePayments } from '@/books/payments/reducePayments'
+import { saveClaim } from '@/books/projects/claims'
+import { pickBankAccount } from '@/core/ledger/paymentMethods'
+import { cleanText, type RecordId } from '@/core/records/record'
+import { parseMoney } from '@/core/values/money'
+import { refuseIf } from '@/core/values/refusal'
+import { isBlankLine } from '@/features/catalogue/picker/picks'
+import type { Cell } from '@/store/cell'
+import { getData } from '@/store/live/snapshot'
+import { getCapabilities } from '@/store/team/capabilities'
+import { withLine } from './addingLines'
+import { claimOffer, claimTermsOf, linkedProject } from './formClaim'
+import { figuresOf, paymentChangeOf } from './formFigures'
+import { dueDayOf, type InvoiceForm } from './invoiceForm'
+
+export const DOCUMENT_NOT_FOUND = 'المستند غير موجود'
+
+export function formProblem(form: InvoiceForm, mayEditSales: boolean): string | null {
+  if (form.saved && !mayEditSales) return 'تعديل الفواتير المحفوظة ليس ضمن صلاحياتك.'
+  const { items, total } = figuresOf(form)
+  if (items.length === 0) return 'أضف صنفًا واحدًا على الأقل.'
+  const waiting = form.lines.find((line) => !isBlankLine(line) && line.units?.length === 0)
+  if (waiting) return `اختر الجهاز لسطر «${waiting.name.trim()}».`
+  return total > 0 ? null : 'الإجمالي يجب أن يكون أكبر من صفر.'
+}
+
+/** Gives the document's id. After a refusal the form is as it was typed, and may be saved again. */
+export async function saveForm(held: Cell<InvoiceForm>): Promise<RecordId> {
+  const { id, saved } = held.get()
+  refuseIf(formProblem(held.get(), getCapabilities().editSales))
+  // Deleted meanwhile, perhaps on another phone: the write would bring it back as a new document.
+  if (saved && !(await getInvoice(id))) refuseIf(`${DOCUMENT_NOT_FOUND}.`)
+
+  await addTypedProducts(held)
+  const form = held.get()
+  const claim = claimOffer(form, getData())
+  if (claim?.isOn) return saveClaim({ ...inputOf(form), paymentType: 'credit' }, claimTermsOf(claim))
+
+  await saveInvoice({ ...inputOf(form), id })
+  await settlePayments(form)
+  return id
+}
+
+/** Each line is tied to its product at once, so that a second try after a refusal makes no second product. */
+async function addTypedProducts(held: Cell<InvoiceForm>): Promise<void> {
+  const { lines, decimals } = held.get()
+  for (const line of lines) {
+    if (!line.toCatalogue || line.productId || isBlankLine(line)) continue
+    const salePrice = parseMoney(line.price, decimals)
+    const productId = await saveProduct({ name: line.name.trim(), salePrice, costPrice: line.cost })
+    const form = held.get()
+    held.set({ ...form, lines: withLine(form.lines, { ...line, productId, toCatalogue: false }) })
+  }
+}
+
+function inputOf(form: InvoiceForm): InvoiceInput {
+  const { type, party, date, saved } = form
+  const { items, discount, taxRate, paid, owed } = figuresOf(form)
+  return {
+    type,
+    customerId: party.id,
+    customerName: party.name.trim(),
+    customerPhone: party.phone,
+    projectId: saved ? form.projectId : linkedProject(form, getData())?.id,
+    validUntil: form.validUntil,
+    quoteStatus: form.quoteStatus,
+    salesOrder: form.salesOrder || undefined,
+    date,
+    items,
+    discount,
+    taxRate,
+    dueDate: owed > 0 ? dueDayOf(form.due, date) : undefined,
+    paymentType: form.paymentType,
+    notes: cleanText(form.notes),
+    initialPaid: saved ? undefined : paid,
+    initialMethod: form.method,
+    initialBankAccountId: bankAccountOf(form),
+  }
+}
+
+/** The account that the picker shows, also where the user never touched it. */
+function bankAccountOf({ method, bankAccountId }: InvoiceForm): RecordId | undefined {
+  return pickBankAccount(method, bankAccountId, getData().settings?.bankAccounts)
+}
+
+async function settlePayments(form: InvoiceForm): Promise<void> {
+  const change = paymentChangeOf(form)
+  if (change < 0) await reducePayments(form.id, -change)
+  if (change > 0)
+    await addPayment(form.id, change, form.method, form.date, 'تسوية عند التعديل', bankAccountOf(form))
+}

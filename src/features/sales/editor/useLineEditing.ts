@@ -1,0 +1,123 @@
+/** Everything that changes the form's lines, and the two sheets that are opened for a line. */
+import { useMemo, useState } from 'react'
+
+import { resolveScan } from '@/core/scanning/resolveScan'
+import type { SoldUnitRef } from '@/core/stock/serials'
+import { dropWalkedBlank, isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
+import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
+import { useDraftPricing } from '@/features/wholesale/useDraftPricing'
+import { showAlert } from '@/platform/device/alerts'
+import type { Cell } from '@/store/cell'
+import { getData } from '@/store/live/snapshot'
+import { getCapabilities } from '@/store/team/capabilities'
+import { useScanContext } from '@/store/views/scanContext'
+import { useHasModule } from '@/store/views/settings'
+import { haptic } from '@/ui/motion/haptic'
+import {
+  focusAfterPick,
+  type LineTerms,
+  pickedLines,
+  withGoods,
+  withLine,
+  withMoreDevices,
+} from './addingLines'
+import { blankLine, type EditLine, withDevices } from './editLine'
+import { changeForm, useFormValue, useHeldForm } from './heldForm'
+import { type InvoiceForm, withCustomer } from './invoiceForm'
+import { scanOutcome } from './scanning'
+
+type OpenSheet =
+  /** `reached`: the walk of the "next" key opened it. */
+  | { readonly kind: 'products'; readonly key: string; readonly reached: boolean }
+  | { readonly kind: 'devices'; readonly key: string }
+
+/** What a line's card may do. They keep their identity, so that a card is drawn only when its own line changes. */
+export type LineActions = ReturnType<typeof lineActions>
+
+function lineActions(held: Cell<InvoiceForm>, openSheet: (sheet: OpenSheet) => void) {
+  const setLines = (lines: readonly EditLine[]) => changeForm(held, { lines })
+  const change = (key: string, changed: (line: EditLine) => EditLine) => {
+    const { lines } = held.get()
+    const line = lines.find((one) => one.key === key)
+    if (line) setLines(withLine(lines, changed(line)))
+  }
+  const pickProduct = (key: string, reached: boolean) => openSheet({ kind: 'products', key, reached })
+
+  return {
+    setLines,
+    change,
+    pickProduct,
+    remove: (key: string) => setLines(held.get().lines.filter((line) => line.key !== key)),
+    /** A blank line at the end is used before another is made. */
+    add(reached: boolean) {
+      const { lines } = held.get()
+      const last = lines.at(-1)
+      const line = last && isBlankLine(last) ? last : blankLine()
+      if (line !== last) setLines([...lines, line])
+      pickProduct(line.key, reached)
+    },
+    pickDevices(key: string) {
+      change(key, (line) => (line.units ? line : { ...line, units: [] }))
+      openSheet({ kind: 'devices', key })
+    },
+    removeDevice: (key: string, unitId: string) =>
+      change(key, (line) => withDevices(line, line.units?.filter(({ id }) => id !== unitId) ?? [])),
+  }
+}
+
+export function useLineEditing() {
+  const held = useHeldForm()
+  const [sheet, setSheet] = useState<OpenSheet>()
+  const actions = useMemo(() => lineActions(held, setSheet), [held])
+  const focus = usePickFocus(sheet?.key)
+  const { listPrice, repriced } = useDraftPricing(useFormValue(({ party }) => party.id))
+  const { decimals, type } = held.get()
+  const terms: LineTerms = { decimals, listPrice, sellsDevices: useHasModule('serials') && type === 'sale' }
+
+  function land(key: string, picks: readonly ProductPick[]) {
+    const picked = pickedLines(picks, key, terms)
+    const forDevices = picked.find(({ units }) => units)
+    actions.setLines(landPicks(held.get().lines, key, picked))
+    focus.after(focusAfterPick(picked, getCapabilities().changePrices))
+    setSheet(forDevices && { kind: 'devices', key: forDevices.key })
+  }
+
+  function leavePicker(key: string) {
+    actions.setLines(dropWalkedBlank(held.get().lines, key))
+    setSheet(undefined)
+  }
+
+  function addDevices(key: string, devices: readonly SoldUnitRef[]) {
+    actions.change(key, (line) => withMoreDevices(line, devices))
+    setSheet(undefined)
+  }
+
+  /** Takes a code as a hardware reader types it. False when it names nothing. */
+  function scanCode(text: string): boolean {
+    const form = held.get()
+    const outcome = scanOutcome(resolveScan(text, useScanContext.read({ members: true })), form, getData())
+    if (!outcome) return false
+    if (outcome.kind === 'refused') {
+      haptic.warning()
+      showAlert({ title: outcome.reason })
+      return true
+    }
+    haptic.light()
+    if (outcome.kind === 'goods') actions.setLines(withGoods(form.lines, outcome.goods, terms))
+    else held.set(withCustomer(form, { name: outcome.customer.name, customer: outcome.customer }, repriced))
+    return true
+  }
+
+  const closeSheet = () => setSheet(undefined)
+  return {
+    sheet,
+    actions,
+    focus,
+    sellsDevices: terms.sellsDevices,
+    land,
+    leavePicker,
+    addDevices,
+    closeSheet,
+    scanCode,
+  }
+}

@@ -1,0 +1,69 @@
+import { router } from 'expo-router'
+import { useEffect, useState } from 'react'
+
+import { getInvoice } from '@/books/invoices/findInvoices'
+import { getPaymentsFor } from '@/books/payments/paymentsOf'
+import type { RecordId } from '@/core/records/record'
+import { sumPayments } from '@/core/sales/payment'
+import { DEFAULT_SETTINGS } from '@/core/settings/settings'
+import { isoDay } from '@/core/values/days'
+import { getData, storedRow, useData } from '@/store/live/snapshot'
+import { formOf, type InvoiceForm, newForm } from './invoiceForm'
+
+/** The parameters of the editor's address. With `id` it changes that document, and the others are not read. */
+export type EditorAddress = {
+  readonly id?: string
+  readonly type?: string
+  readonly order?: string
+  readonly customerId?: string
+  readonly customerName?: string
+  readonly projectId?: string
+}
+
+const settingsNow = () => getData().settings ?? DEFAULT_SETTINGS
+
+/** The form as the editor opens with it. Absent while it loads, null when there is no such document. */
+export function useOpeningForm(address: EditorAddress): InvoiceForm | null | undefined {
+  const { id, customerId } = address
+  // A link may open the editor before the books. Their decimals decide how every typed amount is read.
+  const canOpen = useData(({ settings, customers, invoices, payments }) =>
+    Boolean(settings && (id ? invoices && payments : !customerId || customers)),
+  )
+  const [form, setForm] = useState<InvoiceForm | null>()
+  if (canOpen && !id && !form) setForm(blankFormFor(address))
+
+  const isWaiting = form === undefined
+  useEffect(() => {
+    if (!canOpen || !id || !isWaiting) return
+    let isOpen = true
+    readSaved(id).then(({ invoice, paid }) => {
+      if (!isOpen) return
+      if (invoice?.type === 'return') router.replace({ pathname: '/invoice/[id]', params: { id } })
+      else setForm(invoice ? formOf(invoice, paid, settingsNow()) : null)
+    })
+    return () => {
+      isOpen = false
+    }
+  }, [canOpen, id, isWaiting])
+
+  return form
+}
+
+async function readSaved(id: RecordId) {
+  const invoice = await getInvoice(id)
+  return { invoice, paid: invoice ? sumPayments(await getPaymentsFor(id)) : 0 }
+}
+
+function blankFormFor({ type, order, customerId, customerName = '', projectId }: EditorAddress): InvoiceForm {
+  const customer = customerId ? storedRow('customers', customerId) : undefined
+  return newForm(
+    {
+      type: type === 'quote' ? 'quote' : 'sale',
+      salesOrder: order === '1',
+      choice: { name: customer?.name ?? customerName, customer },
+      projectId,
+      today: isoDay(),
+    },
+    settingsNow(),
+  )
+}

@@ -1,0 +1,50 @@
+import { router } from 'expo-router'
+import { useEffect, useRef, useState } from 'react'
+
+import type { RecordId } from '@/core/records/record'
+import { LedgerRefusal } from '@/core/values/refusal'
+import { haptic } from '@/ui/motion/haptic'
+import { refusalText } from '@/ui/notices/refusals'
+import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
+import { useFormValue, useHeldForm } from './heldForm'
+import { hasUnsavedWork, type InvoiceForm } from './invoiceForm'
+import { saveForm } from './saveForm'
+
+/** The two ways out of the editor: Save, which leads to the document's page, and leaving without it. */
+export function useSaving(opening: InvoiceForm) {
+  const held = useHeldForm()
+  const [busy, setBusy] = useState(false)
+  const [savedId, setSavedId] = useState<RecordId>()
+  const [refusal, setRefusal] = useState<{ readonly text: string; readonly of: InvoiceForm }>()
+  // A second tap can arrive before the button is drawn as busy.
+  const isSaving = useRef(false)
+
+  async function save() {
+    if (isSaving.current) return
+    isSaving.current = true
+    setBusy(true)
+    setRefusal(undefined)
+    try {
+      setSavedId(await saveForm(held))
+      haptic.success()
+    } catch (error) {
+      if (!(error instanceof LedgerRefusal)) console.warn('saveInvoice', error)
+      haptic.warning()
+      setRefusal({ text: refusalText(error), of: held.get() })
+      setBusy(false)
+      isSaving.current = false
+    }
+  }
+
+  useLeaveQuestion(useFormValue((form) => hasUnsavedWork(form, opening)) && !savedId)
+
+  // In an effect, so that the question has been withdrawn by then.
+  const saved = opening.saved ? 'edit' : '1'
+  useEffect(() => {
+    if (savedId) router.replace({ pathname: '/invoice/[id]', params: { id: savedId, saved } })
+  }, [savedId, saved])
+
+  // A refusal speaks of the form as it stood. It goes as soon as the user mends something.
+  const error = useFormValue((form) => (refusal?.of === form ? refusal.text : undefined))
+  return { save, busy, error }
+}

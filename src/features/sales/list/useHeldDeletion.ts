@@ -1,0 +1,36 @@
+import { useEffect, useState } from 'react'
+
+import { restoreInvoice } from '@/books/invoices/deleteInvoice'
+import type { DeletedInvoice } from '@/core/trash/trashItem'
+import { takeDeletedInvoice } from '@/features/sales/rows/deletedInvoice'
+import { storedRow } from '@/store/live/snapshot'
+import { alertRefusal } from '@/ui/notices/refusals'
+import { usePageFocus } from '@/ui/page/pageNavigation'
+
+/**
+ * The deletion that the undo bar offers to take back: one made on this page, or one that another left for it.
+ * It is dropped when the page is left, and when another bar takes its place.
+ */
+export function useHeldDeletion(isPlaceTaken: boolean) {
+  const [held, hold] = useState<DeletedInvoice>()
+  const mayShow = usePageFocus() && !isPlaceTaken
+
+  // A tab stays mounted behind the other pages, so it looks each time that it comes to the front.
+  useEffect(() => {
+    if (!mayShow) return hold(undefined)
+    const left = takeDeletedInvoice()
+    if (left && !storedRow('invoices', left.invoice.id)) hold(left)
+  }, [mayShow])
+
+  async function undo() {
+    if (!held) return
+    try {
+      await restoreInvoice(held)
+      hold((now) => (now === held ? undefined : now))
+    } catch (error) {
+      alertRefusal(error, 'تعذّر التراجع')
+    }
+  }
+
+  return { held, hold, undo, drop: () => hold(undefined) }
+}

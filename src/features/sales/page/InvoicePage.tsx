@@ -1,0 +1,139 @@
+/** One sales document with its payments, and all that can be done with it. */
+import { router } from 'expo-router'
+import { useRef, useState } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+
+import { claimScreenTitle } from '@/core/contracting/claims'
+import { documentName } from '@/core/sales/invoice'
+import type { Payment } from '@/core/sales/payment'
+import type { DerivedInvoice } from '@/core/sales/paymentState'
+import { invoiceTags } from '@/core/sales/saleTags'
+import { formatDay } from '@/core/values/days'
+import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
+import { InvoiceNumberClashNotice } from '@/features/sales/clashes/numberClashes'
+import { PaymentSheet } from '@/features/sales/payment/PaymentSheet'
+import { voucherHref } from '@/features/sales/voucher/voucherAddress'
+import { useClaimNumber } from '@/store/views/holds'
+import { useSettings } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { DocTile, DocTiles } from '@/ui/controls/DocTile'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Screen } from '@/ui/page/Screen'
+import { FiguresCard } from './FiguresCard'
+import { LinesPanel } from './LinesPanel'
+import { LinkedPanel } from './LinkedPanel'
+import { useLinkedDocuments } from './linkedDocuments'
+import { NotesCard } from './NotesCard'
+import { PaymentsPanel } from './PaymentsPanel'
+import { SavedCard } from './SavedCard'
+import { TagsRow } from './TagsRow'
+import { type HeadCard, type LongActions, type Opening, useOpenSheet } from './useInvoicePage'
+import { useOffers } from './useOffers'
+import { VoidedCard } from './VoidedCard'
+import { VoidSaleSheet } from './VoidSaleSheet'
+
+type DocumentProps = { invoice: DerivedInvoice; payments: readonly Payment[] }
+
+type InvoicePageProps = DocumentProps & { opening: Opening; actions: LongActions }
+
+export function InvoicePage({ invoice, payments, opening, actions }: InvoicePageProps) {
+  const { id, type } = invoice
+  const settings = useSettings()
+  const { bottom } = useSafeAreaInsets()
+  const scroll = useRef<ScrollView>(null)
+  const { documents, isReturned } = useLinkedDocuments(invoice)
+  const [card, setCard] = useState<HeadCard | undefined>(
+    opening.saved ? { kind: 'saved', edited: opening.saved === 'edit' } : undefined,
+  )
+  const [sheet, setSheet] = useOpenSheet(invoice, opening)
+  const isSpent = type === 'quote' ? documents.length > 0 : isReturned
+  const { main, tiles, mayTag } = useOffers(invoice, { isSpent, actions, openSheet: setSheet })
+  const closeSheet = () => setSheet(undefined)
+
+  function confirm(done: HeadCard) {
+    closeSheet()
+    setCard(done)
+    scroll.current?.scrollTo({ y: 0, animated: false })
+  }
+
+  return (
+    <Screen style={{ paddingBottom: bottom }}>
+      <Header invoice={invoice} payments={payments} />
+      <ScrollView ref={scroll} contentContainerStyle={styles.body}>
+        {card && (
+          <Head card={card} invoice={invoice} payments={payments} onClose={() => setCard(undefined)} />
+        )}
+        <InvoiceNumberClashNotice invoice={invoice} />
+        <FiguresCard invoice={invoice} isReturned={isReturned} />
+        <LinkedPanel type={type} documents={documents} />
+        <LinesPanel invoice={invoice} payments={payments} />
+        <PaymentsPanel payments={payments} areRefunds={type === 'return'} />
+        <NotesCard invoice={invoice} />
+        <TagsRow invoiceId={id} tags={invoiceTags(invoice, settings)} mayChange={mayTag} />
+        <DocTiles>
+          {tiles.map(({ key, ...tile }) => (
+            <DocTile key={key} {...tile} half busy={actions.busy === key} disabled={Boolean(actions.busy)} />
+          ))}
+        </DocTiles>
+      </ScrollView>
+      {(main || actions.error) && (
+        <View style={styles.footer}>
+          <RefusalNote text={actions.error} />
+          {main && (
+            <Button busy={actions.busy === main.key} disabled={Boolean(actions.busy)} onPress={main.onPress}>
+              {main.label}
+            </Button>
+          )}
+        </View>
+      )}
+      {sheet === 'collect' && (
+        <PaymentSheet
+          invoiceId={id}
+          remaining={invoice.remaining}
+          decimals={settings.decimals}
+          symbol={settings.currencySymbol}
+          refund={type === 'return'}
+          onClose={closeSheet}
+          onDone={(paymentId) => confirm({ kind: 'paid', paymentId })}
+        />
+      )}
+      <VoidSaleSheet
+        visible={sheet === 'void'}
+        saleId={id}
+        onClose={closeSheet}
+        onDone={(returnId) => confirm({ kind: 'voided', returnId })}
+      />
+    </Screen>
+  )
+}
+
+function Header({ invoice, payments }: DocumentProps) {
+  const { dateFormat } = useSettings()
+  const claimTitle = claimScreenTitle(invoice, payments, useClaimNumber(invoice.projectId && invoice.id))
+  const name = documentName(invoice)
+  const day = formatDay(invoice.date, dateFormat)
+  return <PageHeader back title={claimTitle ?? name} subtitle={claimTitle ? `${name} · ${day}` : day} />
+}
+
+function Head({ card, onClose, ...document }: DocumentProps & { card: HeadCard; onClose: () => void }) {
+  if (card.kind === 'voided') return <VoidedCard returnId={card.returnId} onClose={onClose} />
+  if (card.kind === 'paid') {
+    const { paymentId } = card
+    return <MoneyDoneCard key={paymentId} record={{ kind: 'payment', paymentId }} onClose={onClose} />
+  }
+  return (
+    <SavedCard
+      {...document}
+      edited={card.edited}
+      onReceipt={(paymentId) => router.push(voucherHref({ kind: 'payment', paymentId }))}
+      onClose={onClose}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  body: { gap: 12, paddingHorizontal: 16, paddingBottom: 24 },
+  footer: { gap: 8, paddingHorizontal: 16, paddingVertical: 10 },
+})

@@ -1,0 +1,114 @@
+import { act, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
+
+import { DEFAULT_PAYMENT_METHODS } from '@/core/ledger/paymentMethods'
+import { anInvoice, aPayment } from '@/core/sales/fixtures'
+import { aMembership } from '@/core/team/fixtures'
+import { isoDay } from '@/core/values/days'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
+import { privilegedDb } from '@/platform/local/database/deviceServer'
+import { getData } from '@/store/live/snapshot'
+import { startViewAs } from '@/store/team/viewAs'
+import { auditEvents, continueAs, openTestBusiness, type Seed, seed } from '@/store/testBusiness'
+import { InvoiceScreen } from './InvoiceScreen'
+import type { Opening } from './useInvoicePage'
+
+const sale = anInvoice({ total: 1_500_000 })
+
+const open = (opening: Opening) => renderAsync(<InvoiceScreen id={sale.id} opening={opening} />)
+const button = (name: string) => screen.getByRole('button', { name })
+const press = (name: string) => fireEventAsync.press(button(name))
+
+describe('an address that asks for a sheet', () => {
+  const FIELDS = { collect: 'المبلغ المدفوع', cancel: 'سبب الإلغاء' }
+  const become = {
+    owner: async () => {},
+    cashier: () => continueAs('cashier'),
+    'cashier without payments': () => continueAs('cashier', { grants: { managePayments: false } }),
+    'viewing owner': async () => startViewAs(aMembership({ role: 'manager' })),
+  }
+
+  it.each([
+    { who: 'owner', asks: 'cancel', opens: true },
+    { who: 'cashier', asks: 'collect', opens: true },
+    { who: 'cashier', asks: 'cancel', opens: false },
+    { who: 'cashier without payments', asks: 'collect', opens: false },
+    { who: 'viewing owner', asks: 'collect', opens: false },
+    { who: 'viewing owner', asks: 'cancel', opens: false },
+  ] as const)('$asks, for the $who: opens $opens', async ({ who, asks, opens }) => {
+    await openTestBusiness({ invoices: [sale] })
+    await become[who]()
+    await open({ [asks]: '1' })
+
+    expect(screen.getByText('فاتورة #1')).toBeTruthy()
+    expect(screen.queryByLabelText(FIELDS[asks]) !== null).toBe(opens)
+  })
+})
+
+describe('the payment sheet', () => {
+  async function openSheet(books: Seed = {}) {
+    await openTestBusiness({ invoices: [sale], ...books })
+    await open({ collect: '1' })
+  }
+  const type = (text: string) => fireEventAsync.changeText(screen.getByLabelText('المبلغ المدفوع'), text)
+
+  it('takes no more than remains, into the first bank account, and can be undone', async () => {
+    const bankAccounts = [
+      { id: 'first', name: 'الوحدة' },
+      { id: 'second', name: 'الجمهورية' },
+    ]
+    const paymentMethods = [...DEFAULT_PAYMENT_METHODS, { id: 'custody-1', label: 'عهدة علي' }]
+    await openSheet({ settings: { bankAccounts, paymentMethods } })
+    expect(screen.queryByRole('radio', { name: 'عهدة علي' })).toBeNull()
+
+    await type('1500.001')
+    expect(button('تسجيل الدفعة')).toBeDisabled()
+    await type('٥٠٠٫٥')
+    await fireEventAsync.press(screen.getByRole('radio', { name: 'تحويل مصرفي' }))
+    await press('تسجيل الدفعة')
+
+    await screen.findByText('سُجّلت دفعة 500.5 د.ل من سالم')
+    expect(screen.getByText('الرصيد الآن: 999.5 د.ل')).toBeTruthy()
+    expect(getData().payments).toMatchObject([{ amount: 500_500, bankAccountId: 'first', date: isoDay() }])
+
+    await press('تراجع')
+    await waitFor(() => expect(screen.queryByText(/سُجّلت دفعة/)).toBeNull())
+    expect(getData().payments).toEqual([])
+  })
+
+  it('pays off a rest that the decimals cannot write', async () => {
+    await openSheet({ settings: { decimals: 0 }, payments: [aPayment({ amount: 250 })] })
+    await press('تسجيل الدفعة')
+    await screen.findByText('الرصيد الآن: مسدَّد')
+  })
+
+  it('keeps what was typed when the books refuse', async () => {
+    await openSheet({ settings: { booksClosedThrough: isoDay() } })
+    await type('20')
+    await press('تسجيل الدفعة')
+
+    expect(await screen.findByText(/مقفلة/)).toBeTruthy()
+    expect(screen.getByLabelText('المبلغ المدفوع')).toHaveDisplayValue('20')
+    expect(getData().payments).toEqual([])
+  })
+})
+
+it('lets a cashier void above the limit only without a line, and says so in the audit trail', async () => {
+  const { shop } = await openTestBusiness()
+  await privilegedDb.transact((documents) => documents.set(`approvers/${shop}`, { people: { [shop]: {} } }))
+  const { uid } = await continueAs('cashier')
+  await seed({ invoices: [{ ...sale, date: isoDay(), createdBy: uid }] })
+  await open({ cancel: '1' })
+
+  await fireEventAsync.changeText(screen.getByLabelText('سبب الإلغاء'), 'صنف غلط')
+  await press('ألغِ البيع')
+  await screen.findByText(/فيلزمه مدير/)
+  expect(screen.queryByRole('button', { name: 'تابع بلا موافقة' })).toBeNull()
+
+  await act(() => setDatabaseLine({ state: 'unreachable' }))
+  await press('ألغِ البيع')
+  await fireEventAsync.press(await screen.findByRole('button', { name: 'تابع بلا موافقة' }))
+  await screen.findByText('أُلغي البيع')
+
+  await act(() => setDatabaseLine({ state: 'reachable' }))
+  expect(await act(auditEvents)).toMatchObject([{ action: 'void', approval: { offline: true } }])
+})

@@ -1,0 +1,75 @@
+/** What was sold, and how it adds up to the total. */
+import { StyleSheet, View } from 'react-native'
+
+import { claimView } from '@/core/contracting/claims'
+import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import type { Payment } from '@/core/sales/payment'
+import { lineQtyText } from '@/core/stock/packs'
+import { type DateFormat, formatDay } from '@/core/values/days'
+import { formatMoney, lineTotal } from '@/core/values/money'
+import { useSetting } from '@/store/views/settings'
+import { Panel } from '@/ui/panels/Panel'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { totalsLines } from './totalsLines'
+
+export function LinesPanel({ invoice, payments }: { invoice: InvoiceRecord; payments: readonly Payment[] }) {
+  const { c } = useTheme()
+  const decimals = useSetting('decimals')
+  const dateFormat = useSetting('dateFormat')
+  const claim = claimView(invoice, payments, decimals)
+  const lines = claim?.items ?? invoice.items
+  const totals = totalsLines(invoice, claim, decimals)
+  return (
+    <Panel title="الأصناف" icon="bill-list" count={lines.length}>
+      {lines.map((line, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a stored line is known by its place alone
+        <Line key={at} line={line} decimals={decimals} dateFormat={dateFormat} />
+      ))}
+      {totals.length > 0 && (
+        <View style={[styles.ruled, { borderColor: c.ruleSoft, backgroundColor: c.cardAlt }]}>
+          {totals.map(({ label, amount }, at) => (
+            <View key={label} style={styles.row}>
+              <Text grow size={14} bold={at === totals.length - 1} tone={c.inkSoft}>
+                {label}
+              </Text>
+              <Num bold={at === totals.length - 1}>{formatMoney(amount, decimals)}</Num>
+            </View>
+          ))}
+        </View>
+      )}
+    </Panel>
+  )
+}
+
+type LineProps = { line: InvoiceLine; decimals: number; dateFormat: DateFormat | undefined }
+
+function Line({ line, decimals, dateFormat }: LineProps) {
+  const { c } = useTheme()
+  const { name, qty, unitPrice, packUnit, packQty, units, warrantyUntil, restock } = line
+  const priceAsSold = packUnit && packQty ? (unitPrice * qty) / packQty : unitPrice
+  const remarks = [
+    units?.map(({ serial }) => serial).join('، '),
+    warrantyUntil && `الضمان حتى ${formatDay(warrantyUntil, dateFormat)}`,
+    restock === false && 'لم يرجع إلى المخزون',
+  ].filter(Boolean)
+  return (
+    <View style={[styles.ruled, { borderColor: c.ruleSoft }]}>
+      <View style={styles.row}>
+        <Text bold grow>
+          {name}
+        </Text>
+        <Num bold>{formatMoney(lineTotal(unitPrice, qty, decimals), decimals)}</Num>
+      </View>
+      <Muted>{`${lineQtyText(line)} × ${formatMoney(priceAsSold)}`}</Muted>
+      {remarks.length > 0 && <Muted size={12}>{remarks.join(' · ')}</Muted>}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  ruled: { paddingHorizontal: 14, paddingVertical: 8, borderTopWidth: StyleSheet.hairlineWidth },
+  row: { flexDirection: 'row', alignItems: 'baseline', gap: 12 },
+})

@@ -1,0 +1,63 @@
+import { deletePayment } from '@/books/payments/deletePayment'
+import { paidByLabel } from '@/core/ledger/paymentMethods'
+import type { Payment } from '@/core/sales/payment'
+import { formatDay } from '@/core/values/days'
+import { voucherHref } from '@/features/sales/voucher/voucherAddress'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useViewAs } from '@/store/team/viewAs'
+import { useSettings } from '@/store/views/settings'
+import { Panel } from '@/ui/panels/Panel'
+import { PanelRow } from '@/ui/panels/PanelRow'
+import { confirmDelete, deleteAction } from '@/ui/rows/rowActions'
+import type { RowRecord } from '@/ui/rows/rowRecord'
+import { Money } from '@/ui/text/Money'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+
+type PaymentsPanelProps = { payments: readonly Payment[]; areRefunds: boolean }
+
+/** The money that moved on one document. Each row leads to its voucher. */
+export function PaymentsPanel({ payments, areRefunds }: PaymentsPanelProps) {
+  const { c } = useTheme()
+  const settings = useSettings()
+  const { deletePayments } = useCapabilities()
+  const mayDelete = !useViewAs() && deletePayments
+  const tone = areRefunds ? 'warn' : 'paid'
+  if (payments.length === 0) return null
+  return (
+    <Panel
+      title={areRefunds ? 'المبالغ المُعادة' : 'الدفعات'}
+      icon="hand-money"
+      tone={tone}
+      count={payments.length}
+    >
+      {payments.map((payment) => (
+        <PanelRow
+          key={payment.id}
+          recordId={payment.id}
+          record={rowRecordOf(payment, mayDelete)}
+          title={paidByLabel(payment, settings)}
+          subtitle={[formatDay(payment.date, settings.dateFormat), payment.note].filter(Boolean).join(' · ')}
+          trailing={
+            <Money
+              value={payment.amount}
+              decimals={settings.decimals}
+              symbol={settings.currencySymbol}
+              tone={c[tone]}
+            />
+          }
+        />
+      ))}
+    </Panel>
+  )
+}
+
+function rowRecordOf({ id, groupId }: Payment, mayDelete: boolean): RowRecord {
+  const href = voucherHref(groupId ? { kind: 'group', groupId } : { kind: 'payment', paymentId: id })
+  if (!mayDelete) return { href }
+  const remove = deleteAction(() =>
+    confirmDelete('حذف هذه الدفعة؟', 'تنتقل إلى سلة المحذوفات، ويعود مبلغها إلى المتبقي.', () =>
+      deletePayment(id),
+    ),
+  )
+  return { href, menu: [remove], trailing: [remove] }
+}

@@ -1,0 +1,84 @@
+import { router } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+
+import type { RecordId } from '@/core/records/record'
+import { customerLabel } from '@/core/sales/invoice'
+import type { Payment } from '@/core/sales/payment'
+import type { DerivedInvoice } from '@/core/sales/paymentState'
+import { formatMoney } from '@/core/values/money'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useMoneyText } from '@/store/views/moneyText'
+import { useSetting } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { TextLink } from '@/ui/forms/TextLink'
+import { FlatIcon } from '@/ui/icons/FlatIcon'
+import { DoneCard } from '@/ui/notices/DoneCard'
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { savedStateLine, savedTitle } from './savedWords'
+
+type SavedCardProps = {
+  invoice: DerivedInvoice
+  payments: readonly Payment[]
+  edited: boolean
+  onReceipt: (paymentId: RecordId) => void
+  onClose: () => void
+}
+
+/** Heads the page of a document that has just been saved: how it stands, and the way to the next customer. */
+export function SavedCard({ invoice, payments, edited, onReceipt, onClose }: SavedCardProps) {
+  const { c } = useTheme()
+  const { sell } = useCapabilities()
+  const decimals = useSetting('decimals')
+  const state = savedStateLine(invoice, useMoneyText())
+  const isReturn = invoice.type === 'return'
+  const onlyPayment = invoice.type !== 'quote' && payments.length === 1 ? payments[0] : undefined
+
+  const total = (
+    <Num bold size={20} tone={isReturn ? c.warn : c.ink}>
+      {formatMoney(invoice.total, decimals)}
+    </Num>
+  )
+  return (
+    <DoneCard title={savedTitle(invoice, edited)} subtitle={customerLabel(invoice)} trailing={total}>
+      {state && (
+        <Text bold tone={c[state.tone]}>
+          {state.text}
+        </Text>
+      )}
+      {onlyPayment && (
+        <Button
+          variant="secondary"
+          icon={<FlatIcon name="bill-check" size={20} color={c.ink} />}
+          onPress={() => onReceipt(onlyPayment.id)}
+        >
+          {isReturn ? 'إيصال الصرف' : 'إيصال القبض'}
+        </Button>
+      )}
+      <View style={[styles.foot, { borderColor: c.ruleSoft }]}>
+        <View>
+          <TextLink label="عرض الفاتورة" onPress={onClose} />
+        </View>
+        {sell && (
+          <Button
+            icon={<FlatIcon name="document-add" size={20} color={c.accentInk} />}
+            onPress={() => router.replace('/new')}
+          >
+            فاتورة جديدة
+          </Button>
+        )}
+      </View>
+    </DoneCard>
+  )
+}
+
+const styles = StyleSheet.create({
+  foot: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingTop: 12,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
+})

@@ -1,0 +1,89 @@
+/** Says what voiding a sale will do, asks why, and does it. */
+import { StyleSheet, View } from 'react-native'
+
+import type { RecordId } from '@/core/records/record'
+import { useRecord } from '@/store/live/snapshot'
+import { Button } from '@/ui/controls/Button'
+import { Segmented } from '@/ui/controls/Segmented'
+import { Field } from '@/ui/forms/Field'
+import { Input } from '@/ui/forms/Input'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { ExpenseSheet, sheetStyles } from '@/ui/sheets/ExpenseSheet'
+import { useVoidForm } from './useVoidForm'
+
+type VoidSaleSheetProps = {
+  visible: boolean
+  saleId: RecordId
+  onClose: () => void
+  onDone: (returnId: RecordId) => void
+}
+
+const FOR_AN_ORDER = 'يُلغى الطلب في المطبخ، ويُردّ ما دُفع بنفس الطريقة التي دُفع بها.'
+const FOR_GOODS =
+  'ترجع كل أصناف الفاتورة إلى المخزون، ويُردّ ما دُفع فيها بنفس الطريقة التي دُفع بها، وما بقي منها دينًا يُخصم من حساب الزبون.'
+const SALE_STAYS = 'الفاتورة تبقى في السجل، ويُكتب راجع باسمها فيه السبب.'
+
+const MADE_OR_NOT = [
+  { value: true, label: 'نعم، حُضّر' },
+  { value: false, label: 'لا، لم يُحضّر' },
+]
+
+export function VoidSaleSheet({ visible, saleId, onClose, onDone }: VoidSaleSheetProps) {
+  const isOrder = Boolean(useRecord('invoices', saleId)?.orderId)
+  const form = useVoidForm(saleId, visible, onDone)
+  const close = () => {
+    if (!form.isBusy) onClose()
+  }
+
+  return (
+    <ExpenseSheet
+      visible={visible}
+      title="إلغاء البيع"
+      description={`${isOrder ? FOR_AN_ORDER : FOR_GOODS} ${SALE_STAYS}`}
+      onClose={close}
+    >
+      {isOrder && (
+        <Field
+          label="هل حُضّر الطلب؟"
+          hint={
+            form.made ? 'الطلب المحضّر لا تُرجَع مكوناته إلى المخزون.' : 'لم يُحضّر: تُرجَع مكوناته إلى المخزون.'
+          }
+        >
+          <Segmented options={MADE_OR_NOT} value={form.made} onChange={form.setMade} />
+        </Field>
+      )}
+      <Field label="سبب الإلغاء">
+        <Input
+          value={form.reason}
+          onChangeText={form.typeReason}
+          maxLength={200}
+          placeholder="مثلًا: الزبون غيّر رأيه، أو صنف غلط"
+          returnKeyType="done"
+          onSubmitEditing={() => form.confirm()}
+        />
+      </Field>
+      <RefusalNote text={form.failure?.text} />
+      {form.failure?.mayGoOn && (
+        <Button variant="secondary" onPress={() => form.confirm({ offline: true })}>
+          تابع بلا موافقة
+        </Button>
+      )}
+      <View style={sheetStyles.buttons}>
+        <Button variant="secondary" disabled={form.isBusy} onPress={close} style={styles.half}>
+          تراجع
+        </Button>
+        <Button
+          variant="danger"
+          busy={form.isBusy}
+          disabled={!form.canConfirm}
+          onPress={() => form.confirm()}
+          style={styles.half}
+        >
+          ألغِ البيع
+        </Button>
+      </View>
+    </ExpenseSheet>
+  )
+}
+
+const styles = StyleSheet.create({ half: { flex: 1 } })

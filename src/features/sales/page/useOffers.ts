@@ -1,0 +1,70 @@
+/** What the page offers this user to do with its document. The rules and the words are those of the document's row. */
+import { router } from 'expo-router'
+
+import type { DerivedInvoice } from '@/core/sales/paymentState'
+import { confirmInvoiceDeletion } from '@/features/sales/rows/invoiceCommands'
+import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useViewAs } from '@/store/team/viewAs'
+import type { RowAction } from '@/ui/rows/rowRecord'
+import type { LongActions, PageSheetName } from './useInvoicePage'
+
+type Situation = {
+  /** A sale whose goods have all come back, or a quote that has become a sale. */
+  readonly isSpent: boolean
+  readonly actions: LongActions
+  readonly openSheet: (sheet: PageSheetName) => void
+}
+
+type Offers = {
+  /** The one step that is most likely next. */
+  readonly main?: RowAction
+  readonly tiles: readonly RowAction[]
+  readonly mayTag: boolean
+}
+
+export function useOffers(invoice: DerivedInvoice, { isSpent, actions, openSheet }: Situation): Offers {
+  const { sell, returnSales } = useCapabilities()
+  const writes = !useViewAs()
+  const ofRow = new Map(useInvoiceActions()(invoice).menu?.map((action) => [action.key, action]))
+  const offered = (key: string, onPress?: () => void): RowAction[] => {
+    const action = ofRow.get(key)
+    return action ? [{ ...action, onPress: onPress ?? action.onPress }] : []
+  }
+
+  const { id, type, customerId } = invoice
+  const convert: RowAction = {
+    key: 'convert',
+    label: 'تحويل إلى فاتورة',
+    icon: 'bill-check',
+    onPress: actions.convert,
+  }
+  const takeBack: RowAction = {
+    key: 'return',
+    label: 'إرجاع أصناف',
+    icon: 'round-arrow-left-down',
+    onPress: () => router.push({ pathname: '/return', params: { customerId, invoiceId: id } }),
+  }
+  const collect = offered('collect', () => openSheet('collect'))
+  const whileOpen = [
+    ...offered('remind'),
+    ...(writes && returnSales && type === 'sale' && customerId ? [takeBack] : []),
+    ...offered('void', () => openSheet('void')),
+  ]
+  const mayConvert = writes && sell && type === 'quote' && !isSpent
+  // What remains on a return, or on a sale that came back, is mostly settled on the account and not in money.
+  const isMoneyDue = type === 'return' ? !customerId : !isSpent
+  const [main] = [...(mayConvert ? [convert] : []), ...(isMoneyDue ? collect : [])]
+
+  return {
+    main,
+    tiles: [
+      ...(isMoneyDue ? [] : collect),
+      ...offered('edit'),
+      ...offered('copy'),
+      ...(isSpent ? [] : whileOpen),
+      ...offered('delete', () => confirmInvoiceDeletion(actions.remove)),
+    ],
+    mayTag: writes && sell && type !== 'quote',
+  }
+}

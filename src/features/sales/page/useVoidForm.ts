@@ -1,0 +1,70 @@
+import { useState } from 'react'
+
+import { voidSale } from '@/books/invoices/voidSale'
+import type { AuditApproval } from '@/core/audit/auditEvent'
+import type { RecordId } from '@/core/records/record'
+import { inContact } from '@/store/sync/progress'
+import { refusalText } from '@/ui/notices/refusals'
+
+type Failure = {
+  readonly text: string
+  /** No manager can be asked without a line, and the customer cannot wait for one. */
+  readonly mayGoOn?: boolean
+}
+
+const NEEDS_APPROVAL = 'void_needs_approval'
+
+const TEXTS = new Map([
+  ['void_needs_reason', 'اكتب سبب الإلغاء أولًا.'],
+  ['void_not_a_sale', 'هذا المستند ليس فاتورة بيع، فلا يُلغى.'],
+  ['void_nothing_left', 'كل أصناف هذه الفاتورة رجعت من قبل، فما بقي فيها شيء يُلغى.'],
+  [NEEDS_APPROVAL, 'هذا البيع فوق الحدّ الذي وضعه المحل، فيلزمه مدير. اطلب منه أن يلغيه من حسابه.'],
+])
+
+const WITHOUT_A_LINE: Failure = {
+  text: 'هذا البيع فوق الحدّ الذي وضعه المحل، ولا اتصال الآن. يمكنك المتابعة، ويُكتب في السجل الموثّق أنها تمّت بلا موافقة.',
+  mayGoOn: true,
+}
+
+function failureOf(error: unknown): Failure {
+  const code = error instanceof Error ? error.message : ''
+  if (code === NEEDS_APPROVAL && !inContact()) return WITHOUT_A_LINE
+  return { text: TEXTS.get(code) ?? refusalText(error, 'تعذّر إلغاء البيع. حاول مجددًا.') }
+}
+
+/** What the void sheet holds. It starts afresh whenever `isOpen` turns on. */
+export function useVoidForm(saleId: RecordId, isOpen: boolean, onDone: (returnId: RecordId) => void) {
+  const [wasOpen, setWasOpen] = useState(isOpen)
+  const [reason, setReason] = useState('')
+  const [made, setMade] = useState(true)
+  const [isBusy, setBusy] = useState(false)
+  const [failure, setFailure] = useState<Failure>()
+  const canConfirm = reason.trim() !== ''
+
+  if (isOpen !== wasOpen) setWasOpen(isOpen)
+  if (isOpen && !wasOpen) {
+    setReason('')
+    setMade(true)
+    setBusy(false)
+    setFailure(undefined)
+  }
+
+  function typeReason(text: string) {
+    setReason(text)
+    setFailure(undefined)
+  }
+
+  async function confirm(approval?: AuditApproval) {
+    if (!canConfirm || isBusy) return
+    setBusy(true)
+    setFailure(undefined)
+    try {
+      onDone((await voidSale(saleId, reason, { approval, made })).id)
+    } catch (error) {
+      setFailure(failureOf(error))
+      setBusy(false)
+    }
+  }
+
+  return { reason, typeReason, made, setMade, isBusy, failure, canConfirm, confirm }
+}

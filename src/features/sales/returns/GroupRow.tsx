@@ -1,0 +1,136 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+
+import {
+  type OfferedGroup,
+  type ReturnPick,
+  steppedPick,
+  type UnitOut,
+  withUnitToggled,
+} from '@/core/sales/returnPicks'
+import { formatMoney } from '@/core/values/money'
+import { TickBox } from '@/ui/controls/TickBox'
+import { FlatIcon } from '@/ui/icons/FlatIcon'
+import { Card } from '@/ui/page/Card'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { Stepper } from './Stepper'
+
+type GroupRowProps = OfferedGroup & {
+  pick: ReturnPick
+  decimals: number
+  symbol: string
+  /** Its tax rate is not that of the goods picked so far. */
+  blocked: boolean
+  onChange: (pick: ReturnPick) => void
+}
+
+/** One item at one price: how many come back, which devices, and in what state. */
+export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange }: GroupRowProps) {
+  const { c } = useTheme()
+  const name = group.name.trim() || 'صنف'
+  const isPicked = pick.qty > 0
+  const isSound = pick.restock !== false
+  const pickedIds = new Set(pick.units)
+  const small = { size: 12, tone: c.muted }
+  return (
+    <Card
+      role="group"
+      aria-label={name}
+      aria-disabled={blocked}
+      style={[styles.card, isPicked && { borderColor: c.accent }, blocked && styles.blocked]}
+    >
+      <View style={styles.head}>
+        <View style={styles.rest}>
+          <Text bold numberOfLines={1}>
+            {name}
+          </Text>
+          <Text {...small}>
+            <Num {...small}>{formatMoney(group.unitPrice, decimals)}</Num>
+            {` ${symbol} · متاح للإرجاع `}
+            <Num {...small}>{group.remaining}</Num>
+          </Text>
+        </View>
+        <Stepper
+          name={name}
+          qty={pick.qty}
+          most={group.remaining}
+          blocked={blocked}
+          mayType={out.length === 0}
+          onTarget={(target) => onChange(steppedPick(pick, target, { group, out }))}
+        />
+      </View>
+      {out.map((device) => (
+        <UnitLine
+          key={device.unit.id}
+          device={device}
+          isPicked={pickedIds.has(device.unit.id)}
+          disabled={blocked}
+          onPress={() => onChange(withUnitToggled(pick, device.unit.id))}
+        />
+      ))}
+      {blocked && (
+        <Text size={12.5} tone={c.warn}>
+          نسبة ضريبة مختلفة، سجّل له راجعًا منفصلًا.
+        </Text>
+      )}
+      {isPicked && <Condition isSound={isSound} onPress={() => onChange({ ...pick, restock: !isSound })} />}
+    </Card>
+  )
+}
+
+type UnitLineProps = { device: UnitOut; isPicked: boolean; disabled: boolean; onPress: () => void }
+
+function UnitLine({ device: { unit, number }, isPicked, ...press }: UnitLineProps) {
+  const { c } = useTheme()
+  const look = isPicked
+    ? { borderColor: c.accent, backgroundColor: c.accentSoft }
+    : { borderColor: c.ruleSoft }
+  return (
+    <Pressable
+      {...press}
+      role="checkbox"
+      aria-label={unit.serial}
+      aria-checked={isPicked}
+      style={[styles.choice, look]}
+    >
+      <TickBox on={isPicked} size={18} />
+      <Num grow size={13}>
+        {unit.serial2 ? `${unit.serial} / ${unit.serial2}` : unit.serial}
+      </Num>
+      <Muted size={12}>{`فاتورة رقم ${number}`}</Muted>
+    </Pressable>
+  )
+}
+
+function Condition({ isSound, onPress }: { isSound: boolean; onPress: () => void }) {
+  const { c } = useTheme()
+  const look = isSound ? { borderColor: c.ruleSoft } : { borderColor: c.warn, backgroundColor: c.warnSoft }
+  return (
+    <Pressable role="button" onPress={onPress} style={[styles.choice, look]}>
+      <FlatIcon name={isSound ? 'bag-check' : 'bag-cross'} color={isSound ? c.paid : c.warn} />
+      <Text bold grow size={13.5}>
+        {isSound ? 'سليم، يعود للمخزون' : 'تالف، لا يعود للمخزون'}
+      </Text>
+      <Muted size={12}>اضغط للتبديل</Muted>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 8, paddingHorizontal: 14, paddingVertical: 10 },
+  blocked: { opacity: 0.5 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  rest: { flex: 1 },
+  choice: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: TOUCH_TARGET,
+    paddingHorizontal: 12,
+    borderWidth: StyleSheet.hairlineWidth,
+    borderRadius: 10,
+  },
+})

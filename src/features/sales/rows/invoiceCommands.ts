@@ -1,0 +1,43 @@
+/** What is done with a sales document from a row or from its page, with the question before and the failure after. */
+import { type Href, router } from 'expo-router'
+
+import { duplicateInvoice } from '@/books/invoices/copyInvoice'
+import { deleteInvoice } from '@/books/invoices/deleteInvoice'
+import type { RecordId } from '@/core/records/record'
+import type { DeletedInvoice } from '@/core/trash/trashItem'
+import { alertRefusal } from '@/ui/notices/refusals'
+import { confirmDelete } from '@/ui/rows/rowActions'
+import { stashDeletedInvoice } from './deletedInvoice'
+
+/** The document's page, if wished with its payment sheet or its void sheet open. */
+export function invoiceHref(id: RecordId, sheet?: 'collect' | 'cancel'): Href {
+  return { pathname: '/invoice/[id]', params: sheet ? { id, [sheet]: '1' } : { id } }
+}
+
+export async function openCopyOf(id: RecordId): Promise<void> {
+  try {
+    const copyId = await duplicateInvoice(id)
+    if (copyId) router.push(invoiceHref(copyId))
+  } catch (error) {
+    alertRefusal(error, 'تعذّر النسخ')
+  }
+}
+
+/** `onDeleted` gets what an undo needs; without one it waits for the invoices tab. */
+export function askToDeleteInvoice(
+  id: RecordId,
+  onDeleted: (deletion: DeletedInvoice) => void = stashDeletedInvoice,
+): void {
+  confirmInvoiceDeletion(async () => {
+    const deletion = await deleteInvoice(id)
+    if (deletion) onDeleted(deletion)
+  })
+}
+
+export function confirmInvoiceDeletion(remove: () => Promise<void>): void {
+  confirmDelete(
+    'حذف هذا المستند؟',
+    'ينتقل مع كل دفعاته إلى سلة المحذوفات، وتُعاد الكميات إلى المخزون. تستعيده منها قبل أن يُحذف نهائيًا.',
+    remove,
+  )
+}

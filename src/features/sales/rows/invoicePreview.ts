@@ -1,0 +1,45 @@
+/** The card that sums a sales document up. */
+import type { ReminderSettings } from '@/core/messaging/reminderText'
+import { customerLabel, documentName } from '@/core/sales/invoice'
+import type { DerivedInvoice } from '@/core/sales/paymentState'
+import { formatMoneyWithSymbol } from '@/core/values/money'
+import type { PreviewSpec } from '@/ui/rows/RecordPreview'
+import { isOwing, STATE_WORDS, standingOf } from './standing'
+
+const TOTAL = 'الإجمالي'
+
+const ICONS = { sale: 'bill-list', quote: 'document-text', return: 'undo-left-round' } as const
+
+const STATUSES = {
+  ...STATE_WORDS,
+  accepted: { text: 'وافق الزبون', tone: 'paid' },
+  paid: { ...STATE_WORDS.paid, tone: 'paid' },
+} as const
+
+export function invoicePreview(
+  invoice: DerivedInvoice,
+  { decimals, currencySymbol }: Pick<ReminderSettings, 'decimals' | 'currencySymbol'>,
+): PreviewSpec {
+  const { type, date, total } = invoice
+  const showsRemaining = type === 'sale' && isOwing(invoice)
+  return {
+    icon: ICONS[type],
+    tone: type === 'return' ? 'warn' : 'accent',
+    kicker: documentName(invoice),
+    title: customerLabel(invoice),
+    date,
+    amount: amountOf(invoice),
+    facts: showsRemaining
+      ? [{ label: TOTAL, value: formatMoneyWithSymbol(total, decimals, currencySymbol) }]
+      : undefined,
+    status: STATUSES[standingOf(invoice)],
+  }
+}
+
+function amountOf(invoice: DerivedInvoice): PreviewSpec['amount'] {
+  const isReturn = invoice.type === 'return'
+  if (!isOwing(invoice)) return { word: TOTAL, value: invoice.total, tone: isReturn ? 'warn' : 'ink' }
+  return isReturn
+    ? { word: 'المتبقي له', value: invoice.remaining, tone: 'warn' }
+    : { word: 'المتبقي عليه', value: invoice.remaining, tone: 'debt' }
+}

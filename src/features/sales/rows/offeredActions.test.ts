@@ -1,0 +1,44 @@
+import { anInvoice } from '@/core/sales/fixtures'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import { deriveState } from '@/core/sales/paymentState'
+import { capabilitiesOf } from '@/core/team/capabilities'
+import { type Actor, offeredActions } from './offeredActions'
+
+const can = capabilitiesOf('owner')
+const OWNER: Actor = { can, uid: 'me', isViewing: false, today: '2026-03-10', hasTagSheet: true }
+
+type Case = {
+  row: string
+  type?: InvoiceRecord['type']
+  paid?: number
+  actor?: Partial<Actor>
+  offers: string
+}
+
+// `offers` reads: menu | leading swipe | trailing swipe.
+it.each<Case>([
+  { row: 'an unpaid sale', offers: 'remind collect tag copy edit void delete | collect | delete tag' },
+  { row: 'a paid sale', paid: 10_000, offers: 'tag copy edit void delete |  | delete tag' },
+  { row: 'a quote', type: 'quote', offers: 'copy edit delete |  | delete' },
+  {
+    row: 'a return still to refund',
+    type: 'return',
+    offers: 'collect tag copy delete | collect | delete tag',
+  },
+  {
+    row: 'an unpaid sale, for one who may neither collect nor delete',
+    actor: { can: { ...can, managePayments: false, deleteDocuments: false } },
+    offers: 'remind tag copy edit void | remind | tag',
+  },
+  {
+    row: 'a sale in a list without tags',
+    paid: 10_000,
+    actor: { hasTagSheet: false },
+    offers: 'copy edit void delete |  | delete',
+  },
+  { row: 'a sale while viewing as a member', actor: { isViewing: true }, offers: 'remind | remind | ' },
+])('offers on $row', ({ type = 'sale', paid = 0, actor, offers }) => {
+  const invoice = deriveState(anInvoice({ type, total: 10_000 }), [{ amount: paid }])
+  const { menu, leading, trailing } = offeredActions(invoice, { ...OWNER, ...actor })
+  expect([menu, leading, trailing].map((keys) => keys.join(' ')).join(' | ')).toBe(offers)
+})

@@ -1,0 +1,42 @@
+/** Which actions a row of a sales document offers to whom, and where each stands. */
+import { mayVoid } from '@/core/sales/mayVoid'
+import type { DerivedInvoice } from '@/core/sales/paymentState'
+import type { CapabilitySet } from '@/core/team/capabilities'
+import type { IsoDay } from '@/core/values/days'
+import { isOwing } from './standing'
+
+const MENU = ['remind', 'collect', 'tag', 'copy', 'edit', 'void', 'delete'] as const
+
+export type InvoiceActionKey = (typeof MENU)[number]
+
+export type Actor = {
+  readonly can: CapabilitySet
+  readonly uid: string | undefined
+  /** The owner views the app as a member: nothing that writes is offered. */
+  readonly isViewing: boolean
+  readonly today: IsoDay
+  /** His list has a tag sheet to open. */
+  readonly hasTagSheet: boolean
+}
+
+type Placed = Readonly<Record<'menu' | 'leading' | 'trailing', readonly InvoiceActionKey[]>>
+
+export function offeredActions(invoice: DerivedInvoice, actor: Actor): Placed {
+  const { can, uid, isViewing, today, hasTagSheet } = actor
+  const writes = !isViewing
+  const offers: Record<InvoiceActionKey, boolean> = {
+    remind: invoice.type === 'sale' && isOwing(invoice),
+    collect: writes && can.managePayments && isOwing(invoice),
+    tag: writes && can.sell && hasTagSheet && invoice.type !== 'quote',
+    copy: writes && can.sell,
+    edit: writes && can.editSales && invoice.type !== 'return',
+    void: writes && mayVoid(invoice, can, uid, today),
+    delete: writes && can.deleteDocuments,
+  }
+  const offered = (keys: readonly InvoiceActionKey[]) => keys.filter((key) => offers[key])
+  return {
+    menu: offered(MENU),
+    leading: offered([offers.collect ? 'collect' : 'remind']),
+    trailing: offered(['delete', 'tag']),
+  }
+}

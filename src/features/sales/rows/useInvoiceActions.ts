@@ -1,0 +1,107 @@
+/** Every list of sales documents gives its rows the same title, tap, menu and swipes. */
+import { router } from 'expo-router'
+import { useMemo } from 'react'
+
+import { buildReminderText, type ReminderSettings } from '@/core/messaging/reminderText'
+import { whatsappLink } from '@/core/messaging/whatsappLink'
+import type { RecordId } from '@/core/records/record'
+import { customerLabel, documentName } from '@/core/sales/invoice'
+import type { DerivedInvoice } from '@/core/sales/paymentState'
+import type { DeletedInvoice } from '@/core/trash/trashItem'
+import { openLink } from '@/platform/device/links'
+import { useActingUid, useCapabilities } from '@/store/team/capabilities'
+import { useViewAs } from '@/store/team/viewAs'
+import { useCurrentDay } from '@/store/views/currentDay'
+import { useSetting } from '@/store/views/settings'
+import { preview } from '@/ui/rows/RecordPreview'
+import { deleteAction, editAction } from '@/ui/rows/rowActions'
+import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
+import { askToDeleteInvoice, invoiceHref, openCopyOf } from './invoiceCommands'
+import { invoicePreview } from './invoicePreview'
+import { type Actor, type InvoiceActionKey, offeredActions } from './offeredActions'
+
+type ListHandlers = {
+  /** Opens the list's tag sheet. Without it no tag action is offered. */
+  readonly onTag?: (ids: readonly RecordId[]) => void
+  /** The list keeps the deletion for its own undo bar. */
+  readonly onDeleted?: (deletion: DeletedInvoice) => void
+}
+
+/** While the handlers stay the same, an unchanged document gets the same record, and its row is not drawn again. */
+export function useInvoiceActions({
+  onTag,
+  onDeleted,
+}: ListHandlers = {}): (invoice: DerivedInvoice) => RowRecord {
+  const can = useCapabilities()
+  const uid = useActingUid()
+  const isViewing = useViewAs() !== null
+  const today = useCurrentDay()
+  const decimals = useSetting('decimals')
+  const currencySymbol = useSetting('currencySymbol')
+  const merchantName = useSetting('merchantName')
+
+  return useMemo(() => {
+    const actor = { can, uid, isViewing, today, hasTagSheet: Boolean(onTag) }
+    const settings = { decimals, currencySymbol, merchantName }
+    const built = new WeakMap<DerivedInvoice, RowRecord>()
+    return (invoice) => {
+      const record = built.get(invoice) ?? recordOf(invoice, actor, settings, { onTag, onDeleted })
+      built.set(invoice, record)
+      return record
+    }
+  }, [can, uid, isViewing, today, decimals, currencySymbol, merchantName, onTag, onDeleted])
+}
+
+function recordOf(
+  invoice: DerivedInvoice,
+  actor: Actor,
+  settings: ReminderSettings,
+  handlers: ListHandlers,
+): RowRecord {
+  const actions = actionsOn(invoice, settings, handlers)
+  const { menu, leading, trailing } = offeredActions(invoice, actor)
+  const actionOf = (key: InvoiceActionKey): RowAction => ({ ...actions[key], key })
+  return {
+    title: `${documentName(invoice)} · ${customerLabel(invoice)}`,
+    href: invoiceHref(invoice.id),
+    menu: menu.map(actionOf),
+    leading: leading.map(actionOf),
+    trailing: trailing.map(actionOf),
+    ...preview(invoicePreview(invoice, settings)),
+  }
+}
+
+function actionsOn(
+  invoice: DerivedInvoice,
+  settings: ReminderSettings,
+  { onTag, onDeleted }: ListHandlers,
+): Record<InvoiceActionKey, Omit<RowAction, 'key'>> {
+  const { id, type, customerPhone } = invoice
+  return {
+    remind: {
+      label: 'تذكير بالدفع',
+      short: 'تذكير',
+      icon: 'chat-round-line',
+      tone: 'paid',
+      onPress: () => openLink(whatsappLink(buildReminderText(invoice, settings), customerPhone)),
+    },
+    collect: {
+      label: type === 'return' ? 'تسجيل المبلغ المُعاد' : 'تسجيل دفعة',
+      short: type === 'return' ? 'إعادة' : 'دفعة',
+      icon: 'hand-money',
+      tone: 'paid',
+      onPress: () => router.push(invoiceHref(id, 'collect')),
+    },
+    tag: { label: 'وسم', icon: 'tag-price', tone: 'warn', onPress: () => onTag?.([id]) },
+    copy: { label: 'نسخ إلى مستند جديد', short: 'نسخ', icon: 'documents', onPress: () => openCopyOf(id) },
+    edit: editAction(() => router.push({ pathname: '/new', params: { id } }), 'تعديل المستند'),
+    void: {
+      label: 'إلغاء البيع',
+      short: 'إلغاء',
+      icon: 'undo-left-round',
+      tone: 'warn',
+      onPress: () => router.push(invoiceHref(id, 'cancel')),
+    },
+    delete: deleteAction(() => askToDeleteInvoice(id, onDeleted)),
+  }
+}

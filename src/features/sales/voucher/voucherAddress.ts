@@ -1,0 +1,27 @@
+/** The address of a voucher's page, and the money that such an address names. */
+import type { Href } from 'expo-router'
+
+import type { MoneyRecordRef } from '@/core/sales/vouchers'
+
+export function voucherHref(record: MoneyRecordRef): Href {
+  return { pathname: '/voucher/[kind]/[id]', params: paramsOf(record) }
+}
+
+function paramsOf(record: MoneyRecordRef): { kind: string; id: string } {
+  switch (record.kind) {
+    case 'expense':
+      return { kind: 'expense', id: record.expenseId }
+    case 'group':
+      return { kind: 'group', id: record.groupId }
+    case 'payment':
+      return { kind: 'payment', id: record.paymentId }
+    case 'payments':
+      return { kind: 'payment', id: record.paymentIds[0] ?? '' }
+  }
+}
+
+export function recordAt(kind: string | undefined, id: string | undefined): MoneyRecordRef | undefined {
+  if (!id) return undefined
+  if (kind === 'expense') return { kind, expenseId: id }
+  return kind === 'group' ? { kind, groupId: id } : { kind: 'payment', paymentId: id }
+}

@@ -1,0 +1,66 @@
+/** A customer's own prices, for a form whose lines hold their price as typed text. */
+import { useMemo } from 'react'
+
+import { byId } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { ProductPack } from '@/core/stock/packs'
+import type { Product } from '@/core/stock/product'
+import { formatMoney, formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
+import { creditLine } from '@/core/verticals/collections'
+import { customerPriceLabel, unitPriceFor, wholesaleMode } from '@/core/verticals/customerPrices'
+import { useRecord } from '@/store/live/snapshot'
+import { useCustomers, useProducts } from '@/store/views/lists'
+import { useOwedBy, usePriceLists } from '@/store/views/prices'
+import { useSetting } from '@/store/views/settings'
+
+type PricedLine = {
+  readonly productId?: RecordId
+  readonly pack?: ProductPack
+  readonly price: string
+  /** The price as it was filled in. Once `price` differs, it is the user's own and stays. */
+  readonly auto?: string
+}
+
+export type DraftPricing = ReturnType<typeof useDraftPricing>
+
+/** `wholesale` is the sale's own switch; without it the customer's group decides. */
+export function useDraftPricing(customerId?: RecordId, wholesale?: boolean) {
+  const lists = usePriceLists()
+  const customers = useCustomers()
+  const catalog = useProducts()
+  const customer = useRecord('customers', customerId) ?? undefined
+  const owed = useOwedBy(customerId)
+  const decimals = useSetting('decimals')
+  const symbol = useSetting('currencySymbol')
+  const wholesaleOn = Boolean(useSetting('wholesalePrices'))
+
+  return useMemo(() => {
+    const modeOf = (flag?: boolean) => wholesaleMode({ wholesalePrices: wholesaleOn }, flag)
+
+    const listPrice = (product: Product, pack?: ProductPack): MoneyAmount =>
+      unitPriceFor(product, customer, lists, { decimals, pack, wholesale: modeOf(wholesale) }).price
+
+    function repriced<Line extends PricedLine>(
+      lines: readonly Line[],
+      buyerId: RecordId | undefined,
+      flag = wholesale,
+    ): readonly Line[] {
+      if (!lists?.length && !wholesaleOn) return lines
+      const buyer = byId(customers).get(buyerId ?? '')
+      return lines.map((line) => {
+        const product = line.price === line.auto && byId(catalog).get(line.productId ?? '')
+        if (!product) return line
+        const options = { decimals, pack: line.pack, wholesale: modeOf(flag) }
+        const price = formatMoney(unitPriceFor(product, buyer, lists, options).price, decimals)
+        return price === line.price ? line : { ...line, price, auto: price }
+      })
+    }
+
+    /** The warning that is due if his debt grew by this amount. */
+    const creditNote = (amount: MoneyAmount): string | undefined =>
+      creditLine(customer, owed + amount, (sum) => formatMoneyWithSymbol(sum, decimals, symbol)) ?? undefined
+
+    const label = customerPriceLabel(customer, lists, modeOf(wholesale)) ?? undefined
+    return { customer, listPrice, repriced, label, wholesaleOn, creditNote }
+  }, [lists, customers, catalog, customer, owed, decimals, symbol, wholesaleOn, wholesale])
+}

@@ -1,0 +1,3 @@
+import { AccountTab } from '@/features/account/tab/AccountTab'
+
+export default AccountTab

@@ -1,0 +1,3 @@
+import { HomeTab } from '@/shell/home/HomeTab'
+
+export default HomeTab

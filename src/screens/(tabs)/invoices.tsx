@@ -1,0 +1,1 @@
+export { MovementsTab as default } from '@/features/sales/list/MovementsTab'

@@ -1,0 +1,3 @@
+import { Activity } from '@/features/account/activity/Activity'
+
+export default Activity

@@ -1,0 +1,1 @@
+export { BusinessTypeStep as default } from '@/features/onboarding/businessType/BusinessTypeStep'

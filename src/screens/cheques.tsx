@@ -1,0 +1,8 @@
+import { useLocalSearchParams } from 'expo-router'
+
+import { Cheques } from '@/features/sales/cheques/Cheques'
+
+export default function ChequesRoute() {
+  const { cheque } = useLocalSearchParams<{ cheque?: string }>()
+  return <Cheques toClear={cheque} />
+}

@@ -1,0 +1,8 @@
+import { useLocalSearchParams } from 'expo-router'
+
+import { ClosingDocument } from '@/features/sales/closings/ClosingDocument'
+
+export default function ClosingRoute() {
+  const { id } = useLocalSearchParams<{ id: string }>()
+  return <ClosingDocument key={id} id={id} />
+}

@@ -1,0 +1,5 @@
+import { Collections } from '@/features/sales/collect/Collections'
+
+export default function CollectionsRoute() {
+  return <Collections />
+}

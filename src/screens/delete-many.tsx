@@ -1,0 +1,16 @@
+import { useLocalSearchParams } from 'expo-router'
+
+import { DeleteMany } from '@/features/sales/bulkDelete/DeleteMany'
+
+type Address = { scope?: string; id?: string; ids?: string; clear?: string }
+
+export default function DeleteManyRoute() {
+  const { scope, id = '', ids = '', clear } = useLocalSearchParams<Address>()
+  return (
+    <DeleteMany
+      scope={scope}
+      ids={scope === 'customer' ? [id] : String(ids).split(',')}
+      startsChosen={scope === 'invoices' || (scope === 'customer' && clear === '1')}
+    />
+  )
+}

@@ -1,0 +1,8 @@
+import { useLocalSearchParams } from 'expo-router'
+
+import { Permissions } from '@/features/account/permissions/Permissions'
+
+export default function PermissionsRoute() {
+  const { uid } = useLocalSearchParams<{ uid?: string }>()
+  return <Permissions uid={uid} />
+}

@@ -1,0 +1,1 @@
+export { CloseAccount as default } from '@/features/account/profile/CloseAccount'

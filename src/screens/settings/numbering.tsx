@@ -1,0 +1,1 @@
+export { MoneySettings as default } from '@/features/settings/money/MoneySettings'

@@ -1,0 +1,1 @@
+export { PaymentSettings as default } from '@/features/settings/money/PaymentSettings'

@@ -1,0 +1,1 @@
+export { PrintingSettings as default } from '@/features/settings/printing/PrintingSettings'

@@ -1,0 +1,1 @@
+export { SaleTagsScreen as default } from '@/features/settings/tags/SaleTagsScreen'

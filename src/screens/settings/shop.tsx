@@ -1,0 +1,1 @@
+export { ShopSettings as default } from '@/features/settings/shop/ShopSettings'

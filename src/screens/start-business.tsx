@@ -1,0 +1,1 @@
+export { StartBusiness as default } from '@/features/account/newBusiness/StartBusiness'
