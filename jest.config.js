@@ -31,5 +31,10 @@ const screens = {
   },
 }
 
-// The first route that a run renders is compiled for some 20 s.
-module.exports = { projects: [logic, screens], testTimeout: 60_000 }
+module.exports = {
+  projects: [logic, screens],
+  // The first route that a run renders is compiled for some 20 s.
+  testTimeout: 60_000,
+  // A worker grows with every file. Near a gigabyte it takes longer to end than Jest waits, and is called a leak.
+  workerIdleMemoryLimit: '200MB',
+}

@@ -37,20 +37,26 @@ const PAGES = {
   invoice: [labelled('رجوع'), { css: '[dir]', text: 'الإجمالي' }],
   account: [heading('حسابي'), pressable('تسجيل الخروج')],
   editor: [labelled('إجمالي المستند')],
-  collect: [heading('قبض دفعة'), { ...pressable('زبون '), count: 7 }],
+  collect: [heading('قبض دفعة'), { ...pressable('د.ل'), count: 7 }],
 } satisfies Record<string, Sight[]>
 
 type PageName = keyof typeof PAGES
 
-/** From the home and back to it. A page that is pushed is left with "back". */
-const WALK: readonly { to: PageName; tap: Sight; isPushed?: true }[] = [
+const BACK = labelled('رجوع')
+
+/** From the home and back to it. */
+const WALK: readonly { to: PageName; tap: Sight }[] = [
   { to: 'invoices', tap: tab('الحركات') },
-  { to: 'invoice', tap: INVOICE_ROW, isPushed: true },
-  { to: 'documents', tap: pressable('المستندات'), isPushed: true },
+  { to: 'invoice', tap: INVOICE_ROW },
+  { to: 'invoices', tap: BACK },
+  { to: 'documents', tap: pressable('المستندات') },
+  { to: 'invoices', tap: BACK },
   { to: 'account', tap: tab('حسابي') },
   { to: 'home', tap: tab('الرئيسية') },
-  { to: 'editor', tap: pressable('فاتورة'), isPushed: true },
-  { to: 'collect', tap: pressable('لك عند'), isPushed: true },
+  { to: 'editor', tap: pressable('فاتورة') },
+  { to: 'home', tap: BACK },
+  { to: 'collect', tap: pressable('لك عند') },
+  { to: 'home', tap: BACK },
 ]
 
 const whenPainted = (page: Page, sights: readonly Sight[]) =>
@@ -80,12 +86,9 @@ function onBook<Result>(build: string, books: object, work: (page: Page) => Prom
 
 async function timesOfWalk(page: Page): Promise<number[]> {
   const times: number[] = []
-  for (const { to, tap, isPushed } of WALK) {
+  for (const { to, tap } of WALK) {
     const step = { tap, sights: PAGES[to] }
     times.push(await page.evaluate(({ tap, sights }) => stopwatch.timeOfTap(tap, sights), step))
-    await page.waitForTimeout(REST_MS)
-    if (!isPushed) continue
-    await page.goBack()
     await page.waitForTimeout(REST_MS)
   }
   return times
@@ -101,7 +104,7 @@ async function taps(page: Page): Promise<Finding[]> {
   }
   return WALK.flatMap(({ to }, step) =>
     Object.entries({ 'first after a start': first, again }).map(([when, walks]) => ({
-      what: `app, 10,000 records: tap to ${to}, ${when}`,
+      what: `app, 10,000 records: ${WALK[step - 1]?.to ?? 'home'} → ${to}, ${when}`,
       value: median(walks.map((times) => times[step] ?? Number.NaN)),
       unit: 'ms',
       atMost: AT_ONCE_MS,

@@ -6,7 +6,7 @@ import { chromium } from '@playwright/test'
 
 import { REAL_CLIENT_ENV } from '@/platform/local/loopback/realClient'
 import { findChromium } from '../e2e/support/chromium'
-import { bundle, openTab } from '../e2e/support/databasePage'
+import { bundle, openScriptTab } from '../e2e/support/databasePage'
 import { type Finding, median } from './measure'
 import type { Timings } from './support/databaseTab'
 
@@ -19,7 +19,7 @@ async function timesOf(script: string): Promise<Record<keyof Timings, number>> {
   const profile = await mkdtemp(join(tmpdir(), 'bench-'))
   const context = await chromium.launchPersistentContext(profile, { executablePath: findChromium() })
   async function inNewTab(step: keyof Timings): Promise<number> {
-    const tab = await openTab(context, script)
+    const tab = await openScriptTab(context, script)
     const time = await tab.evaluate(({ step, count }) => timings[step](count), { step, count: COUNT })
     await tab.close()
     return time

@@ -14,7 +14,7 @@ import { useCustomerLedger, useDebtors, useSupplierBalances } from '@/store/view
 import { useIncomeStatement, useJournal, useTrialBalance } from '@/store/views/statements'
 import { useCostCoverage } from '@/store/views/takings'
 import { findChromium } from '../e2e/support/chromium'
-import { bundle, openTab } from '../e2e/support/databasePage'
+import { bundle, openScriptTab } from '../e2e/support/databasePage'
 import { type Benchmark, type Finding, timeOf } from './measure'
 import { bigBook } from './support/bigBook'
 import type { PageTimes } from './support/viewsPage'
@@ -62,7 +62,7 @@ async function inChromium(): Promise<Finding[]> {
   )
   const browser = await chromium.launch({ executablePath: findChromium() })
   try {
-    const page = await openTab(await browser.newContext(), script)
+    const page = await openScriptTab(await browser.newContext(), script)
     const { firstMs, changeMs, slowestMs } = await page.evaluate<PageTimes>(`measurePage(${RECORDS})`)
     return [
       { what: 'Chromium: a sale painted on the home and the list', value: changeMs, unit: 'ms', atMost: 100 },

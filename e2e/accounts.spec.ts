@@ -3,8 +3,8 @@ import { expect, type Page, test } from '@playwright/test'
 import { aCheque } from '@/core/ledger/fixtures'
 import { aCustomer, anInvoice, aSupplier } from '@/core/sales/fixtures'
 import { expectAccessible } from './support/accessibility'
-import { button, create, signUpAndSetUp } from './support/app'
-import { field, writeSale } from './support/sales'
+import { button, create, field, signUpAndSetUp } from './support/app'
+import { writeSale } from './support/sales'
 import { seed } from './support/seed'
 
 const SALEM = aCustomer()
@@ -129,7 +129,8 @@ test('a final invoice folds its documents in the statement, and changes no balan
     customers: [SALEM],
     invoices: [anInvoice({ total: 70_000 }), anInvoice({ id: 'later', number: '2', total: 5_000 })],
   })
-  await page.goto(`/closing/new/${SALEM.id}`)
+  await page.goto(`/statement/${SALEM.id}`)
+  await button(page, 'أصدر فاتورة نهائية').click()
   await expect(page.getByRole('checkbox')).toHaveCount(2)
   await expectAccessible(page)
   await page.getByRole('checkbox', { name: /#2/ }).click()

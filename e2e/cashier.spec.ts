@@ -1,9 +1,9 @@
 import { expect, type Page, test } from '@playwright/test'
 
 import { expectAccessible } from './support/accessibility'
-import { button, create, createAccount, OWNER, openTab, signUpAndSetUp } from './support/app'
+import { button, create, createAccount, field, OWNER, openTab, signUpAndSetUp } from './support/app'
 import { longPress } from './support/gestures'
-import { field, writeSale } from './support/sales'
+import { writeSale } from './support/sales'
 
 const CASHIER = { name: 'خالد', phone: '0912345678' }
 const NOT_HIS = 'هذه الشاشة ليست ضمن صلاحياتك'

@@ -1,7 +1,7 @@
 import { type BrowserContext, expect, type Page, test } from '@playwright/test'
 
 import type { DatabaseBody } from '@/platform/database/types'
-import { bundle, openTab } from './support/databasePage'
+import { bundle, openScriptTab } from './support/databasePage'
 
 declare const database: DatabaseBody
 /** What the tab's listener of the sales shows. */
@@ -22,7 +22,7 @@ const SCRIPT = bundle(`
 const SETTLED = { fromCache: false, hasPendingWrites: false }
 const WAITING = { fromCache: true, hasPendingWrites: true }
 
-const open = (context: BrowserContext) => openTab(context, SCRIPT)
+const open = (context: BrowserContext) => openScriptTab(context, SCRIPT)
 
 const expectShown = (tab: Page, totals: object, metadata = SETTLED) =>
   expect.poll(() => tab.evaluate(() => shown)).toEqual({ ...metadata, totals })

@@ -1,11 +1,11 @@
 import { expect, type Page, test } from '@playwright/test'
 
-import { aCustomer, anInvoice } from '@/core/sales/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
 import { aProduct, aSerialUnit } from '@/core/stock/fixtures'
 import { aPriceList } from '@/core/verticals/fixtures'
 import { expectAccessible } from './support/accessibility'
-import { button, create, signUpAndSetUp } from './support/app'
-import { addLine, field, fillSale, saveSale, writeSale } from './support/sales'
+import { button, create, field, signUpAndSetUp } from './support/app'
+import { addLine, fillSale, saveSale, writeSale } from './support/sales'
 import { seed } from './support/seed'
 
 const totals = (page: Page) => page.getByRole('status', { name: 'إجمالي المستند' })
@@ -133,4 +133,29 @@ test('only a sale or a quote that exists is opened for changing', async ({ page 
   await page.goto('/new?id=deleted')
   await expect(page.getByText('المستند غير موجود')).toBeVisible()
   await expect(button(page, 'حفظ')).toBeHidden()
+})
+
+test('what lies below the screen can be reached: the last of the results, the last of the lines', async ({
+  page,
+}) => {
+  const catalog = Array.from({ length: 40 }, (_, index) =>
+    aProduct({ id: `product-${index}`, name: `صنف ${index + 1}`, usageCount: 40 - index }),
+  )
+  const items = catalog.slice(0, 30).map(({ id, name }) => anInvoiceLine({ productId: id, name }))
+  await seed(page, { catalog, invoices: [anInvoice({ id: 'long', items })] })
+  await page.goto('/new?id=long')
+
+  await field(page, 'السعر، صنف 10').press('Enter')
+  await expect(field(page, 'الكمية، صنف 11')).toBeFocused()
+
+  await field(page, 'السعر، صنف 30').press('Enter')
+  const last = page.getByRole('dialog').getByRole('button', { name: /^صنف 40،/ })
+  await page.getByTestId('results').hover()
+  await expect(async () => {
+    await page.mouse.wheel(0, 600)
+    await expect(last).toBeInViewport({ timeout: 500 })
+  }).toPass()
+  await last.click()
+  await button(page, 'أضف إلى الفاتورة').click()
+  await expect(field(page, 'السعر، صنف 40')).toBeInViewport()
 })

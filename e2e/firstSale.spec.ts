@@ -2,8 +2,8 @@ import { expect, type Page, test } from '@playwright/test'
 
 import type { Line } from '@/platform/local/database/client/line'
 import { expectAccessible } from './support/accessibility'
-import { button, create, openTab, signUpAndSetUp } from './support/app'
-import { field, fillSale, writeSale } from './support/sales'
+import { button, create, field, openTab, signUpAndSetUp } from './support/app'
+import { fillSale, writeSale } from './support/sales'
 
 const setLine = (page: Page, line: Line) => page.evaluate((line) => databaseSwitch.setLine(line), line)
 

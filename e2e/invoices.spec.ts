@@ -1,9 +1,9 @@
 import { expect, type Page, test } from '@playwright/test'
 
 import { expectAccessible } from './support/accessibility'
-import { button, create, openTab, signUpAndSetUp } from './support/app'
+import { button, create, field, openTab, signUpAndSetUp } from './support/app'
 import { longPress, swipe } from './support/gestures'
-import { field, fillSale, type Sale, saveSale } from './support/sales'
+import { fillSale, type Sale, saveSale } from './support/sales'
 
 const ON_ACCOUNT = 'مكتبة الأمل، فاتورة رقم 1'
 const WALK_IN = 'زبون نقدي، فاتورة رقم 2'
@@ -39,6 +39,7 @@ for (const pointer of ['finger', 'mouse'] as const) {
     await swipe(button(page, ON_ACCOUNT), pointer, { x: -90 })
     await expect(button(page, 'تسجيل دفعة')).toBeVisible()
     await expect(button(page, 'وسم')).toBeHidden()
+    await expectAccessible(page)
     await button(page, 'إغلاق الإجراءات').click()
 
     // All the way asks for the outermost action, which still asks back.

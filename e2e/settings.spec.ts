@@ -1,12 +1,10 @@
 import { expect, type Page, test } from '@playwright/test'
 
 import { expectAccessible } from './support/accessibility'
-import { button, OWNER, openTab, signUpAndSetUp } from './support/app'
+import { button, field, OWNER, openTab, signUpAndSetUp } from './support/app'
 
 /** Longer than a field waits before it saves itself. */
 const PAUSE_MS = 800
-
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
 
 const toggle = (page: Page, name: string) => page.getByRole('switch', { name, exact: true })
 

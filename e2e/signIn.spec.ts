@@ -1,14 +1,12 @@
 import { expect, type Page, test } from '@playwright/test'
 
 import { expectAccessible } from './support/accessibility'
-import { button, failOnConsoleErrors } from './support/app'
+import { button, failOnConsoleErrors, field } from './support/app'
 
 const EMAIL = 'ali@example.com'
 
 /** Where the sign-in screen gives way to: the home, or the first setup that stands before it. */
 const INSIDE = /\/(home|setup)$/
-
-const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
 
 async function openEmailStep(page: Page) {
   await page.goto('/welcome')
@@ -80,6 +78,7 @@ test('a reset needs an address, and does not tell whether it has an account', as
 test('the mailed code signs in on its sixth digit, typed in Arabic digits too', async ({ page }) => {
   await openEmailStep(page)
   const code = await askForCode(page)
+  await expect(field(page, 'رمز الدخول')).toBeFocused()
   await expect(page.getByRole('button', { name: 'أعد الإرسال بعد' })).toBeDisabled()
   await field(page, 'رمز الدخول').fill(code === '000000' ? '111111' : '000000')
   await expect(page.getByRole('alert')).toHaveText('الرمز غير صحيح. تأكّد منه أو اطلب رمزًا جديدًا.')

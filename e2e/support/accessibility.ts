@@ -1,8 +1,26 @@
 import AxeBuilder from '@axe-core/playwright'
 import { expect, type Page } from '@playwright/test'
 
+const THUMB = 44
+
+const PRESSABLE_ROLES = ['button', 'link', 'tab', 'radio', 'checkbox', 'switch', 'menuitem', 'option']
+const PRESSABLE = ['button', 'a[href]', ...PRESSABLE_ROLES.map((role) => `[role=${role}]`)].join()
+
 /** Contrast is left to the palette's own test, which knows the pairs and their few exceptions. */
 export async function expectAccessible(page: Page): Promise<void> {
   const { violations } = await new AxeBuilder({ page }).disableRules('color-contrast').analyze()
   expect(violations.map(({ id, nodes }) => ({ id, at: nodes.map((node) => node.html) }))).toEqual([])
+  expect.soft(await smallPressables(page), `pressables under ${THUMB} points`).toEqual([])
+}
+
+/** By their laid-out size, which an animation under way does not change. */
+function smallPressables(page: Page): Promise<string[]> {
+  return page.locator(PRESSABLE).evaluateAll(
+    (pressables: HTMLElement[], least) =>
+      pressables
+        .filter((each) => each.checkVisibility() && !each.closest('[inert], [aria-hidden=true]'))
+        .filter(({ offsetWidth, offsetHeight }) => Math.min(offsetWidth, offsetHeight) < least)
+        .map((each) => `${each.ariaLabel ?? each.textContent}: ${each.offsetWidth} × ${each.offsetHeight}`),
+    THUMB,
+  )
 }

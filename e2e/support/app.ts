@@ -36,6 +36,10 @@ export function button(within: Page | Locator, name: string): Locator {
   return within.getByRole('button', { name, exact: true })
 }
 
+export function field(within: Page | Locator, name: string): Locator {
+  return within.getByRole('textbox', { name, exact: true })
+}
+
 /** From the first visit to the first step of the setup. */
 export async function signUp(page: Page, newcomer: Partial<Newcomer> = {}): Promise<void> {
   const { businessType, ...account } = { ...OWNER, ...newcomer }

@@ -20,7 +20,7 @@ export function bundle(source: string, settings: Readonly<Record<string, string>
   return outputFiles.map(({ text }) => text).join('')
 }
 
-export async function openTab(context: BrowserContext, script: string): Promise<Page> {
+export async function openScriptTab(context: BrowserContext, script: string): Promise<Page> {
   const page = await context.newPage()
   await page.route(ADDRESS, (route) =>
     route.fulfill({ contentType: 'text/html', body: '<title>tab</title>' }),

@@ -1,7 +1,7 @@
 /** Writing a sale in the editor, as a seller does. */
 import { expect, type Page } from '@playwright/test'
 
-import { button } from './app'
+import { button, field } from './app'
 
 export type SaleLine = {
   /** A product of the catalogue, or else typed as an item outside it. */
@@ -22,8 +22,6 @@ export type Sale = {
   /** What is paid now of a sale on account, 0 included. Without it the sale is paid in full. */
   readonly paid?: number
 }
-
-export const field = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
 
 /** Opens the editor unless it is open, fills it and saves. Ends on the document's page, and gives its id. */
 export async function writeSale(page: Page, sale: Sale): Promise<string> {
@@ -53,7 +51,7 @@ export async function saveSale(page: Page): Promise<string> {
   return new URL(page.url()).pathname.replace('/invoice/', '')
 }
 
-export async function chooseCustomer(page: Page, name: string): Promise<void> {
+async function chooseCustomer(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name: /: بلا اسم$/ }).click()
   const sheet = page.getByRole('dialog', { name: 'اختر الزبون' })
   await sheet.getByRole('textbox').fill(name)

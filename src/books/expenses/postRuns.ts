@@ -1,4 +1,5 @@
 /** Recording the runs of a schedule as expenses. A run's expense has an id of its own, so none is recorded twice. */
+
 import { assertChequeMayMove, setChequeStatus } from '@/books/cheques/cheques'
 import { getSettings } from '@/books/frame/settings'
 import { untrail } from '@/books/frame/trail'
@@ -9,7 +10,7 @@ import { autoProblem } from '@/core/schedules/expenseSchedule'
 import { type OccurrenceOptions, occurrenceExpense } from '@/core/schedules/recordedRuns'
 import { periodKey, runDays } from '@/core/schedules/runDays'
 import { type IsoDay, isoDay } from '@/core/values/days'
-import { LedgerRefusal, periodLockProblem, refuseIf } from '@/core/values/refusal'
+import { LedgerRefusal, messageOf, periodLockProblem, refuseIf } from '@/core/values/refusal'
 import { hasLoaded, storedRow } from '@/store/live/snapshot'
 import { requireUid, userDoc } from '@/store/paths'
 import { mergeDoc } from '@/store/writes/primitives'
@@ -102,7 +103,7 @@ export async function postDue<Run extends DueRun>(
 }
 
 export function runFailureReason(error: unknown): string {
-  return (error instanceof Error && error.message) || 'تعذّر تسجيل المصروف.'
+  return messageOf(error, 'تعذّر تسجيل المصروف.')
 }
 
 /** Lets an expense that was typed by hand stand for a run. No money moves, so its day may be closed. */

@@ -1,11 +1,11 @@
 /** Issues the rent bills that have fallen due: unlike a recurring invoice, one for every period that was missed. */
+
 import { saveInvoice } from '@/books/invoices/saveInvoice'
 import {
   billedDaysOf,
   claimRun,
   mendClaim,
   type RunResult,
-  reasonOf,
   runsAreOff,
   whenInvoicesLoaded,
   withRow,
@@ -14,7 +14,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { LEASE_HOLD, leaseHoldPatch, type RecurringInvoice, RHYTHM_HOLD } from '@/core/schedules/recurring'
 import { type IsoDay, isoDay } from '@/core/values/days'
-import { anyDayLockProblem } from '@/core/values/refusal'
+import { anyDayLockProblem, messageOf } from '@/core/values/refusal'
 import type { Lease } from '@/core/verticals/leases'
 import { type LeaseRunPlan, leaseRunPlan, type PlannedRentBill } from '@/core/verticals/rentPeriods'
 import { getData, storedRow } from '@/store/live/snapshot'
@@ -74,7 +74,7 @@ async function billLease(
     await syncLeaseSchedule(lease, { nextRunOn, lastRunOn: day, lastInvoiceId })
   } catch (error) {
     await mendClaim(id, { claimedOn: row.nextRunOn, claimedBy: LEASE_HOLD })
-    result.skipped.push({ id, customerName, reason: reasonOf(error, 'تعذّر إصدار فاتورة الإيجار.') })
+    result.skipped.push({ id, customerName, reason: messageOf(error, 'تعذّر إصدار فاتورة الإيجار.') })
   }
 }
 

@@ -1,4 +1,5 @@
 /** Issues the recurring invoices whose day has come. Calls may overlap, and a failure never escapes one. */
+
 import { getSettings } from '@/books/frame/settings'
 import { saveInvoice } from '@/books/invoices/saveInvoice'
 import type { RecordId } from '@/core/records/record'
@@ -14,6 +15,7 @@ import {
 } from '@/core/schedules/recurring'
 import { isLongRhythm, nextRunAfter } from '@/core/schedules/rhythm'
 import { type IsoDay, isoDay } from '@/core/values/days'
+import { messageOf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/live/snapshot'
 import { requireUid, userDoc } from '@/store/paths'
 import { mergeDoc } from '@/store/writes/primitives'
@@ -22,7 +24,6 @@ import {
   claimRun,
   mendClaim,
   type RunResult,
-  reasonOf,
   runsAreOff,
   whenInvoicesLoaded,
   withRow,
@@ -81,7 +82,7 @@ async function runRow(row: RecurringInvoice, { day, closedThrough, result }: Run
     if (!billedId) result.created.push({ id, invoiceId, customerName })
   } catch (error) {
     await mendClaim(id, claimBetweenRuns(row, row.nextRunOn))
-    result.skipped.push({ id, customerName, reason: reasonOf(error, 'تعذّر إنشاء الفاتورة الدورية.') })
+    result.skipped.push({ id, customerName, reason: messageOf(error, 'تعذّر إنشاء الفاتورة الدورية.') })
   }
 }
 

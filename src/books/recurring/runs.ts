@@ -57,7 +57,3 @@ export async function mendClaim(id: RecordId, claim: RunClaim | null): Promise<v
 export function billedDaysOf(id: RecordId): ReadonlyMap<IsoDay, RecordId> {
   return new Map(salesIssuedBy(id, getData().invoices).map((sale) => [sale.date, sale.id]))
 }
-
-export function reasonOf(error: unknown, otherwise: string): string {
-  return (error instanceof Error && error.message) || otherwise
-}

@@ -16,7 +16,7 @@ export function assertHrFilesLoaded(): void {
 }
 
 /** The caller has asked `assertHrFilesLoaded`. Fields that the patch does not name stay. */
-export async function writeHrFile(employeeId: RecordId, patch: HrFilePatch): Promise<void> {
+async function writeHrFile(employeeId: RecordId, patch: HrFilePatch): Promise<void> {
   const employee = storedRow('employees', employeeId)
   const stored = hrFileOf(employeeId)
   const file = hrFileRecord(employeeId, { ...hrSensitive(employee, stored), ...patch }, stored, isoTime())

@@ -1,4 +1,5 @@
 /** Deletes many documents in one run, each through its ordinary delete, into one group of the trash. */
+
 import { deleteClosing } from '@/books/closings/closings'
 import { deleteExpense } from '@/books/expenses/deleteExpense'
 import { startLongRun } from '@/books/frame/longRun'
@@ -14,10 +15,11 @@ import { BULK_REASON, bulkSummary } from '@/core/trash/runSummaries'
 import { type DeleteKind, type DeleteTarget, KIND_COLLECTION, targetLabel } from '@/core/trash/targets'
 import { newTrashGroup, type TrashGroup } from '@/core/trash/trashItem'
 import { isoDay } from '@/core/values/days'
+import { messageOf } from '@/core/values/refusal'
 import { recordAudit } from '@/store/audit/recordAudit'
 import { getData, storedRow, whenData } from '@/store/live/snapshot'
 import { refuseWhileViewing } from '@/store/team/viewAs'
-import { messageOf, STORE_WAIT_MS } from './runs'
+import { STORE_WAIT_MS } from './runs'
 
 /** `label` names the document that is about to go; it is empty in the last report. */
 export type BulkProgress = { readonly done: number; readonly total: number; readonly label: string }
@@ -86,7 +88,7 @@ export async function runBulkDelete(
     try {
       await DELETE_BY_KIND[target.kind]?.(target.id, deleteOptions)
     } catch (error) {
-      failed.push({ target, label, message: messageOf(error) })
+      failed.push({ target, label, message: messageOf(error, String(error)) })
       continue
     }
     deleted.push(target)

@@ -1,4 +1,5 @@
 /** Puts items of the trash back into the books, each through its ordinary restore, what it names before it. */
+
 import { restoreClosing } from '@/books/closings/closings'
 import { restoreExpense } from '@/books/expenses/deleteExpense'
 import { startLongRun } from '@/books/frame/longRun'
@@ -11,11 +12,11 @@ import { restoreOrder, restoreProblem } from '@/core/trash/restoreChecks'
 import { binSummary } from '@/core/trash/runSummaries'
 import { KIND_COLLECTION } from '@/core/trash/targets'
 import type { TrashItem, TrashPayload } from '@/core/trash/trashItem'
-import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { LedgerRefusal, messageOf, refuseIf } from '@/core/values/refusal'
 import { recordAudit } from '@/store/audit/recordAudit'
 import { getData, whenInStore } from '@/store/live/snapshot'
 import { refuseWhileViewing } from '@/store/team/viewAs'
-import { messageOf, type RefusedItem, STORE_WAIT_MS, type TrashRunResult } from './runs'
+import { type RefusedItem, STORE_WAIT_MS, type TrashRunResult } from './runs'
 
 export async function restoreTrash(
   items: readonly TrashItem[],
@@ -41,7 +42,7 @@ export async function restoreTrash(
       done.push(item)
       await whenInStore(KIND_COLLECTION[item.kind], [item.docId], STORE_WAIT_MS)
     } catch (error) {
-      refused.push({ item, message: messageOf(error) })
+      refused.push({ item, message: messageOf(error, String(error)) })
       // What names this record must now be refused as well.
       alsoRestoring.delete(item.id)
     }

@@ -7,8 +7,3 @@ export type TrashRunResult = { readonly done: readonly TrashItem[]; readonly ref
 
 /** How long a run waits for the store to show one document's change, before it goes on regardless. */
 export const STORE_WAIT_MS = 4_000
-
-/** What the list of a run's failures says about one. */
-export function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error)
-}

@@ -35,7 +35,7 @@ const paidFromCredit = perList((payments: readonly Payment[]) =>
 )
 
 /** What a row of money handed over counts for: no more than the credit entry that took the money in. */
-export function receivedWith(row: ProjectHold, entries: Rows<PartyEntry>): MoneyAmount {
+function receivedWith(row: ProjectHold, entries: Rows<PartyEntry>): MoneyAmount {
   const entry = byId(entries).get(row.entryId ?? '')
   return entry ? clamp(row.amount, 0, Math.abs(entry.amount)) : 0
 }

@@ -23,8 +23,11 @@ export function perList<Row, Result>(build: (rows: readonly Row[]) => Result): (
 export function perRecord<Row extends object, Result>(build: (row: Row) => Result): (row: Row) => Result {
   const results = new WeakMap<Row, Result>()
   return (row) => {
-    if (!results.has(row)) results.set(row, build(row))
-    return results.get(row) as Result
+    const known = results.get(row)
+    if (known !== undefined || results.has(row)) return known as Result
+    const result = build(row)
+    results.set(row, result)
+    return result
   }
 }
 
@@ -71,4 +74,11 @@ export function groupBy<Row, Key>(
 /** Adds to the running sum that is kept under a key. */
 export function addTo<Key>(sums: Map<Key, number>, key: Key, amount: number): void {
   sums.set(key, (sums.get(key) ?? 0) + amount)
+}
+
+/** A copy of the set with the member taken out if it was there, and put in if it was not. */
+export function toggled<Member>(members: ReadonlySet<Member>, member: Member): ReadonlySet<Member> {
+  const after = new Set(members)
+  if (!after.delete(member)) after.add(member)
+  return after
 }

@@ -1,5 +1,5 @@
 /** Whether what was typed into a search field means this party or this product. An empty query means all. */
-import { NO_ROWS, perRecord, rememberLast } from '@/core/records/lists'
+import { NO_ROWS, perRecord, type Rows, rememberLast } from '@/core/records/lists'
 import type { ProductPack } from '@/core/stock/packs'
 import type { Product } from '@/core/stock/product'
 import { normalizeArabic } from '@/core/values/arabicText'
@@ -18,8 +18,11 @@ type SearchedProduct = Pick<Product, 'name' | 'scientificName' | 'altNames' | 'b
 
 const referenceKey = (text: string) => toLatinDigits(text).toLowerCase()
 
-const keysOf = (texts: readonly (string | undefined)[], keyOf: (text: string) => string) =>
-  texts.flatMap((text) => (text ? keyOf(text) : []))
+function keysOf(texts: readonly (string | undefined)[], keyOf: (text: string) => string): string[] {
+  const keys: string[] = []
+  for (const text of texts) if (text) keys.push(keyOf(text))
+  return keys
+}
 
 // A search asks about every record at every keystroke, so neither side is brought to its keys twice.
 const queryKeys = rememberLast((query: string) => {
@@ -35,13 +38,13 @@ const queryKeys = rememberLast((query: string) => {
 
 const nameKey = perRecord(({ name }: { readonly name: string }) => normalizeArabic(name))
 
-const partyKeys = perRecord((party: SearchedParty) => ({
+export const partyKeys = perRecord((party: SearchedParty) => ({
   names: [nameKey(party), ...keysOf([party.tradeName, party.contactName], normalizeArabic)],
   phones: keysOf([party.phone, party.phone2, party.whatsapp], phoneKey),
   references: keysOf([party.taxNumber, party.commercialReg], referenceKey),
 }))
 
-const productKeys = perRecord((product: SearchedProduct) => ({
+export const productKeys = perRecord((product: SearchedProduct) => ({
   names: [
     nameKey(product),
     ...keysOf([product.scientificName, ...(product.altNames ?? [])], normalizeArabic),
@@ -50,7 +53,7 @@ const productKeys = perRecord((product: SearchedProduct) => ({
 }))
 
 /** Unlike the two below, an empty query means none. */
-export function nameBeginsWith(record: { readonly name: string }, query: string): boolean {
+function nameBeginsWith(record: { readonly name: string }, query: string): boolean {
   const { name } = queryKeys(query)
   return name !== '' && nameKey(record).startsWith(name)
 }
@@ -78,4 +81,21 @@ export function productMatches(product: SearchedProduct, query: string): boolean
     (product.packs ?? NO_ROWS).some(isScanned) ||
     code.startsWith(typed.reference)
   )
+}
+
+/** Names that begin with the query come before any other match. It looks no further than the limit needs. */
+export function bestMatches<Row extends { readonly name: string }>(
+  rows: Rows<Row>,
+  query: string,
+  matches: (row: Row, query: string) => boolean,
+  limit: number,
+): Row[] {
+  const beginning: Row[] = []
+  const others: Row[] = []
+  for (const row of rows ?? NO_ROWS) {
+    if (beginning.length >= limit) break
+    if (nameBeginsWith(row, query)) beginning.push(row)
+    else if (others.length < limit && matches(row, query)) others.push(row)
+  }
+  return [...beginning, ...others].slice(0, limit)
 }

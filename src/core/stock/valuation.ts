@@ -20,7 +20,7 @@ export type StockDriftRow = { readonly product: Product; readonly should: number
 type CountedMove = Pick<StockMove, 'productId' | 'qty'>
 
 /** Half of the thousandth to which stock is kept. */
-export const STOCK_TOLERANCE = 0.0005
+const STOCK_TOLERANCE = 0.0005
 
 /** Whether a quantity is more than there is, by enough to show in the stock. */
 export function exceeds(qty: number, available: number): boolean {

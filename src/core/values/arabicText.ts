@@ -50,6 +50,11 @@ export function isolate(text: string): string {
   return `\u2068${text}\u2069`
 }
 
+/** The same for what always runs left to right, whatever it begins with. */
+export function leftToRight(text: string): string {
+  return `\u2066${text}\u2069`
+}
+
 /** "أ وب" of two, "أ، ب، وج" of more. Empty texts are dropped. */
 export function joinArabic(texts: readonly string[]): string {
   const named = texts.filter(Boolean)

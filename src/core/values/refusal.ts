@@ -11,6 +11,11 @@ export function refuseIf(problem: string | null | undefined): void {
   if (problem) throw new LedgerRefusal(problem)
 }
 
+/** The sentence or the short code that a failure carries; `otherwise` when what was thrown has none. */
+export function messageOf(error: unknown, otherwise = ''): string {
+  return (error instanceof Error && error.message) || otherwise
+}
+
 /** Why a movement of this day may not change, or null. The day of the lock is itself closed. */
 export function periodLockProblem(day: IsoDay, closedThrough: IsoDay | undefined): string | null {
   if (!closedThrough || day > closedThrough) return null

@@ -5,7 +5,6 @@ import type { RecordId } from '@/core/records/record'
 import { useCustomerLedger } from '@/store/views/parties'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { LoadingCard } from '@/ui/page/LoadingCard'
-import { usePageFocus } from '@/ui/page/pageNavigation'
 import { EditSheet } from '@/ui/sheets/EditSheet'
 import { AccountPaymentForm } from './AccountPaymentForm'
 import { MoneyDoneCard } from './MoneyDoneCard'
@@ -17,14 +16,8 @@ type AccountPaymentSheetProps = { customerId: RecordId; cheque?: Cheque; onClose
 export function AccountPaymentSheet({ customerId, cheque, onClose }: AccountPaymentSheetProps) {
   const ledger = useCustomerLedger(customerId)
   const [done, setDone] = useState<AccountReceipt>()
-  // The receipt leads to its voucher's page, which this sheet would cover.
-  const isInFront = usePageFocus()
   return (
-    <EditSheet
-      visible={isInFront}
-      title={ledger ? `تسجيل دفعة · ${ledger.customer.name}` : 'تسجيل دفعة'}
-      onClose={onClose}
-    >
+    <EditSheet title={ledger ? `تسجيل دفعة · ${ledger.customer.name}` : 'تسجيل دفعة'} onClose={onClose}>
       {ledger === undefined && <LoadingCard />}
       {ledger === null && (
         <EmptyState icon="zoom" title="هذا الحساب غير موجود" body="ربما حُذف من جهاز آخر." />

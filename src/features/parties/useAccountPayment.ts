@@ -7,7 +7,7 @@ import { defaultMethod, pickBankAccount, visibleMethods } from '@/core/ledger/pa
 import type { RecordId } from '@/core/records/record'
 import type { MoneyRecordRef } from '@/core/sales/vouchers'
 import { isoDay } from '@/core/values/days'
-import { formatMoney, type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
+import { formatMoneyWithSymbol, type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
 import { useSettings } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
 
@@ -44,7 +44,7 @@ export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountP
     submit(async () => {
       const { groupId, creditEntry } = await record()
       if (!groupId) return
-      const surplus = `منها ${formatMoney(amount - owed, decimals)} ${currencySymbol} رصيدًا للزبون.`
+      const surplus = `منها ${formatMoneyWithSymbol(amount - owed, decimals, currencySymbol)} رصيدًا للزبون.`
       onDone({
         record: { kind: 'group', groupId },
         extra: creditEntry && amount > owed ? surplus : undefined,

@@ -6,7 +6,7 @@ import type { DebtorRow } from '@/core/sales/debtors'
 import type { CustomerRecord } from '@/core/sales/parties'
 import { whatsappTarget } from '@/core/sales/partyDetails'
 import { counted, NOUNS } from '@/core/values/counted'
-import { formatMoney } from '@/core/values/money'
+import { formatMoneyWithSymbol } from '@/core/values/money'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useViewAs } from '@/store/team/viewAs'
 import { useSetting, useWords } from '@/store/views/settings'
@@ -79,7 +79,7 @@ function useDebtReminder(): (name: string, debtor: DebtorRow) => string {
   return (name, { remaining }) =>
     [
       `السلام عليكم ${name}،`,
-      `تذكير ودّي: المستحق عليكم${place ? ` لدى ${place}` : ''} هو ${formatMoney(remaining, decimals)} ${symbol}.`,
+      `تذكير ودّي: المستحق عليكم${place ? ` لدى ${place}` : ''} هو ${formatMoneyWithSymbol(remaining, decimals, symbol)}.`,
       'شكرًا لتعاملكم معنا.',
     ].join('\n')
 }

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { messageOf } from '@/core/values/refusal'
 
-import { askService, failureCode } from '@/features/account/service/askService'
+import { askService } from '@/features/account/service/askService'
 import { Button } from '@/ui/controls/Button'
 import { Input } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
@@ -20,7 +21,7 @@ const EMAIL = 'بريدك الإلكتروني'
 const MESSAGE = 'اكتب المشكلة هنا'
 
 function failureText(error: unknown): string {
-  return failureCode(error) === 'rate_limited'
+  return messageOf(error) === 'rate_limited'
     ? 'أرسلت رسائل كثيرة. جرّب واتساب، أو انتظر قليلًا.'
     : 'تعذّر الإرسال. راسلنا على واتساب، فهو أسرع على أي حال.'
 }

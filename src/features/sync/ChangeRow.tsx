@@ -1,11 +1,9 @@
 import type { PropsWithChildren } from 'react'
 import { StyleSheet, View } from 'react-native'
-
 import { ago } from '@/store/sync/words'
-import { useSetting } from '@/store/views/settings'
 import { changeDetail } from '@/store/views/syncSigns'
 import type { PendingWrite } from '@/store/writes/storedJournal'
-import { Money } from '@/ui/text/Money'
+import { Amount } from '@/ui/text/Amount'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -18,8 +16,6 @@ type ChangeRowProps = PropsWithChildren<{ entry: PendingWrite; now: number; reas
 /** One write of the journal. Its children are the buttons under it. */
 export function ChangeRow({ entry: { note, at }, now, reason, children }: ChangeRowProps) {
   const { c } = useTheme()
-  const decimals = useSetting('decimals')
-  const symbol = useSetting('currencySymbol')
   const detail = changeDetail(note)
 
   return (
@@ -36,9 +32,7 @@ export function ChangeRow({ entry: { note, at }, now, reason, children }: Change
           )}
         </View>
         <View style={styles.end}>
-          {note.amount !== undefined && (
-            <Money value={note.amount} decimals={decimals} symbol={symbol} size={14} />
-          )}
+          {note.amount !== undefined && <Amount value={note.amount} size={14} />}
           <Muted size={11.5}>{ago(at, now)}</Muted>
         </View>
       </View>

@@ -1,7 +1,6 @@
 /** All there is to know of the sync status: how it stands, what waits, what was refused, and what to do. */
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-
 import { connectionWords, OFFLINE_EXPLAINER } from '@/store/sync/words'
 import { useSetting, useWords } from '@/store/views/settings'
 import { useOpenBusiness } from '@/store/views/shops'
@@ -10,6 +9,7 @@ import { type SyncView, syncNow } from '@/store/views/syncView'
 import { canRetry } from '@/store/writes/journal'
 import type { PendingWrite } from '@/store/writes/storedJournal'
 import { Button } from '@/ui/controls/Button'
+import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
@@ -24,14 +24,12 @@ export function SyncDetails() {
   const { c } = useTheme()
   const view = useBusinessSync()
   const [message, setMessage] = useState<string>()
-  const [isBusy, setBusy] = useState(false)
+  const { isBusy, run } = useOneAtATime()
 
   const resend = async (entry: PendingWrite) => setMessage((await syncNow([entry])) ?? 'أُعيد الإرسال.')
   const tryNow = async () => {
-    setBusy(true)
     setMessage(undefined)
     const problem = await syncNow(view.refused.filter(({ id }) => canRetry(id)))
-    setBusy(false)
     setMessage(problem ?? syncAskedWords(view))
   }
 
@@ -44,7 +42,11 @@ export function SyncDetails() {
       <ClosedPeriodChanges view={view} />
       <WaitingChanges view={view} />
       {offersSyncNow(view) && (
-        <Button busy={isBusy} onPress={tryNow} icon={<FlatIcon name="refresh-circle" color={c.accentInk} />}>
+        <Button
+          busy={isBusy}
+          onPress={() => run(tryNow)}
+          icon={<FlatIcon name="refresh-circle" color={c.accentInk} />}
+        >
           حاول الآن
         </Button>
       )}

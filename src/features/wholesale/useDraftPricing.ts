@@ -21,8 +21,6 @@ type PricedLine = {
   readonly auto?: string
 }
 
-export type DraftPricing = ReturnType<typeof useDraftPricing>
-
 /** `wholesale` is the sale's own switch; without it the customer's group decides. */
 export function useDraftPricing(customerId?: RecordId, wholesale?: boolean) {
   const lists = usePriceLists()

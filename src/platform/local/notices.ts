@@ -4,6 +4,3 @@ import { type AlertButton, showAlert } from '@/platform/device/alerts'
 export function showServiceNotice(message: string, buttons?: readonly AlertButton[]): void {
   showAlert({ title: 'رسالة من الخدمة المدمجة', message, buttons })
 }
-
-/** Keeps an address, a number or a code in its own order inside an Arabic sentence. */
-export const leftToRight = (text: string) => `\u2066${text}\u2069`

@@ -2,7 +2,7 @@ import { usePathname } from 'expo-router'
 import { useEffect, useRef } from 'react'
 
 import { showAlert } from '@/platform/device/alerts'
-import { isWithin } from '@/shell/guards/spaceRoutes'
+import { isWithinRoute } from '@/shell/guards/spaceRoutes'
 import { useSession } from '@/store/session/session'
 import { chooseShop, stayInShop } from '@/store/shops/switching'
 import { settleBusinessGuard, useBusinessGuard } from '@/store/views/prompts'
@@ -19,7 +19,7 @@ export function BusinessGuard() {
 
   useEffect(() => {
     if (!proposed || !userUid || hasAsked.current) return
-    if (!START_OF_WORK.some((route) => isWithin(path, route))) return
+    if (!START_OF_WORK.some((route) => isWithinRoute(path, route))) return
     hasAsked.current = true
     askWhichBusiness(proposed, userUid)
   }, [proposed, userUid, path])

@@ -37,16 +37,16 @@ const NEVER_REFUSED_IN_PERSONAL: readonly string[] = [
 ]
 
 /** By whole segments: "/products" is not within "/product". */
-export function isWithin(path: string, route: string): boolean {
+export function isWithinRoute(path: string, route: string): boolean {
   return path === route || path.startsWith(`${route}/`)
 }
 
 export function isPersonalRoute(path: string): boolean {
-  return isWithin(path, PERSONAL_PREFIX)
+  return isWithinRoute(path, PERSONAL_PREFIX)
 }
 
 function isShared(path: string): boolean {
-  return SHARED_ROUTES.some((route) => (route === '/settings' ? path === route : isWithin(path, route)))
+  return SHARED_ROUTES.some((route) => (route === '/settings' ? path === route : isWithinRoute(path, route)))
 }
 
 /** Where to go instead of a path of the other space. */
@@ -56,6 +56,6 @@ export function spaceRedirect(path: string, inPersonalSpace: boolean): '/home' |
 }
 
 export function spaceRefuses(path: string, inPersonalSpace: boolean): boolean {
-  if (path === '/' || NEVER_REFUSED_IN_PERSONAL.some((route) => isWithin(path, route))) return false
+  if (path === '/' || NEVER_REFUSED_IN_PERSONAL.some((route) => isWithinRoute(path, route))) return false
   return spaceRedirect(path, inPersonalSpace) !== undefined
 }

@@ -9,8 +9,8 @@ import { DateBadge } from '@/ui/panels/DateBadge'
 import { Footer } from '@/ui/panels/Footer'
 import { Panel } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
+import { Amount } from '@/ui/text/Amount'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { Amount } from './Amount'
 import { dueWords } from './rowLines'
 
 const SHOWN = 4

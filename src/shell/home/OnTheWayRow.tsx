@@ -6,9 +6,9 @@ import { useCapabilities } from '@/store/team/capabilities'
 import { useOnTheWay } from '@/store/views/takings'
 import { IconTile } from '@/ui/icons/IconTile'
 import { Card } from '@/ui/page/Card'
+import { Amount } from '@/ui/text/Amount'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { Amount } from './Amount'
 
 /** Money that was taken by card and has not reached the business's account yet. */
 export function OnTheWayRow() {

@@ -7,39 +7,42 @@ import { followSchedules } from './followSchedules'
 
 const due = aRecurringInvoice({ nextRunOn: isoDay() })
 
-let stop: () => void
-
-afterEach(() => {
-  stop()
-  jest.restoreAllMocks()
-})
-
 async function comeToRest(): Promise<void> {
   for (let turn = 0; turn < 20; turn++) await writesAnswered()
 }
 
-it('issues a sale, once, when a change makes its schedule due', async () => {
-  await openTestBusiness({ recurring: [{ ...due, nextRunOn: addDays(isoDay(), 3) }] })
-  stop = followSchedules()
-  await comeToRest()
-  expect(getData().invoices).toEqual([])
+describe('followSchedules', () => {
+  let stop: () => void
 
-  await seed({ recurring: [due] })
-  await whenData((books) => books.invoices?.length === 1)
-  await comeToRest()
-  expect(getData().invoices).toMatchObject([{ recurringId: due.id }])
-})
+  // In here it comes before the sign-out, which would start a run that waits for books that never arrive.
+  afterEach(() => {
+    stop()
+    jest.restoreAllMocks()
+  })
 
-it('does not start itself again by claiming and releasing a schedule whose sale always fails', async () => {
-  const save = jest.spyOn(invoices, 'saveInvoice').mockRejectedValue(new Error('ينقصه رقم تسلسلي'))
-  const warn = jest.spyOn(console, 'warn').mockImplementation()
-  await openTestBusiness({ recurring: [due] })
-  stop = followSchedules()
-  await comeToRest()
-  expect(save).toHaveBeenCalledTimes(1)
+  it('issues a sale, once, when a change makes its schedule due', async () => {
+    await openTestBusiness({ recurring: [{ ...due, nextRunOn: addDays(isoDay(), 3) }] })
+    stop = followSchedules()
+    await comeToRest()
+    expect(getData().invoices).toEqual([])
 
-  await seed({ recurring: [{ ...due, note: 'تغيّر' }] })
-  await comeToRest()
-  expect(save).toHaveBeenCalledTimes(2)
-  expect(warn.mock.calls).toEqual([['recurring skipped', due.customerName, 'ينقصه رقم تسلسلي']])
+    await seed({ recurring: [due] })
+    await whenData((books) => books.invoices?.length === 1)
+    await comeToRest()
+    expect(getData().invoices).toMatchObject([{ recurringId: due.id }])
+  })
+
+  it('does not start itself again by claiming and releasing a schedule whose sale always fails', async () => {
+    const save = jest.spyOn(invoices, 'saveInvoice').mockRejectedValue(new Error('ينقصه رقم تسلسلي'))
+    const warn = jest.spyOn(console, 'warn').mockImplementation()
+    await openTestBusiness({ recurring: [due] })
+    stop = followSchedules()
+    await comeToRest()
+    expect(save).toHaveBeenCalledTimes(1)
+
+    await seed({ recurring: [{ ...due, note: 'تغيّر' }] })
+    await comeToRest()
+    expect(save).toHaveBeenCalledTimes(2)
+    expect(warn.mock.calls).toEqual([['recurring skipped', due.customerName, 'ينقصه رقم تسلسلي']])
+  })
 })

@@ -2,7 +2,7 @@ import { router, usePathname } from 'expo-router'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
-import { isWithin } from '@/shell/guards/spaceRoutes'
+import { isWithinRoute } from '@/shell/guards/spaceRoutes'
 import { TAB_ICONS } from '@/ui/assets/tabIcons'
 import { GlassBackdrop, hasGlass } from '@/ui/controls/GlassBackdrop'
 import { Drawing } from '@/ui/icons/Drawing'
@@ -34,7 +34,7 @@ export function JsTabBar() {
       <View role="tablist" style={[styles.tabs, !hasGlass && ground]}>
         <GlassBackdrop radius={ROUND} />
         {TABS.map((tab) => (
-          <Tab key={tab.path} {...tab} selected={isWithin(path, tab.path)} />
+          <Tab key={tab.path} {...tab} selected={isWithinRoute(path, tab.path)} />
         ))}
       </View>
       {actions.length > 0 && <FanButton />}

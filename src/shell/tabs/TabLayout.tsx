@@ -29,7 +29,6 @@ export function TabLayout() {
 
 function TabShell() {
   const { c } = useTheme()
-  const path = usePathname()
   return (
     <>
       <Tabs
@@ -41,12 +40,16 @@ function TabShell() {
         <Tabs.Screen name="home" />
       </Tabs>
       <View role="navigation" style={[StyleSheet.absoluteFill, styles.controls]}>
-        {/* A new one for each page: a fan that is left behind has no closing motion to finish. */}
-        <FanLayer key={path} />
+        <FanOfPage />
         <JsTabBar />
       </View>
     </>
   )
+}
+
+/** A new one for each page: a fan that is left behind has no closing motion to finish. */
+function FanOfPage() {
+  return <FanLayer key={usePathname()} />
 }
 
 const styles = StyleSheet.create({ controls: { pointerEvents: 'box-none' } })

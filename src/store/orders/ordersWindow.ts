@@ -59,8 +59,6 @@ export function ordersFromCache(): boolean {
   return shown.get().fromCache
 }
 
-export const subscribeOrders = shown.subscribe
-
 /** Keeps the window open without a screen. Gives the function that lets go. */
 export function holdOrders(): () => void {
   let isHeld = true

@@ -44,7 +44,7 @@ export function followMemberships(user: User, ready: Promise<void>): Unsubscribe
   }
 }
 
-export function publishMemberships(memberships: readonly ShopMembership[] | undefined): void {
+function publishMemberships(memberships: readonly ShopMembership[] | undefined): void {
   setOwnedShops(ownedShopIds(memberships))
   publishShopState({ memberships })
 }

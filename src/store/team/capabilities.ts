@@ -39,7 +39,7 @@ export function getActingUid(): string | undefined {
 }
 
 /** Calls the listener whenever one of the three above may have changed. */
-export function subscribeActing(listener: () => void): () => void {
+function subscribeActing(listener: () => void): () => void {
   const stops = [subscribeShops(listener), subscribeViewAs(listener), subscribeDemo(listener)]
   return () => {
     for (const stop of stops) stop()

@@ -7,7 +7,13 @@ import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { unpaidInvoices, waitingQuotes } from '@/core/sales/waitingLists'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
-import { invoicesById, invoicesDated, newestInvoices, openDocuments, withPayments } from './kept/invoices'
+import {
+  invoicesById,
+  invoicesDated,
+  newestInvoices,
+  unsettledDocuments,
+  withPayments,
+} from './kept/invoices'
 import { keptSorted } from './kept/keptUp'
 import { sharedView, viewHook } from './view'
 
@@ -90,10 +96,10 @@ export const usePaymentGroup = viewHook(
 )
 
 /** The sales and returns of which something remains. */
-export const useOpenLedger = viewHook((books): DerivedList => books.invoices && openDocuments(books))
+export const useOpenLedger = viewHook((books): DerivedList => books.invoices && unsettledDocuments(books))
 
 export const useUnpaidInvoices = viewHook(
-  (books, today: IsoDay) => books.invoices && unpaidInvoices(openDocuments(books), today),
+  (books, today: IsoDay) => books.invoices && unpaidInvoices(unsettledDocuments(books), today),
 )
 
 const quotesOf = keptSorted(

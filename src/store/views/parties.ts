@@ -10,7 +10,7 @@ import type { CustomerRecord } from '@/core/sales/parties'
 import type { PartyKind } from '@/core/sales/partyEntry'
 import { supplierLedgerRows } from '@/core/sales/supplierLedger'
 import { compareText } from '@/core/values/arabicText'
-import { openDocuments, withPayments } from './kept/invoices'
+import { unsettledDocuments, withPayments } from './kept/invoices'
 import { sharedView, viewHook } from './view'
 
 const namesOf = perList(
@@ -30,7 +30,7 @@ const owedAfter = (lines: readonly PartyStatementRow[]) => lines.at(-1)?.balance
 /** The most pressing first. */
 export const debtors = sharedView((books) => {
   if (!books.invoices || !books.customers) return undefined
-  return summariseDebtors(openDocuments(books), books.entries, namesOf(books.customers))
+  return summariseDebtors(unsettledDocuments(books), books.entries, namesOf(books.customers))
 })
 
 export const useDebtors = viewHook(debtors)

@@ -3,7 +3,7 @@ import type { RecordId } from '@/core/records/record'
 import { compareNames } from '@/core/values/arabicText'
 import { owedByCustomer } from '@/core/verticals/collections'
 import { liveLists } from '@/core/verticals/priceLists'
-import { openDocuments } from './kept/invoices'
+import { unsettledDocuments } from './kept/invoices'
 import { viewHook } from './view'
 
 /** Those that are not archived, by name. */
@@ -13,5 +13,5 @@ export const usePriceLists = viewHook(
 
 /** Nothing for a walk-in customer, and while the books load. */
 export const useOwedBy = viewHook((books, customerId: RecordId | undefined) =>
-  customerId ? (owedByCustomer(openDocuments(books), books.entries).get(customerId) ?? 0) : 0,
+  customerId ? (owedByCustomer(unsettledDocuments(books), books.entries).get(customerId) ?? 0) : 0,
 )

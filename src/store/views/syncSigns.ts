@@ -1,5 +1,7 @@
 /** What the pill, the card and the sheet of the sync status show and say. Pure: the components only draw it. */
+
 import { NO_ROWS } from '@/core/records/lists'
+import { leftToRight } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import { roundHalfUp } from '@/core/values/numbers'
 import type { SyncPhase } from '@/store/sync/status'
@@ -84,7 +86,7 @@ function pillLine(view: SyncView): string {
     case 'review':
       return 'اضغط للتفاصيل'
     case 'first-load':
-      return firstLoad.total > 0 ? `اكتمل \u2066${loadPercent(firstLoad)}%\u2069` : 'لحظات'
+      return firstLoad.total > 0 ? `اكتمل ${leftToRight(`${loadPercent(firstLoad)}%`)}` : 'لحظات'
     default:
       return 'جارٍ التحقق من الاتصال'
   }

@@ -12,7 +12,7 @@ import { sumOf } from '@/core/values/numbers'
 import { isInWindow } from '@/core/values/periods'
 import { salesHolds } from './holds'
 import { invoicesBetween } from './invoices'
-import { invoicesById, invoicesDated, openDocuments } from './kept/invoices'
+import { invoicesById, invoicesDated, unsettledDocuments } from './kept/invoices'
 import { sharedView, type ViewBooks, viewHook } from './view'
 
 const FIRST_DAY = '0000-01-01'
@@ -34,7 +34,7 @@ export const useCollectedBetween = viewHook(collectedBetween)
 export const useUncollected = viewHook((books, from: IsoDay | undefined, to: IsoDay | undefined) => {
   if (!books.invoices) return undefined
   const window = { from, to }
-  return sumOf(openDocuments(books), ({ type, date, remaining }) =>
+  return sumOf(unsettledDocuments(books), ({ type, date, remaining }) =>
     type === 'sale' && isInWindow(date, window) ? remaining : 0,
   )
 })

@@ -2,7 +2,7 @@
 import { compareNames } from '@/core/values/arabicText'
 import { collectionRows } from '@/core/verticals/collections'
 import { liveRoutes } from '@/core/verticals/reps'
-import { openDocuments } from './kept/invoices'
+import { unsettledDocuments } from './kept/invoices'
 import { viewHook } from './view'
 
 /** By name, without the retired ones. */
@@ -14,6 +14,8 @@ export const useRoutes = viewHook(
 export const useCollections = viewHook((books) => {
   const { invoices, customers, entries, routes, today } = books
   return (
-    invoices && customers && collectionRows({ customers, open: openDocuments(books), entries, routes, today })
+    invoices &&
+    customers &&
+    collectionRows({ customers, open: unsettledDocuments(books), entries, routes, today })
   )
 })

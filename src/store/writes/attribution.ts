@@ -3,14 +3,14 @@ import type { BusinessCollection } from '@/core/books'
 import { type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
 import { currentActor } from '@/store/paths'
-import { storedRow } from './storedRows'
+import { rowBeforeWrite } from './storedRows'
 
 /** The record as the actor writes it now. Who made it, when, and by which import outlive every rewrite. */
 export function attributed<Row extends StoredRecord>(name: BusinessCollection, record: Row): Row {
   const actor = currentActor()
   if (!actor) return record
 
-  const stored = storedRow(name, record.id)
+  const stored = rowBeforeWrite(name, record.id)
   const stamps = withoutAbsent({
     createdBy: record.createdBy ?? stored?.createdBy ?? actor.uid,
     createdByName: record.createdByName ?? stored?.createdByName ?? actor.name,

@@ -10,7 +10,7 @@ import { refuseWhileViewing } from '@/store/team/viewAs'
 import { attributed, attributedAsFiled } from './attribution'
 import { writeBatch } from './database'
 import { type BatchItem, describeBatch } from './notes'
-import { storedRow } from './storedRows'
+import { rowBeforeWrite } from './storedRows'
 import { trackWrite } from './tracking'
 
 /** Well below the 500 writes that the database takes in one batch. */
@@ -60,7 +60,7 @@ export function batchUpdate(
 ): void {
   refuseWhileViewing()
   writes.update(userDoc(name, id), fields)
-  const row = { ...storedRow(name, id), ...fields }
+  const row = { ...rowBeforeWrite(name, id), ...fields }
   remember(writes, { kind: name, row }, (retried) => batchUpdate(retried, name, id, fields))
 }
 
@@ -68,14 +68,14 @@ export function batchUpdate(
 export function batchMerge(writes: WriteBatch, name: BusinessCollection, id: RecordId, fields: object): void {
   refuseWhileViewing()
   writes.set(userDoc(name, id), fields, { merge: true })
-  const row = { ...storedRow(name, id), ...fields }
+  const row = { ...rowBeforeWrite(name, id), ...fields }
   remember(writes, { kind: name, row }, (retried) => batchMerge(retried, name, id, fields))
 }
 
 export function batchDelete(writes: WriteBatch, name: BusinessCollection, id: RecordId): void {
   refuseWhileViewing()
   writes.delete(userDoc(name, id))
-  const item = { kind: name, row: storedRow(name, id), removed: true }
+  const item = { kind: name, row: rowBeforeWrite(name, id), removed: true }
   remember(writes, item, (retried) => batchDelete(retried, name, id))
 }
 

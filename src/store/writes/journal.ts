@@ -3,7 +3,9 @@
  * what still waits, what was refused, what was written without a line and has landed since.
  * It belongs to the signed-in user, whichever business is open.
  */
+
 import { NO_ROWS } from '@/core/records/lists'
+import { messageOf } from '@/core/values/refusal'
 import { getDb, waitForPendingWrites } from '@/platform/database/database'
 import { now } from '@/platform/device/clock'
 import { createCell, useSelected } from '@/store/cell'
@@ -120,7 +122,7 @@ export function noteWrite(note: WriteNote = DEFAULT_NOTE): WriteHandle {
 }
 
 export function noteWriteFailure(error: unknown): void {
-  state.set({ ...state.get(), failure: messageOf(error) })
+  state.set({ ...state.get(), failure: messageOf(error, String(error)) })
 }
 
 export function canRetry(id: string): boolean {
@@ -136,7 +138,7 @@ export async function retryRefused(id: string): Promise<string | undefined> {
     await retry()
     return undefined
   } catch (error) {
-    return messageOf(error)
+    return messageOf(error, String(error))
   }
 }
 
@@ -259,8 +261,4 @@ function change(lists: Partial<SyncJournal>, figures: Partial<Omit<State, 'journ
 
 function without(entries: readonly PendingWrite[], id: string): PendingWrite[] {
   return entries.filter((entry) => entry.id !== id)
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error)
 }

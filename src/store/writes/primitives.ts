@@ -16,7 +16,7 @@ import { refuseWhileViewing } from '@/store/team/viewAs'
 import { attributed } from './attribution'
 import * as database from './database'
 import { collectionAt, describePath, describeRow, type WriteNote } from './notes'
-import { storedRow } from './storedRows'
+import { rowBeforeWrite } from './storedRows'
 import { trackWrite } from './tracking'
 
 /** Writes a record whole, stamped with its author. */
@@ -63,7 +63,7 @@ export async function removeDoc(name: BusinessCollection, id: RecordId): Promise
   const ref = userDoc(name, id)
   if (isDemo()) return demoCommit([{ path: ref.path, kind: 'delete' }])
   await trackWrite({
-    note: describeRow(name, storedRow(name, id), true),
+    note: describeRow(name, rowBeforeWrite(name, id), true),
     start: () => database.deleteDoc(ref),
     retry: () => removeDoc(name, id),
   })
@@ -161,5 +161,5 @@ function describeChange(ref: DocumentReference, fields: object): WriteNote {
 
 function storedAt({ path, id }: DocumentReference): object | undefined {
   const name = collectionAt(path, BUSINESS_COLLECTIONS)
-  return name && storedRow(name, id)
+  return name && rowBeforeWrite(name, id)
 }

@@ -10,6 +10,6 @@ export function setRowLookup(storeLookup: RowLookup): void {
   lookup = storeLookup
 }
 
-export function storedRow(name: BusinessCollection, id: RecordId): StoredRecord | undefined {
+export function rowBeforeWrite(name: BusinessCollection, id: RecordId): StoredRecord | undefined {
   return lookup(name, id)
 }

@@ -11,6 +11,7 @@ import { isAway } from './entries'
 import { NUMBER_KEYBOARDS, returnKeyOf, typedCommaAsPoint } from './typing'
 import { useFlowEntry } from './useFlowEntry'
 import { markIfLast, moveFocus } from './walk'
+import { whenFocusIsFree } from './whenFocusIsFree'
 
 export type FlowTextInputProps = Omit<TextInputProps, 'blurOnSubmit'> & {
   /** False keeps it out of the walk, as for a search box. */
@@ -55,11 +56,9 @@ export function FlowTextInput(props: FlowTextInputProps) {
     flow,
   )
 
-  // A page that a sheet opens is drawn while the sheet still keeps the browser's focus to itself.
   useEffect(() => {
     if (Platform.OS !== 'web' || !given.autoFocus) return
-    const frame = requestAnimationFrame(() => isTyping() || entry.take())
-    return () => cancelAnimationFrame(frame)
+    return whenFocusIsFree(() => isTyping() || entry.take())
   }, [given.autoFocus, entry])
 
   const numberKind = NUMBER_KEYBOARDS.get(given.keyboardType)

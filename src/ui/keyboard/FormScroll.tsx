@@ -30,7 +30,10 @@ export function FormScroll({ footer, ref, onScroll, contentContainerStyle, ...re
   useImperativeHandle<ScrollView | null, ScrollView | null>(ref, () => scroll.current)
 
   const measureFooter = async () => {
+    const before = footerTop.current
     footerTop.current = (await boxOf(footerView.current))?.y
+    // A footer that gains a line as the user types would cover the field that he types in.
+    if (before !== undefined) await revealFocused(controller)
   }
   useEffect(() => {
     if (!hasFooter) footerTop.current = undefined

@@ -1,11 +1,11 @@
 /** Amounts that sum a page up, in the business's own decimals and currency. */
 import type { PropsWithChildren } from 'react'
 import { StyleSheet, View } from 'react-native'
-
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { Card } from '@/ui/page/Card'
-import { Money } from '@/ui/text/Money'
+import { Amount } from '@/ui/text/Amount'
+import { figureSize } from '@/ui/text/figureSize'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -26,11 +26,11 @@ export function Labelled({ label, children }: PropsWithChildren<{ label: string 
 }
 
 export function LabelledAmount({ label, amount, tone, size = 18 }: FigureProps & { size?: number }) {
-  const decimals = useSetting('decimals')
+  const figure = formatMoney(amount, useSetting('decimals'))
   return (
     <Labelled label={label}>
-      <Num bold size={size} tone={tone} align="center">
-        {formatMoney(amount, decimals)}
+      <Num bold size={figureSize(figure, size, 11)} tone={tone} align="center">
+        {figure}
       </Num>
     </Labelled>
   )
@@ -38,12 +38,10 @@ export function LabelledAmount({ label, amount, tone, size = 18 }: FigureProps &
 
 /** The one amount that a page is about, with what is said of it underneath. */
 export function BalanceCard({ label, amount, tone, children }: PropsWithChildren<FigureProps>) {
-  const decimals = useSetting('decimals')
-  const symbol = useSetting('currencySymbol')
   return (
     <Card style={styles.balance}>
       <Muted align="center">{label}</Muted>
-      <Money value={amount} decimals={decimals} symbol={symbol} tone={tone} size={30} />
+      <Amount value={amount} tone={tone} size={30} />
       {children}
     </Card>
   )

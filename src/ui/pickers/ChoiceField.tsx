@@ -1,11 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native'
-
-import { FlowStop } from '@/ui/flow/FlowStop'
 import { Field } from '@/ui/forms/Field'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { ChoiceBox } from './ChoiceBox'
 
 type ChoiceFieldProps = {
   label: string
@@ -25,19 +24,19 @@ export function ChoiceField({ label, hint, value, placeholder = 'اختر', onOp
   const isClearable = Boolean(value && onClear)
   return (
     <Field label={label} hint={hint}>
-      <View style={[styles.field, { backgroundColor: c.card, borderColor: c.rule }]}>
-        <FlowStop
+      <View>
+        <ChoiceBox
           aria-label={`${label}: ${shown}`}
           reachable={false}
           onReach={onOpen}
           onPress={onOpen}
-          style={({ pressed }) => [styles.trigger, pressed && styles.pressed]}
+          style={isClearable && styles.besideClear}
         >
           <Text tone={value ? c.ink : c.muted} numberOfLines={1} grow>
             {shown}
           </Text>
           {!isClearable && <LineIcon name="down" color={c.muted} />}
-        </FlowStop>
+        </ChoiceBox>
         {isClearable && (
           <Pressable
             role="button"
@@ -54,15 +53,15 @@ export function ChoiceField({ label, hint, value, placeholder = 'اختر', onOp
 }
 
 const styles = StyleSheet.create({
-  field: { flexDirection: 'row', borderWidth: StyleSheet.hairlineWidth, borderRadius: 10 },
-  trigger: {
-    flex: 1,
-    flexDirection: 'row',
+  besideClear: { paddingEnd: TOUCH_TARGET },
+  clear: {
+    position: 'absolute',
+    top: 0,
+    bottom: 0,
+    end: 0,
+    width: TOUCH_TARGET,
     alignItems: 'center',
-    gap: 8,
-    minHeight: 46,
-    paddingHorizontal: 12,
+    justifyContent: 'center',
   },
-  clear: { width: TOUCH_TARGET, alignItems: 'center', justifyContent: 'center' },
   pressed: { opacity: 0.6 },
 })

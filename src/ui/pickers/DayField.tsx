@@ -1,15 +1,13 @@
 import { useState } from 'react'
-import { StyleSheet } from 'react-native'
-
 import { formatDay, type IsoDay } from '@/core/values/days'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useSetting } from '@/store/views/settings'
-import { FlowStop } from '@/ui/flow/FlowStop'
 import { Field } from '@/ui/forms/Field'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { ChoiceBox } from './ChoiceBox'
 import { DayPicker } from './DayPicker'
 
 type DayFieldProps = {
@@ -37,19 +35,10 @@ export function DayField({ label, value, onChange, future }: DayFieldProps) {
 
   return (
     <Field label={label}>
-      <FlowStop
-        aria-label={`${label} ${written}`}
-        reachable={false}
-        onReach={open}
-        onPress={open}
-        style={({ pressed }) => [
-          styles.field,
-          { backgroundColor: pressed ? c.cardAlt : c.card, borderColor: c.rule },
-        ]}
-      >
+      <ChoiceBox aria-label={`${label} ${written}`} reachable={false} onReach={open} onPress={open}>
         {value && value !== today ? <Num grow>{written}</Num> : <Text grow>{value ? 'اليوم' : written}</Text>}
         <FlatIcon name="calendar-date" size={18} color={c.muted} />
-      </FlowStop>
+      </ChoiceBox>
       <DayPicker
         visible={isPicking}
         value={value ?? today}
@@ -60,15 +49,3 @@ export function DayField({ label, value, onChange, future }: DayFieldProps) {
     </Field>
   )
 }
-
-const styles = StyleSheet.create({
-  field: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    minHeight: 46,
-    paddingHorizontal: 12,
-    borderWidth: StyleSheet.hairlineWidth,
-    borderRadius: 10,
-  },
-})

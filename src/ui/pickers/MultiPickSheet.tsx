@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { toggled } from '@/core/records/lists'
 import { Button } from '@/ui/controls/Button'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { TickRow } from '@/ui/forms/TickRow'
@@ -34,12 +35,7 @@ export function MultiPickSheet({
   const [picked, setPicked] = useState<ReadonlySet<string>>(() => new Set(initial))
   const { isBusy, error, submit } = useSubmit(() => 'تعذّر الحفظ. تأكد من الاتصال ثم حاول مجددًا.')
 
-  const toggle = (value: string) =>
-    setPicked((before) => {
-      const after = new Set(before)
-      if (!after.delete(value)) after.add(value)
-      return after
-    })
+  const toggle = (value: string) => setPicked((before) => toggled(before, value))
 
   const save = async () => {
     const offered = new Set(options.map(({ value }) => value))

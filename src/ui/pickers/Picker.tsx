@@ -1,7 +1,5 @@
 import { useRef, useState } from 'react'
-import { Keyboard, StyleSheet, type View } from 'react-native'
-
-import { FlowStop } from '@/ui/flow/FlowStop'
+import { Keyboard, type View } from 'react-native'
 import { useChoiceFlow } from '@/ui/flow/useChoiceFlow'
 import { Field } from '@/ui/forms/Field'
 import { useFieldLabel } from '@/ui/forms/fieldLabel'
@@ -9,6 +7,7 @@ import { LineIcon } from '@/ui/icons/LineIcon'
 import { haptic } from '@/ui/motion/haptic'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { ChoiceBox } from './ChoiceBox'
 import { OptionSheet, type PickerOption } from './OptionSheet'
 
 type PickerProps<Value extends string> = {
@@ -70,24 +69,20 @@ export function Picker<Value extends string>(props: PickerProps<Value>) {
   return (
     <>
       <Field label={label} hint={hint}>
-        <FlowStop
+        <ChoiceBox
           ref={trigger}
           aria-label={`${label ?? title ?? outerLabel ?? ''}: ${shown}`}
           aria-expanded={isOpen}
           reachable={flow && !chosen}
           onReach={() => open(true)}
           onPress={() => open(false)}
-          style={({ pressed }) => [
-            styles.trigger,
-            { backgroundColor: pressed ? c.cardAlt : c.card, borderColor: c.rule },
-          ]}
         >
           {showLeading && chosen?.leading}
           <Text tone={chosen ? c.ink : c.muted} numberOfLines={1} grow>
             {shown}
           </Text>
           <LineIcon name="down" color={c.muted} />
-        </FlowStop>
+        </ChoiceBox>
       </Field>
       <OptionSheet
         visible={isOpen}
@@ -100,15 +95,3 @@ export function Picker<Value extends string>(props: PickerProps<Value>) {
     </>
   )
 }
-
-const styles = StyleSheet.create({
-  trigger: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    minHeight: 46,
-    paddingHorizontal: 12,
-    borderWidth: StyleSheet.hairlineWidth,
-    borderRadius: 10,
-  },
-})

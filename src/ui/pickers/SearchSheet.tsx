@@ -1,7 +1,6 @@
 /** A page sheet in which something is chosen by searching for it: a customer, a product, a device. */
-import { FlashList } from '@shopify/flash-list'
-import type { PropsWithChildren, ReactElement } from 'react'
-import { Platform, Pressable, StyleSheet, View } from 'react-native'
+import { Fragment, type PropsWithChildren, type ReactElement, useState } from 'react'
+import { Platform, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 
 import type { FlowTextInputProps } from '@/ui/flow/FlowTextInput'
 import { Input } from '@/ui/forms/Input'
@@ -100,8 +99,8 @@ type SearchResultsProps<Row> = {
 /** A browser cannot tell a drag from the jump of a scrolled list that a keystroke has made shorter. */
 const DISMISSED_BY = Platform.OS === 'web' ? 'none' : 'on-drag'
 
-/** Each search is a list of its own: no row is to be held in its place. */
-const STARTS_AFRESH = { disabled: true }
+/** No row is lower. */
+const RESULT_ROW_HEIGHT = 56
 
 export function SearchResults<Row>({ rows, heading, empty, children: draw }: SearchResultsProps<Row>) {
   const { c } = useTheme()
@@ -118,20 +117,75 @@ export function SearchResults<Row>({ rows, heading, empty, children: draw }: Sea
           {empty}
         </Text>
       ) : null}
-      <View testID="results" style={styles.grows}>
-        <FlashList
-          data={rows}
-          renderItem={({ item }) => draw(item)}
-          maintainVisibleContentPosition={STARTS_AFRESH}
-          keyboardShouldPersistTaps="always"
-          keyboardDismissMode={DISMISSED_BY}
-        />
-      </View>
+      <RowsInReach rows={rows}>{draw}</RowsInReach>
     </>
   )
 }
 
+/**
+ * Draws one screenful, and keeps a screenful ahead once it is scrolled. Not a recycling list: that
+ * measures every row again after each keystroke, which takes several times as long as the search.
+ */
+function RowsInReach<Row>({ rows = [], children: draw }: SearchResultsProps<Row>) {
+  const { height } = useWindowDimensions()
+  const [screens, setScreens] = useState(1)
+  const inReach = rows.slice(0, Math.ceil((screens * height) / RESULT_ROW_HEIGHT))
+  return (
+    <ScrollView
+      testID="results"
+      style={styles.grows}
+      keyboardShouldPersistTaps="always"
+      keyboardDismissMode={DISMISSED_BY}
+      scrollEventThrottle={16}
+      onScroll={({ nativeEvent: { contentOffset } }) =>
+        setScreens(contentOffset.y > 0 ? Math.ceil(contentOffset.y / height) + 2 : 1)
+      }
+    >
+      {inReach.map((row, place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the next search writes into the rows that stand, and builds none.
+        <Fragment key={place}>{draw(row)}</Fragment>
+      ))}
+    </ScrollView>
+  )
+}
+
+type ResultRowProps = PropsWithChildren<{
+  label: string
+  /** Given where several rows may be chosen: the row is then a checkbox. */
+  checked?: boolean
+  onPress: () => void
+}>
+
+export function ResultRow({ label, checked, onPress, children }: ResultRowProps) {
+  const { c } = useTheme()
+  return (
+    <Pressable
+      role={checked === undefined ? 'button' : 'checkbox'}
+      aria-label={label}
+      aria-checked={checked}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.result,
+        { borderColor: c.ruleSoft },
+        pressed && { backgroundColor: c.paperAlt },
+        checked && { backgroundColor: c.accentSoft },
+      ]}
+    >
+      {children}
+    </Pressable>
+  )
+}
+
 const styles = StyleSheet.create({
+  result: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: RESULT_ROW_HEIGHT,
+    paddingHorizontal: 16,
+    paddingVertical: 8,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
   subtitle: { paddingHorizontal: 16 },
   search: { justifyContent: 'center', marginHorizontal: 16, marginVertical: 10 },
   field: { paddingStart: 40 },

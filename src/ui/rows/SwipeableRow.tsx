@@ -33,7 +33,7 @@ export function SwipeableRow({
   const { pan, lead, rowWidth, isArmed, hasDragged, phase, close } = useSwipe(id, { leading, trailing })
   const container = useNoClickAfterDrag(hasDragged)
   const slid = useAnimatedStyle(() => ({ transform: [{ translateX: lead.get() * DIR }] }))
-  const panel = { lead, isArmed, isOpen: phase === 'open', onClose: close }
+  const panel = { lead, isArmed, onClose: close }
 
   return (
     <View
@@ -43,14 +43,14 @@ export function SwipeableRow({
     >
       {phase !== 'untouched' && (
         <>
-          <SwipePanel side="leading" actions={leading} {...panel} />
-          <SwipePanel side="trailing" actions={trailing} {...panel} />
+          <SwipePanel side="leading" actions={leading} isOpen={phase === 'leading'} {...panel} />
+          <SwipePanel side="trailing" actions={trailing} isOpen={phase === 'trailing'} {...panel} />
         </>
       )}
       <GestureDetector gesture={pan} touchAction="pan-y">
         <Animated.View style={[{ backgroundColor: background ?? c.card }, slid]}>
           {children}
-          {phase === 'open' && (
+          {(phase === 'leading' || phase === 'trailing') && (
             <Pressable
               role="button"
               aria-label="إغلاق الإجراءات"

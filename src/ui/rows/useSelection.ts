@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { toggled } from '@/core/records/lists'
 import { haptic } from '@/ui/motion/haptic'
 import { useBackKey } from '@/ui/page/useBackKey'
 
@@ -28,11 +29,7 @@ export function useSelection(): SelectionState {
   const selection = useMemo<SelectionState>(() => {
     const toggle = (id: string) => {
       haptic.select()
-      setIds((were) => {
-        const next = new Set(were)
-        if (!next.delete(id)) next.add(id)
-        return next
-      })
+      setIds((were) => toggled(were, id))
     }
     return {
       ids,

@@ -13,7 +13,7 @@ import { followFinger, restingLead, SPRING, sideOf } from './swipeRules'
 type Actions = { readonly leading: readonly RowAction[]; readonly trailing: readonly RowAction[] }
 
 /** A row that was never touched draws no panels: most rows of a list never are. */
-type Phase = 'untouched' | 'closed' | 'open'
+type Phase = 'untouched' | 'closed' | keyof Actions
 
 const SLIDE_OUT_MS = 160
 const { tick } = haptic
@@ -34,7 +34,7 @@ export function useSwipe(id: string, actions: Actions) {
   const close = useCallback(() => {
     lead.set(withSpring(0, SPRING))
     isArmed.set(false)
-    setPhase((was) => (was === 'open' ? 'closed' : was))
+    setPhase((was) => (was === 'untouched' ? was : 'closed'))
   }, [lead, isArmed])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a list gives the same row to another record
@@ -60,9 +60,10 @@ export function useSwipe(id: string, actions: Actions) {
       becomeOpenRow(close)
       setPhase((was) => (was === 'untouched' ? 'closed' : was))
     }
-    const rested = (isOpen: boolean) => {
-      if (isOpen) becomeOpenRow(close)
-      setPhase(isOpen ? 'open' : 'closed')
+    const rested = (rest: number) => {
+      if (rest === 0) return setPhase('closed')
+      becomeOpenRow(close)
+      setPhase(rest > 0 ? 'leading' : 'trailing')
     }
     const swipedFully = (side: keyof Actions) => {
       // It is still sliding, and must not be closed under way.
@@ -105,7 +106,7 @@ export function useSwipe(id: string, actions: Actions) {
         const velocity = velocityX * DIR
         const rest = restingLead(lead.get(), velocity, sides)
         lead.set(withSpring(rest, { ...SPRING, velocity }))
-        scheduleOnRN(rested, rest !== 0)
+        scheduleOnRN(rested, rest)
       })
   }, [leadW, leadFull, trailW, trailFull, close, lead, leadAtStart, rowWidth, isArmed, hasDragged])
 

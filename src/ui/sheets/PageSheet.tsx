@@ -5,10 +5,12 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { useSheetKeyboardOverlap } from '@/ui/keyboard/keyboardRoom'
+import { usePageFocus } from '@/ui/page/pageNavigation'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { SheetWindow } from './SheetWindow'
+import { sheetOnScreen } from './sheetPresence'
 
 export type PageSheetProps = PropsWithChildren<{
   title: string
@@ -23,19 +25,23 @@ export type PageSheetProps = PropsWithChildren<{
   avoidsKeyboard?: boolean
 }>
 
-/** A sheet that slides over the whole page: a title, a close button, and the rest of the room for its content. */
+/**
+ * A sheet that slides over the whole page: a title, a close button, and the rest of the room for its content.
+ * It makes way for a page opened from it, and is drawn afresh when its own page returns.
+ */
 export function PageSheet({ visible = true, onClose, onClosed, ...page }: PageSheetProps) {
   const slides = !useReducedMotion()
+  const pageFocused = usePageFocus()
   const close = () => {
     if (!page.busy) onClose()
   }
   return (
     <SheetWindow
-      visible={visible}
+      visible={sheetOnScreen(visible, pageFocused)}
       slides={slides}
       label={page.title}
       onRequestClose={close}
-      onClosed={onClosed}
+      onClosed={visible ? undefined : onClosed}
     >
       <Page {...page} onClose={close} />
     </SheetWindow>

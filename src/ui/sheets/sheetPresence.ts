@@ -1,4 +1,4 @@
-/** When a bottom sheet is on screen, given what its owner wants and whether its page is in front. */
+/** When a sheet is on screen, given what its owner wants and whether its page is in front. */
 
 export type WhenAway = 'close' | 'hide'
 

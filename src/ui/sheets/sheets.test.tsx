@@ -56,6 +56,23 @@ it.each([
   expect(isShown()).toBe(true)
 })
 
+it('a page sheet makes way for another page without counting as closed', () => {
+  const onClosed = jest.fn()
+  const pageSheet = () => (
+    <EditSheet title="تعديل" onClose={() => {}} onClosed={onClosed}>
+      <Text>المحتوى</Text>
+    </EditSheet>
+  )
+  render(pageSheet())
+
+  for (const isInFront of [false, true]) {
+    jest.mocked(usePageFocus).mockReturnValue(isInFront)
+    screen.rerender(pageSheet())
+    expect([isShown(), anyOverlayOpen()]).toEqual([isInFront, isInFront])
+  }
+  expect(onClosed).not.toHaveBeenCalled()
+})
+
 it.each([
   { busy: false, requests: 2 },
   { busy: true, requests: 0 },

@@ -17,7 +17,7 @@ import type { MoneyAmount } from '@/core/values/money'
 import { clamp } from '@/core/values/numbers'
 import type { JournalInputs } from './journalInputs'
 import { credit, debit, memoOf, type Post, type Posting, type Voucher } from './posting'
-import { documentName, documentPaidBy } from './salesPostings'
+import { documentMemo, documentPaidBy } from './salesPostings'
 
 /** The running figure in its three parts. None is below zero, and a debt excludes the other two. */
 type Standing = { readonly debt: MoneyAmount; readonly advance: MoneyAmount; readonly custody: MoneyAmount }
@@ -123,7 +123,7 @@ function spendingVoucher(
   return {
     source: 'payment',
     record: payment,
-    memo: memoOf('دفعة من الرصيد', documentName(document)),
+    memo: memoOf('دفعة من الرصيد', documentMemo(document)),
     href: recordLinks.invoice(document.id),
     postings: [...spent, debit(ACCOUNT.suspense, settled - covered), credit(ACCOUNT.receivable, settled)],
   }

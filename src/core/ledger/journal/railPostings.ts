@@ -8,7 +8,7 @@ import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import type { JournalInputs } from './journalInputs'
 import { credit, debit, memoOf, type Post, type Posting } from './posting'
-import { documentName, documentPaidBy } from './salesPostings'
+import { documentMemo, documentPaidBy } from './salesPostings'
 
 /** An app that was removed from the settings keeps its own account. */
 function railNamed(id: string, { methods }: JournalInputs): PaymentRail {
@@ -50,7 +50,7 @@ export function postAppCommissions(inputs: JournalInputs, post: Post): void {
       rateOn(rail, inputs, payment.date),
     )
     estimates.set(payment.id, estimate)
-    const memo = memoOf(`تقدير ${rail.feeWord}`, documentName(document))
+    const memo = memoOf(`تقدير ${rail.feeWord}`, documentMemo(document))
     post({ source: 'payment', record: payment, part: 'commission', memo, postings: owedToApp(estimate) })
   }
 

@@ -19,7 +19,7 @@ export function documentPaidBy(
   return document && isLedgerDoc(document) ? document : undefined
 }
 
-export function documentName({ type, number, customerName }: InvoiceRecord): string {
+export function documentMemo({ type, number, customerName }: InvoiceRecord): string {
   return memoOf(`${type === 'return' ? 'راجع' : 'فاتورة'} #${number}`, customerName)
 }
 
@@ -42,7 +42,7 @@ export function postDocuments({ invoices, holds, decimals }: JournalInputs, post
     post({
       source: isReturn ? 'return' : 'invoice',
       record: document,
-      memo: documentName(document),
+      memo: documentMemo(document),
       postings: [
         debit(ACCOUNT.receivable, total),
         debit(ACCOUNT.retentionReceivable, held),
@@ -68,7 +68,7 @@ export function postPayments({ invoices, payments }: JournalInputs, post: Post):
     post({
       source: 'payment',
       record: payment,
-      memo: memoOf(document.type === 'return' ? 'ردّ مبلغ' : 'دفعة', documentName(document)),
+      memo: memoOf(document.type === 'return' ? 'ردّ مبلغ' : 'دفعة', documentMemo(document)),
       href: payment.groupId
         ? recordLinks.groupVoucher(payment.groupId)
         : recordLinks.paymentVoucher(payment.id),

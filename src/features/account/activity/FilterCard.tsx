@@ -9,7 +9,7 @@ import type { PickerOption } from '@/ui/pickers/OptionSheet'
 import { Picker } from '@/ui/pickers/Picker'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { ANY, type FeedFilter, filterSummary, isFiltering, NO_FILTER, type Person } from './wording'
+import { ANY, type FeedFilter, filterSummary, isFeedFiltered, NO_FILTER, type Person } from './wording'
 
 type FilterCardProps = {
   filter: FeedFilter
@@ -43,7 +43,7 @@ export function FilterCard({ filter, people, isOpen, onChange, onToggle }: Filte
         style={styles.head}
       >
         <Text bold>تصفية</Text>
-        <Text size={12.5} numberOfLines={1} tone={isFiltering(filter) ? c.accentFg : c.muted} grow>
+        <Text size={12.5} numberOfLines={1} tone={isFeedFiltered(filter) ? c.accentFg : c.muted} grow>
           {summary}
         </Text>
         <LineIcon name={isOpen ? 'up' : 'down'} color={c.muted} />
@@ -73,7 +73,7 @@ export function FilterCard({ filter, people, isOpen, onChange, onToggle }: Filte
             value={filter.coll}
             onChange={(coll) => onChange({ ...filter, coll })}
           />
-          {isFiltering(filter) && <TextLink label="مسح التصفية" onPress={() => onChange(NO_FILTER)} />}
+          {isFeedFiltered(filter) && <TextLink label="مسح التصفية" onPress={() => onChange(NO_FILTER)} />}
         </View>
       )}
     </Card>

@@ -28,7 +28,7 @@ export function splitLabel(label: string): { words: string; number: string } {
   return mark < 0 ? { words: label, number: '' } : { words: label.slice(0, mark), number: label.slice(mark) }
 }
 
-export function isFiltering({ action, by, coll }: FeedFilter): boolean {
+export function isFeedFiltered({ action, by, coll }: FeedFilter): boolean {
   return Boolean(action || by || coll)
 }
 

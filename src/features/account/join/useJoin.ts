@@ -1,12 +1,12 @@
 import { router } from 'expo-router'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-
+import { messageOf } from '@/core/values/refusal'
 import { saveProfile } from '@/features/account/service/account'
-import { failureCode } from '@/features/account/service/askService'
 import { inviteError, redeemInvite } from '@/features/account/service/invites'
 import { seeWelcome } from '@/features/onboarding/welcome/welcomeSeen'
 import { useSession } from '@/store/session/session'
 import { chooseShop } from '@/store/shops/switching'
+import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { INVITE_CODE_LENGTH, normaliseCode, parseScanned, prettyCode } from './inviteCode'
 import { clearPendingInvite, setPendingInvite, usePendingInvite } from './pendingInvite'
 
@@ -23,8 +23,7 @@ export function useJoin(given: string | undefined) {
   const [name, setName] = useState('')
   const [tried, setTried] = useState<string | null>(null)
   const [error, setError] = useState<string | null>(null)
-  const [isBusy, setBusy] = useState(false)
-  const isRunning = useRef(false)
+  const { isBusy, run } = useOneAtATime()
   const hasTried = useRef(false)
 
   const isSignedIn = status === 'authed'
@@ -33,11 +32,12 @@ export function useJoin(given: string | undefined) {
   const isComplete = code.length === INVITE_CODE_LENGTH
 
   async function redeem(invite: string) {
-    if (isRunning.current || (needsName && !name.trim())) return
-    isRunning.current = true
+    if (!needsName || name.trim()) await run(() => tryToJoin(invite))
+  }
+
+  async function tryToJoin(invite: string) {
     // A try by hand counts too, or saving the name would set off the automatic one beside it.
     hasTried.current = true
-    setBusy(true)
     setTried(invite)
     setError(null)
     try {
@@ -46,11 +46,8 @@ export function useJoin(given: string | undefined) {
       chooseShop(shopUid, shopName)
       goHome()
     } catch (failure) {
-      if (failureCode(failure) === 'own_shop') goHome()
+      if (messageOf(failure) === 'own_shop') goHome()
       else showFailure(failure, invite)
-    } finally {
-      isRunning.current = false
-      setBusy(false)
     }
   }
 
@@ -63,7 +60,7 @@ export function useJoin(given: string | undefined) {
   function showFailure(failure: unknown, invite: string) {
     setError(inviteError(failure, 'تعذّر استخدام هذا الرمز. تأكّد من الاتصال ثم حاول مجددًا.'))
     setCodeText(prettyCode(invite))
-    if (!PASSING_FAILURES.has(failureCode(failure))) clearPendingInvite()
+    if (!PASSING_FAILURES.has(messageOf(failure))) clearPendingInvite()
   }
 
   function submitCode() {

@@ -1,9 +1,8 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-
 import { BUSINESS_NAME_MAX, businessNameProblem } from '@/core/team/businessName'
-import { failureCode } from '@/features/account/service/askService'
+import { messageOf } from '@/core/values/refusal'
 import { createBusiness, newBusinessError } from '@/features/account/service/businesses'
 import { openNewBusiness } from '@/store/shops/ownBusinesses'
 import { Button } from '@/ui/controls/Button'
@@ -21,7 +20,7 @@ import { Text } from '@/ui/text/Text'
 /** Starts a further business on the same account, and opens it. */
 export function StartBusiness() {
   const [name, setName] = useState('')
-  const { isBusy, error, setError, submit } = useSubmit((failure) => newBusinessError(failureCode(failure)))
+  const { isBusy, error, setError, submit } = useSubmit((failure) => newBusinessError(messageOf(failure)))
 
   const create = () => {
     const problem = businessNameProblem(name)

@@ -1,7 +1,5 @@
 import { Fragment, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
-
+import { StyleSheet } from 'react-native'
 import {
   type Capability,
   type CapabilitySet,
@@ -11,11 +9,12 @@ import {
   PERMISSION_GROUPS,
 } from '@/core/team/capabilities'
 import { ROLE_LABEL, type ShopMembership, type ShopRole } from '@/core/team/membership'
-import { failureCode } from '@/features/account/service/askService'
+import { messageOf } from '@/core/values/refusal'
 import { memberName } from '@/features/account/team/wording'
 import { MEMBER_NOT_FOUND, saveMemberGrants, saveMemberJob } from '@/store/team/rosterWrites'
 import { useModules } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
+import { FormBar } from '@/ui/forms/FormBar'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
@@ -25,7 +24,6 @@ import { Screen } from '@/ui/page/Screen'
 import { Picker } from '@/ui/pickers/Picker'
 import { Group, Section } from '@/ui/settings/Group'
 import { Row, Toggle } from '@/ui/settings/rows'
-import { useTheme } from '@/ui/theme/ThemeProvider'
 import { changesOf, draftOf, jobOptionsFor, type PermissionChanges } from './draft'
 
 export const OWNER_ONLY_LABELS: { readonly [Name in Capability]?: string } = {
@@ -134,10 +132,8 @@ function SaveBar({
   member: ShopMembership
   changes: PermissionChanges
 }) {
-  const { c } = useTheme()
-  const { bottom } = useSafeAreaInsets()
   const { isBusy, error, submit } = useSubmit((failure) =>
-    failureCode(failure) === MEMBER_NOT_FOUND
+    messageOf(failure) === MEMBER_NOT_FOUND
       ? 'هذا الشخص لم يعد في الفريق، فلم تُحفظ صلاحياته.'
       : `تعذّر حفظ صلاحيات ${memberName(member)}. لم تتغيّر. تأكد من الاتصال ثم حاول مجددًا.`,
   )
@@ -149,18 +145,15 @@ function SaveBar({
   }
 
   return (
-    <View
-      style={[styles.bar, { paddingBottom: bottom + 12, backgroundColor: c.card, borderColor: c.ruleSoft }]}
-    >
+    <FormBar>
       <RefusalNote text={error} />
       <Button busy={isBusy} disabled={job === undefined && !grants} onPress={() => submit(save)}>
         حفظ الصلاحيات
       </Button>
-    </View>
+    </FormBar>
   )
 }
 
 const styles = StyleSheet.create({
   page: { paddingHorizontal: 16, paddingBottom: 24 },
-  bar: { gap: 8, paddingHorizontal: 16, paddingTop: 12, borderTopWidth: StyleSheet.hairlineWidth },
 })

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-
+import { localMobile } from '@/core/values/localPhone'
 import { Button } from '@/ui/controls/Button'
 import { Chip } from '@/ui/controls/Chip'
 import { Hint } from '@/ui/forms/Hint'
@@ -9,7 +9,6 @@ import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useAccountPhone } from './accountPhone'
-import { localPhone } from './localPhone'
 import { PhoneVerifyForm } from './PhoneVerifyForm'
 
 /** The account's phone on the profile, where it is confirmed or changed. */
@@ -45,7 +44,7 @@ function KnownPhone({ onEdit }: { onEdit: () => void }) {
       <View style={styles.line}>
         {phone ? (
           <Num bold size={17}>
-            {localPhone(phone)}
+            {localMobile(phone)}
           </Num>
         ) : (
           <Muted size={14}>لم يُؤكَّد بعد</Muted>

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-
+import { localMobile } from '@/core/values/localPhone'
 import { WhatsAppMark } from '@/ui/brand/marks'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
@@ -10,7 +10,6 @@ import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { font } from '@/ui/theme/tokens'
-import { localPhone } from './localPhone'
 import { type PhoneVerify, usePhoneVerify } from './usePhoneVerify'
 
 type PhoneVerifyFormProps = {
@@ -78,7 +77,7 @@ function CodeStep({ form }: { form: PhoneVerify }) {
         <Text grow size={13}>
           {'أرسلنا رمزًا من 6 أرقام على واتساب إلى '}
           <Num bold size={13}>
-            {localPhone(form.sentTo)}
+            {localMobile(form.sentTo)}
           </Num>
         </Text>
       </View>

@@ -1,10 +1,9 @@
 import { useEffect, useState } from 'react'
-
+import { localMobile } from '@/core/values/localPhone'
 import { digitsOnly, toLatinDigits } from '@/core/values/typedNumbers'
 import { useCountdown } from '@/features/account/signIn/useCountdown'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useAccountPhone } from './accountPhone'
-import { localPhone } from './localPhone'
 import { type PhoneFailure, requestPhoneCode, verifyPhoneCode } from './phoneCodes'
 
 const CODE_LENGTH = 6
@@ -25,7 +24,7 @@ export function usePhoneVerify(onDone?: () => void) {
   const [secondsLeft, countDownFrom] = useCountdown()
   const { isBusy, error, setError, submit } = useSubmit()
 
-  useEffect(() => setPhone((typed) => typed || localPhone(suggest)), [suggest])
+  useEffect(() => setPhone((typed) => typed || localMobile(suggest)), [suggest])
 
   function send() {
     if (!phone.trim()) return

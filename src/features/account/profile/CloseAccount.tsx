@@ -1,10 +1,9 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-
 import { isolate } from '@/core/values/arabicText'
+import { messageOf } from '@/core/values/refusal'
 import { accountError } from '@/features/account/service/account'
-import { failureCode } from '@/features/account/service/askService'
 import { useStaffOnly } from '@/features/account/service/useStaffOnly'
 import { useSession } from '@/store/session/session'
 import { chooseShop } from '@/store/shops/switching'
@@ -102,7 +101,7 @@ function Losses() {
 
 function Confirmation() {
   const [typed, setTyped] = useState('')
-  const { isBusy, error, submit } = useSubmit((failure) => accountError(failureCode(failure)))
+  const { isBusy, error, submit } = useSubmit((failure) => accountError(messageOf(failure)))
 
   const close = async () => {
     await endAccount()

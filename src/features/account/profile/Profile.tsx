@@ -1,13 +1,12 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-
+import { localPhone } from '@/core/values/localPhone'
+import { messageOf } from '@/core/values/refusal'
 import { AccountPhoneCard } from '@/features/account/phone/AccountPhoneCard'
 import { accountError } from '@/features/account/service/account'
-import { failureCode } from '@/features/account/service/askService'
 import { useStaffOnly } from '@/features/account/service/useStaffOnly'
 import { PersonDisc } from '@/features/account/tab/IdentityAvatar'
-import { localPhone } from '@/features/account/team/localPhone'
 import { useSession } from '@/store/session/session'
 import { useShops } from '@/store/views/shops'
 import { Button } from '@/ui/controls/Button'
@@ -82,9 +81,7 @@ function NameCard({ typed, onType }: { typed: string; onType: (name: string) => 
   const { user } = useSession()
   const { shops } = useShops()
   const [isSaved, setSaved] = useState(false)
-  const { isBusy, error, submit } = useSubmit((failure) =>
-    accountError(failureCode(failure), 'rename_failed'),
-  )
+  const { isBusy, error, submit } = useSubmit((failure) => accountError(messageOf(failure), 'rename_failed'))
   const name = typed.trim()
   const isUnchanged = name === user?.displayName?.trim()
 

@@ -34,11 +34,6 @@ export class ServiceError extends Error {
   }
 }
 
-/** What to look a failure up by. Empty when what was thrown has no message. */
-export function failureCode(error: unknown): string {
-  return error instanceof Error ? error.message : ''
-}
-
 export function requireUser(): User {
   const user = getFirebaseAuth().currentUser
   if (!user) throw new ServiceError('unauthenticated')

@@ -1,8 +1,10 @@
 /** Invites: the service makes a code for one role, and whoever redeems it joins the business in that role. */
+
 import type { StaffRole } from '@/core/team/membership'
 import type { IsoTime } from '@/core/values/days'
+import { messageOf } from '@/core/values/refusal'
 import { refuseWhileViewing } from '@/store/team/viewAs'
-import { askService, failureCode, type ServiceCall, ServiceError } from './askService'
+import { askService, type ServiceCall, ServiceError } from './askService'
 
 export type InviteEntry = {
   readonly code: string
@@ -36,7 +38,7 @@ export const INVITE_ERRORS: ReadonlyMap<string, string> = new Map([
 ])
 
 export function inviteError(error: unknown, fallback: string): string {
-  return INVITE_ERRORS.get(failureCode(error)) ?? fallback
+  return INVITE_ERRORS.get(messageOf(error)) ?? fallback
 }
 
 export function createInvite(role: StaffRole, maxUses = 1): Promise<Partial<InviteEntry>> {

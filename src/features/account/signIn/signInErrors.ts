@@ -1,7 +1,8 @@
 /** The sentence for each way in which signing in fails. */
 
 import { clockOf } from '@/core/values/days'
-import { failureCode, ServiceError } from '@/features/account/service/askService'
+import { messageOf } from '@/core/values/refusal'
+import { ServiceError } from '@/features/account/service/askService'
 import { authCodeOf } from '@/platform/signIn/authError'
 import { OTP_MESSAGES } from './emailCode'
 
@@ -33,16 +34,16 @@ export function authError(error: unknown, fallback: string): string {
 }
 
 export function codeRequestError(error: unknown): string {
-  const code = failureCode(error)
+  const code = messageOf(error)
   return code === 'offline' ? NO_CONNECTION : (OTP_MESSAGES.get(code) ?? 'تعذّر إرسال الرمز. حاول مجددًا.')
 }
 
 export function codeCheckError(error: unknown): string {
-  return OTP_MESSAGES.get(failureCode(error)) ?? 'تعذّر تأكيد الرمز. حاول مجددًا.'
+  return OTP_MESSAGES.get(messageOf(error)) ?? 'تعذّر تأكيد الرمز. حاول مجددًا.'
 }
 
 export function staffSignInError(error: unknown): string {
-  const code = failureCode(error)
+  const code = messageOf(error)
   if (code !== 'locked') return STAFF_SIGNIN_ERRORS.get(code) ?? 'تعذّر تسجيل الدخول. حاول بعد قليل.'
   const clock = error instanceof ServiceError && error.until && clockOf(error.until)
   return `محاولات خاطئة كثيرة. أُوقف الدخول بهذا الرقم ${clock ? `حتى الساعة ${clock}` : 'ربع ساعة'}.`

@@ -1,5 +1,6 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 
+import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { haptic } from '@/ui/motion/haptic'
 
 type Action = 'email' | 'verify' | 'password' | 'reset' | 'google' | 'apple' | 'staff'
@@ -21,32 +22,27 @@ export type Attempts = {
 
 /** The sign-in screen tries one way in at a time, and says how the last try ended. */
 export function useAttempts(): Attempts {
-  const [busy, setBusy] = useState<Action | null>(null)
+  const { isBusy, run } = useOneAtATime()
+  const [tried, setTried] = useState<Action | null>(null)
   const [error, setError] = useState<string | null>(null)
   const [notice, setNotice] = useState<string | null>(null)
-  // A second tap can come before the first has been drawn.
-  const isRunning = useRef(false)
 
   function clearMessages() {
     setError(null)
     setNotice(null)
   }
 
-  const attempt: Attempts['attempt'] = async (action, work, explain) => {
-    if (isRunning.current) return
-    isRunning.current = true
-    setBusy(action)
-    clearMessages()
-    try {
-      await work()
-    } catch (failure) {
-      haptic.warning()
-      setError(explain(failure))
-    } finally {
-      isRunning.current = false
-      setBusy(null)
-    }
-  }
+  const attempt: Attempts['attempt'] = (action, work, explain) =>
+    run(async () => {
+      setTried(action)
+      clearMessages()
+      try {
+        await work()
+      } catch (failure) {
+        haptic.warning()
+        setError(explain(failure))
+      }
+    })
 
-  return { busy, error, notice, attempt, tell: setNotice, clearMessages }
+  return { busy: isBusy ? tried : null, error, notice, attempt, tell: setNotice, clearMessages }
 }

@@ -1,8 +1,7 @@
 import { type Href, router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
-
+import { localPhone } from '@/core/values/localPhone'
 import { useStaffOnly } from '@/features/account/service/useStaffOnly'
-import { localPhone } from '@/features/account/team/localPhone'
 import { useDemo } from '@/store/demo/demoMode'
 import { useSession } from '@/store/session/session'
 import { chooseShop } from '@/store/shops/switching'

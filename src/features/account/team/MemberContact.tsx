@@ -1,9 +1,9 @@
 import type { ShopMembership } from '@/core/team/membership'
+import { localPhone } from '@/core/values/localPhone'
 import type { MemberDetails } from '@/features/account/service/memberDetails'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { localPhone } from './localPhone'
 import { signInLine } from './wording'
 
 type MemberContactProps = { member: ShopMembership; details: MemberDetails | undefined }

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { whatsappLink } from '@/core/messaging/whatsappLink'
+import { localPhone } from '@/core/values/localPhone'
 import { staffMessage } from '@/features/account/service/staffMessage'
 import { copyText } from '@/platform/device/clipboard'
 import { openLink } from '@/platform/device/links'
@@ -18,7 +19,6 @@ import { EditSheet } from '@/ui/sheets/EditSheet'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { localPhone } from './localPhone'
 
 export type StaffPass = {
   readonly name: string

@@ -1,5 +1,5 @@
 /** The sentences for what the service refuses about staff accounts. */
-import { failureCode } from '@/features/account/service/askService'
+import { messageOf } from '@/core/values/refusal'
 import { refusalText } from '@/ui/notices/refusals'
 
 export const SAMPLE_PHONE = '0912345678'
@@ -20,5 +20,5 @@ export const STAFF_ERRORS: ReadonlyMap<string, string> = new Map([
 ])
 
 export function staffErrorText(error: unknown, fallback: string): string {
-  return refusalText(error, STAFF_ERRORS.get(failureCode(error)) ?? fallback)
+  return refusalText(error, STAFF_ERRORS.get(messageOf(error)) ?? fallback)
 }

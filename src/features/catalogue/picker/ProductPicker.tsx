@@ -1,7 +1,8 @@
-import { useCallback, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 
 import { searchProducts } from '@/books/catalogue/searchProducts'
+import { productKeys } from '@/core/sales/search'
 import type { Product } from '@/core/stock/product'
 import { NOUNS } from '@/core/values/counted'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -38,7 +39,7 @@ type ProductPickerProps = {
 /** The sheet in which every editor chooses the items of its lines. It edits no line itself. */
 export function ProductPicker(props: ProductPickerProps) {
   const { initialQuery, decimals, symbol, onPick, onClose, allowCustom = true, onCode, past } = props
-  const search = useSearch(searchProducts, useProducts(), initialQuery)
+  const search = useSearch(searchProducts, useProducts(), initialQuery, productKeys)
   const { typed, found, isUnfiltered } = search
   const [basket, step] = useBasket(typed)
   const choice = useChoiceFlow('page')
@@ -92,15 +93,16 @@ export function ProductPicker(props: ProductPickerProps) {
 /** While a search is typed the keyboard stays up after a step, so that the next search can follow at once. */
 function useBasket(typed: string) {
   const [basket, setBasket] = useState(EMPTY_BASKET)
-  const isSearching = typed !== ''
-  const step = useCallback(
-    (product: Product, by: number) => {
-      haptic.select()
-      setBasket((before) => stepped(before, product, by))
-      if (!isSearching) Keyboard.dismiss()
-    },
-    [isSearching],
-  )
+  // In a ref, so that `step` keeps its identity and the first letter does not draw the old rows again.
+  const isSearching = useRef(false)
+  useEffect(() => {
+    isSearching.current = typed !== ''
+  }, [typed])
+  const step = useCallback((product: Product, by: number) => {
+    haptic.select()
+    setBasket((before) => stepped(before, product, by))
+    if (!isSearching.current) Keyboard.dismiss()
+  }, [])
   return [basket, step] as const
 }
 

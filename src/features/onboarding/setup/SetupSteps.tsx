@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-
 import { type SettingsPatch, saveSettings } from '@/books/frame/settings'
 import { useAccountPhone } from '@/features/account/phone/accountPhone'
 import { PhoneStep } from '@/features/account/phone/PhoneStep'
 import { StepHeading } from '@/features/onboarding/StepHeading'
 import { useSettings, useWords } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
+import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { Appear } from '@/ui/motion/Appear'
 import { alertRefusal } from '@/ui/notices/refusals'
@@ -37,18 +37,14 @@ export function SetupSteps() {
   const { bottom } = useSafeAreaInsets()
   const [answers, setAnswers] = useState(() => answersFrom(settings))
   const [at, setAt] = useState(0)
-  const [isBusy, setBusy] = useState(false)
+  const { isBusy, run } = useOneAtATime()
   const { key, title = placeDetails, line, Fields } = STEPS[at] ?? STEPS[0]
   const isLast = at === STEPS.length - 1
 
   const answer = (change: Partial<OnboardingAnswers>) => setAnswers((before) => ({ ...before, ...change }))
   const save = (patch: SettingsPatch) => saveSettings(patch).catch((error) => alertRefusal(error))
   const later = () => save({ onboarded: true })
-  const finish = async () => {
-    setBusy(true)
-    await save(onboardingPatch(answers, settings))
-    setBusy(false)
-  }
+  const finish = () => run(() => save(onboardingPatch(answers, settings)))
 
   // Asked here and not around the steps: the need may become known late, and must not cost what he has typed.
   if (needsPhone) return <PhoneStep title="رقم هاتفك" body={PHONE_LINE} />

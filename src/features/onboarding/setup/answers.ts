@@ -22,7 +22,7 @@ export type OnboardingAnswers = {
 
 export type ChoiceRow<Value> = { readonly value: Value; readonly label: string; readonly detail: string }
 
-export const CURRENCIES = [
+export const HOME_CURRENCIES = [
   { symbol: 'د.ل', decimals: 3, name: 'دينار ليبي' },
   { symbol: 'د.ت', decimals: 3, name: 'دينار تونسي' },
   { symbol: 'ج.م', decimals: 2, name: 'جنيه مصري' },

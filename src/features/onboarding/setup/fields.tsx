@@ -15,7 +15,7 @@ import { Muted } from '@/ui/text/Muted'
 import { font } from '@/ui/theme/tokens'
 import {
   type ChoiceRow,
-  CURRENCIES,
+  HOME_CURRENCIES,
   type OnboardingAnswers,
   optionalMethods,
   PAPER_CHOICES,
@@ -24,7 +24,7 @@ import {
 
 type FieldsProps = { answers: OnboardingAnswers; answer: (change: Partial<OnboardingAnswers>) => void }
 
-const CURRENCY_OPTIONS = CURRENCIES.map(({ symbol, name }) => ({
+const CURRENCY_OPTIONS = HOME_CURRENCIES.map(({ symbol, name }) => ({
   value: symbol,
   label: name,
   detail: symbol,
@@ -94,7 +94,7 @@ export function MoneyFields({ answers, answer }: FieldsProps) {
     answer({ nextNumber: parseQty(text) })
   }
   const pickCurrency = (picked: string) => {
-    const currency = CURRENCIES.find(({ symbol }) => symbol === picked)
+    const currency = HOME_CURRENCIES.find(({ symbol }) => symbol === picked)
     if (currency) answer({ currencySymbol: currency.symbol, decimals: currency.decimals })
   }
 

@@ -1,6 +1,6 @@
 /** Three blue glows that drift and breathe behind a page. They move without the main thread, in a browser too. */
-import type { PropsWithChildren } from 'react'
-import { StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native'
+import { type PropsWithChildren, useState } from 'react'
+import { type LayoutRectangle, StyleSheet, View, type ViewStyle } from 'react-native'
 import Animated, { type CSSStyle, cubicBezier } from 'react-native-reanimated'
 
 import { Glow } from '@/ui/brand/Glow'
@@ -8,10 +8,10 @@ import { useStillness } from '@/ui/motion/useStillness'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
 type GlowSpec = {
-  /** Its centre, and how far it drifts from there, in fractions of the window. */
+  /** Its centre, and how far it drifts from there, in fractions of the page. */
   readonly centre: { readonly x: number; readonly y: number }
   readonly drift: { readonly x: number; readonly y: number }
-  /** Both in fractions of the window's width, so that it keeps its shape on a tall screen. */
+  /** Both in fractions of the page's width, so that it keeps its shape on a tall screen. */
   readonly size: { readonly width: number; readonly height: number }
   readonly color: string
   readonly opacity: { readonly light: number; readonly dark: number }
@@ -50,23 +50,27 @@ const GLOWS: readonly GlowSpec[] = [
 const SINE_IN_AND_OUT: object = { animationTimingFunction: cubicBezier(0.37, 0, 0.63, 1) }
 
 export function FluidBackdrop() {
+  // In a wide window the page is a column, much narrower than the window.
+  const [page, setPage] = useState<LayoutRectangle>()
   return (
-    <View aria-hidden style={[StyleSheet.absoluteFill, styles.backdrop]}>
-      {GLOWS.map((glow) => (
-        <GlowView key={glow.centre.y} glow={glow} />
-      ))}
+    <View
+      aria-hidden
+      style={[StyleSheet.absoluteFill, styles.backdrop]}
+      onLayout={(event) => setPage(event.nativeEvent.layout)}
+    >
+      {page && GLOWS.map((glow) => <GlowView key={glow.centre.y} glow={glow} page={page} />)}
     </View>
   )
 }
 
-function GlowView({ glow: { centre, drift, size, color, opacity, seconds } }: { glow: GlowSpec }) {
+function GlowView({ glow, page }: { glow: GlowSpec; page: LayoutRectangle }) {
+  const { centre, drift, size, color, opacity, seconds } = glow
   const { isDark } = useTheme()
-  const window = useWindowDimensions()
-  const width = size.width * window.width
-  const height = size.height * window.width
-  const sideways = drift.x * window.width
-  const upAndDown = drift.y * window.height
-  const place = { start: centre.x * window.width - width / 2, top: centre.y * window.height - height / 2 }
+  const width = size.width * page.width
+  const height = size.height * page.width
+  const sideways = drift.x * page.width
+  const upAndDown = drift.y * page.height
+  const place = { start: centre.x * page.width - width / 2, top: centre.y * page.height - height / 2 }
 
   return (
     <View style={[styles.glow, place, { width, height }]}>

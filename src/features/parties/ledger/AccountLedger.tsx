@@ -2,8 +2,8 @@
 import { FlashList } from '@shopify/flash-list'
 import { type ReactElement, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-
 import { type BalanceReading, balanceReading } from '@/core/ledger/balanceReadings'
+import { toggled } from '@/core/records/lists'
 import type { PartyStatementRow } from '@/core/sales/accountStatement'
 import type { MoneyAmount } from '@/core/values/money'
 import { PanelSlice } from '@/ui/panels/Panel'
@@ -32,11 +32,7 @@ export function AccountLedger({
   // By link, since a line's key changes with its place.
   const [unfolded, setUnfolded] = useState<ReadonlySet<string | undefined>>(new Set())
 
-  const toggle = ({ href }: PartyStatementRow) => {
-    const after = new Set(unfolded)
-    if (!after.delete(href)) after.add(href)
-    setUnfolded(after)
-  }
+  const toggle = ({ href }: PartyStatementRow) => setUnfolded(toggled(unfolded, href))
 
   return (
     <FlashList

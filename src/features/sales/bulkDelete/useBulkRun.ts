@@ -6,11 +6,11 @@ import {
   previewBulkDelete,
   runBulkDelete,
 } from '@/books/trash/bulkDelete'
-import { messageOf } from '@/books/trash/runs'
 import { NO_ROWS } from '@/core/records/lists'
 import { confirmTitle, type DeletePreflight, totalsText } from '@/core/trash/preflight'
 import type { DeleteTarget } from '@/core/trash/targets'
 import { counted, NOUNS } from '@/core/values/counted'
+import { messageOf } from '@/core/values/refusal'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 
@@ -46,7 +46,9 @@ export function useBulkRun({ groupLabel, onEnded }: BulkRunOptions) {
       const shouldStop = () => isStopAsked.current
       setResult(await runBulkDelete(targets, { can, groupLabel, shouldStop, onProgress: setProgress }))
     } catch (error) {
-      const failed = targets.slice(0, 1).map((target) => ({ target, label: '', message: messageOf(error) }))
+      const failed = targets
+        .slice(0, 1)
+        .map((target) => ({ target, label: '', message: messageOf(error, String(error)) }))
       setResult({ ...NOTHING_DONE, skipped, failed })
     }
     isRunning.current = false

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 
+import { toggled } from '@/core/records/lists'
 import { haptic } from '@/ui/motion/haptic'
 
 const NO_KEYS: ReadonlySet<string> = new Set()
@@ -10,11 +11,7 @@ export function useRowChoice(startsWithAll: boolean) {
 
   function toggle(key: string) {
     haptic.select()
-    setChoice((was) => {
-      const flipped = new Set(was.except)
-      if (!flipped.delete(key)) flipped.add(key)
-      return { ...was, except: flipped }
-    })
+    setChoice((was) => ({ ...was, except: toggled(was.except, key) }))
   }
 
   return {

@@ -12,7 +12,6 @@ import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
-import { usePageFocus } from '@/ui/page/pageNavigation'
 import { BalanceCard } from '@/ui/panels/figures'
 import { EditSheet } from '@/ui/sheets/EditSheet'
 
@@ -27,8 +26,6 @@ export function IssuedChequeSheet({ cheque, supplierId, onClose }: IssuedChequeS
   const [chosenBank, setChosenBank] = useState<RecordId>()
   const [expenseId, setExpenseId] = useState<RecordId>()
   const { isBusy, error, submit } = useSubmit()
-  // The receipt leads to its voucher's page, which this sheet would cover.
-  const isInFront = usePageFocus()
 
   const confirm = () =>
     submit(async () => {
@@ -38,7 +35,7 @@ export function IssuedChequeSheet({ cheque, supplierId, onClose }: IssuedChequeS
     })
 
   return (
-    <EditSheet visible={isInFront} title={supplier?.name ?? cheque.partyName} busy={isBusy} onClose={onClose}>
+    <EditSheet title={supplier?.name ?? cheque.partyName} busy={isBusy} onClose={onClose}>
       {expenseId ? (
         <MoneyDoneCard record={{ kind: 'expense', expenseId }} onClose={onClose} />
       ) : (

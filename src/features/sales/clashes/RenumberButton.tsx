@@ -1,11 +1,11 @@
-import { useState } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
-
 import { freshNumberFor } from '@/books/frame/numbering'
 import { renumberInvoice } from '@/books/invoices/invoiceNumber'
 import type { InvoiceRecord } from '@/core/sales/invoice'
+import { messageOf } from '@/core/values/refusal'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
@@ -16,19 +16,15 @@ const RENUMBER = 'أعطها رقمًا جديدًا'
 export function RenumberButton({ invoice }: { invoice: InvoiceRecord }) {
   const { c } = useTheme()
   const { manageSettings } = useCapabilities()
-  const [isBusy, setBusy] = useState(false)
+  const { isBusy, run } = useOneAtATime()
   if (!manageSettings) return null
 
   const renumber = async () => {
-    setBusy(true)
     try {
       // The number that the question named was a forecast: the counter may have moved since.
       showAlert({ title: 'تم', message: `أصبح رقمها #${await renumberInvoice(invoice.id)}` })
     } catch (error) {
-      const reason = error instanceof Error && error.message
-      showAlert({ title: 'تعذّر الحفظ', message: reason || 'حاول مجددًا.' })
-    } finally {
-      setBusy(false)
+      showAlert({ title: 'تعذّر الحفظ', message: messageOf(error, 'حاول مجددًا.') })
     }
   }
 
@@ -38,7 +34,7 @@ export function RenumberButton({ invoice }: { invoice: InvoiceRecord }) {
       message: `ستأخذ هذه الفاتورة الرقم #${freshNumberFor(invoice)} بدل #${invoice.number}، ولا يتغيّر فيها شيء غير الرقم. الورق المطبوع سابقًا يبقى بالرقم القديم.`,
       buttons: [
         { text: 'إلغاء', style: 'cancel' },
-        { text: RENUMBER, onPress: renumber },
+        { text: RENUMBER, onPress: () => run(renumber) },
       ],
     })
 

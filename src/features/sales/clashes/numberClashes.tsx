@@ -19,6 +19,8 @@ import { radius, TOUCH_TARGET } from '@/ui/theme/tokens'
 import { RenumberButton } from './RenumberButton'
 
 const MOST_CLASHES = 5
+/** An import can give one number to thousands of documents. The next ones come up as these are renumbered. */
+const MOST_NAMED = 10
 const MOST_TWINS = 3
 const TEXT_SIZE = 13
 
@@ -38,7 +40,7 @@ export const NumberClashList = memo(function NumberClashList({ style }: { style?
       </View>
       {clashes.slice(0, MOST_CLASHES).flatMap(({ number, invoices }) => {
         const bearers = invoices.length === 2 ? 'فاتورتين' : `${invoices.length} فواتير`
-        return invoices.slice(1, 1 + MOST_TWINS).map((later) => (
+        return invoices.slice(1, 1 + MOST_NAMED).map((later) => (
           <Fragment key={later.id}>
             <DocumentLink to={later}>
               <Figure>#{number}</Figure>

@@ -1,9 +1,9 @@
 import { router } from 'expo-router'
 import { useMemo, useState } from 'react'
-
 import { saveClosing } from '@/books/closings/closings'
 import { saveProject } from '@/books/projects/projects'
 import type { Project } from '@/core/contracting/project'
+import { toggled } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { consolidate } from '@/core/sales/consolidation'
 import type { CustomerRecord } from '@/core/sales/parties'
@@ -39,12 +39,7 @@ export function useClosingDraft({ customer, project, open, payments }: ClosingAc
     }
   }, [open, leftOut, payments, decimals])
 
-  const toggle = (id: RecordId) =>
-    setLeftOut((before) => {
-      const after = new Set(before)
-      if (!after.delete(id)) after.add(id)
-      return after
-    })
+  const toggle = (id: RecordId) => setLeftOut((before) => toggled(before, id))
 
   const issue = () =>
     submit(async () => {

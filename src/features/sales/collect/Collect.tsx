@@ -2,14 +2,13 @@
 import { FlashList } from '@shopify/flash-list'
 import { useMemo, useState } from 'react'
 import { StyleSheet } from 'react-native'
-
 import { searchCustomers } from '@/books/parties/searchParties'
 import type { RecordId } from '@/core/records/record'
 import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCustomers } from '@/store/views/lists'
 import { useDebtors } from '@/store/views/parties'
-import { useSetting, useWords } from '@/store/views/settings'
+import { useWords } from '@/store/views/settings'
 import { Input } from '@/ui/forms/Input'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { useArrivalFocus } from '@/ui/keyboard/useArrivalFocus'
@@ -24,7 +23,7 @@ import { Avatar } from '@/ui/panels/Avatar'
 import { PanelSlice } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import { useSearch } from '@/ui/pickers/useSearch'
-import { Money } from '@/ui/text/Money'
+import { Amount } from '@/ui/text/Amount'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -101,8 +100,6 @@ export function Collect({ payerId }: { payerId?: RecordId }) {
 
 function PayerRow({ payer: { name, phone, owed }, onPress }: { payer: Payer; onPress: () => void }) {
   const { c } = useTheme()
-  const decimals = useSetting('decimals')
-  const symbol = useSetting('currencySymbol')
   return (
     <PanelRow
       title={name}
@@ -118,7 +115,7 @@ function PayerRow({ payer: { name, phone, owed }, onPress }: { payer: Payer; onP
       }
       trailing={
         <>
-          {owed > 0 && <Money value={owed} decimals={decimals} symbol={symbol} tone={c.debt} />}
+          {owed > 0 && <Amount value={owed} tone={c.debt} />}
           <LineIcon name="forward" size={16} color={c.muted} />
         </>
       }

@@ -1,13 +1,11 @@
 import { StyleSheet, View } from 'react-native'
-
 import { byId } from '@/core/records/lists'
 import type { CollectionRow } from '@/core/verticals/collections'
 import { CreditMark } from '@/features/wholesale/CreditMark'
-import { useSetting } from '@/store/views/settings'
 import { useRoutes } from '@/store/views/wholesale'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
-import { Money } from '@/ui/text/Money'
+import { Amount } from '@/ui/text/Amount'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { debtAgeLine } from './collectionWords'
 
@@ -17,8 +15,6 @@ const LATE_AFTER_DAYS = 30
 
 export function CollectionLine({ row, record, onOpen }: CollectionLineProps) {
   const { c } = useTheme()
-  const decimals = useSetting('decimals')
-  const symbol = useSetting('currencySymbol')
   const routes = useRoutes()
   return (
     <PanelRow
@@ -30,7 +26,7 @@ export function CollectionLine({ row, record, onOpen }: CollectionLineProps) {
       subtitleColor={row.days > LATE_AFTER_DAYS ? c.warn : c.muted}
       trailing={
         <View style={styles.end}>
-          <Money value={row.owed} decimals={decimals} symbol={symbol} tone={c.debt} />
+          <Amount value={row.owed} tone={c.debt} />
           <CreditMark kind={row.credit} />
         </View>
       }

@@ -25,7 +25,7 @@ import { Money } from '@/ui/text/Money'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { CollectionFilters } from './CollectionFilters'
 import { CollectionLine } from './CollectionLine'
-import { groupsOf } from './collectionWords'
+import { customerGroupsOf } from './collectionWords'
 import { RowSheet } from './RowSheet'
 
 const HEADER = { title: 'التحصيل', subtitle: 'من عليه دين، الأقدم أولًا' }
@@ -49,7 +49,7 @@ function DebtorList({ rows }: { rows: readonly CollectionRow[] }) {
   const [filter, setFilter] = useState<CollectionFilter>({ lens: 'all' })
   const [opened, setOpened] = useState<CollectionRow>()
   const [payerId, setPayerId] = useState<RecordId>()
-  const groups = useMemo(() => groupsOf(rows), [rows])
+  const groups = useMemo(() => customerGroupsOf(rows), [rows])
   const shown = useMemo(() => filterCollections(rows, filter), [rows, filter])
 
   const head = (
@@ -108,6 +108,7 @@ function Totals({ rows }: { rows: readonly CollectionRow[] }) {
             decimals={decimals}
             symbol={symbol}
             size={18}
+            room={11}
             tone={owed > 0 ? c.debt : c.ink}
           />
         </Labelled>

@@ -3,7 +3,7 @@ import { useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
-import { formatMoney } from '@/core/values/money'
+import { formatMoneyWithSymbol } from '@/core/values/money'
 import type { CollectionRow } from '@/core/verticals/collections'
 import { CreditMark } from '@/features/wholesale/CreditMark'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -60,7 +60,7 @@ export function RowSheet({ row, onPay, onClose }: RowSheetProps) {
               {row.name}
             </Text>
             <Muted size={14}>
-              {debtSentence(row, customer, (amount) => `${formatMoney(amount, decimals)} ${symbol}`)}
+              {debtSentence(row, customer, (amount) => formatMoneyWithSymbol(amount, decimals, symbol))}
             </Muted>
             <CreditMark kind={row.credit} />
           </View>

@@ -7,7 +7,7 @@ import type { CollectionRow } from '@/core/verticals/collections'
 import { groupKey } from '@/core/verticals/priceLists'
 
 /** Two spellings of one group are one, shown as it was first met. */
-export function groupsOf(rows: readonly Pick<CollectionRow, 'group'>[]): string[] {
+export function customerGroupsOf(rows: readonly Pick<CollectionRow, 'group'>[]): string[] {
   const spellings = new Map<string, string>()
   for (const { group } of rows) {
     if (group && !spellings.has(groupKey(group))) spellings.set(groupKey(group), group)

@@ -2,7 +2,6 @@ import { FlashList, type FlashListRef } from '@shopify/flash-list'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { DocumentRow } from '@/core/sales/documentRows'
 import { NOUNS } from '@/core/values/counted'
@@ -12,14 +11,13 @@ import { useVoids } from '@/store/views/lists'
 import { useSetting } from '@/store/views/settings'
 import { Segmented } from '@/ui/controls/Segmented'
 import { SearchField } from '@/ui/forms/SearchField'
-import { Card } from '@/ui/page/Card'
 import { EmptyState } from '@/ui/page/EmptyState'
+import { LoadingCard } from '@/ui/page/LoadingCard'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { SectionTitle } from '@/ui/page/SectionTitle'
 import { RECORD_LIST } from '@/ui/rows/recordList'
 import { Count } from '@/ui/text/Count'
-import { Muted } from '@/ui/text/Muted'
 import { DocumentCard, VoidedNumberCard } from './documentCards'
 import { filterDocuments, KIND_FILTERS, kindFilterOf, type ListTail, voidedNumbers } from './documentList'
 
@@ -101,9 +99,7 @@ function NothingListed({ rows }: { rows: Rows<DocumentRow> }) {
   if (!rows) {
     return (
       <View style={styles.inset}>
-        <Card>
-          <Muted align="center">جارٍ التحميل…</Muted>
-        </Card>
+        <LoadingCard />
       </View>
     )
   }

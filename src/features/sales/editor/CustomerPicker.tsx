@@ -1,16 +1,17 @@
-import { useEffect } from 'react'
-import { Keyboard, Pressable, StyleSheet, View } from 'react-native'
+import { memo, useCallback, useEffect } from 'react'
+import { Keyboard, StyleSheet, View } from 'react-native'
 
 import { searchCustomers } from '@/books/parties/searchParties'
 import { perList } from '@/core/records/lists'
 import type { DebtorRow } from '@/core/sales/debtors'
 import type { CustomerRecord } from '@/core/sales/parties'
 import { partyLine } from '@/core/sales/partyDetails'
+import { partyKeys } from '@/core/sales/search'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { useCustomers } from '@/store/views/lists'
 import { useDebtors } from '@/store/views/parties'
 import { useChoiceFlow } from '@/ui/flow/useChoiceFlow'
-import { SearchResults, SearchSheet, TypedChoice } from '@/ui/pickers/SearchSheet'
+import { ResultRow, SearchResults, SearchSheet, TypedChoice } from '@/ui/pickers/SearchSheet'
 import { useSearch } from '@/ui/pickers/useSearch'
 import { Money } from '@/ui/text/Money'
 import { Muted } from '@/ui/text/Muted'
@@ -45,7 +46,7 @@ export function CustomerPicker({
   flow = true,
   ...currency
 }: CustomerPickerProps) {
-  const search = useSearch(searchCustomers, useCustomers(), initialQuery)
+  const search = useSearch(searchCustomers, useCustomers(), initialQuery, partyKeys)
   const { typed, found, isUnfiltered } = search
   const debts = debtsOf(useDebtors())
   const choice = useChoiceFlow('page')
@@ -54,10 +55,13 @@ export function CustomerPicker({
     if (flow) choice.arm(undefined, false, true)
   }, [flow, choice])
 
-  const pick = (chosen: CustomerChoice) => {
-    onPick(chosen)
-    choice.picked()
-  }
+  const pick = useCallback(
+    (chosen: CustomerChoice) => {
+      onPick(chosen)
+      choice.picked()
+    },
+    [onPick, choice],
+  )
 
   const close = () => {
     choice.closed()
@@ -93,35 +97,25 @@ export function CustomerPicker({
         empty={isUnfiltered ? 'لا يوجد زبائن بعد. اكتب اسمًا لتضيفه.' : undefined}
       >
         {(customer) => (
-          <CustomerRow
-            customer={customer}
-            owed={debts.get(customer.id) ?? 0}
-            onPress={() => pick({ name: customer.name, customer })}
-            {...currency}
-          />
+          <CustomerRow customer={customer} owed={debts.get(customer.id) ?? 0} onPick={pick} {...currency} />
         )}
       </SearchResults>
     </SearchSheet>
   )
 }
 
-type CustomerRowProps = Currency & { customer: CustomerRecord; owed: MoneyAmount; onPress: () => void }
+type CustomerRowProps = Currency &
+  Pick<CustomerPickerProps, 'onPick'> & { customer: CustomerRecord; owed: MoneyAmount }
 
-function CustomerRow({ customer, owed, decimals, symbol, onPress }: CustomerRowProps) {
+const CustomerRow = memo(({ customer, owed, decimals, symbol, onPick }: CustomerRowProps) => {
   const { c } = useTheme()
   const { name, phone } = customer
   const details = partyLine(customer)
   const debt = owed > 0 && `عليه ${formatMoneyWithSymbol(owed, decimals, symbol)}`
   return (
-    <Pressable
-      role="button"
-      aria-label={[name, details, phone, debt].filter(Boolean).join('، ')}
-      onPress={onPress}
-      style={({ pressed }) => [
-        styles.row,
-        { borderColor: c.ruleSoft },
-        pressed && { backgroundColor: c.paperAlt },
-      ]}
+    <ResultRow
+      label={[name, details, phone, debt].filter(Boolean).join('، ')}
+      onPress={() => onPick({ name, customer })}
     >
       <View style={styles.words}>
         <Text bold numberOfLines={1}>
@@ -139,19 +133,10 @@ function CustomerRow({ customer, owed, decimals, symbol, onPress }: CustomerRowP
         ) : null}
       </View>
       {owed > 0 && <Money value={owed} decimals={decimals} symbol={symbol} tone={c.debt} />}
-    </Pressable>
+    </ResultRow>
   )
-}
+})
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    minHeight: 56,
-    paddingHorizontal: 16,
-    paddingVertical: 8,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-  },
   words: { flex: 1 },
 })

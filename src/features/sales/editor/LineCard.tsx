@@ -1,6 +1,5 @@
 import { memo, useCallback } from 'react'
 import { Platform, StyleSheet, View } from 'react-native'
-
 import { perList } from '@/core/records/lists'
 import { formatMoney, lineTotal, parseMoney } from '@/core/values/money'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
@@ -8,10 +7,11 @@ import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { useRecord } from '@/store/live/snapshot'
 import { Chip } from '@/ui/controls/Chip'
 import { IconButton } from '@/ui/controls/IconButton'
-import { FlowStop } from '@/ui/flow/FlowStop'
 import { NumericInput } from '@/ui/forms/Input'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
+import { ChoiceBox } from '@/ui/pickers/ChoiceBox'
+import { figureSize } from '@/ui/text/figureSize'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -73,22 +73,20 @@ function ProductChoice({ line, onOpen }: { line: EditLine; onOpen: (reached: boo
   const isBlank = isBlankLine(line)
   const shown = pack ? `${name} (${pack.unit})` : name
   return (
-    <FlowStop
+    <ChoiceBox
       aria-label={isBlank ? 'اختر الصنف' : name}
       reachable={isBlank}
       onReach={() => onOpen(true)}
       onPress={() => onOpen(false)}
-      style={({ pressed }) => [
-        styles.choice,
-        { backgroundColor: pressed ? c.paperAlt : c.cardAlt, borderColor: isBlank ? c.accentFg : c.ruleSoft },
-      ]}
+      onCard
+      style={[styles.choice, isBlank && { borderColor: c.accentFg }]}
     >
       <Text bold={!isBlank} tone={isBlank ? c.muted : c.ink} numberOfLines={2} grow>
         {isBlank ? 'اسم الصنف' : shown}
       </Text>
       {toCatalogue && <Chip tone="accent">يُحفظ</Chip>}
       <LineIcon name="down" color={c.muted} />
-    </FlowStop>
+    </ChoiceBox>
   )
 }
 
@@ -152,7 +150,9 @@ function Figures({ line, isLast, mayChangePrice, actions, focus }: WithLine) {
 function Fixed({ figure, bold }: { figure: string | number; bold?: boolean }) {
   return (
     <View style={styles.besideField}>
-      <Num bold={bold}>{figure}</Num>
+      <Num bold={bold} size={figureSize(String(figure), 15, 11)}>
+        {figure}
+      </Num>
     </View>
   )
 }
@@ -173,16 +173,7 @@ const SKIPPED_OFF_SCREEN = Platform.select<object>({
 const styles = StyleSheet.create({
   card: { padding: 10, gap: 6, marginBottom: 10 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  choice: {
-    flex: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    minHeight: 46,
-    paddingHorizontal: 12,
-    borderWidth: StyleSheet.hairlineWidth,
-    borderRadius: 10,
-  },
+  choice: { flex: 1 },
   figures: { flexDirection: 'row', alignItems: 'flex-end', gap: 6 },
   qty: { flex: 2 },
   amount: { flex: 3 },

@@ -14,6 +14,7 @@ import { deviceIdsOn } from './addingLines'
 import type { EditLine } from './editLine'
 import { useFormValue, useHeldForm } from './heldForm'
 import { LineCard } from './LineCard'
+import { LineStack } from './LineStack'
 import { UnitSheet, type UnitSheetProps } from './UnitSheet'
 import { useLineEditing } from './useLineEditing'
 
@@ -33,18 +34,20 @@ export function Lines() {
 
   return (
     <View style={STACKED}>
-      {keys.map((key, index) => (
-        <LineCard
-          key={key}
-          lineKey={key}
-          isLast={index === keys.length - 1}
-          isRemovable={keys.length > 1}
-          mayChangePrice={changePrices}
-          sellsDevices={editing.sellsDevices}
-          actions={actions}
-          focus={editing.focus}
-        />
-      ))}
+      <LineStack>
+        {keys.map((key, index) => (
+          <LineCard
+            key={key}
+            lineKey={key}
+            isLast={index === keys.length - 1}
+            isRemovable={keys.length > 1}
+            mayChangePrice={changePrices}
+            sellsDevices={editing.sellsDevices}
+            actions={actions}
+            focus={editing.focus}
+          />
+        ))}
+      </LineStack>
       <View ref={end} collapsable={false}>
         <Button
           variant="secondary"

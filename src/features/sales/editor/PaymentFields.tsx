@@ -12,7 +12,7 @@ import { TextLink } from '@/ui/forms/TextLink'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { addedDebtOf, figuresOf, paymentChangeOf } from './formFigures'
+import { addedDebtOf, formFigures, paymentChangeOf } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
 import { DUE_PRESETS, dueDayOf, type InvoiceForm } from './invoiceForm'
 import { useClaim } from './useClaim'
@@ -31,7 +31,7 @@ const DUE_OPTIONS = [
 
 /** A new sale that is paid at once asks how, even before it has a total. */
 function takesMoney(form: InvoiceForm): boolean {
-  return form.saved ? paymentChangeOf(form) > 0 : form.paymentType === 'cash' || figuresOf(form).paid > 0
+  return form.saved ? paymentChangeOf(form) > 0 : form.paymentType === 'cash' || formFigures(form).paid > 0
 }
 
 /** How a sale is paid: what comes in now and by which way, and when the rest falls due. */
@@ -113,7 +113,7 @@ function DebtWarning() {
   const { creditNote } = useDraftPricing(party.id)
   const heldBack = useClaim().figures?.retention ?? 0
   const warning = useFormValue((form) => {
-    if (figuresOf(form).owed <= 0) return undefined
+    if (formFigures(form).owed <= 0) return undefined
     return party.name
       ? creditNote(addedDebtOf(form) - heldBack)
       : `اختر ال${words.customer} ليُسجَّل الباقي على حسابه.`

@@ -1,15 +1,14 @@
 import { StyleSheet, View } from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
-
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
+import { FormBar } from '@/ui/forms/FormBar'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { Money } from '@/ui/text/Money'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { figuresOf } from './formFigures'
+import { formFigures } from './formFigures'
 import { useFormValue } from './heldForm'
 import type { InvoiceForm } from './invoiceForm'
 import { useClaim } from './useClaim'
@@ -17,11 +16,9 @@ import { useSaving } from './useSaving'
 
 /** Stands under the thumb however long the form grows: what it comes to, and Save. */
 export function SaveBar({ opening }: { opening: InvoiceForm }) {
-  const { c } = useTheme()
-  const { bottom } = useSafeAreaInsets()
   const { save, busy, error } = useSaving(opening)
   return (
-    <View style={[styles.bar, { backgroundColor: c.card, borderColor: c.rule, paddingBottom: bottom + 10 }]}>
+    <FormBar>
       <RefusalNote text={error} />
       <View style={styles.row}>
         <Totals decimals={opening.decimals} />
@@ -29,14 +26,14 @@ export function SaveBar({ opening }: { opening: InvoiceForm }) {
           حفظ
         </Button>
       </View>
-    </View>
+    </FormBar>
   )
 }
 
 function Totals({ decimals }: { decimals: number }) {
   const { c } = useTheme()
   const symbol = useSetting('currencySymbol')
-  const { total, owed, discountAmount, taxAmount } = useFormValue(figuresOf)
+  const { total, owed, discountAmount, taxAmount } = useFormValue(formFigures)
   const claim = useClaim().figures
   const detail = (label: string, amount: MoneyAmount, tone: string) =>
     amount > 0 && (
@@ -66,7 +63,6 @@ function Totals({ decimals }: { decimals: number }) {
 }
 
 const styles = StyleSheet.create({
-  bar: { gap: 8, paddingHorizontal: 16, paddingTop: 10, borderTopWidth: StyleSheet.hairlineWidth },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   totals: { flex: 1 },
   figures: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 10 },

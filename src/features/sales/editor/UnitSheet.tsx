@@ -1,13 +1,12 @@
 import { useState } from 'react'
-import { Keyboard, Pressable, StyleSheet, View } from 'react-native'
-
-import { byId, type Rows } from '@/core/records/lists'
+import { Keyboard, StyleSheet, View } from 'react-native'
+import { byId, type Rows, toggled } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { Product } from '@/core/stock/product'
 import { type SerialUnit, type SoldUnitRef, searchUnits, soldUnitOf, unitNumbers } from '@/core/stock/serials'
 import { formatDayShort } from '@/core/values/days'
 import { Button } from '@/ui/controls/Button'
-import { SearchResults, SearchSheet } from '@/ui/pickers/SearchSheet'
+import { ResultRow, SearchResults, SearchSheet } from '@/ui/pickers/SearchSheet'
 import { SelectMark } from '@/ui/rows/SelectMark'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
@@ -30,9 +29,7 @@ export function UnitSheet({ product, units, onAdd, onClose }: UnitSheetProps) {
   const shown = units && searchUnits(text, units, () => product.name)
 
   const toggle = (id: RecordId) => {
-    const next = new Set(chosenIds)
-    if (!next.delete(id)) next.add(id)
-    setChosenIds(next)
+    setChosenIds(toggled(chosenIds, id))
     if (!text) Keyboard.dismiss()
   }
 
@@ -68,13 +65,7 @@ export function UnitSheet({ product, units, onAdd, onClose }: UnitSheetProps) {
 function UnitRow({ unit, isChosen, onPress }: { unit: SerialUnit; isChosen: boolean; onPress: () => void }) {
   const { c } = useTheme()
   return (
-    <Pressable
-      role="checkbox"
-      aria-label={unitNumbers(unit)}
-      aria-checked={isChosen}
-      onPress={onPress}
-      style={[styles.row, { borderColor: c.ruleSoft }, isChosen && { backgroundColor: c.accentSoft }]}
-    >
+    <ResultRow label={unitNumbers(unit)} checked={isChosen} onPress={onPress}>
       <SelectMark on={isChosen} />
       <View style={styles.numbers}>
         <Num bold>{unit.serial}</Num>
@@ -90,20 +81,11 @@ function UnitRow({ unit, isChosen, onPress }: { unit: SerialUnit; isChosen: bool
         ) : null}
       </View>
       <Muted size={12}>{formatDayShort(unit.receivedOn)}</Muted>
-    </Pressable>
+    </ResultRow>
   )
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    minHeight: 56,
-    paddingHorizontal: 16,
-    paddingVertical: 8,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-  },
   numbers: { flex: 1, gap: 2 },
   add: { marginHorizontal: 16, marginTop: 10 },
 })

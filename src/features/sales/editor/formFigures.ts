@@ -26,7 +26,7 @@ const itemMakerFor = rememberLast((decimals: number) =>
 )
 
 /** Every part of the screen asks after each keystroke; it is worked out once for them all. */
-export const figuresOf = rememberLast((form: InvoiceForm): FormFigures => {
+export const formFigures = rememberLast((form: InvoiceForm): FormFigures => {
   const { decimals, discountMode: mode, discountText } = form
   const items = form.lines.filter((line) => !isBlankLine(line)).map(itemMakerFor(decimals))
   const discount = {
@@ -49,7 +49,7 @@ function typedPaid({ saved, paidText, decimals }: InvoiceForm): MoneyAmount {
 
 /** What a save adds to the payments of a saved sale, or below 0 takes back from them. */
 export function paymentChangeOf(form: InvoiceForm): MoneyAmount {
-  return form.saved && form.type === 'sale' ? figuresOf(form).paid - form.saved.paid : 0
+  return form.saved && form.type === 'sale' ? formFigures(form).paid - form.saved.paid : 0
 }
 
 /** By how much a save raises what the chosen customer owes. A saved sale is already part of its customer's debt. */
@@ -57,5 +57,5 @@ export function addedDebtOf(form: InvoiceForm): MoneyAmount {
   const { saved, party } = form
   const counted =
     saved && saved.invoice.customerId === party.id ? Math.max(0, saved.invoice.total - saved.paid) : 0
-  return figuresOf(form).owed - counted
+  return formFigures(form).owed - counted
 }

@@ -16,14 +16,14 @@ import { getData } from '@/store/live/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { withLine } from './addingLines'
 import { claimOffer, claimTermsOf, linkedProject } from './formClaim'
-import { figuresOf, paymentChangeOf } from './formFigures'
+import { formFigures, paymentChangeOf } from './formFigures'
 import { dueDayOf, type InvoiceForm } from './invoiceForm'
 
 export const DOCUMENT_NOT_FOUND = 'المستند غير موجود'
 
 export function formProblem(form: InvoiceForm, mayEditSales: boolean): string | null {
   if (form.saved && !mayEditSales) return 'تعديل الفواتير المحفوظة ليس ضمن صلاحياتك.'
-  const { items, total } = figuresOf(form)
+  const { items, total } = formFigures(form)
   if (items.length === 0) return 'أضف صنفًا واحدًا على الأقل.'
   const waiting = form.lines.find((line) => !isBlankLine(line) && line.units?.length === 0)
   if (waiting) return `اختر الجهاز لسطر «${waiting.name.trim()}».`
@@ -61,7 +61,7 @@ async function addTypedProducts(held: Cell<InvoiceForm>): Promise<void> {
 
 function inputOf(form: InvoiceForm): InvoiceInput {
   const { type, party, date, saved } = form
-  const { items, discount, taxRate, paid, owed } = figuresOf(form)
+  const { items, discount, taxRate, paid, owed } = formFigures(form)
   return {
     type,
     customerId: party.id,

@@ -5,7 +5,7 @@ import type { ClaimFigures } from '@/core/contracting/claims'
 import { useCell } from '@/store/cell'
 import { useStore } from '@/store/live/snapshot'
 import { type ClaimOffer, claimOffer, claimTermsOf } from './formClaim'
-import { figuresOf } from './formFigures'
+import { formFigures } from './formFigures'
 import { useHeldForm } from './heldForm'
 
 type Claim = { readonly offer?: ClaimOffer; readonly figures?: ClaimFigures }
@@ -17,7 +17,7 @@ export function useClaim(): Claim {
   return useMemo(() => {
     const offer = claimOffer(form, books)
     if (!offer?.isOn) return { offer }
-    const { items, discount, paid } = figuresOf(form)
+    const { items, discount, paid } = formFigures(form)
     return { offer, figures: claimPreview({ items, discount, initialPaid: paid }, claimTermsOf(offer)) }
   }, [form, books])
 }

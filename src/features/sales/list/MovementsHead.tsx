@@ -17,8 +17,8 @@ import { Count } from '@/ui/text/Count'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
-import { FiguresCard } from './FiguresCard'
 import { TYPE_FILTERS } from './movementList'
+import { OutstandingCard } from './OutstandingCard'
 import type { MovementsState } from './useMovements'
 
 export const MOVEMENTS_TITLE = 'الحركات'
@@ -58,7 +58,7 @@ export function MovementsHead({ movements, selection }: MovementsHeadProps) {
       <View style={styles.blocks}>
         {!isViewing && <NumberClashList />}
         <TourAnchor id="invoices.stats">
-          <FiguresCard figures={figures} />
+          <OutstandingCard figures={figures} />
         </TourAnchor>
         <TourAnchor id="invoices.search">
           <SearchField

@@ -5,7 +5,7 @@ import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { takeDeletedInvoice } from '@/features/sales/rows/deletedInvoice'
 import { storedRow } from '@/store/live/snapshot'
 import { alertRefusal } from '@/ui/notices/refusals'
-import { usePageFocus } from '@/ui/page/pageNavigation'
+import { usePageFocusSource } from '@/ui/page/pageNavigation'
 
 /**
  * The deletion that the undo bar offers to take back: one made on this page, or one that another left for it.
@@ -13,14 +13,18 @@ import { usePageFocus } from '@/ui/page/pageNavigation'
  */
 export function useHeldDeletion(isPlaceTaken: boolean) {
   const [held, hold] = useState<DeletedInvoice>()
-  const mayShow = usePageFocus() && !isPlaceTaken
+  const focus = usePageFocusSource()
 
   // A tab stays mounted behind the other pages, so it looks each time that it comes to the front.
   useEffect(() => {
-    if (!mayShow) return hold(undefined)
-    const left = takeDeletedInvoice()
-    if (left && !storedRow('invoices', left.invoice.id)) hold(left)
-  }, [mayShow])
+    const look = () => {
+      if (isPlaceTaken || !focus.get()) return hold(undefined)
+      const left = takeDeletedInvoice()
+      if (left && !storedRow('invoices', left.invoice.id)) hold(left)
+    }
+    look()
+    return focus.subscribe(look)
+  }, [focus, isPlaceTaken])
 
   async function undo() {
     if (!held) return

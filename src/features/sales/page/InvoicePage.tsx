@@ -29,14 +29,14 @@ import { NotesCard } from './NotesCard'
 import { PaymentsPanel } from './PaymentsPanel'
 import { SavedCard } from './SavedCard'
 import { TagsRow } from './TagsRow'
-import { type HeadCard, type LongActions, type Opening, useOpenSheet } from './useInvoicePage'
+import { type HeadCard, type InvoiceParams, type LongActions, useOpenSheet } from './useInvoicePage'
 import { useOffers } from './useOffers'
 import { VoidedCard } from './VoidedCard'
 import { VoidSaleSheet } from './VoidSaleSheet'
 
 type DocumentProps = { invoice: DerivedInvoice; payments: readonly Payment[] }
 
-type InvoicePageProps = DocumentProps & { opening: Opening; actions: LongActions }
+type InvoicePageProps = DocumentProps & { opening: InvoiceParams; actions: LongActions }
 
 export function InvoicePage({ invoice, payments, opening, actions }: InvoicePageProps) {
   const { id, type } = invoice

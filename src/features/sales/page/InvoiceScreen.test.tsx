@@ -10,11 +10,11 @@ import { getData } from '@/store/live/snapshot'
 import { startViewAs } from '@/store/team/viewAs'
 import { auditEvents, continueAs, openTestBusiness, type Seed, seed } from '@/store/testBusiness'
 import { InvoiceScreen } from './InvoiceScreen'
-import type { Opening } from './useInvoicePage'
+import type { InvoiceParams } from './useInvoicePage'
 
 const sale = anInvoice({ total: 1_500_000 })
 
-const open = (opening: Opening) => renderAsync(<InvoiceScreen id={sale.id} opening={opening} />)
+const open = (opening: InvoiceParams) => renderAsync(<InvoiceScreen id={sale.id} opening={opening} />)
 const button = (name: string) => screen.getByRole('button', { name })
 const press = (name: string) => fireEventAsync.press(button(name))
 

@@ -6,10 +6,10 @@ import { Loading } from '@/ui/page/Loading'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { InvoicePage } from './InvoicePage'
-import { type Opening, useLongActions } from './useInvoicePage'
+import { type InvoiceParams, useLongActions } from './useInvoicePage'
 
 /** The page of one sale, quote or return, once it is there. */
-export function InvoiceScreen({ id, opening }: { id: RecordId; opening: Opening }) {
+export function InvoiceScreen({ id, opening }: { id: RecordId; opening: InvoiceParams }) {
   const found = useInvoice(id)
   const actions = useLongActions(id)
   // Without its payments a paid sale would read as a debt.

@@ -2,10 +2,10 @@ import type { DocumentType, InvoiceRecord } from '@/core/sales/invoice'
 import { documentName } from '@/core/sales/invoice'
 import { formatDay } from '@/core/values/days'
 import { invoiceHref } from '@/features/sales/rows/invoiceCommands'
-import { useSettings } from '@/store/views/settings'
+import { useSetting } from '@/store/views/settings'
 import { Panel } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
-import { Money } from '@/ui/text/Money'
+import { Amount } from '@/ui/text/Amount'
 
 const HEADS = {
   sale: { title: 'ما رجع منها', icon: 'undo-left-round', tone: 'warn' },
@@ -21,7 +21,7 @@ export function LinkedPanel({
   type: DocumentType
   documents: readonly InvoiceRecord[]
 }) {
-  const { decimals, currencySymbol, dateFormat } = useSettings()
+  const dateFormat = useSetting('dateFormat')
   if (documents.length === 0) return null
   return (
     <Panel {...HEADS[type]}>
@@ -32,7 +32,7 @@ export function LinkedPanel({
           record={{ href: invoiceHref(document.id) }}
           title={documentName(document)}
           subtitle={[formatDay(document.date, dateFormat), document.returnReason].filter(Boolean).join(' · ')}
-          trailing={<Money value={document.total} decimals={decimals} symbol={currencySymbol} />}
+          trailing={<Amount value={document.total} />}
         />
       ))}
     </Panel>

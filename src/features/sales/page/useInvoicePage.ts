@@ -13,7 +13,7 @@ import { useActingRole } from '@/store/team/capabilities'
 import { refusalText } from '@/ui/notices/refusals'
 
 /** The address's parameters. Anybody can type them. */
-export type Opening = { readonly saved?: string; readonly collect?: string; readonly cancel?: string }
+export type InvoiceParams = { readonly saved?: string; readonly collect?: string; readonly cancel?: string }
 
 export type PageSheetName = 'collect' | 'void'
 
@@ -24,7 +24,7 @@ export type HeadCard =
   | { readonly kind: 'voided'; readonly returnId: RecordId }
 
 /** The sheet that the address asks for opens only if the page offers it to this user. That is decided once. */
-export function useOpenSheet(invoice: DerivedInvoice, { collect, cancel }: Opening) {
+export function useOpenSheet(invoice: DerivedInvoice, { collect, cancel }: InvoiceParams) {
   const { menu } = useInvoiceActions()(invoice)
   const isOffered = (name: PageSheetName) => menu?.some(({ key }) => key === name)
   const { roleKnown } = useActingRole()

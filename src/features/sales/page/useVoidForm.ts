@@ -1,8 +1,8 @@
 import { useState } from 'react'
-
 import { voidSale } from '@/books/invoices/voidSale'
 import type { AuditApproval } from '@/core/audit/auditEvent'
 import type { RecordId } from '@/core/records/record'
+import { messageOf } from '@/core/values/refusal'
 import { inContact } from '@/store/sync/progress'
 import { refusalText } from '@/ui/notices/refusals'
 
@@ -27,7 +27,7 @@ const WITHOUT_A_LINE: Failure = {
 }
 
 function failureOf(error: unknown): Failure {
-  const code = error instanceof Error ? error.message : ''
+  const code = messageOf(error)
   if (code === NEEDS_APPROVAL && !inContact()) return WITHOUT_A_LINE
   return { text: TEXTS.get(code) ?? refusalText(error, 'تعذّر إلغاء البيع. حاول مجددًا.') }
 }

@@ -1,13 +1,12 @@
 import { useState } from 'react'
-
 import { addPayment } from '@/books/payments/collect'
 import { defaultMethod, pickBankAccount } from '@/core/ledger/paymentMethods'
 import { newId, type RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
+import { useSubmit } from '@/ui/forms/useSubmit'
 import { haptic } from '@/ui/motion/haptic'
-import { refusalText } from '@/ui/notices/refusals'
 
 export type PaymentTerms = {
   readonly invoiceId: RecordId
@@ -26,8 +25,7 @@ export function usePaymentForm({ invoiceId, remaining, decimals, onDone }: Payme
   const [method, setMethod] = useState(defaultMethod(paymentMethods))
   const [bankAccountId, setBankAccountId] = useState<RecordId>()
   const [day, setDay] = useState(isoDay)
-  const [isBusy, setBusy] = useState(false)
-  const [error, setError] = useState<string>()
+  const { isBusy, error, submit } = useSubmit()
 
   // What remains may be finer than the decimals can write, and could then never be paid off.
   const amount = amountText === whole ? remaining : parseMoney(amountText, decimals)
@@ -35,18 +33,13 @@ export function usePaymentForm({ invoiceId, remaining, decimals, onDone }: Payme
   const canSave = amount > 0 && !isOver
 
   async function save() {
-    if (!canSave || isBusy) return
-    setBusy(true)
-    setError(undefined)
-    try {
+    if (!canSave) return
+    await submit(async () => {
       const account = pickBankAccount(method, bankAccountId, bankAccounts)
       await addPayment(invoiceId, amount, method, day, undefined, account, id)
       haptic.success()
       onDone(id)
-    } catch (failure) {
-      setError(refusalText(failure))
-    }
-    setBusy(false)
+    })
   }
 
   return {

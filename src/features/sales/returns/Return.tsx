@@ -19,7 +19,7 @@ import { StatePage } from '@/ui/page/StatePage'
 import { Muted } from '@/ui/text/Muted'
 import { GroupRow } from './GroupRow'
 import { RefundCard } from './RefundCard'
-import { SaveBar } from './SaveBar'
+import { ReturnBar } from './ReturnBar'
 import { type ReturnAccount, type ReturnDraft, useReturnDraft } from './useReturnDraft'
 
 const TITLE = 'راجع'
@@ -53,7 +53,7 @@ function ReturnForm({ account, invoiceId }: { account: ReturnAccount; invoiceId?
   return (
     <Screen>
       <PageHeader title={TITLE} subtitle={account.customer.name} back />
-      <FormScroll contentContainerStyle={styles.page} footer={isOffered && <SaveBar draft={draft} />}>
+      <FormScroll contentContainerStyle={styles.page} footer={isOffered && <ReturnBar draft={draft} />}>
         <View style={styles.scope}>
           <Muted grow>{sale ? `من الفاتورة رقم ${sale.number}` : 'من كل فواتيره، الأحدث أولًا'}</Muted>
           {sale && <TextLink label="كل مشترياته" onPress={() => setWidened(true)} />}

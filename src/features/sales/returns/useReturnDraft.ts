@@ -1,6 +1,5 @@
 import { router } from 'expo-router'
 import { useMemo, useState } from 'react'
-
 import { createCustomerReturn } from '@/books/invoices/customerReturn'
 import { defaultMethod, pickBankAccount } from '@/core/ledger/paymentMethods'
 import type { RecordId } from '@/core/records/record'
@@ -14,7 +13,7 @@ import {
   returnTotals,
 } from '@/core/sales/returnPicks'
 import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
-import { LedgerRefusal } from '@/core/values/refusal'
+import { LedgerRefusal, messageOf } from '@/core/values/refusal'
 import { useSettings } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
@@ -37,7 +36,7 @@ type Settlement = {
 }
 
 function failureText(error: unknown): string {
-  const isOverCap = error instanceof Error && error.message === 'return_over_cap'
+  const isOverCap = messageOf(error) === 'return_over_cap'
   return isOverCap ? 'تغيّرت الكميات المتاحة، أعد فتح الشاشة وحاول مجددًا.' : refusalText(error)
 }
 

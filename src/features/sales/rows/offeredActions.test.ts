@@ -2,16 +2,16 @@ import { anInvoice } from '@/core/sales/fixtures'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { deriveState } from '@/core/sales/paymentState'
 import { capabilitiesOf } from '@/core/team/capabilities'
-import { type Actor, offeredActions } from './offeredActions'
+import { type ListUser, offeredActions } from './offeredActions'
 
 const can = capabilitiesOf('owner')
-const OWNER: Actor = { can, uid: 'me', isViewing: false, today: '2026-03-10', hasTagSheet: true }
+const OWNER: ListUser = { can, uid: 'me', isViewing: false, today: '2026-03-10', hasTagSheet: true }
 
 type Case = {
   row: string
   type?: InvoiceRecord['type']
   paid?: number
-  actor?: Partial<Actor>
+  actor?: Partial<ListUser>
   offers: string
 }
 

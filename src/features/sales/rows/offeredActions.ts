@@ -9,7 +9,7 @@ const MENU = ['remind', 'collect', 'tag', 'copy', 'edit', 'void', 'delete'] as c
 
 export type InvoiceActionKey = (typeof MENU)[number]
 
-export type Actor = {
+export type ListUser = {
   readonly can: CapabilitySet
   readonly uid: string | undefined
   /** The owner views the app as a member: nothing that writes is offered. */
@@ -21,7 +21,7 @@ export type Actor = {
 
 type Placed = Readonly<Record<'menu' | 'leading' | 'trailing', readonly InvoiceActionKey[]>>
 
-export function offeredActions(invoice: DerivedInvoice, actor: Actor): Placed {
+export function offeredActions(invoice: DerivedInvoice, actor: ListUser): Placed {
   const { can, uid, isViewing, today, hasTagSheet } = actor
   const writes = !isViewing
   const offers: Record<InvoiceActionKey, boolean> = {

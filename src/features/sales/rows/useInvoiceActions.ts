@@ -18,7 +18,7 @@ import { deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
 import { askToDeleteInvoice, invoiceHref, openCopyOf } from './invoiceCommands'
 import { invoicePreview } from './invoicePreview'
-import { type Actor, type InvoiceActionKey, offeredActions } from './offeredActions'
+import { type InvoiceActionKey, type ListUser, offeredActions } from './offeredActions'
 
 type ListHandlers = {
   /** Opens the list's tag sheet. Without it no tag action is offered. */
@@ -54,7 +54,7 @@ export function useInvoiceActions({
 
 function recordOf(
   invoice: DerivedInvoice,
-  actor: Actor,
+  actor: ListUser,
   settings: ReminderSettings,
   handlers: ListHandlers,
 ): RowRecord {

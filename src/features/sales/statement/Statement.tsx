@@ -1,4 +1,5 @@
 /** The running account of a customer, of one of his projects, or of a supplier. */
+import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
@@ -8,10 +9,11 @@ import type { PartyKind } from '@/core/sales/partyEntry'
 import { STATEMENT_PERIODS, type StatementPeriod, type StatementWindow } from '@/core/sales/statementPeriod'
 import { NOUNS } from '@/core/values/counted'
 import { formatDay } from '@/core/values/days'
-import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { AccountLedger } from '@/features/parties/ledger/AccountLedger'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { PageHeader } from '@/ui/page/PageHeader'
@@ -43,8 +45,8 @@ const HELD_NOTES = {
 }
 
 export function Statement(subject: StatementSubject) {
-  const { party } = subject
-  const { manageExpenses } = useCapabilities()
+  const { party, partyId } = subject
+  const { manageExpenses, closeAccounts } = useCapabilities()
   const decimals = useSetting('decimals')
   const [period, setPeriod] = useState<StatementPeriod>('all')
   const statement = useStatement(subject, period)
@@ -52,12 +54,25 @@ export function Statement(subject: StatementSubject) {
   if (party === 'supplier' && !manageExpenses) return <StatePage title={TITLE} empty={LOCKED} />
   if (!statement) return <StatePage title={TITLE} empty={statement === null ? NOT_FOUND : undefined} />
 
-  const { name, project, lines, window, held } = statement
+  const { name, project, lines, window, held, hasOpenDocuments } = statement
   const reading = READINGS[party]
   const head = (
     <View style={styles.head}>
       <Segmented options={STATEMENT_PERIODS} value={period} onChange={setPeriod} />
       <Balance party={party} reading={reading(accountOwed(lines))} window={window} held={held} />
+      {closeAccounts && hasOpenDocuments && partyId && (
+        <Button
+          variant="secondary"
+          onPress={() =>
+            router.push({
+              pathname: '/closing/new/[id]',
+              params: { id: partyId, ...(project && { project: project.id }) },
+            })
+          }
+        >
+          أصدر فاتورة نهائية
+        </Button>
+      )}
       <SectionTitle action={<Count n={lines.length} of={NOUNS.entry} />}>الحركات</SectionTitle>
     </View>
   )
@@ -106,7 +121,7 @@ function Balance({ party, reading, window, held }: BalanceProps) {
       </Muted>
       {held > 0 && (
         <Muted size={12.5} align="center">
-          {HELD_NOTES[party](`${formatMoney(held, decimals)} ${symbol}`)}
+          {HELD_NOTES[party](formatMoneyWithSymbol(held, decimals, symbol))}
         </Muted>
       )}
     </BalanceCard>

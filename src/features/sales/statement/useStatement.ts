@@ -3,6 +3,7 @@ import { useMemo } from 'react'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { PartyKind } from '@/core/sales/partyEntry'
+import { openDocuments } from '@/core/sales/reckoning'
 import {
   type PartyAccount,
   projectAccount,
@@ -49,8 +50,13 @@ export function useStatement({ party, partyId, projectId }: StatementSubject, pe
     return { window: days, lines: statementLines(account, days, { paymentMethods, bankAccounts }) }
   }, [ofCustomer, ofSupplier, project, period, today, paymentMethods, bankAccounts])
 
+  const hasOpenDocuments = useMemo(
+    () => Boolean(ofCustomer && openDocuments(ofCustomer.rows, ofCustomer.closings, project?.id).length > 0),
+    [ofCustomer, project?.id],
+  )
+
   const person = useRecord(isCustomer ? 'customers' : 'suppliers', partyId)
   const ledger = isCustomer ? ofCustomer : ofSupplier
   const held = (heldByCustomer ?? heldByUs)?.held ?? 0
-  return ledger && person && { name: person.name, project, lines, window, held }
+  return ledger && person && { name: person.name, project, lines, window, held, hasOpenDocuments }
 }

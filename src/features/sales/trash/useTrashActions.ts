@@ -1,41 +1,35 @@
-import { useRef, useState } from 'react'
-
+import { useState } from 'react'
 import { purgeTrash } from '@/books/trash/purgeTrash'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { NO_ROWS } from '@/core/records/lists'
 import type { TrashItem } from '@/core/trash/trashItem'
 import { counted, NOUNS } from '@/core/values/counted'
+import { messageOf } from '@/core/values/refusal'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { purgeLines, restoreLines } from './trashWords'
 
 /** Restoring and purging, one at a time. `lines` tell how the last of them went. */
 export function useTrashActions() {
   const can = useCapabilities()
-  const [isBusy, setBusy] = useState(false)
+  const { isBusy, run } = useOneAtATime()
   const [lines, setLines] = useState<readonly string[]>(NO_ROWS)
-  // A second tap can come before the buttons are drawn disabled.
-  const isRunning = useRef(false)
 
-  async function run(action: () => Promise<string[]>, failure: string) {
-    if (isRunning.current) return
-    isRunning.current = true
-    setBusy(true)
-    try {
-      setLines(await action())
-    } catch (error) {
-      setLines([error instanceof Error ? error.message : failure])
-    } finally {
-      isRunning.current = false
-      setBusy(false)
-    }
-  }
+  const report = (action: () => Promise<string[]>, failure: string) =>
+    run(async () => {
+      try {
+        setLines(await action())
+      } catch (error) {
+        setLines([messageOf(error, failure)])
+      }
+    })
 
   const restore = (items: readonly TrashItem[]) =>
-    run(() => restoreTrash(items, can).then(restoreLines), 'تعذّرت الاستعادة.')
+    report(() => restoreTrash(items, can).then(restoreLines), 'تعذّرت الاستعادة.')
 
   const purge = (items: readonly TrashItem[]) =>
-    run(() => purgeTrash(items, can).then(purgeLines), 'تعذّر الحذف.')
+    report(() => purgeTrash(items, can).then(purgeLines), 'تعذّر الحذف.')
 
   const askToPurge = (items: readonly TrashItem[]) =>
     showAlert({

@@ -2,15 +2,13 @@
 import type { PropsWithChildren } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-
 import { VOUCHER_LABEL } from '@/core/sales/vouchers'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyRecord } from '@/store/views/vouchers'
-import { Card } from '@/ui/page/Card'
 import { EmptyState } from '@/ui/page/EmptyState'
+import { LoadingCard } from '@/ui/page/LoadingCard'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
-import { Muted } from '@/ui/text/Muted'
 import { recordAt } from './voucherAddress'
 import { VoucherAmount, VoucherDetails } from './voucherCards'
 
@@ -29,9 +27,7 @@ export function VoucherScreen({ kind, id }: { kind?: string; id?: string }) {
   if (view === undefined) {
     return (
       <Page>
-        <Card>
-          <Muted>جارٍ التحميل…</Muted>
-        </Card>
+        <LoadingCard />
       </Page>
     )
   }

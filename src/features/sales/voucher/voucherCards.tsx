@@ -1,6 +1,5 @@
 /** The two cards of a voucher's page. */
 import { StyleSheet, View } from 'react-native'
-
 import { paidByLabel } from '@/core/ledger/paymentMethods'
 import type { VoucherFields } from '@/core/sales/vouchers'
 import type { BusinessSettings } from '@/core/settings/settings'
@@ -8,7 +7,7 @@ import { formatDay } from '@/core/values/days'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { useSettings } from '@/store/views/settings'
 import { Card } from '@/ui/page/Card'
-import { Money } from '@/ui/text/Money'
+import { Amount } from '@/ui/text/Amount'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -20,12 +19,11 @@ const WORDS = {
 
 export function VoucherAmount({ voucher: { variant, amount, partyName } }: { voucher: VoucherFields }) {
   const { c } = useTheme()
-  const { decimals, currencySymbol } = useSettings()
   const { label, towards, tone } = WORDS[variant]
   return (
     <Card style={styles.amount}>
       <Muted>{label}</Muted>
-      <Money value={amount} decimals={decimals} symbol={currencySymbol} tone={c[tone]} size={34} />
+      <Amount value={amount} tone={c[tone]} size={34} />
       <Text bold align="center">
         {partyName ? `${towards} ${partyName}` : 'بدون اسم'}
       </Text>

@@ -1,5 +1,5 @@
 /**
- * What the access rules must allow and refuse: the specification of `rules.ts` and of `firestore.rules`.
+ * What the access rules must allow and refuse: the measure of both `rules.ts` and `firestore.rules`.
  * Each person's uid is his part in the business "owner". Whoever a case does not name is refused.
  */
 

@@ -1,7 +1,8 @@
 /** Accounts by e-mail and password: making one, proving one, and choosing a new password. */
+import { leftToRight } from '@/core/values/arabicText'
 import { now } from '@/platform/device/clock'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
-import { leftToRight, showServiceNotice } from '@/platform/local/notices'
+import { showServiceNotice } from '@/platform/local/notices'
 import { AuthError } from '@/platform/signIn/authError'
 import { accountWith, emailOf, saveAccount } from './account'
 import { countAttempt, forgetAttempts, MINUTE_MS, PASSWORD_ATTEMPTS } from './attempts'

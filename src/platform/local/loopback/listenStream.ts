@@ -17,7 +17,7 @@ import { judgeRead } from '@/platform/local/database/guard'
 import { LiveQuery } from '@/platform/local/database/queries/liveQuery'
 import type { QuerySpec } from '@/platform/local/database/queries/query'
 import { queryFrom, wireDocument, wireTime } from './messages'
-import { statusOf } from './status'
+import { grpcStatusOf } from './status'
 import type { Versions } from './versions'
 
 type Stream = ServerDuplexStream<ListenRequest, ListenResponse>
@@ -82,7 +82,7 @@ export class ListenStream {
 
   private remove(id: number, error?: unknown): void {
     this.targets.delete(id)
-    const cause = error ? new Status(statusOf(error)) : undefined
+    const cause = error ? new Status(grpcStatusOf(error)) : undefined
     const change = new TargetChange({ target_change_type: Happening.REMOVE, target_ids: [id], cause })
     this.stream.write(new ListenResponse({ target_change: change }))
   }

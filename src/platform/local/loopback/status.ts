@@ -3,7 +3,7 @@ import { status } from '@grpc/grpc-js'
 
 import { databaseErrorCode } from '@/platform/database/errorCode'
 
-export function statusOf(error: unknown): { code: status; message: string } {
+export function grpcStatusOf(error: unknown): { code: status; message: string } {
   const name = (databaseErrorCode(error) ?? 'internal').toUpperCase().replaceAll('-', '_')
   return { code: status[name as keyof typeof status], message: String(error) }
 }

@@ -10,7 +10,7 @@ import { applyBatch, type Sender } from '@/platform/local/database/draft'
 import type { DocumentServer } from '@/platform/local/database/server'
 import { fieldAt } from '@/platform/local/database/values/value'
 import { fieldPathFrom, wireTime, wireValue, writeFrom } from './messages'
-import { statusOf } from './status'
+import { grpcStatusOf } from './status'
 import type { Versions } from './versions'
 
 /** The client only hands it back. */
@@ -31,7 +31,7 @@ export function serveWrites(
       else if (request.database !== '') stream.write(new WriteResponse({ stream_token: STREAM_TOKEN }))
       return true
     } catch (error) {
-      stream.emit('error', statusOf(error))
+      stream.emit('error', grpcStatusOf(error))
       return false
     }
   }

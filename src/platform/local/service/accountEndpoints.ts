@@ -1,9 +1,11 @@
 /** The signed-in user's own account: confirming his WhatsApp number, and closing the account. */
+
 import { ownedShopIds } from '@/core/team/membership'
+import { leftToRight } from '@/core/values/arabicText'
 import { accountOf, accountPath, mobileNumberOf, saveAccount } from '@/platform/local/accounts/account'
 import { endAllSessions } from '@/platform/local/accounts/tokens'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
-import { leftToRight, showServiceNotice } from '@/platform/local/notices'
+import { showServiceNotice } from '@/platform/local/notices'
 import { eraseBusiness, eraseMemberships, rowsOf, settingsPath } from './businesses'
 import { requireSignedIn } from './caller'
 import { issueCode, RESEND_SECONDS, spendCode } from './codes'

@@ -1,9 +1,10 @@
 /** Signing in with a code sent to an e-mail address. The first right code makes the account. */
+import { leftToRight } from '@/core/values/arabicText'
 import { accountWith, emailOf, saveAccount } from '@/platform/local/accounts/account'
 import { newUid } from '@/platform/local/accounts/randomText'
 import { issueCustomToken } from '@/platform/local/accounts/tokens'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
-import { leftToRight, showServiceNotice } from '@/platform/local/notices'
+import { showServiceNotice } from '@/platform/local/notices'
 import { hasCode, issueCode, spendCode } from './codes'
 import { type Call, type Endpoints, ServiceRefusal, textField } from './endpoint'
 

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native'
 
 import { DUE_NUDGE_TITLE, dueNudgeBody } from '@/core/schedules/dueNudge'
-import { Amount } from '@/shell/home/Amount'
 import { Button } from '@/ui/controls/Button'
 import { IconTile } from '@/ui/icons/IconTile'
 import { Card } from '@/ui/page/Card'
+import { Amount } from '@/ui/text/Amount'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'

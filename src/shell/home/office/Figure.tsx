@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
-import { figureSize } from '@/shell/home/figureSize'
+import { figureSize } from '@/ui/text/figureSize'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'

@@ -1,11 +1,11 @@
 import { counted, NOUNS } from '@/core/values/counted'
 import { LEASE_WARN_DAYS } from '@/core/verticals/leases'
-import { Amount } from '@/shell/home/Amount'
 import { occupancyWords } from '@/shell/home/rowLines'
 import { useRentalsOverview } from '@/store/views/rentals'
 import { useHasModule } from '@/store/views/settings'
 import { Panel } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
+import { Amount } from '@/ui/text/Amount'
 import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 

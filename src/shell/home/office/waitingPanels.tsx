@@ -7,7 +7,6 @@ import { runProblem, scheduleTotal, upcomingRuns } from '@/core/schedules/recurr
 import { describeCadence } from '@/core/schedules/rhythm'
 import type { IsoDay } from '@/core/values/days'
 import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
-import { Amount } from '@/shell/home/Amount'
 import { quoteLine, unpaidLine } from '@/shell/home/rowLines'
 import { useOpenDebts } from '@/shell/home/useOpenDebts'
 import { useUnpaidInvoices, useWaitingQuotes } from '@/store/views/invoices'
@@ -17,6 +16,7 @@ import { DateBadge } from '@/ui/panels/DateBadge'
 import { Footer } from '@/ui/panels/Footer'
 import { Panel } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
+import { Amount } from '@/ui/text/Amount'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
 const SHOWN = 4

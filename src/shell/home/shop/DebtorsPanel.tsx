@@ -1,12 +1,12 @@
 import type { IsoDay } from '@/core/values/days'
 import { useCustomerRecordById } from '@/features/parties/useCustomerRecordById'
-import { Amount } from '@/shell/home/Amount'
 import { debtorLine } from '@/shell/home/rowLines'
 import { useOpenDebts } from '@/shell/home/useOpenDebts'
 import { useDebtors } from '@/store/views/parties'
 import { Footer } from '@/ui/panels/Footer'
 import { Panel } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
+import { Amount } from '@/ui/text/Amount'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
 const SHOWN = 4

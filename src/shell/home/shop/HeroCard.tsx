@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
-import { figureSize } from '@/shell/home/figureSize'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { HeroBackdrop } from '@/ui/panels/HeroBackdrop'
+import { figureSize } from '@/ui/text/figureSize'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'

@@ -5,7 +5,7 @@ import { anInvoice, aPayment } from '@/core/sales/fixtures'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { deriveAll } from '@/core/sales/paymentState'
-import { invoicesById, invoicesDated, newestInvoices, openDocuments, withPayments } from './invoices'
+import { invoicesById, invoicesDated, newestInvoices, unsettledDocuments, withPayments } from './invoices'
 import { changesBetween } from './keptUp'
 
 const DAYS = ['2024-05-01', '2024-05-02', '2024-05-03', '2024-05-04'] as const
@@ -63,7 +63,7 @@ it('keeps up to date exactly what would be worked out from nothing, whichever ve
         const books = { invoices, payments, today }
         const all = deriveAll(invoices, payments, today).sort(newestFirst)
         expect(newestInvoices(invoices).map(withPayments(books))).toEqual(all)
-        expect(openDocuments(books)).toEqual(all.filter((row) => isLedgerDoc(row) && row.remaining > 0))
+        expect(unsettledDocuments(books)).toEqual(all.filter((row) => isLedgerDoc(row) && row.remaining > 0))
         expect(invoicesById(invoices)).toEqual(new Map(invoices.map((row) => [row.id, row])))
         expect(invoicesDated(invoices, DAYS[1], DAYS[2]).map(({ id }) => id)).toEqual(
           all.filter(({ date }) => date >= DAYS[1] && date <= DAYS[2]).map(({ id }) => id),
@@ -76,8 +76,8 @@ it('keeps up to date exactly what would be worked out from nothing, whichever ve
 
 it('leaves a derived invoice the same object until its own state changes', () => {
   const invoices = [anInvoice({ id: 'a' }), anInvoice({ id: 'b' }), anInvoice({ id: 'c', dueDate: DAYS[0] })]
-  const before = openDocuments({ invoices, payments: [], today: DAYS[0] })
-  const after = openDocuments({
+  const before = unsettledDocuments({ invoices, payments: [], today: DAYS[0] })
+  const after = unsettledDocuments({
     invoices,
     payments: [aPayment({ invoiceId: 'b', amount: 1 })],
     today: DAYS[1],
@@ -98,8 +98,8 @@ describe('a long list', () => {
 
   it('is worked out anew after an import', () => {
     const books = { invoices: invoices.slice(0, 10), payments: [], today: DAYS[0] }
-    expect(openDocuments(books)).toHaveLength(10)
-    expect(openDocuments({ ...books, invoices })).toHaveLength(2_000)
+    expect(unsettledDocuments(books)).toHaveLength(10)
+    expect(unsettledDocuments({ ...books, invoices })).toHaveLength(2_000)
     expect(invoicesById(invoices).size).toBe(2_000)
   })
 })

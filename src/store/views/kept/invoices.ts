@@ -96,7 +96,7 @@ whenBooksClose(() => {
 })
 
 /** The sales and returns of which something remains, the newest first. All debts are added up from these. */
-export function openDocuments({ invoices, payments, today }: SalesBooks): readonly DerivedInvoice[] {
+export function unsettledDocuments({ invoices, payments, today }: SalesBooks): readonly DerivedInvoice[] {
   const books = { invoices, payments, today }
   const touched = lastOpen?.books.today === today && touchedIds(lastOpen.books, books)
   const open =

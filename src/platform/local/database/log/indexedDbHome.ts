@@ -86,12 +86,24 @@ function tabsSharing(name: string): Tabs {
   const channel = new BroadcastChannel(name)
   return {
     // A page served without https has no locks. Of two tabs that then write at once, one fails on its key.
-    exclusively: async (work) => (isSecureContext ? await navigator.locks.request(name, work) : work()),
+    exclusively: (work) =>
+      keepingPageOpen(() => (isSecureContext ? navigator.locks.request(name, work) : work())),
     announce: () => channel.postMessage(null),
     onAnnounced(listener) {
       channel.addEventListener('message', listener)
       // A tab hears nothing while the browser keeps it frozen.
       document.addEventListener('visibilitychange', listener)
     },
+  }
+}
+
+/** A page that closes now would take its unstored writes along, so the browser asks first. */
+async function keepingPageOpen<Result>(work: () => Promise<Result>): Promise<Result> {
+  const ask = (leaving: Event) => leaving.preventDefault()
+  addEventListener('beforeunload', ask)
+  try {
+    return await work()
+  } finally {
+    removeEventListener('beforeunload', ask)
   }
 }

@@ -1,34 +1,27 @@
-import { StyleSheet, View } from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
-
-import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
+import { FormBar } from '@/ui/forms/FormBar'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { SumLine } from '@/ui/panels/figures'
 import { Muted } from '@/ui/text/Muted'
-import { useTheme } from '@/ui/theme/ThemeProvider'
 import type { ReturnDraft } from './useReturnDraft'
 
 /** Always in view: what the return is worth, and what saving it will do with that money. */
-export function SaveBar({ draft }: { draft: ReturnDraft }) {
-  const { c } = useTheme()
-  const { bottom } = useSafeAreaInsets()
+export function ReturnBar({ draft }: { draft: ReturnDraft }) {
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
   const { total } = draft.totals
-  const outcome = outcomeOf(total, draft.refund, (amount) => `${formatMoney(amount, decimals)} ${symbol}`)
+  const outcome = outcomeOf(total, draft.refund, (amount) => formatMoneyWithSymbol(amount, decimals, symbol))
   return (
-    <View
-      style={[styles.bar, { backgroundColor: c.card, borderColor: c.ruleSoft, paddingBottom: bottom + 12 }]}
-    >
+    <FormBar>
       <SumLine label="قيمة الراجع" amount={total} />
       <Muted aria-live="polite">{draft.hasGoods ? outcome : 'اختر ما يرجع من الأصناف.'}</Muted>
       <RefusalNote text={draft.error} />
       <Button busy={draft.isBusy} disabled={!draft.hasGoods} onPress={draft.save}>
         حفظ الراجع
       </Button>
-    </View>
+    </FormBar>
   )
 }
 
@@ -41,7 +34,3 @@ function outcomeOf(
   if (refund >= total) return `يُعاد له ${written(refund)} الآن.`
   return `يُعاد له ${written(refund)} الآن، ويُخصم ${written(total - refund)} من حسابه.`
 }
-
-const styles = StyleSheet.create({
-  bar: { gap: 6, paddingHorizontal: 16, paddingTop: 12, borderTopWidth: StyleSheet.hairlineWidth },
-})

@@ -12,7 +12,7 @@ const WHITE = '#ffffff'
 const SOFT_WHITE = 'rgba(255,255,255,0.82)'
 
 /** What the listed documents come to, and how much of it is still out. */
-export function FiguresCard({ figures }: { figures: MovementFigures }) {
+export function OutstandingCard({ figures }: { figures: MovementFigures }) {
   const { c, cardShadow } = useTheme()
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')

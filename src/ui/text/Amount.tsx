@@ -1,6 +1,6 @@
 import type { MoneyAmount } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
-import { Money } from '@/ui/text/Money'
+import { Money } from './Money'
 
 /** An amount in the currency of the open business. */
 export function Amount(props: { value: MoneyAmount; tone?: string; size?: number }) {

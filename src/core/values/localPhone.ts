@@ -1,0 +1,13 @@
+/** Libyan numbers arrive as "+218…", and are shown as they are dialled at home. */
+const LIBYA = '+218'
+const LIBYAN_MOBILE = /^\+2189\d{8}$/
+
+/** Any other text comes back as it is. */
+export function localPhone(phone: string): string {
+  return phone.startsWith(LIBYA) ? `0${phone.slice(LIBYA.length)}` : phone
+}
+
+/** For a number that is to receive a code: only a mobile one is rewritten. */
+export function localMobile(phone?: string | null): string {
+  return phone && LIBYAN_MOBILE.test(phone) ? localPhone(phone) : (phone ?? '')
+}
