@@ -3,7 +3,6 @@ import type { BusinessCollection, RecordOf } from '@/core/books'
 import { getDoc, getDocFromCache, getDocs, getDocsFromServer } from '@/platform/database/database'
 import type {
   CollectionReference,
-  DocumentData,
   DocumentReference,
   DocumentSnapshot,
   Query,
@@ -11,6 +10,7 @@ import type {
 } from '@/platform/database/types'
 import { demoList, demoRead } from '@/store/demo/demoBooks'
 import { isDemo } from '@/store/demo/demoMode'
+import { recordOf } from '@/store/live/rowMirror'
 import { userCol } from './paths'
 
 export type ReadDocument = Pick<DocumentSnapshot, 'id' | 'exists' | 'data'>
@@ -64,10 +64,5 @@ async function recordsIn<Name extends BusinessCollection>(
   read: (query: Query) => Promise<QuerySnapshot>,
 ): Promise<RecordOf<Name>[]> {
   const rows = isDemo() ? demoList(collection.path) : (await read(collection)).docs.map((row) => row.data())
-  return rows.filter(isRecord) as RecordOf<Name>[]
-}
-
-/** A merge into a record that another phone has deleted leaves a few fields behind, without an id. */
-function isRecord(row: DocumentData): boolean {
-  return typeof row.id === 'string'
+  return rows.filter(recordOf) as RecordOf<Name>[]
 }

@@ -1,13 +1,12 @@
 /** One pass of the runner that records the due runs of automatic schedules, each dated on its own day. */
+import { runsAreOff } from '@/books/recurring/runs'
 import type { RecordId } from '@/core/records/record'
 import { autoPlan } from '@/core/schedules/autoPlan'
 import type { ScheduleOccurrence } from '@/core/schedules/occurrences'
 import { type IsoDay, isoDay } from '@/core/values/days'
-import { isDemo } from '@/store/demo/demoMode'
 import { isServerFresh, type WatchedName } from '@/store/live/freshness'
 import { getData } from '@/store/live/snapshot'
 import { currentUid } from '@/store/paths'
-import { viewingAs } from '@/store/team/viewAs'
 import { isReplacingBooks } from '@/store/writes/replacingBooks'
 import { postOccurrence, runFailureReason } from './postRuns'
 import { scheduleContext } from './storedSchedule'
@@ -53,7 +52,7 @@ export async function runAutoExpenses(today: IsoDay = isoDay()): Promise<AutoExp
 }
 
 function mayRun(): boolean {
-  if (isDemo() || viewingAs() || !currentUid() || isReplacingBooks()) return false
+  if (runsAreOff() || !currentUid()) return false
   const books = getData()
   return isServerFresh(AUTO_EXPENSE_FRESH) && AUTO_EXPENSE_FRESH.every((name) => books[name])
 }

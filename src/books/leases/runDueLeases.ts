@@ -5,6 +5,7 @@ import {
   billedDaysOf,
   claimRun,
   mendClaim,
+  type Run,
   type RunResult,
   runsAreOff,
   whenInvoicesLoaded,
@@ -20,8 +21,6 @@ import { type LeaseRunPlan, leaseRunPlan, type PlannedRentBill } from '@/core/ve
 import { getData, storedRow } from '@/store/live/snapshot'
 import { currentUid } from '@/store/paths'
 import { leaseNote, leaseTitle, syncLeaseSchedule } from './leaseSchedule'
-
-type Run = { readonly day: IsoDay; readonly closedThrough?: IsoDay; readonly result: RunResult }
 
 export async function runDueLeases(day: IsoDay = isoDay(), closedThrough?: IsoDay): Promise<RunResult> {
   const result: RunResult = { created: [], skipped: [] }

@@ -23,13 +23,12 @@ import {
   billedDaysOf,
   claimRun,
   mendClaim,
+  type Run,
   type RunResult,
   runsAreOff,
   whenInvoicesLoaded,
   withRow,
 } from './runs'
-
-type Run = { readonly day: IsoDay; readonly closedThrough?: IsoDay; readonly result: RunResult }
 
 /** A row that fell due several times while the app stayed shut issues one sale, dated on the oldest of them. */
 export async function runDueRecurring(day: IsoDay = isoDay()): Promise<RunResult> {

@@ -21,6 +21,8 @@ export type RunResult = {
   readonly skipped: (OfRow & { readonly reason: string })[]
 }
 
+export type Run = { readonly day: IsoDay; readonly closedThrough?: IsoDay; readonly result: RunResult }
+
 const running = new Set<RecordId>()
 
 export function runsAreOff(): boolean {

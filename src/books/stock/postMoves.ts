@@ -10,7 +10,7 @@ import type { StockMove } from '@/core/stock/stockMove'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/live/snapshot'
-import { BATCH_SIZE, batch, batchDelete, batchMerge, batchPut, commitBatch } from '@/store/writes/batch'
+import { BATCH_SIZE, batchDelete, batchMerge, batchOf, batchPut, commitBatch } from '@/store/writes/batch'
 import { incrementBy } from '@/store/writes/primitives'
 import { haveArrived } from './arrival'
 import { syncExpiry } from './expiry'
@@ -81,13 +81,9 @@ function stepsOf(removed: readonly StockMove[], written: readonly StockMove[]): 
 function batchesOf(change: StockChange, steps: ReadonlyMap<RecordId, Quantity>): WriteBatch[] {
   const groups = [change.paper ? [change.paper] : [], ...writesByProduct(change, steps)]
   const all = groups.flat()
-  return (all.length <= BATCH_SIZE ? [all] : groups).filter((group) => group.length > 0).map(batchOf)
-}
-
-function batchOf(group: readonly BatchedWrite[]): WriteBatch {
-  const writes = batch()
-  for (const add of group) add(writes)
-  return writes
+  return (all.length <= BATCH_SIZE ? [all] : groups)
+    .filter((group) => group.length > 0)
+    .map((group) => batchOf(group, (writes, add) => add(writes)))
 }
 
 function writesByProduct(

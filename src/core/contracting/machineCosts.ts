@@ -5,7 +5,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { isFiniteNumber, roundHalfUp, sumOf } from '@/core/values/numbers'
+import { isPositive, roundHalfUp, sumOf } from '@/core/values/numbers'
 import { type DayWindow, isInWindow } from '@/core/values/periods'
 import { dayShare, type EquipmentDay, equipmentCharge, type Machine } from './equipment'
 import { daysOfMachine, hoursRun, meterProblem } from './machineMeter'
@@ -68,7 +68,7 @@ export function equipmentLogProblem(typed: {
   const { kind, amount = 0, liters, meter } = typed
   if (!logKindRow(kind)) return 'اختر نوع التكلفة: وقود، صيانة دورية أو إصلاح.'
   if (!(amount > 0)) return 'اكتب التكلفة بالأرقام.'
-  if (liters !== undefined && !(isFiniteNumber(liters) && liters > 0)) return 'اكتب كمية الوقود باللتر.'
+  if (liters !== undefined && !isPositive(liters)) return 'اكتب كمية الوقود باللتر.'
   return meterProblem(meter)
 }
 

@@ -5,7 +5,7 @@ import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/co
 import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, isIsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { isFiniteNumber, sumOf } from '@/core/values/numbers'
+import { isPositive, sumOf } from '@/core/values/numbers'
 import type { DayWindow } from '@/core/values/periods'
 import { wageExpenseIds, wagesOf } from './labour'
 import { ofProject } from './project'
@@ -46,7 +46,7 @@ export function siteDiaryId(day: IsoDay, projectId: RecordId): RecordId {
 export function cleanMaterials(typed: Rows<Partial<DiaryMaterial>>): DiaryMaterial[] | undefined {
   const materials = (typed ?? NO_ROWS).flatMap((material) => {
     const name = cleanText(material.name)
-    const qty = isFiniteNumber(material.qty) && material.qty > 0 ? material.qty : undefined
+    const qty = isPositive(material.qty) ? material.qty : undefined
     return name ? withoutAbsent({ name, qty, unit: cleanText(material.unit) }) : []
   })
   return materials.length > 0 ? materials : undefined

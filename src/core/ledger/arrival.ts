@@ -3,7 +3,7 @@
  * what fee was kept, whether that fee is usual, and all that in words.
  */
 import { counted } from '@/core/values/counted'
-import { dayParts, type IsoDay, isoDay, MONTHS_AR } from '@/core/values/days'
+import { dayParts, type IsoDay, isoDay, monthName } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { expectedLanded, feeSlack, formatRate } from './feeRates'
@@ -169,8 +169,8 @@ export function arrivalSentence(
 /** A run of days, naming no month twice and the year only where it is not this one. */
 export function daysPhrase(from: IsoDay, to: IsoDay, today: IsoDay = isoDay()): string {
   const [first, last] = [dayParts(from), dayParts(to)]
-  const start = `${first.day} ${MONTHS_AR[first.month - 1] ?? ''}`
-  const end = `${last.day} ${MONTHS_AR[last.month - 1] ?? ''}`
+  const start = `${first.day} ${monthName(first.month)}`
+  const end = `${last.day} ${monthName(last.month)}`
   if (first.year !== last.year) return `من ${start} ${first.year} إلى ${end} ${last.year}`
 
   const year = last.year === dayParts(today).year ? '' : ` ${last.year}`

@@ -3,7 +3,7 @@ import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/co
 import { type Cleaners, editedFields } from '@/core/sales/fieldCleaners'
 import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { isFiniteNumber } from '@/core/values/numbers'
+import { isPositive } from '@/core/values/numbers'
 import { cleanLines, type ExpenseLine, linesTotal, type TypedExpenseLine } from './expenseLines'
 
 /** Stated anew on every save. */
@@ -69,7 +69,7 @@ export function expenseProblem(
   { requirePositive = true }: { readonly requirePositive?: boolean } = {},
 ): string | null {
   const { amount, supplierId, paidToSupplierId } = expense
-  if (requirePositive && !(isFiniteNumber(amount) && amount > 0)) return 'المبلغ يجب أن يكون أكبر من صفر.'
+  if (requirePositive && !isPositive(amount)) return 'المبلغ يجب أن يكون أكبر من صفر.'
   const lines = cleanLines(expense.lines)
   if (lines && linesTotal(lines) !== amount) return 'مجموع البنود لا يساوي المبلغ.'
   if (supplierId && paidToSupplierId) return 'الدفعة إما على حساب المورّد أو خارج حسابه، لا الاثنين.'

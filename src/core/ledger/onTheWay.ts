@@ -8,7 +8,7 @@ import { compareText } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import { daysBetween, type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
+import { isWholeBetween, sumOf } from '@/core/values/numbers'
 import { CARD_RAIL, DEFAULT_LATE_DAYS, type PaymentRail, type RailSettings } from './rails'
 import { type CardSettlement, settledPaymentIds } from './settlement'
 
@@ -104,9 +104,8 @@ export function onTheWayLine({ count, oldestDays }: OnTheWaySummary, rail: Payme
 }
 
 export function lateDaysOf(rail: PaymentRail, settings: RailSettings | undefined): number {
-  const stated = settings?.railTerms?.[rail.id]?.lateDays ?? 0
-  const isUsable = Number.isInteger(stated) && stated >= 1 && stated <= MOST_LATE_DAYS
-  return isUsable ? stated : (rail.lateDefault ?? DEFAULT_LATE_DAYS)
+  const stated = settings?.railTerms?.[rail.id]?.lateDays
+  return isWholeBetween(stated, 1, MOST_LATE_DAYS) ? stated : (rail.lateDefault ?? DEFAULT_LATE_DAYS)
 }
 
 export function isLate(

@@ -4,7 +4,7 @@ import { withoutAbsent } from '@/core/records/record'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
-import { roundTo, sumOf, unsignedZero } from '@/core/values/numbers'
+import { roundTo, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { onAccount } from './balances'
 import { type InvoiceRecord, isLedgerDoc } from './invoice'
@@ -67,7 +67,7 @@ function consolidatedLines(documents: readonly InvoiceRecord[], decimals: number
     const [first] = alike
     const sold = roundQty(sumOf(alike, ({ type, qty }) => (type === 'return' ? 0 : qty)))
     const returned = roundQty(sumOf(alike, ({ type, qty }) => (type === 'return' ? qty : 0)))
-    const qty = unsignedZero(roundTo(sold - returned, 3))
+    const qty = roundTo(sold - returned, 3)
     if (!first || qty === 0) continue
     const { name, unitPrice } = first
     lines.push({ key, name, unitPrice, sold, returned, qty, total: lineTotal(unitPrice, qty, decimals) })

@@ -12,6 +12,7 @@ import { type AccountClosing, closingTitle } from './closing'
 import { DOC_TYPE_LABEL, type DocumentType, type InvoiceRecord } from './invoice'
 import type { PartyEntry } from './partyEntry'
 import { type Payment, sumPayments } from './payment'
+import { VOUCHER_LABEL } from './vouchers'
 
 export type DocumentRow = {
   readonly key: string
@@ -27,8 +28,8 @@ export type DocumentRow = {
 
 type InvoicesById = ReadonlyMap<RecordId, InvoiceRecord>
 
-const RECEIPT = { kind: 'receipt', label: 'إيصال قبض' } as const
-const PAYOUT = { kind: 'payout', label: 'إيصال صرف' } as const
+const RECEIPT = { kind: 'receipt', label: VOUCHER_LABEL.receipt } as const
+const PAYOUT = { kind: 'payout', label: VOUCHER_LABEL.payout } as const
 
 export function documentRowOrder(a: DocumentRow, b: DocumentRow): number {
   return compareText(b.date, a.date) || compareText(a.key, b.key)

@@ -2,7 +2,7 @@
 import { byId, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
-import { sumOf, unsignedZero } from '@/core/values/numbers'
+import { sumOf } from '@/core/values/numbers'
 import { documentBalance, onAccount } from './balances'
 import type { AccountClosing } from './closing'
 import { type InvoiceRecord, isLedgerDoc } from './invoice'
@@ -58,7 +58,7 @@ export function reckon(
       return document ? onAccount(document.type, amount) : 0
     }),
     fxDifference: 0,
-    balance: unsignedZero(sumOf(counted, documentBalance)),
+    balance: sumOf(counted, documentBalance),
   }
 }
 
@@ -69,6 +69,6 @@ export function reckonEntries(entries: readonly Pick<PartyEntry, 'kind' | 'amoun
     totalReturns: 0,
     totalPaid: sumOf(dealings, ({ amount }) => Math.max(0, -amount)),
     fxDifference: sumOf(entries, ({ kind, amount }) => (kind === 'fx' ? amount : 0)),
-    balance: unsignedZero(sumOf(entries, ({ amount }) => amount)),
+    balance: sumOf(entries, ({ amount }) => amount),
   }
 }

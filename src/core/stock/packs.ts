@@ -3,7 +3,7 @@ import { perList, type Rows } from '@/core/records/lists'
 import { cleanText, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { MoneyAmount } from '@/core/values/money'
-import { isFiniteNumber, roundHalfUp } from '@/core/values/numbers'
+import { isPositive, roundHalfUp } from '@/core/values/numbers'
 import { toLatinDigits } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
 import { cleanCutText } from './cutText'
@@ -55,7 +55,7 @@ function cleanPack({ unit: name, per: size, price, barcode }: PackInput): Produc
   return withoutAbsent({
     unit,
     per: roundQty(per),
-    price: isFiniteNumber(price) && price > 0 ? roundHalfUp(price) : undefined,
+    price: isPositive(price) ? roundHalfUp(price) : undefined,
     barcode: cleanBarcode(barcode),
   })
 }

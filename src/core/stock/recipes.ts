@@ -2,7 +2,7 @@
 import { addTo, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
-import { isFiniteNumber, roundHalfUp } from '@/core/values/numbers'
+import { isPositive, roundHalfUp } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import type { Product } from './product'
 
@@ -40,7 +40,7 @@ export type SoldRecipe = {
 /** The number if it is one above zero, else 0. */
 function positive(value: unknown): number {
   const number = Number(value)
-  return isFiniteNumber(number) && number > 0 ? number : 0
+  return isPositive(number) ? number : 0
 }
 
 export function yieldsOf(recipe: RecipeInput | undefined): number {

@@ -2,6 +2,7 @@
 import type { Books } from '@/core/books'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { customerLabel } from '@/core/sales/invoice'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { WorkOrder } from '@/core/verticals/workOrders'
@@ -49,12 +50,12 @@ function receiptEvent(
 }
 
 function invoiceEvent({ invoice, line }: UnitListing): UnitEvent {
-  const { id: invoiceId, number, date, customerName } = invoice
+  const { id: invoiceId, number, date } = invoice
   if (invoice.type === 'sale') {
     return {
       kind: 'sold',
       date,
-      label: `بيع إلى ${customerName || 'زبون نقدي'} (فاتورة رقم ${number})`,
+      label: `بيع إلى ${customerLabel(invoice)} (فاتورة رقم ${number})`,
       invoiceId,
     }
   }

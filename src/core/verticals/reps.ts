@@ -4,6 +4,7 @@ import { cleanText, type RecordId, type StoredRecord } from '@/core/records/reco
 import type { ShopMembership } from '@/core/team/membership'
 import { compareNames } from '@/core/values/arabicText'
 import { type IsoDay, WEEKDAYS_AR, weekdayOf } from '@/core/values/days'
+import { isWholeBetween } from '@/core/values/numbers'
 import { groupKey } from './priceLists'
 
 export type SalesRoute = StoredRecord & {
@@ -73,7 +74,7 @@ export function routeProblem(
   if (!name) return 'اكتب اسم الخط، مثل «خط الثلاثاء».'
   if (name.length > ROUTE_NAME_MAX) return 'اسم الخط طويل. اختصره.'
   if (input.days.length === 0) return 'اختر يومًا واحدًا على الأقل.'
-  if (input.days.some((day) => !Number.isInteger(day) || day < 0 || day > 6)) return 'اليوم غير صحيح.'
+  if (input.days.some((day) => !isWholeBetween(day, 0, 6))) return 'اليوم غير صحيح.'
 
   const key = groupKey(name)
   const namesake = liveRoutes(routes).find((route) => route.id !== input.id && groupKey(route.name) === key)

@@ -11,6 +11,7 @@ import { useMoneyText } from '@/store/views/moneyText'
 import { useMoneyRecord } from '@/store/views/vouchers'
 import { Button } from '@/ui/controls/Button'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { useSubmit } from '@/ui/forms/useSubmit'
 import { DoneCard } from '@/ui/notices/DoneCard'
 import { refusalText } from '@/ui/notices/refusals'
 import { Card } from '@/ui/page/Card'
@@ -95,20 +96,15 @@ function useLastView(record: MoneyRecordRef): MoneyRecordView | null | undefined
 }
 
 function useUndo(record: MoneyRecordRef, onUndone: () => void) {
-  const [isUndoing, setUndoing] = useState(false)
-  const [error, setError] = useState<string>()
+  const { isBusy, error, submit } = useSubmit((failure) =>
+    refusalText(failure, 'تعذّر إلغاء الدفعة. حاول مجددًا.'),
+  )
 
-  async function undo() {
-    setUndoing(true)
-    setError(undefined)
-    try {
+  const undo = () =>
+    submit(async () => {
       await voidMoneyRecord(record)
       onUndone()
-    } catch (failure) {
-      setError(refusalText(failure, 'تعذّر إلغاء الدفعة. حاول مجددًا.'))
-    }
-    setUndoing(false)
-  }
+    })
 
   /** A numbered voucher may be in somebody's hands already. */
   function askToUndo(view: MoneyRecordView) {
@@ -124,7 +120,7 @@ function useUndo(record: MoneyRecordRef, onUndone: () => void) {
     })
   }
 
-  return { askToUndo, isUndoing, error }
+  return { askToUndo, isUndoing: isBusy, error }
 }
 
 const styles = StyleSheet.create({

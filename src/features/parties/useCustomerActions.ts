@@ -1,14 +1,14 @@
 /** What a customer's row offers, in whichever list it stands. */
 import { type Href, router } from 'expo-router'
 
-import { cleanText, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import type { DebtorRow } from '@/core/sales/debtors'
 import type { CustomerRecord } from '@/core/sales/parties'
-import { whatsappTarget } from '@/core/sales/partyDetails'
+import { partyLine, whatsappTarget } from '@/core/sales/partyDetails'
 import { counted, NOUNS } from '@/core/values/counted'
-import { formatMoneyWithSymbol } from '@/core/values/money'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useViewAs } from '@/store/team/viewAs'
+import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting, useWords } from '@/store/views/settings'
 import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
 import { callAction, whatsappAction } from '@/ui/rows/rowActions'
@@ -72,14 +72,13 @@ export function useCustomerActions(): (item: CustomerListItem) => RowRecord | un
 }
 
 function useDebtReminder(): (name: string, debtor: DebtorRow) => string {
-  const decimals = useSetting('decimals')
-  const symbol = useSetting('currencySymbol')
+  const written = useMoneyText()
   const { placeThe } = useWords()
   const place = useSetting('merchantName') || placeThe
   return (name, { remaining }) =>
     [
       `السلام عليكم ${name}،`,
-      `تذكير ودّي: المستحق عليكم${place ? ` لدى ${place}` : ''} هو ${formatMoneyWithSymbol(remaining, decimals, symbol)}.`,
+      `تذكير ودّي: المستحق عليكم${place ? ` لدى ${place}` : ''} هو ${written(remaining)}.`,
       'شكرًا لتعاملكم معنا.',
     ].join('\n')
 }
@@ -97,8 +96,4 @@ function standingOf(
     status: overdue ? { text: 'متأخر', tone: 'debt' } : undefined,
     facts: invoiceCount > 0 ? [{ label: 'المستندات', value: counted(invoiceCount, NOUNS.document) }] : [],
   }
-}
-
-function partyLine({ tradeName, city }: CustomerRecord): string | undefined {
-  return cleanText([tradeName, city].flatMap((part) => cleanText(part) ?? []).join(' · '))
 }

@@ -1,9 +1,8 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
-import { ROLE_LABEL } from '@/core/team/membership'
+import { businessIcon, standingIn } from '@/features/account/tab/identity'
 import { chooseShop, stayInShop } from '@/store/shops/switching'
 import { type ShopEntry, useShops } from '@/store/views/shops'
-import type { FlatIconName } from '@/ui/icons/FlatIcon'
 import { IconTile } from '@/ui/icons/IconTile'
 import { CardSheet } from '@/ui/sheets/CardSheet'
 import { SheetScrollView } from '@/ui/sheets/SheetScrollView'
@@ -36,14 +35,9 @@ export function BusinessChooser() {
   )
 }
 
-function kindOf({ personal, own, role }: ShopEntry): { icon: FlatIconName; line: string } {
-  if (personal) return { icon: 'wallet', line: 'مالك الشخصي' }
-  return own ? { icon: 'shop-2', line: 'نشاطك' } : { icon: 'buildings-2', line: ROLE_LABEL[role] }
-}
-
 function BusinessRow({ shop, divided }: { shop: ShopEntry; divided: boolean }) {
   const { c } = useTheme()
-  const { icon, line } = kindOf(shop)
+  const line = shop.personal ? 'مالك الشخصي' : standingIn(shop)
   return (
     <Pressable
       role="button"
@@ -55,7 +49,7 @@ function BusinessRow({ shop, divided }: { shop: ShopEntry; divided: boolean }) {
         pressed && styles.pressed,
       ]}
     >
-      <IconTile name={icon} size={40} />
+      <IconTile name={businessIcon(shop)} size={40} />
       <View style={styles.words}>
         <Text bold numberOfLines={1}>
           {shop.name}

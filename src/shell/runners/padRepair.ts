@@ -4,6 +4,7 @@ import { useEffect } from 'react'
 import { saveSettings } from '@/books/frame/settings'
 import { unreadyPadsPatch } from '@/core/settings/pads'
 import type { BusinessSettings } from '@/core/settings/settings'
+import { isoTime } from '@/core/values/days'
 import { type StoreSnapshot, useData } from '@/store/live/snapshot'
 import { shopUid } from '@/store/paths'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -12,7 +13,7 @@ import { useCapabilities } from '@/store/team/capabilities'
 const sent = new Set<string>()
 
 function repairPads(settings: BusinessSettings): void {
-  const patch = unreadyPadsPatch(settings, new Date().toISOString())
+  const patch = unreadyPadsPatch(settings, isoTime())
   if (!patch) return
   const key = `${shopUid() ?? ''}:${Object.keys(patch.stationery).join(',')}`
   if (sent.has(key)) return

@@ -108,7 +108,10 @@ export async function commitInBatches<Item>(
   await Promise.all(batches.map(commitBatch))
 }
 
-function batchOf<Item>(items: readonly Item[], add: (writes: WriteBatch, item: Item) => void): WriteBatch {
+export function batchOf<Item>(
+  items: readonly Item[],
+  add: (writes: WriteBatch, item: Item) => void,
+): WriteBatch {
   const writes = batch()
   for (const item of items) add(writes, item)
   return writes

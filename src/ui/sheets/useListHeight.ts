@@ -1,5 +1,6 @@
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
+import { clamp } from '@/core/values/numbers'
 import { screenHeight } from '@/ui/keyboard/keyboard'
 import { useKeyboardLift } from '@/ui/keyboard/keyboardRoom'
 
@@ -16,5 +17,5 @@ export function useListHeight({ most, least, reserved }: ListRoom): number {
   const lift = useKeyboardLift()
   const { top } = useSafeAreaInsets()
   if (lift === 0) return most
-  return Math.max(least, Math.min(most, screenHeight() - lift - top - reserved))
+  return clamp(screenHeight() - lift - top - reserved, least, most)
 }

@@ -1,37 +1,29 @@
 /** Light, dark or as the phone is: the choice of this device, kept between runs. */
-import { useSyncExternalStore } from 'react'
-
 import { overrideAppearance } from '@/platform/device/appearance'
 import { kv } from '@/platform/device/kv'
+import { createCell, useCell } from '@/store/cell'
 
 export type ThemeMode = 'light' | 'dark' | 'system'
 
 const KEY = 'sabrel.theme.mode'
-const listeners = new Set<() => void>()
 
-let current = storedMode()
-applyToPlatform()
+const current = createCell(storedMode())
+applyToPlatform(current.get())
 
 function storedMode(): ThemeMode {
   const stored = kv.get(KEY)
   return stored === 'light' || stored === 'dark' ? stored : 'system'
 }
 
-function applyToPlatform(): void {
-  overrideAppearance(current === 'system' ? 'unspecified' : current)
-}
-
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
+function applyToPlatform(mode: ThemeMode): void {
+  overrideAppearance(mode === 'system' ? 'unspecified' : mode)
 }
 
 export function setThemeMode(mode: ThemeMode): void {
-  if (mode === current) return
-  current = mode
+  if (mode === current.get()) return
   kv.set(KEY, mode)
-  applyToPlatform()
-  for (const listener of listeners) listener()
+  applyToPlatform(mode)
+  current.set(mode)
 }
 
 /** Takes the business's mode, but only on a device that has never had one of its own. */
@@ -40,5 +32,5 @@ export function seedThemeMode(mode: ThemeMode): void {
 }
 
 export function useThemeMode(): ThemeMode {
-  return useSyncExternalStore(subscribe, () => current)
+  return useCell(current)
 }

@@ -2,12 +2,12 @@ import { Pressable, StyleSheet, View } from 'react-native'
 
 import type { ShopEntry } from '@/store/views/shops'
 import { chosenState } from '@/ui/controls/chosenState'
-import { FlatIcon, type FlatIconName } from '@/ui/icons/FlatIcon'
+import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { standingIn } from './identity'
+import { businessIcon, standingIn } from './identity'
 
 type BusinessRowProps = {
   shop: ShopEntry
@@ -16,11 +16,6 @@ type BusinessRowProps = {
   divided: boolean
   onChoose: () => void
   onLeave: () => void
-}
-
-function iconOf({ personal, own }: ShopEntry): FlatIconName {
-  if (personal) return 'wallet'
-  return own ? 'shop-2' : 'buildings-2'
 }
 
 /** One business in the switcher. One that the user only works for can be left. */
@@ -39,7 +34,7 @@ export function BusinessRow({ shop, isOpen, isBeingLeft, divided, onChoose, onLe
         style={({ pressed }) => [styles.choice, pressed && { backgroundColor: c.cardAlt }]}
       >
         <View style={[styles.mark, { backgroundColor: isOpen ? c.accent : c.paperAlt }]}>
-          <FlatIcon name={iconOf(shop)} size={20} color={isOpen ? c.accentInk : c.muted} />
+          <FlatIcon name={businessIcon(shop)} size={20} color={isOpen ? c.accentInk : c.muted} />
         </View>
         <View style={styles.words}>
           <Text bold numberOfLines={1}>

@@ -1,6 +1,7 @@
 /** What the user and his businesses are called, and what the business switcher offers him. */
 import { ROLE_LABEL, type ShopRole } from '@/core/team/membership'
 import type { ShopEntry, ShopsView } from '@/store/views/shops'
+import type { FlatIconName } from '@/ui/icons/FlatIcon'
 
 export function roleWord(role: ShopRole): string {
   return role === 'owner' ? 'المالك' : ROLE_LABEL[role]
@@ -25,6 +26,11 @@ export function personLine(
 export function standingIn({ personal, own, role }: ShopEntry): string {
   if (personal) return 'محفظتك'
   return own ? 'نشاطك' : ROLE_LABEL[role]
+}
+
+export function businessIcon({ personal, own }: ShopEntry): FlatIconName {
+  if (personal) return 'wallet'
+  return own ? 'shop-2' : 'buildings-2'
 }
 
 type Account = Pick<ShopsView, 'shops' | 'ownHidden'> & { readonly userUid: string | undefined }

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { type SettingsPatch, saveSettings } from '@/books/frame/settings'
+import { isoTime } from '@/core/values/days'
 import { useAsksBusinessType } from '@/store/views/prompts'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
@@ -18,7 +19,7 @@ const NOT_NOW = 'ليس الآن'
 /** A save that fails leaves the card standing, which says all there is to say. */
 const save = (patch: SettingsPatch) => void saveSettings(patch).catch(() => undefined)
 
-const dismiss = () => save({ businessTypeDismissedAt: new Date().toISOString() })
+const dismiss = () => save({ businessTypeDismissedAt: isoTime() })
 
 /** Asks, on his home, the owner of a business that has no trade yet. */
 export function BusinessTypeCard() {

@@ -2,6 +2,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import { leftToRight } from '@/core/values/arabicText'
 import { parseQty } from '@/core/values/typedNumbers'
 import { Choice } from '@/features/onboarding/Choice'
 import { useSettings, useWords } from '@/store/views/settings'
@@ -114,7 +115,7 @@ export function MoneyFields({ answers, answer }: FieldsProps) {
             </Field>
           </View>
           <View style={styles.half}>
-            <Field label="بادئة الرقم" hint={'اختيارية، مثل \u2066INV-\u2069'}>
+            <Field label="بادئة الرقم" hint={`اختيارية، مثل ${leftToRight('INV-')}`}>
               <Input
                 autoCapitalize="characters"
                 autoCorrect={false}

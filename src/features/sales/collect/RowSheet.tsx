@@ -3,11 +3,11 @@ import { useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
-import { formatMoneyWithSymbol } from '@/core/values/money'
 import type { CollectionRow } from '@/core/verticals/collections'
 import { CreditMark } from '@/features/wholesale/CreditMark'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useSetting, useWords } from '@/store/views/settings'
+import { useMoneyText } from '@/store/views/moneyText'
+import { useWords } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { Grabber } from '@/ui/sheets/Grabber'
@@ -30,8 +30,7 @@ export function RowSheet({ row, onPay, onClose }: RowSheetProps) {
   const { c } = useTheme()
   const { managePayments } = useCapabilities()
   const { customer } = useWords()
-  const decimals = useSetting('decimals')
-  const symbol = useSetting('currencySymbol')
+  const written = useMoneyText()
 
   const next = useRef<() => void>(undefined)
   const leaveFor = (go: (customerId: RecordId) => void) => () => {
@@ -59,9 +58,7 @@ export function RowSheet({ row, onPay, onClose }: RowSheetProps) {
             <Text role="heading" aria-level={2} bold size={18}>
               {row.name}
             </Text>
-            <Muted size={14}>
-              {debtSentence(row, customer, (amount) => formatMoneyWithSymbol(amount, decimals, symbol))}
-            </Muted>
+            <Muted size={14}>{debtSentence(row, customer, written)}</Muted>
             <CreditMark kind={row.credit} />
           </View>
           {managePayments && <Button onPress={leaveFor(onPay)}>قبض دفعة</Button>}

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { customerLabel } from '@/core/sales/invoice'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { type DateFormat, formatDay } from '@/core/values/days'
-import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import type { MoneyAmount } from '@/core/values/money'
 import { STATE_WORDS, standingOf } from '@/features/sales/rows/standing'
 import { useSetting } from '@/store/views/settings'
 import { Chip } from '@/ui/controls/Chip'
@@ -78,11 +78,8 @@ export function FiguresCard({ invoice, isReturned }: FiguresCardProps) {
 }
 
 /** A figure of many digits is drawn smaller rather than cut. */
-function useFittedMoney(amount: MoneyAmount, size: number, charactersAtSize: number) {
-  const decimals = useSetting('decimals')
-  const symbol = useSetting('currencySymbol')
-  const scale = Math.min(1, charactersAtSize / formatMoney(amount, decimals).length)
-  return { value: amount, decimals, symbol, size: Math.floor(size * scale) }
+function FittedMoney(props: { value: MoneyAmount; size: number; tone?: string }) {
+  return <Money {...props} decimals={useSetting('decimals')} symbol={useSetting('currencySymbol')} room={8} />
 }
 
 function Figure({ label, amount }: FigureProps) {
@@ -92,7 +89,7 @@ function Figure({ label, amount }: FigureProps) {
       <Text size={14} tone={c.inkSoft}>
         {label}
       </Text>
-      <Money {...useFittedMoney(amount, 24, 8)} />
+      <FittedMoney value={amount} size={24} />
     </View>
   )
 }
@@ -104,7 +101,7 @@ function MainFigure({ label, amount, tone }: FigureProps & { tone: Tone }) {
       <Text bold size={16} tone={fg} grow>
         {label}
       </Text>
-      <Money {...useFittedMoney(amount, 34, 8)} tone={fg} />
+      <FittedMoney value={amount} size={34} tone={fg} />
     </View>
   )
 }

@@ -10,7 +10,7 @@ import { Panel } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import { confirmDelete, deleteAction } from '@/ui/rows/rowActions'
 import type { RowRecord } from '@/ui/rows/rowRecord'
-import { Money } from '@/ui/text/Money'
+import { Amount } from '@/ui/text/Amount'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
 type PaymentsPanelProps = { payments: readonly Payment[]; areRefunds: boolean }
@@ -37,14 +37,7 @@ export function PaymentsPanel({ payments, areRefunds }: PaymentsPanelProps) {
           record={rowRecordOf(payment, mayDelete)}
           title={paidByLabel(payment, settings)}
           subtitle={[formatDay(payment.date, settings.dateFormat), payment.note].filter(Boolean).join(' · ')}
-          trailing={
-            <Money
-              value={payment.amount}
-              decimals={settings.decimals}
-              symbol={settings.currencySymbol}
-              tone={c[tone]}
-            />
-          }
+          trailing={<Amount value={payment.amount} tone={c[tone]} />}
         />
       ))}
     </Panel>

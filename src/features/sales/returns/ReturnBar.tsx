@@ -1,5 +1,5 @@
-import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
-import { useSetting } from '@/store/views/settings'
+import type { MoneyAmount } from '@/core/values/money'
+import { useMoneyText } from '@/store/views/moneyText'
 import { Button } from '@/ui/controls/Button'
 import { FormBar } from '@/ui/forms/FormBar'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
@@ -9,10 +9,8 @@ import type { ReturnDraft } from './useReturnDraft'
 
 /** Always in view: what the return is worth, and what saving it will do with that money. */
 export function ReturnBar({ draft }: { draft: ReturnDraft }) {
-  const decimals = useSetting('decimals')
-  const symbol = useSetting('currencySymbol')
   const { total } = draft.totals
-  const outcome = outcomeOf(total, draft.refund, (amount) => formatMoneyWithSymbol(amount, decimals, symbol))
+  const outcome = outcomeOf(total, draft.refund, useMoneyText())
   return (
     <FormBar>
       <SumLine label="قيمة الراجع" amount={total} />

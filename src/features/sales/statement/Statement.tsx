@@ -9,9 +9,10 @@ import type { PartyKind } from '@/core/sales/partyEntry'
 import { STATEMENT_PERIODS, type StatementPeriod, type StatementWindow } from '@/core/sales/statementPeriod'
 import { NOUNS } from '@/core/values/counted'
 import { formatDay } from '@/core/values/days'
-import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
+import type { MoneyAmount } from '@/core/values/money'
 import { AccountLedger } from '@/features/parties/ledger/AccountLedger'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
@@ -96,8 +97,7 @@ type BalanceProps = { party: PartyKind; reading: BalanceReading; window?: Statem
 
 function Balance({ party, reading, window, held }: BalanceProps) {
   const { c } = useTheme()
-  const decimals = useSetting('decimals')
-  const symbol = useSetting('currencySymbol')
+  const written = useMoneyText()
   const dateFormat = useSetting('dateFormat')
   const day = (text: string) => (
     <Num size={12.5} tone={c.muted}>
@@ -121,7 +121,7 @@ function Balance({ party, reading, window, held }: BalanceProps) {
       </Muted>
       {held > 0 && (
         <Muted size={12.5} align="center">
-          {HELD_NOTES[party](formatMoneyWithSymbol(held, decimals, symbol))}
+          {HELD_NOTES[party](written(held))}
         </Muted>
       )}
     </BalanceCard>

@@ -3,6 +3,7 @@ import { SERIES_LETTERS } from '@/core/ledger/paymentMethods'
 import { isOwnerRow, type StaffRole } from '@/core/team/membership'
 import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
+import { clamp } from '@/core/values/numbers'
 import { now } from '@/platform/device/clock'
 import { asRosterRow, memberOf, rosterRowPath } from '@/platform/local/access/member'
 import { type Limit, MINUTE_MS } from '@/platform/local/accounts/attempts'
@@ -73,7 +74,7 @@ async function createInvite(call: Call) {
       role,
       invitedBy: member.uid,
       uses: 0,
-      maxUses: Math.min(Math.max(wantedUses, 1), SERIES_LETTERS.length),
+      maxUses: clamp(wantedUses, 1, SERIES_LETTERS.length),
       expiresAt: isoTime(now() + INVITE_LIFE_MS),
     }
     documents.set(pathOf(invite.code), invite)

@@ -24,7 +24,6 @@ function changedIds(before: ActivityBooks, after: ActivityBooks): Set<RecordId> 
   if (wordsFor(before.settings) !== wordsFor(after.settings)) return undefined
   const ids = new Set<RecordId>()
   for (const name of ACTIVITY_COLLECTIONS) {
-    if (before[name] === after[name]) continue
     const changes = changesBetween<StoredRecord>(before[name] ?? NO_ROWS, after[name] ?? NO_ROWS)
     if (!changes) return undefined
     for (const { id } of [...changes.gone, ...changes.come]) ids.add(id)

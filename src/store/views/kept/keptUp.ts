@@ -22,6 +22,7 @@ export function changesBetween<Row extends Identified>(
   before: readonly Row[],
   after: readonly Row[],
 ): Changes<Row> | undefined {
+  if (before === after) return { gone: NO_ROWS, come: NO_ROWS }
   let [oldEnd, newEnd] = [before.length, after.length]
   while (oldEnd > 0 && newEnd > 0 && before[oldEnd - 1] === after[newEnd - 1]) {
     oldEnd--

@@ -2,6 +2,7 @@
  * Takes in what a caller hands over: checks it, drops fields without a value, and copies the rest.
  * The copies are frozen, so whoever tries to change a shared document is found out at once.
  */
+import { isPlainMap, type PlainMap } from '@/core/values/plainMap'
 import { invalidArgument } from '@/platform/local/database/databaseError'
 import { checkFieldName } from '@/platform/local/database/paths'
 import { StoredTimestamp } from '@/platform/local/database/values/timestamps'
@@ -52,16 +53,9 @@ export function takeDocument(input: unknown, isMerge: boolean): { data: Fields; 
   return { data: takeFields(requireMap(input), { trail: [], edits, isMerge }, 0), edits }
 }
 
-export function requireMap(input: unknown): Readonly<Record<string, unknown>> {
-  if (!isPlainObject(input)) throw invalidArgument('The data of a write must be a plain object.')
+export function requireMap(input: unknown): PlainMap {
+  if (!isPlainMap(input)) throw invalidArgument('The data of a write must be a plain object.')
   return input
-}
-
-function isPlainObject(input: unknown): input is Readonly<Record<string, unknown>> {
-  if (typeof input !== 'object' || input === null) return false
-  const prototype = Object.getPrototypeOf(input)
-  // The last test also knows the objects of another realm, such as a frame or a test's sandbox.
-  return prototype === Object.prototype || prototype === null || Object.getPrototypeOf(prototype) === null
 }
 
 function take(input: unknown, walk: Walk, depth: number): Value | undefined {
@@ -73,7 +67,7 @@ function take(input: unknown, walk: Walk, depth: number): Value | undefined {
     return undefined
   }
 
-  const isPlain = isPlainObject(input)
+  const isPlain = isPlainMap(input)
   const value = isPlain ? takeFields(input, walk, depth) : takeLeaf(input, walk, depth)
   // An empty map has no fields to merge, so it replaces what is there.
   if (walk.isMerge && (!isPlain || Object.keys(input).length === 0)) {
@@ -82,7 +76,7 @@ function take(input: unknown, walk: Walk, depth: number): Value | undefined {
   return value
 }
 
-function takeFields(input: Readonly<Record<string, unknown>>, walk: Walk, depth: number): Fields {
+function takeFields(input: PlainMap, walk: Walk, depth: number): Fields {
   const fields: Record<string, Value> = {}
   for (const name of Object.keys(input)) {
     checkFieldName(name)
