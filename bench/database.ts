@@ -20,7 +20,8 @@ import {
 } from './support/databaseWork'
 
 const COUNT = 10_000
-const ROUNDS = 5
+/** The first two or three warm up the code, on both sides. */
+const ROUNDS = 11
 
 type Contender = {
   readonly body: Operations

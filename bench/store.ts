@@ -1,20 +1,22 @@
 /**
  * How long a business of 100,000 records takes from the device's log to a store that shows every collection.
  *
- * "Reading its bytes" is taken as the least that any program must do to have the records: read the file, decode
- * it, and give each entry to `JSON.parse`. It checks nothing, orders nothing and indexes nothing. The bare read
- * of the file, which yields no record, is shown beside it. The file is in the system's cache for all three.
+ * "Reading its bytes" is taken as the least that any program must do to have the records: read a file that
+ * has the same batches as plain JSON, and give each to `JSON.parse`. It checks nothing, orders nothing and indexes nothing. The bare read
+ * of the log, which yields no record, is shown beside it. The files are in the system's cache for all three.
  */
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtemp, rm, stat } from 'node:fs/promises'
+import { mkdtemp, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
 import { compareText } from '@/core/values/arabicText'
-import type { LoggedDoc } from '@/platform/local/database/log/entry'
+import { type DocState, stateAt } from '@/platform/local/database/documents'
 import { fileHome } from '@/platform/local/database/log/fileHome'
 import { Log } from '@/platform/local/database/log/log'
+import { pathOf } from '@/platform/local/database/paths'
+import type { Fields } from '@/platform/local/database/values/value'
 import { type Benchmark, type Finding, median } from './measure'
 import { bigBook } from './support/bigBook'
 import { expectCount } from './support/databaseWork'
@@ -30,19 +32,23 @@ const LOGS = [
 ]
 
 /** In the order in which they were made, so that their ids are in none. */
-function loggedDocs(): LoggedDoc[] {
+function loggedDocs(): DocState[] {
   const docs = Object.entries(bigBook(RECORDS)).flatMap(([name, records]) =>
-    records.map((record) => ({ path: `users/${OWNER}/${name}/${record.id}`, record })),
+    records.map((record) => ({ collection: `users/${OWNER}/${name}`, record })),
   )
   docs.sort((a, b) => compareText(a.record.createdAt, b.record.createdAt))
-  return docs.map(({ path, record }) => [path, record as LoggedDoc[1]])
+  return docs.map(({ collection, record }) => stateAt({ collection, id: record.id }, record as Fields))
 }
 
-function writeLog(file: string, docs: readonly LoggedDoc[], perEntry: number): Promise<void> {
+const plainTwinOf = (file: string) => `${file}.json`
+
+async function writeLog(file: string, docs: readonly DocState[], perEntry: number): Promise<void> {
   const entries = Array.from({ length: Math.ceil(docs.length / perEntry) }, (_, at) =>
     docs.slice(at * perEntry, (at + 1) * perEntry),
   )
-  return new Log(fileHome(file)).append(entries)
+  await new Log(fileHome(file)).append(entries)
+  const lines = entries.map((batch) => JSON.stringify(batch.map((doc) => [pathOf(doc), doc.data])))
+  await writeFile(plainTwinOf(file), lines.join('\n'))
 }
 
 async function timeOfStart(start: Start, file: string, expected: number): Promise<number> {
@@ -62,14 +68,14 @@ async function findingsOf(shape: string, file: string, records: number): Promise
   const times: Record<Start, number[]> = { bytes: [], parsed: [], store: [] }
   for (let round = 0; round < ROUNDS; round++) {
     times.bytes.push(await timeOfStart('bytes', file, size))
-    times.parsed.push(await timeOfStart('parsed', file, records))
+    times.parsed.push(await timeOfStart('parsed', plainTwinOf(file), records))
     times.store.push(await timeOfStart('store', file, records))
   }
   return [
     {
       what: `100,000 records open, from a log ${shape}`,
       oursMs: median(times.store),
-      against: 'reading and parsing it',
+      against: 'reading and parsing plain JSON',
       theirsMs: median(times.parsed),
       target: { atMostTimesSlower: 2 },
     },

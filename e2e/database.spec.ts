@@ -48,7 +48,7 @@ test('what was written is there after the tab is closed', async ({ context }) =>
 
   const reopened = await open(context)
   await expectShown(reopened, { a: 3, ب: 1 })
-  expect(await reopened.evaluate(() => indexedDB.databases())).toEqual([{ name: 'books-log', version: 1 }])
+  expect(await reopened.evaluate(() => indexedDB.databases())).toEqual([{ name: 'books-log', version: 2 }])
 })
 
 test('two tabs that write at once lose nothing, through a tidying of the log', async ({ context }) => {

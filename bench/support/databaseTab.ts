@@ -12,12 +12,16 @@ function open() {
   return db
 }
 
+/** The browser goes on starting itself and the tab for a while, which would weigh on the shorter time only. */
+const browserAtRest = () => new Promise((resolve) => setTimeout(resolve, 1000))
+
 const timings = {
   /** Until the device's storage holds all of it. Firebase's client tells its listeners only then. */
   async import(count: number): Promise<number> {
     const db = open()
     await database.waitForListeners(db)
     const invoices = someInvoices(count)
+    await browserAtRest()
     const start = performance.now()
     const answers = startImport(database, db, invoices)
     await (isFirebase ? database.waitForListeners(db) : Promise.all(answers))
@@ -25,6 +29,7 @@ const timings = {
   },
 
   async reopen(count: number): Promise<number> {
+    await browserAtRest()
     const start = performance.now()
     expectCount(await firstResult(database, open()), count)
     return performance.now() - start

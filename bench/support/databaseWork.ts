@@ -12,8 +12,9 @@ export function invoiceId(index: number): string {
   return `${(Math.imul(index + 1, 0x9e3779b1) >>> 0).toString(16).padStart(8, '0')}-4c1e-9b7a-${index}`
 }
 
+/** They have been through JSON, as those of an import have: a text just put together is slower to read. */
 export function someInvoices(count: number) {
-  return Array.from({ length: count }, (_, index) => ({
+  const invoices = Array.from({ length: count }, (_, index) => ({
     id: invoiceId(index),
     number: index + 1,
     type: 'sale',
@@ -27,6 +28,7 @@ export function someInvoices(count: number) {
     total: 37_000 + 4_250 * ((index % 5) + 1),
     createdBy: 'owner',
   }))
+  return JSON.parse(JSON.stringify(invoices)) as typeof invoices
 }
 
 export type Invoices = ReturnType<typeof someInvoices>

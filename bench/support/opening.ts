@@ -12,16 +12,13 @@ import { migratedKey } from '@/store/legacy/migration'
 import { getData, whenData } from '@/store/live/snapshot'
 import { followUser } from '@/store/session/followUser'
 
-/** What stands before the JSON of an entry: its checksum and its mark. */
-const ENTRY_HEAD = 9
-
 /** Each gives how much it has read, so that none can pass by doing nothing. */
 const STARTS = {
   bytes: async (file: string) => (await readFile(file)).length,
 
   async parsed(file: string) {
-    const lines = (await readFile(file)).toString().trimEnd().split('\n')
-    const entries: unknown[][] = lines.map((line) => JSON.parse(line.slice(ENTRY_HEAD)))
+    const lines = (await readFile(file)).toString().split('\n')
+    const entries: unknown[][] = lines.map((line) => JSON.parse(line))
     return sumOf(entries, (docs) => docs.length)
   },
 

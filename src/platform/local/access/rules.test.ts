@@ -6,6 +6,7 @@ import { type Capability, capabilitiesOf } from '@/core/team/capabilities'
 import { SHOP_ROLES } from '@/core/team/membership'
 import type { DocumentData } from '@/platform/database/types'
 import type { AccessRequest, Caller } from '@/platform/local/database/accessRules'
+import { addressOf } from '@/platform/local/database/paths'
 import { ACCESS_CASES, type AccessCase, OTHER_DOCUMENTS, ROSTER, SIGNED_IN_AT } from './cases'
 import { rosterRowPath } from './member'
 import { accessRules } from './rules'
@@ -23,9 +24,15 @@ function requestOf(
 ): AccessRequest {
   if (operation === 'list' || operation === 'listGroup') {
     const filters = Object.entries(where).map(([field, value]) => ({ field, operator: '==' as const, value }))
-    return { operation: 'list', caller, path, isGroup: operation === 'listGroup', filters }
+    return { operation: 'list', caller, collection: path, isGroup: operation === 'listGroup', filters }
   }
-  return { operation, caller, path, before, after: after && withoutAbsent({ ...before, ...after }) }
+  return {
+    operation,
+    caller,
+    ...addressOf(path),
+    before,
+    after: after && withoutAbsent({ ...before, ...after }),
+  }
 }
 
 it.each(ACCESS_CASES)('who may $to', (accessCase) => {

@@ -199,39 +199,62 @@ export const accessRules: AccessRules = (request, read) => {
   const { caller } = request
   if (!caller) return false
   if (request.operation === 'list' && request.isGroup) {
-    return request.path === 'members' && asksForOwnRows(request.filters, caller)
+    return request.collection === 'members' && asksForOwnRows(request.filters, caller)
   }
 
-  const segments = request.path.split('/')
-  const [area, shop = ''] = segments
-  if (area === 'config') return request.operation === 'get' && segments.length === 2
-  if (area === 'memberships' && isHisAfterLeaving(request, segments, caller)) return true
+  const place = placeOf(request.collection)
+  const id = request.operation === 'list' ? undefined : request.id
+  const { area, shop = id ?? '' } = place
+  if (area === 'config') return request.operation === 'get' && place.depth === 1
+  if (area === 'memberships' && isHisAfterLeaving(request, place, caller)) return true
 
   const member = memberOf(shop, caller, read)
   if (!member) return false
   // Restoring a backup and wiping the books rewrite everything.
   if (area === 'users' && member.can.wipeLedger) return true
 
-  const rule = ruleFor(segments, caller)
+  const rule = ruleFor(place, id, caller)
   if (!rule) return false
   if (request.operation === 'list') return rule.read({ member, read, filters: request.filters })
 
   const question: Question = {
     member,
     read,
-    id: segments.at(-1),
+    id,
     before: request.before,
     after: request.after,
   }
   return request.operation === 'get' ? rule.read(question) : (rule[request.operation] ?? rule.write)(question)
 }
 
-function ruleFor(segments: readonly string[], caller: Caller): Rule | undefined {
-  const [area, , name = '', id] = segments
-  if (area === 'assistant') return name === 'people' && id === caller.uid ? HIS_CONVERSATION : undefined
-  if (segments.length === 2)
-    return area === 'approvers' || area === 'waNumbers' ? FROM_THE_SERVICE : undefined
-  if (segments.length > 4) return undefined
+/** The first segments of a collection's path, and how many it has. */
+type Place = {
+  readonly path: string
+  readonly depth: number
+  readonly area?: string
+  readonly shop?: string
+  readonly name?: string
+  readonly person?: string
+}
+
+let lastPlace: Place = { path: '', depth: 0 }
+
+/** The writes of a large batch go to one collection as a rule, and its path is then split once. */
+function placeOf(path: string): Place {
+  if (path === lastPlace.path) return lastPlace
+  const segments = path.split('/')
+  const [area, shop, name, person] = segments
+  lastPlace = { path, depth: segments.length, area, shop, name, person }
+  return lastPlace
+}
+
+/** Without an `id`, for a query of the collection. */
+function ruleFor(place: Place, id: string | undefined, caller: Caller): Rule | undefined {
+  const { area, name = '', person = id, depth } = place
+  if (area === 'assistant') return name === 'people' && person === caller.uid ? HIS_CONVERSATION : undefined
+  if (depth === 1)
+    return id !== undefined && (area === 'approvers' || area === 'waNumbers') ? FROM_THE_SERVICE : undefined
+  if (depth > 3) return undefined
   if (area === 'users') return BOOK_RULES.get(name) ?? OFFICE_BOOKS
   if (area === 'audit') return name === 'events' ? AUDIT_EVENTS : undefined
   if (area !== 'memberships') return undefined
@@ -246,10 +269,9 @@ function asksForOwnRows(filters: readonly Filter[], caller: Caller): boolean {
 }
 
 /** Somebody who is no member any more can still learn that, and take his phone off the business's notices. */
-function isHisAfterLeaving(request: AccessRequest, segments: readonly string[], caller: Caller): boolean {
-  const [, , name, id] = segments
-  if (request.operation === 'list' || segments.length !== 4) return false
-  if (name === 'members') return request.operation === 'get' && id === caller.uid
+function isHisAfterLeaving(request: AccessRequest, { name, depth }: Place, caller: Caller): boolean {
+  if (request.operation === 'list' || depth !== 3) return false
+  if (name === 'members') return request.operation === 'get' && request.id === caller.uid
   const isHisDevice = name === 'devices' && (!request.before || request.before.uid === caller.uid)
   return isHisDevice && (request.operation === 'get' || request.operation === 'delete')
 }

@@ -3,6 +3,7 @@
  * Paths are segments joined by "/". The data handed out here is the database's own: read it only.
  */
 import type { DocumentData, SetOptions, WhereOperator } from '@/platform/database/types'
+import type { Address } from './paths'
 
 /** The signed-in user, as his token would show him to a server. Plain data: it is kept with unsent writes. */
 export type Caller = {
@@ -22,10 +23,9 @@ export type CallerSource = {
 export type Filter = { readonly field: string; readonly operator: WhereOperator; readonly value: unknown }
 
 /** A read or a write of one document. Each write of a batch is asked for by itself. */
-export type DocumentRequest = {
+export type DocumentRequest = Address & {
   readonly operation: 'get' | 'create' | 'update' | 'delete'
   readonly caller: Caller | null
-  readonly path: string
   /** The stored document; absent where there is none. */
   readonly before?: DocumentData
   /** For "create" and "update": the whole document as it would be stored, merges and increments applied. */
@@ -37,7 +37,7 @@ export type ListRequest = {
   readonly operation: 'list'
   readonly caller: Caller | null
   /** The collection's path; for a collection group, its name alone. */
-  readonly path: string
+  readonly collection: string
   readonly isGroup: boolean
   readonly filters: readonly Filter[]
 }

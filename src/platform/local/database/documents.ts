@@ -1,17 +1,17 @@
 /** Documents in memory: the server has one table of them, and each client its own view of that. */
-import { lastSegment, parentPath } from './paths'
+import { type Address, lastSegment, pathOf } from './paths'
 import { SortedList } from './sortedList'
 import { compareLists, compareUtf8 } from './values/order'
 import type { Fields } from './values/value'
 
-export type Doc = {
-  readonly path: string
-  /** The path of its collection. */
-  readonly collection: string
-  readonly data: Fields
+/** What is at an address. Without data: no document, or none any more. */
+export type DocState = Address & {
+  readonly data: Fields | undefined
   /** It shows a write that still waits for the server. */
   readonly isPending: boolean
 }
+
+export type Doc = DocState & { readonly data: Fields }
 
 /** A document that came, changed or went. */
 export type DocChange = { readonly before: Doc | undefined; readonly after: Doc | undefined }
@@ -20,12 +20,16 @@ export type DocChange = { readonly before: Doc | undefined; readonly after: Doc 
 export type Scope = { readonly collection: string; readonly isGroup: boolean }
 
 export type DocumentSource = {
-  get(path: string): Doc | undefined
+  get(address: Address): Doc | undefined
   within(scope: Scope): readonly Doc[]
 }
 
-export function docAt(path: string, data: Fields | undefined, isPending = false): Doc | undefined {
-  return data && { path, collection: parentPath(path), data, isPending }
+export function stateAt({ collection, id }: Address, data: Fields | undefined, isPending = false): DocState {
+  return { collection, id, data, isPending }
+}
+
+export function isDoc(state: DocState): state is Doc {
+  return state.data !== undefined
 }
 
 export function isWithin(scope: Scope, collection: string): boolean {
@@ -34,18 +38,28 @@ export function isWithin(scope: Scope, collection: string): boolean {
 
 export function byPath(a: Doc, b: Doc): number {
   if (a.collection === b.collection) return byId(a, b)
-  return compareLists(a.path.split('/'), b.path.split('/'))
+  return compareLists(pathOf(a).split('/'), pathOf(b).split('/'))
 }
 
 function byId(a: Doc, b: Doc): number {
-  return compareUtf8(a.path, b.path, a.collection.length)
+  return compareUtf8(a.id, b.id)
 }
 
 type Collection = {
-  /** By path. */
-  readonly docs: Map<string, Doc>
+  /** Copies of a table have these in common until one of them changes the collection. */
+  shared: { readonly byId: Map<string, Doc>; owners: number }
   /** Sorted when first asked for, and kept in order from then on. */
-  sorted?: SortedList<Doc>
+  sorted: SortedList<Doc> | undefined
+}
+
+/** Its documents, to be changed. */
+function ownDocsOf(collection: Collection): Map<string, Doc> {
+  const { shared } = collection
+  if (shared.owners > 1) {
+    shared.owners--
+    collection.shared = { byId: new Map(shared.byId), owners: 1 }
+  }
+  return collection.shared.byId
 }
 
 export class DocumentTable implements DocumentSource {
@@ -53,64 +67,68 @@ export class DocumentTable implements DocumentSource {
 
   get size(): number {
     let size = 0
-    for (const { docs } of this.collections.values()) size += docs.size
+    for (const { shared } of this.collections.values()) size += shared.byId.size
     return size
   }
 
-  get(path: string): Doc | undefined {
-    return this.collections.get(parentPath(path))?.docs.get(path)
+  get({ collection, id }: Address): Doc | undefined {
+    return this.collections.get(collection)?.shared.byId.get(id)
   }
 
-  /** Without a document, removes the one at that path. */
-  put(path: string, doc: Doc | undefined): void {
-    if (!doc) {
-      this.remove(path)
+  put(state: DocState): void {
+    if (!isDoc(state)) {
+      this.remove(state)
       return
     }
-    const collection = this.collectionAt(doc.collection)
-    collection.docs.set(path, doc)
-    collection.sorted &&= collection.sorted.with(doc)
+    const collection = this.collectionAt(state.collection)
+    ownDocsOf(collection).set(state.id, state)
+    collection.sorted &&= collection.sorted.with(state)
+  }
+
+  putAll(states: readonly DocState[]): void {
+    states.forEach((state) => void this.put(state))
   }
 
   /** Within one collection, in the order in which they first came. */
   within(scope: Scope): Doc[] {
-    if (!scope.isGroup) return Array.from(this.collections.get(scope.collection)?.docs.values() ?? [])
-    return [...this.collections].flatMap(([path, { docs }]) =>
-      isWithin(scope, path) ? [...docs.values()] : [],
+    if (!scope.isGroup) return Array.from(this.collections.get(scope.collection)?.shared.byId.values() ?? [])
+    return [...this.collections].flatMap(([path, { shared }]) =>
+      isWithin(scope, path) ? [...shared.byId.values()] : [],
     )
   }
 
   all(): Doc[] {
-    return [...this.collections.values()].flatMap(({ docs }) => [...docs.values()])
+    return [...this.collections.values()].flatMap(({ shared }) => [...shared.byId.values()])
   }
 
   sortedById(collectionPath: string): SortedList<Doc> {
     const collection = this.collectionAt(collectionPath)
-    collection.sorted ??= SortedList.ofSorted(Array.from(collection.docs.values()).sort(byId), byId)
+    collection.sorted ??= SortedList.ofSorted(Array.from(collection.shared.byId.values()).sort(byId), byId)
     return collection.sorted
   }
 
   /** A table of its own that shares the documents. */
   copy(): DocumentTable {
     const copy = new DocumentTable()
-    for (const [path, { docs, sorted }] of this.collections) {
-      copy.collections.set(path, { docs: new Map(docs), sorted })
+    for (const [path, { shared, sorted }] of this.collections) {
+      shared.owners++
+      copy.collections.set(path, { shared, sorted })
     }
     return copy
   }
 
-  private remove(path: string): void {
-    const doc = this.get(path)
+  private remove(address: Address): void {
+    const doc = this.get(address)
     if (!doc) return
     const collection = this.collectionAt(doc.collection)
-    collection.docs.delete(path)
+    ownDocsOf(collection).delete(doc.id)
     collection.sorted &&= collection.sorted.without(doc)
   }
 
   private collectionAt(path: string): Collection {
     let collection = this.collections.get(path)
     if (!collection) {
-      collection = { docs: new Map() }
+      collection = { shared: { byId: new Map(), owners: 1 }, sorted: undefined }
       this.collections.set(path, collection)
     }
     return collection

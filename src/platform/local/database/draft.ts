@@ -1,38 +1,50 @@
 /** Changes laid over documents that do not have them yet, and the server's way of applying a batch. */
 import { now } from '@/platform/device/clock'
 import type { AccessRules, Caller, DocumentRequest } from './accessRules'
+import { Changes } from './changes'
 import { DatabaseError, permissionDenied } from './databaseError'
-import { type Doc, type DocumentSource, docAt, isWithin, type Scope } from './documents'
+import {
+  type Doc,
+  type DocState,
+  type DocumentSource,
+  isDoc,
+  isWithin,
+  type Scope,
+  stateAt,
+} from './documents'
+import { type Address, addressOf, pathOf } from './paths'
 import { checkDocumentSize } from './values/size'
 import { StoredTimestamp } from './values/timestamps'
 import type { Fields } from './values/value'
-import { applyWrite, type Write } from './writes/write'
+import { applyWrite, NO_FIELDS, type Write } from './writes/write'
 
 export class Draft implements DocumentSource {
-  /** A path without a document has been deleted. */
-  readonly changes = new Map<string, Doc | undefined>()
+  readonly changes = new Changes()
   readonly base: DocumentSource
 
   constructor(base: DocumentSource) {
     this.base = base
   }
 
-  get(path: string): Doc | undefined {
-    return this.changes.has(path) ? this.changes.get(path) : this.base.get(path)
+  get(address: Address): Doc | undefined {
+    const state = this.changes.get(address)
+    if (!state) return this.base.get(address)
+    return isDoc(state) ? state : undefined
   }
 
   within(scope: Scope): Doc[] {
-    const docs = this.base.within(scope).filter(({ path }) => !this.changes.has(path))
-    for (const doc of this.changes.values()) if (doc && isWithin(scope, doc.collection)) docs.push(doc)
-    return docs
+    const untouched = this.base.within(scope).filter((doc) => !this.changes.get(doc))
+    const written = this.changes.all().filter(isDoc)
+    return untouched.concat(written.filter(({ collection }) => isWithin(scope, collection)))
   }
 
-  put(path: string, data: Fields | undefined): void {
-    this.changes.set(path, docAt(path, data))
+  /** Without data, deletes the document. */
+  put(address: Address, data: Fields | undefined): void {
+    this.changes.put(stateAt(address, data))
   }
 
-  absorb(later: Draft): void {
-    for (const [path, doc] of later.changes) this.changes.set(path, doc)
+  absorb(states: readonly DocState[]): void {
+    states.forEach((state) => void this.changes.put(state))
   }
 }
 
@@ -51,21 +63,24 @@ export function applyBatch(
   sender?: Sender,
 ): void {
   const time = { at, isEstimate: false }
-  const read = (path: string) => draft.base.get(path)?.data
-  for (const write of writes) {
-    const { path } = write
-    const before = draft.get(path)?.data
+  const read = (path: string) => draft.base.get(addressOf(path))?.data
+  writes.forEach((write) => {
+    const { collection, id } = write
+    const before = draft.get(write)?.data
     // The rules speak first even where there is nothing to update, or a stranger could learn what exists.
-    const after = applyWrite(before ?? {}, write, time)
+    const after = applyWrite(before ?? NO_FIELDS, write, time)
     const operation = operationOf(write, before)
-    if (sender?.rules && !sender.rules({ operation, caller: sender.caller, path, before, after }, read)) {
+    if (
+      sender?.rules &&
+      !sender.rules({ operation, caller: sender.caller, collection, id, before, after }, read)
+    ) {
       throw permissionDenied()
     }
     if (write.kind === 'update' && !before)
-      throw new DatabaseError('not-found', `No document to update: ${path}`)
-    if (after && write.kind !== 'delete' && write.edits.length > 0) checkDocumentSize(path, after)
-    draft.put(path, after)
-  }
+      throw new DatabaseError('not-found', `No document to update: ${pathOf(write)}`)
+    if (after && write.kind !== 'delete' && write.edits.length > 0) checkDocumentSize(pathOf(write), after)
+    draft.put(write, after)
+  })
 }
 
 function operationOf(write: Write, before: Fields | undefined): DocumentRequest['operation'] {

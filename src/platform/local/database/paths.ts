@@ -7,13 +7,28 @@ import type { FieldPath } from './values/value'
 const MAX_ID_BYTES = 1500
 const ID_LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789'
 
+/**
+ * Where a document is: the path of its collection, and its id. Kept apart, they are texts that exist already
+ * and that a `Map` has hashed; a whole path would have to be made and hashed anew for every document.
+ */
+export type Address = { readonly collection: string; readonly id: string }
+
+export function pathOf({ collection, id }: Address): string {
+  return `${collection}/${id}`
+}
+
+export function addressOf(path: string): Address {
+  const collection = parentPath(path)
+  return { collection, id: path.slice(collection.length + 1) }
+}
+
 export function randomId(): string {
   return Array.from(randomBytes(20), (byte) => ID_LETTERS[byte % ID_LETTERS.length]).join('')
 }
 
 /** No caller can use a name like `__this__`, which leaves them free for the database's own notes. */
 function isReserved(name: string): boolean {
-  return name.length >= 4 && name.startsWith('__') && name.endsWith('__')
+  return name[0] === '_' && name.length >= 4 && name.startsWith('__') && name.endsWith('__')
 }
 
 export function lastSegment(path: string): string {
@@ -22,10 +37,7 @@ export function lastSegment(path: string): string {
 
 let lastParent = ''
 
-/**
- * Empty for a collection at the root. Neighbours get the very same text, which a `Map` has hashed
- * already: this is asked several times for every document that is written or loaded.
- */
+/** Empty for a collection at the root. Neighbours get the very same text, which is then kept and hashed once. */
 export function parentPath(path: string): string {
   const isNeighbour = path[lastParent.length] === '/' && !path.includes('/', lastParent.length + 1)
   if (!isNeighbour || !path.startsWith(lastParent)) {
@@ -58,6 +70,18 @@ export function checkedPath(
     throw invalidArgument(`"${path}" has the wrong number of segments for a ${kind}.`)
   }
   return path
+}
+
+/** The document that `pieces` name below the root, or below a collection whose own path is sound. */
+export function checkedAddress(
+  pieces: readonly string[],
+  parent?: { readonly type: 'collection'; readonly path: string },
+): Address {
+  const id = pieces[0]
+  const isJustAnId = pieces.length === 1 && typeof id === 'string' && id !== '' && !id.includes('/')
+  if (!parent || !isJustAnId) return addressOf(checkedPath('document', pieces, parent))
+  checkId(id)
+  return { collection: parent.path, id }
 }
 
 function idsIn(piece: string): string[] {

@@ -2,7 +2,7 @@
 import type { Filter, PrivilegedDatabase, PrivilegedReader, PrivilegedWriter } from './accessRules'
 import type { Scope } from './documents'
 import { applyBatch, type Draft, timeNow } from './draft'
-import { checkedPath, lastSegment } from './paths'
+import { type Address, checkedAddress, checkedPath, pathOf } from './paths'
 import { withFilter } from './queries/constraints'
 import { everythingIn, inOrder, matches } from './queries/query'
 import type { DocumentServer } from './server'
@@ -16,19 +16,19 @@ export function privilegedAccess(server: DocumentServer): PrivilegedDatabase {
   }
 }
 
-function documentPath(path: string): string {
-  return checkedPath('document', [path])
+function addressAt(path: string): Address {
+  return checkedAddress([path])
 }
 
 function readerOf(draft: Draft): PrivilegedReader {
   function find(scope: Scope, filters: readonly Filter[]) {
     const query = filters.reduce(withFilter, everythingIn(scope))
     const found = draft.within(scope).filter((doc) => matches(query, doc))
-    return inOrder(query, found).map(({ path, data }) => ({ id: lastSegment(path), path, data }))
+    return inOrder(query, found).map((doc) => ({ id: doc.id, path: pathOf(doc), data: doc.data }))
   }
 
   return {
-    get: (path) => draft.get(documentPath(path))?.data,
+    get: (path) => draft.get(addressAt(path))?.data,
     list: (path, ...filters) =>
       find({ collection: checkedPath('collection', [path]), isGroup: false }, filters),
     listGroup: (name, ...filters) => find({ collection: name, isGroup: true }, filters),
@@ -40,8 +40,8 @@ function writerOf(draft: Draft): PrivilegedWriter {
   const apply = (write: Write) => applyBatch(draft, [write], at)
   return {
     ...readerOf(draft),
-    set: (path, data, options) => apply(parseSet(documentPath(path), data, options)),
-    update: (path, fields) => apply(parseUpdate(documentPath(path), fields)),
-    delete: (path) => apply({ kind: 'delete', path: documentPath(path) }),
+    set: (path, data, options) => apply(parseSet(addressAt(path), data, options)),
+    update: (path, fields) => apply(parseUpdate(addressAt(path), fields)),
+    delete: (path) => apply({ kind: 'delete', ...addressAt(path) }),
   }
 }

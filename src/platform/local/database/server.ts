@@ -3,12 +3,14 @@
  * Memory follows the log and never runs ahead of it. Work is done in turns: each takes the tabs' lock,
  * reads what other tabs have added, and stores all the jobs that wait with one trip to the disk.
  */
+import { Changes } from './changes'
 import { storageError } from './databaseError'
-import { DocumentTable, docAt } from './documents'
+import { type DocState, DocumentTable, stateAt } from './documents'
 import { Draft } from './draft'
-import type { Entry, LoggedDoc } from './log/entry'
+import type { Entry } from './log/entry'
 import { Log } from './log/log'
 import type { LogHome } from './log/logHome'
+import type { Address } from './paths'
 import { isSameValue } from './values/order'
 
 export type Job = {
@@ -18,10 +20,10 @@ export type Job = {
   readonly done: (failure?: Error) => void
 }
 
-/** Hears the paths that changed: those of another tab's writes, and after every turn those of its jobs. */
-type Observer = (paths: readonly string[]) => void
+/** Hears which documents changed: those of another tab's writes, and after every turn those of its jobs. */
+type Observer = (changed: readonly Address[]) => void
 
-type Outcome = { readonly job: Job; readonly draft?: Draft; readonly failure?: Error }
+type Outcome = { readonly job: Job; readonly docs?: readonly DocState[]; readonly failure?: Error }
 
 export class DocumentServer {
   readonly documents = new DocumentTable()
@@ -111,21 +113,22 @@ export class DocumentServer {
       return
     }
 
-    for (const [path, doc] of together.changes) this.documents.put(path, doc)
-    this.finish(outcomes, [...together.changes.keys()])
+    const changed = together.changes.all()
+    this.documents.putAll(changed)
+    this.finish(outcomes, changed)
     if (this.log.isOvergrown(this.documents)) await this.tidy()
   }
 
   private async store(outcomes: readonly Outcome[]): Promise<undefined> {
-    const batches = outcomes.flatMap(({ draft }) => (draft?.changes.size ? [loggedDocsOf(draft)] : []))
+    const batches = outcomes.flatMap(({ docs }) => (docs?.length ? [docs] : []))
     if (batches.length === 0) return
     if (this.log.isDamaged) await this.log.rewrite(this.documents)
     await this.log.append(batches)
   }
 
-  private finish(outcomes: readonly Outcome[], paths: readonly string[]): void {
+  private finish(outcomes: readonly Outcome[], changed: readonly Address[]): void {
     for (const { job, failure } of outcomes) job.done(failure)
-    for (const observer of this.observers) observer(paths)
+    for (const observer of this.observers) observer(changed)
   }
 
   private async catchUp(): Promise<void> {
@@ -144,19 +147,15 @@ export class DocumentServer {
   }
 
   /** Takes over another tab's entries, and leaves alone the documents that are the same as before. */
-  private adopt(entries: readonly Entry[]): string[] {
-    const latest = new Map<string, LoggedDoc[1]>()
+  private adopt(entries: readonly Entry[]): DocState[] {
+    const latest = new Changes()
     for (const { isFreshStart, docs } of entries) {
-      if (isFreshStart) for (const { path } of this.documents.all()) latest.set(path, null)
-      for (const [path, data] of docs) latest.set(path, data)
+      if (isFreshStart) for (const doc of this.documents.all()) latest.put(stateAt(doc, undefined))
+      for (const state of docs) latest.put(state)
     }
 
-    const changed: string[] = []
-    for (const [path, data] of latest) {
-      if (isSameValue(this.documents.get(path)?.data, data ?? undefined)) continue
-      this.documents.put(path, docAt(path, data ?? undefined))
-      changed.push(path)
-    }
+    const changed = latest.all().filter((state) => !isSameValue(this.documents.get(state)?.data, state.data))
+    this.documents.putAll(changed)
     return changed
   }
 
@@ -173,10 +172,7 @@ function attempt(job: Job, together: Draft): Outcome {
   } catch (error) {
     return { job, failure: error as Error }
   }
-  together.absorb(draft)
-  return { job, draft }
-}
-
-function loggedDocsOf(draft: Draft): LoggedDoc[] {
-  return Array.from(draft.changes, ([path, doc]) => [path, doc?.data ?? null])
+  const docs = draft.changes.all()
+  together.absorb(docs)
+  return { job, docs }
 }

@@ -34,7 +34,7 @@ export class SortedList<Item> {
 
   count(isCounted: (item: Item) => boolean): number {
     let count = 0
-    for (const run of this.runs) for (const item of run) if (isCounted(item)) count++
+    for (const run of this.runs) count += run.filter(isCounted).length
     return count
   }
 

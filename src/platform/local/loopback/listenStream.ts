@@ -14,6 +14,7 @@ import { permissionDenied } from '@/platform/local/database/databaseError'
 import type { DocChange, DocumentTable } from '@/platform/local/database/documents'
 import type { Sender } from '@/platform/local/database/draft'
 import { judgeRead } from '@/platform/local/database/guard'
+import { type Address, pathOf } from '@/platform/local/database/paths'
 import { LiveQuery } from '@/platform/local/database/queries/liveQuery'
 import type { QuerySpec } from '@/platform/local/database/queries/query'
 import { queryFrom, wireDocument, wireTime } from './messages'
@@ -56,7 +57,7 @@ export class ListenStream {
         continue
       }
       for (const { type, doc } of live.follow(changes)?.changes ?? []) {
-        this.sendDocument(doc.path, id, type !== 'removed')
+        this.sendDocument(doc, id, type !== 'removed')
       }
     }
     if (this.targets.size > 0) this.sendConsistentPoint()
@@ -72,7 +73,7 @@ export class ListenStream {
 
       this.sendTargetChange(Happening.ADD, id)
       if (target.resume_type !== 'none') this.sendTargetChange(Happening.RESET, id)
-      for (const { path } of live.result.toArray()) this.sendDocument(path, id, true)
+      for (const doc of live.result.toArray()) this.sendDocument(doc, id, true)
       this.sendTargetChange(Happening.CURRENT, id)
       this.sendConsistentPoint()
     } catch (error) {
@@ -91,10 +92,11 @@ export class ListenStream {
     return judgeRead(query, this.sender, this.table).isAllowed
   }
 
-  private sendDocument(path: string, id: number, isInResult: boolean): void {
+  private sendDocument(address: Address, id: number, isInResult: boolean): void {
+    const path = pathOf(address)
     const name = `${this.database}/documents/${path}`
     const version = this.versions.of(path)
-    const data = this.table.get(path)?.data
+    const data = this.table.get(address)?.data
     if (!data) {
       const deletion = new DocumentDelete({
         document: name,

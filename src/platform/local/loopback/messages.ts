@@ -20,7 +20,7 @@ import { Timestamp } from '@firestore-emulator/proto/dist/google/protobuf/timest
 
 import type { WhereOperator } from '@/platform/database/types'
 import { DatabaseError } from '@/platform/local/database/databaseError'
-import { checkedPath } from '@/platform/local/database/paths'
+import { type Address, checkedAddress, pathOf } from '@/platform/local/database/paths'
 import { type FieldFilter, onlyDocument, type QuerySpec } from '@/platform/local/database/queries/query'
 import { checkDocumentSize } from '@/platform/local/database/values/size'
 import { StoredTimestamp } from '@/platform/local/database/values/timestamps'
@@ -109,18 +109,18 @@ export function fieldPathFrom(text: string): FieldPath {
   )
 }
 
-function documentPathFrom(name: string): string {
-  return checkedPath('document', [name.replace(DOCUMENTS_ROOT, '')])
+function addressFrom(name: string): Address {
+  return checkedAddress([name.replace(DOCUMENTS_ROOT, '')])
 }
 
 export function writeFrom(write: WireWrite): Write {
-  if (write.has_delete) return { kind: 'delete', path: documentPathFrom(write.delete) }
+  if (write.has_delete) return { kind: 'delete', ...addressFrom(write.delete) }
 
-  const path = documentPathFrom(write.update.name)
+  const address = addressFrom(write.update.name)
   const data = fieldsFrom(write.update.fields)
-  checkDocumentSize(path, data)
+  checkDocumentSize(pathOf(address), data)
   const transforms = write.update_transforms.map(editFrom)
-  if (!write.has_update_mask) return { kind: 'set', path, data, edits: transforms }
+  if (!write.has_update_mask) return { kind: 'set', ...address, data, edits: transforms }
 
   const transformed = new Set(write.update_transforms.map(({ field_path }) => field_path))
   const masked = write.update_mask.field_paths
@@ -132,7 +132,7 @@ export function writeFrom(write: WireWrite): Write {
     })
   return {
     kind: write.current_document?.exists ? 'update' : 'merge',
-    path,
+    ...address,
     edits: [...masked, ...transforms],
   }
 }
@@ -154,7 +154,7 @@ function editFrom(transform: DocumentTransformFieldTransform): FieldEdit {
 }
 
 export function queryFrom(target: Target): QuerySpec {
-  if (target.has_documents) return onlyDocument(documentPathFrom(target.documents.documents[0] ?? ''))
+  if (target.has_documents) return onlyDocument(addressFrom(target.documents.documents[0] ?? ''))
 
   const { from, where, order_by, limit } = target.query.structured_query
   const { collection_id, all_descendants } = from[0] ?? unsupported('a query without a collection')

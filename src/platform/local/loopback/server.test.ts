@@ -12,8 +12,8 @@ import { type Loopback, startLoopback } from './server'
 const { collection, doc, setDoc, updateDoc, deleteDoc, increment, disableNetwork, enableNetwork } = firestore
 
 /** Anybody on the team may do anything, but only Amal may write prices. */
-const rules: AccessRules = ({ caller, path }, read) =>
-  read(`team/${caller?.uid}`) !== undefined && (!path.startsWith('prices/') || caller?.uid === 'amal')
+const rules: AccessRules = ({ caller, collection }, read) =>
+  read(`team/${caller?.uid}`) !== undefined && (collection !== 'prices' || caller?.uid === 'amal')
 
 let folder: string
 let loopback: Loopback

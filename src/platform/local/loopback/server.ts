@@ -9,6 +9,7 @@ import type { AccessRules, Caller, PrivilegedDatabase } from '@/platform/local/d
 import { Cache } from '@/platform/local/database/client/cache'
 import type { LogHome } from '@/platform/local/database/log/logHome'
 import { memoryHome } from '@/platform/local/database/log/memoryHome'
+import { pathOf } from '@/platform/local/database/paths'
 import { privilegedAccess } from '@/platform/local/database/privileged'
 import { DocumentServer } from '@/platform/local/database/server'
 import { ListenStream } from './listenStream'
@@ -35,12 +36,12 @@ export async function startLoopback({
 
   const versions = new Versions()
   const listenStreams = new Set<ListenStream>()
-  // The server tells only which paths changed; a copy that lags by one turn knows what they held before.
+  // The server tells only which documents changed; a copy that lags by one turn knows what they held before.
   const told = new Cache(server.documents)
   told.fill()
-  server.observe((paths) => {
-    versions.noteChanged(paths)
-    const changes = told.rebuild(new Set(paths), [])
+  server.observe((changed) => {
+    versions.noteChanged(changed.map(pathOf))
+    const changes = told.rebuild(changed, [])
     if (changes.length > 0) for (const stream of listenStreams) stream.follow(changes)
   })
 

@@ -53,7 +53,7 @@ function commit(
     const results = request.writes.map((message) => {
       const write = writeFrom(message)
       applyBatch(draft, [write], at, sender)
-      const data = draft.get(write.path)?.data ?? {}
+      const data = draft.get(write)?.data ?? {}
       const transformed = message.update_transforms.map(({ field_path }) =>
         wireValue(fieldAt(data, fieldPathFrom(field_path)) ?? null),
       )

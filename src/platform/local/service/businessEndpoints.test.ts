@@ -1,5 +1,6 @@
 import { doc, getDb, setDoc } from '@/platform/database/database'
 import { deviceServer, privilegedDb } from '@/platform/local/database/deviceServer'
+import { pathOf } from '@/platform/local/database/paths'
 import { callService, resetBackend, signInAs, signUp, signUpMember } from '@/platform/local/testBackend'
 
 const PERSONAL = { kind: 'personal', name: 'محفظتي' }
@@ -11,8 +12,8 @@ const write = (path: string, data = {}) => setDoc(doc(getDb(), path), data)
 /** The paths of all documents that mention the id, in their path or in a field. */
 const tracesOf = (id: string) =>
   [...deviceServer().documents.all()]
-    .filter(({ path, data }) => JSON.stringify([path, data]).includes(id))
-    .map(({ path }) => path)
+    .filter((doc) => JSON.stringify([pathOf(doc), doc.data]).includes(id))
+    .map(pathOf)
 
 beforeEach(resetBackend)
 

@@ -1,9 +1,10 @@
 /** Writes gathered to be kept or refused together. */
-import type { DocumentReference, SetOptions, WriteBatch } from '@/platform/database/types'
+import type { SetOptions, WriteBatch } from '@/platform/database/types'
 import { DatabaseError, invalidArgument } from '@/platform/local/database/databaseError'
 import { parseSet, parseUpdate } from '@/platform/local/database/writes/parseWrite'
 import type { Write } from '@/platform/local/database/writes/write'
 import type { DatabaseClient } from './client'
+import type { DocumentRef } from './references'
 
 /** The real client takes more while it is offline, but its makers promise no more than this. */
 const MAX_WRITES = 500
@@ -24,10 +25,9 @@ export function newBatch(client: DatabaseClient): WriteBatch {
   }
 
   const batch: WriteBatch = {
-    set: ({ path }: DocumentReference, data: object, options?: SetOptions) =>
-      add(parseSet(path, data, options)),
-    update: ({ path }, fields) => add(parseUpdate(path, fields)),
-    delete: ({ path }) => add({ kind: 'delete', path }),
+    set: (ref: DocumentRef, data: object, options?: SetOptions) => add(parseSet(ref, data, options)),
+    update: (ref: DocumentRef, fields) => add(parseUpdate(ref, fields)),
+    delete: ({ collection, id }: DocumentRef) => add({ kind: 'delete', collection, id }),
     commit() {
       checkOpen()
       isCommitted = true

@@ -1,15 +1,21 @@
 /** The documents as one client sees them: the server's, with its own unanswered writes laid over them. */
-import { type Doc, type DocChange, DocumentTable, docAt } from '@/platform/local/database/documents'
+import { Changes } from '@/platform/local/database/changes'
+import {
+  type DocChange,
+  type DocState,
+  DocumentTable,
+  isDoc,
+  stateAt,
+} from '@/platform/local/database/documents'
+import { type Address, pathOf } from '@/platform/local/database/paths'
 import { isSameValue } from '@/platform/local/database/values/order'
 import { applyWrite } from '@/platform/local/database/writes/write'
 import type { Batch } from './writeQueue'
 
-type DocsByPath = Map<string, Doc | undefined>
-
 export class Cache {
   table = new DocumentTable()
   private readonly stored: DocumentTable
-  /** Documents seen to be missing. Of any other that it lacks, a cache cannot say whether it exists. */
+  /** The paths of documents seen to be missing. Of any other that it lacks, a cache cannot say whether it exists. */
   private readonly knownMissing = new Set<string>()
 
   constructor(stored: DocumentTable) {
@@ -20,57 +26,59 @@ export class Cache {
     this.table = this.stored.copy()
   }
 
-  knowsMissing(path: string): boolean {
-    return this.knownMissing.has(path)
+  knowsMissing(address: Address): boolean {
+    return this.knownMissing.has(pathOf(address))
   }
 
-  noteServerAnswer(path: string): void {
-    if (!this.table.get(path)) this.knownMissing.add(path)
+  noteServerAnswer(address: Address): void {
+    if (!this.table.get(address)) this.knownMissing.add(pathOf(address))
   }
 
   /** Shows a batch that has just been started. */
   echo(batch: Batch): DocChange[] {
-    const docs: DocsByPath = new Map()
-    overlay(docs, batch, this.table)
-    for (const { kind, path } of batch.writes) if (kind === 'delete') this.knownMissing.add(path)
+    const overlaid = new Changes()
+    overlay(overlaid, batch, this.table)
+    for (const write of batch.writes.filter(({ kind }) => kind === 'delete'))
+      this.knownMissing.add(pathOf(write))
 
     const changes: DocChange[] = []
-    for (const [path, doc] of docs) this.show(path, doc, changes)
+    overlaid.all().forEach((state) => void this.show(state, changes))
     return changes
   }
 
-  /** Builds these documents anew from the server's, which also rolls back a refused batch. */
-  rebuild(paths: ReadonlySet<string>, unanswered: Iterable<Batch>): DocChange[] {
-    const overlaid: DocsByPath = new Map()
-    for (const batch of paths.size > 0 ? unanswered : []) {
-      const writes = batch.writes.filter(({ path }) => paths.has(path))
-      overlay(overlaid, { ...batch, writes }, this.stored)
-    }
+  /**
+   * Builds these documents anew from the server's, which also rolls back a refused batch.
+   * One that is named twice has nothing left to change the second time.
+   */
+  rebuild(stale: readonly Address[], unanswered: Iterable<Batch>): DocChange[] {
+    const overlaid = new Changes()
+    if (stale.length > 0) for (const batch of unanswered) overlay(overlaid, batch, this.stored)
 
     const changes: DocChange[] = []
-    for (const path of paths)
-      this.show(path, overlaid.has(path) ? overlaid.get(path) : this.stored.get(path), changes)
+    stale.forEach((address) => {
+      this.show(overlaid.get(address) ?? this.stored.get(address) ?? stateAt(address, undefined), changes)
+    })
     return changes
   }
 
   /** Data that has not changed keeps its identity, so nobody above computes anything twice. */
-  private show(path: string, doc: Doc | undefined, changes: DocChange[]): void {
-    const before = this.table.get(path)
-    const isSameData = isSameValue(before?.data, doc?.data)
-    if (isSameData && before?.isPending === doc?.isPending) return
-    const after = before && doc && isSameData ? { ...before, isPending: doc.isPending } : doc
-    this.table.put(path, after)
-    changes.push({ before, after })
+  private show(state: DocState, changes: DocChange[]): void {
+    const before = this.table.get(state)
+    const isSameData = isSameValue(before?.data, state.data)
+    if (isSameData && (!before || before.isPending === state.isPending)) return
+    const after = isSameData ? stateAt(state, before?.data, state.isPending) : state
+    this.table.put(after)
+    changes.push({ before, after: isDoc(after) ? after : undefined })
   }
 }
 
-/** Adds to `docs` what the batch makes of them, or else of `base`. On a good line nothing counts as pending. */
-function overlay(docs: DocsByPath, { writes, at, outboxPath }: Batch, base: DocumentTable): void {
-  const isPending = outboxPath !== undefined
+/** Adds what the batch makes of these documents, or else of `base`. On a good line nothing counts as pending. */
+function overlay(overlaid: Changes, { writes, at, letterId }: Batch, base: DocumentTable): void {
+  const isPending = letterId !== undefined
   const time = { at, isEstimate: isPending }
-  for (const write of writes) {
-    const { path } = write
-    const before = docs.has(path) ? docs.get(path) : base.get(path)
-    docs.set(path, docAt(path, applyWrite(before?.data, write, time), isPending || before?.isPending))
-  }
+  writes.forEach((write) => {
+    const before = overlaid.get(write) ?? base.get(write)
+    const data = applyWrite(before?.data, write, time)
+    overlaid.put(stateAt(write, data, data !== undefined && (isPending || before?.isPending)))
+  })
 }

@@ -1,9 +1,11 @@
 import { databaseErrorCode } from '@/platform/database/errorCode'
 import type { Query, QuerySnapshot } from '@/platform/database/types'
 import type { AccessRules, Caller } from '@/platform/local/database/accessRules'
+import { timeNow } from '@/platform/local/database/draft'
 import { aFillableHome, aSharedHome } from '@/platform/local/database/log/fixtures'
 import type { LogHome } from '@/platform/local/database/log/logHome'
 import { memoryHome } from '@/platform/local/database/log/memoryHome'
+import { addressOf, pathOf } from '@/platform/local/database/paths'
 import { privilegedAccess } from '@/platform/local/database/privileged'
 import { DocumentServer } from '@/platform/local/database/server'
 import { type Access, DatabaseClient } from './client'
@@ -80,6 +82,16 @@ describe('on a good line', () => {
     expect(events).toEqual(['', 'a=5', 'a=6', 'a=1'])
   })
 
+  it.each([
+    { held: 'in one text', data: { note: '€'.repeat(350_000) } },
+    { held: 'in the maps of a list', data: { lines: Array(350).fill({ note: '€'.repeat(1000) }) } },
+    { held: 'in the texts of a list', data: { notes: Array(350).fill('€'.repeat(1000)) } },
+    { held: 'in numbers', data: { amounts: Array(132_000).fill(1) } },
+    { held: 'in names', data: { lines: Array(350).fill({ ['€'.repeat(1000)]: null }) } },
+  ])('refuses at once more than 1 MiB $held', ({ data }) => {
+    expect(() => setDoc(open().sale('a'), data)).toThrow('larger than 1 MiB')
+  })
+
   it('refuses a merge that would take a document past 1 MiB', async () => {
     const { sale } = open()
     const half = 'x'.repeat(2 ** 19)
@@ -89,6 +101,32 @@ describe('on a good line', () => {
 })
 
 describe('on a bad line', () => {
+  it('keeps its own view of the documents that it opened with apart from the server’s', async () => {
+    const home = memoryHome()
+    await setDoc(open(home).sale('a'), { n: 1 })
+    const { db, service, sales, sale } = open(home)
+    await db.setLine({ state: 'unreachable' })
+    await service.transact((documents) => documents.set('sales/theirs', { n: 2 }))
+    void setDoc(sale('mine'), { n: 3 })
+
+    expect(lineOf(await getDocs(sales))).toBe('a=1 mine=3 cached pending')
+    expect(await service.read((documents) => documents.list('sales').map(({ id }) => id))).toEqual([
+      'a',
+      'theirs',
+    ])
+  })
+
+  it('sends what an earlier version left in the outbox', async () => {
+    const home = memoryHome()
+    const writes = [{ kind: 'set', path: 'sales/a', data: { n: 1 }, edits: [] }]
+    const letter = { caller: null, at: timeNow(), writes }
+    await new DocumentServer(home).perform((draft) => draft.put(addressOf('__outbox__/x'), letter))
+
+    const { db, sales } = open(home)
+    await waitForPendingWrites(db)
+    expect(lineOf(await getDocs(sales))).toBe('a=1')
+  })
+
   it('shows own writes as pending, hears nothing of the server, and catches up on return', async () => {
     const { db, service, sales, sale } = open()
     await setDoc(sale('a'), { n: 1 })
@@ -130,7 +168,7 @@ describe('on a bad line', () => {
     const third = open(home)
     expect(lineOf(await getDocs(third.sales))).toBe('a=2')
     await third.server.idle()
-    expect(third.server.documents.all().map(({ path }) => path)).toEqual(['__line__/state', 'sales/a'])
+    expect(third.server.documents.all().map(pathOf)).toEqual(['__line__/state', 'sales/a'])
   })
 
   it('sends at the next start what was written with the network disabled', async () => {

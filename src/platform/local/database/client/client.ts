@@ -5,13 +5,14 @@
 import type { AccessRules, CallerSource } from '@/platform/local/database/accessRules'
 import { DatabaseError, permissionDenied } from '@/platform/local/database/databaseError'
 import type { DocChange } from '@/platform/local/database/documents'
-import { judgeRead, type Verdict } from '@/platform/local/database/guard'
+import { isOutdated, judgeRead, type Verdict } from '@/platform/local/database/guard'
+import type { Address } from '@/platform/local/database/paths'
 import { LiveQuery } from '@/platform/local/database/queries/liveQuery'
-import type { QuerySpec } from '@/platform/local/database/queries/query'
+import { onlyAddressOf, type QuerySpec } from '@/platform/local/database/queries/query'
 import type { DocumentServer } from '@/platform/local/database/server'
 import type { Write } from '@/platform/local/database/writes/write'
 import { Cache } from './cache'
-import { afterDelayOf, LINE_PATH, type Line, REACHABLE, UNREACHABLE } from './line'
+import { afterDelayOf, LINE_ADDRESS, type Line, REACHABLE, UNREACHABLE } from './line'
 import { type Answer, Listener, type Subscriber } from './listener'
 import { WriteQueue } from './writeQueue'
 
@@ -30,7 +31,7 @@ export class DatabaseClient {
   private readonly queue: WriteQueue
   private readonly listeners = new Set<Listener>()
   /** What changed on the server while it was out of reach. */
-  private readonly missed: string[] = []
+  private readonly missed: Address[] = []
   private readonly opened: Promise<void>
   /** The calls made before the log was read; absent from then on. */
   private earlyCalls: Call[] | undefined = []
@@ -64,7 +65,7 @@ export class DatabaseClient {
       this.switchedLine = line
       this.unsavedSwitches++
       this.server.submit({
-        run: (draft) => draft.put(LINE_PATH, { ...line }),
+        run: (draft) => draft.put(LINE_ADDRESS, { ...line }),
         done: (failure) => {
           this.unsavedSwitches--
           if (failure) reject(failure)
@@ -166,20 +167,21 @@ export class DatabaseClient {
     this.switchedLine = this.savedLine()
     this.queue.resume()
     this.refresh([])
-    this.server.observe((paths) => this.serverChanged(paths))
+    this.server.observe((changed) => this.serverChanged(changed))
     this.access?.callers.subscribe(() => this.judgeAgain(() => true))
     this.runEarlyCalls()
   }
 
   private savedLine(): Line {
-    return (this.server.documents.get(LINE_PATH)?.data as Line | undefined) ?? REACHABLE
+    return (this.server.documents.get(LINE_ADDRESS)?.data as Line | undefined) ?? REACHABLE
   }
 
-  private serverChanged(paths: readonly string[]): void {
-    const isSwitched = this.unsavedSwitches === 0 && paths.includes(LINE_PATH)
+  private serverChanged(changed: readonly Address[]): void {
+    const isSwitched =
+      this.unsavedSwitches === 0 && changed.some(({ collection }) => collection === LINE_ADDRESS.collection)
     if (isSwitched) this.switchedLine = this.savedLine()
-    this.queue.follow(paths)
-    this.refresh(paths)
+    this.queue.follow(changed)
+    this.refresh(changed)
     if (isSwitched) this.queue.lineChanged()
   }
 
@@ -189,11 +191,16 @@ export class DatabaseClient {
   }
 
   /** Brings cache and listeners up to date with the server, as far as the line allows. */
-  private refresh(changedOnServer: readonly string[]): void {
-    for (const path of changedOnServer) this.missed.push(path)
-    const stale = new Set(this.queue.takeTouched().concat(this.isOffline ? [] : this.missed.splice(0)))
-    // A right that was taken away ends its listeners before they could see what came with that.
-    this.judgeAgain(({ grounds }) => grounds.some((path) => stale.has(path)))
+  private refresh(changedOnServer: readonly Address[]): void {
+    const { documents } = this.server
+    let stale = this.queue.takeTouched()
+    if (this.isOffline) {
+      for (const address of changedOnServer) this.missed.push(address)
+    } else {
+      stale = stale.concat(this.missed.splice(0), changedOnServer)
+      // A right that was taken away ends its listeners before they could see what came with that.
+      this.judgeAgain(({ verdict }) => verdict !== undefined && isOutdated(verdict, documents))
+    }
     this.tellListeners(this.cache.rebuild(stale, this.queue.batches))
   }
 
@@ -215,15 +222,16 @@ export class DatabaseClient {
   }
 
   /** That a document is missing, the cache says only to one who asked for no more than the cache's word. */
-  private canAnswerAlone({ documentPath: path }: QuerySpec, source: ReadSource): boolean {
+  private canAnswerAlone(query: QuerySpec, source: ReadSource): boolean {
     if (source === 'server') return false
-    if (path === undefined || this.cache.table.get(path)) return true
-    return source === 'cache' && this.cache.knowsMissing(path)
+    const address = onlyAddressOf(query)
+    if (!address || this.cache.table.get(address)) return true
+    return source === 'cache' && this.cache.knowsMissing(address)
   }
 
   private noteAnswer(query: QuerySpec, fromCache: boolean): void {
-    const path = query.documentPath
-    if (path !== undefined && !fromCache) this.cache.noteServerAnswer(path)
+    const address = onlyAddressOf(query)
+    if (address && !fromCache) this.cache.noteServerAnswer(address)
   }
 
   private judge(query: QuerySpec): Verdict {
@@ -232,10 +240,9 @@ export class DatabaseClient {
   }
 
   private admit(listener: Listener): boolean {
-    const { isAllowed, grounds } = this.judge(listener.query)
-    listener.grounds = grounds
-    if (!isAllowed) listener.fail(permissionDenied())
-    return isAllowed
+    listener.verdict = this.judge(listener.query)
+    if (!listener.verdict.isAllowed) listener.fail(permissionDenied())
+    return listener.verdict.isAllowed
   }
 
   private judgeAgain(isInDoubt: (listener: Listener) => boolean): void {

@@ -1,5 +1,6 @@
 /** The pretended line between the app and the built-in server: the one switch for trying bad days. */
 import type { DatabaseErrorCode } from '@/platform/database/errorCode'
+import type { Address } from '@/platform/local/database/paths'
 
 export type Line =
   | { readonly state: 'reachable' }
@@ -14,7 +15,7 @@ export const REACHABLE: Line = { state: 'reachable' }
 export const UNREACHABLE: Line = { state: 'unreachable' }
 
 /** The switch is kept as a document that no caller can address, so it outlasts a reload and all tabs share it. */
-export const LINE_PATH = '__line__/state'
+export const LINE_ADDRESS: Address = { collection: '__line__', id: 'state' }
 
 /** Runs `answer` when the server's answer would have arrived. */
 export function afterDelayOf(line: Line, answer: () => void): void {

@@ -1,5 +1,6 @@
 /** One listener: which changes are worth an event, and that events come later, in order, and not after its end. */
 import type { Doc, DocChange, DocumentTable } from '@/platform/local/database/documents'
+import type { Verdict } from '@/platform/local/database/guard'
 import { LiveQuery, type ResultChange } from '@/platform/local/database/queries/liveQuery'
 import type { QuerySpec } from '@/platform/local/database/queries/query'
 import type { SortedList } from '@/platform/local/database/sortedList'
@@ -20,8 +21,8 @@ export type Subscriber = {
 
 export class Listener {
   readonly query: QuerySpec
-  /** The documents that the rules read when they let it listen. */
-  grounds: readonly string[] = []
+  /** What the rules last said of it. */
+  verdict: Verdict | undefined
   private readonly subscriber: Subscriber
   private live: LiveQuery | undefined
   private fromCache = false

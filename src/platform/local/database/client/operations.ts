@@ -1,7 +1,7 @@
 /** The functions of the database, each working on the client that its reference belongs to. */
 import type { DatabaseBody, ListenOptions } from '@/platform/database/types'
 import { invalidArgument } from '@/platform/local/database/databaseError'
-import { checkedPath, randomId } from '@/platform/local/database/paths'
+import { checkedAddress, checkedPath, randomId } from '@/platform/local/database/paths'
 import { type Constraint, limit, orderBy, where } from '@/platform/local/database/queries/constraints'
 import { everythingIn, onlyDocument } from '@/platform/local/database/queries/query'
 import {
@@ -32,11 +32,8 @@ function collectionGroup(client: DatabaseClient, name: string): QueryRef {
 }
 
 function doc(parent: DatabaseClient | CollectionRef, ...pieces: string[]): DocumentRef {
-  if (parent.type === 'firestore') return new DocumentRef(parent, checkedPath('document', pieces))
-  return new DocumentRef(
-    parent.client,
-    checkedPath('document', pieces.length > 0 ? pieces : [randomId()], parent),
-  )
+  if (parent.type === 'firestore') return new DocumentRef(parent, checkedAddress(pieces))
+  return new DocumentRef(parent.client, checkedAddress(pieces.length > 0 ? pieces : [randomId()], parent))
 }
 
 function query({ client, spec }: QueryRef, ...constraints: Constraint[]): QueryRef {
@@ -53,7 +50,7 @@ function onSnapshot(
   const snapshotOf = (answer: Answer) =>
     source.type === 'document' ? documentAnswer(source, answer) : new QueryAnswer(source.client, answer)
 
-  return source.client.listen(source.type === 'document' ? onlyDocument(source.path) : source.spec, {
+  return source.client.listen(source.type === 'document' ? onlyDocument(source) : source.spec, {
     includeMetadataChanges: options.includeMetadataChanges === true,
     // The overloads of `onSnapshot` pair each kind of source with its kind of snapshot.
     next: (answer) => next(snapshotOf(answer) as never),
@@ -80,9 +77,9 @@ export const operations: Omit<DatabaseBody, 'getDb'> = {
   limit,
 
   getDoc: async (ref: DocumentRef) =>
-    documentAnswer(ref, await ref.client.read(onlyDocument(ref.path), 'server or cache')),
+    documentAnswer(ref, await ref.client.read(onlyDocument(ref), 'server or cache')),
   getDocFromCache: async (ref: DocumentRef) =>
-    documentAnswer(ref, await ref.client.read(onlyDocument(ref.path), 'cache')),
+    documentAnswer(ref, await ref.client.read(onlyDocument(ref), 'cache')),
   getDocs: async ({ client, spec }: QueryRef) =>
     new QueryAnswer(client, await client.read(spec, 'server or cache')),
   getDocsFromServer: async ({ client, spec }: QueryRef) =>
@@ -90,9 +87,9 @@ export const operations: Omit<DatabaseBody, 'getDb'> = {
   onSnapshot: onSnapshot as unknown as DatabaseBody['onSnapshot'],
   sharedData: ((snapshot: DocumentAnswer) => snapshot.sharedData()) as unknown as DatabaseBody['sharedData'],
 
-  setDoc: ({ client, path }: DocumentRef, data, options) => client.write([parseSet(path, data, options)]),
-  updateDoc: ({ client, path }: DocumentRef, fields) => client.write([parseUpdate(path, fields)]),
-  deleteDoc: ({ client, path }: DocumentRef) => client.write([{ kind: 'delete', path }]),
+  setDoc: (ref: DocumentRef, data, options) => ref.client.write([parseSet(ref, data, options)]),
+  updateDoc: (ref: DocumentRef, fields) => ref.client.write([parseUpdate(ref, fields)]),
+  deleteDoc: ({ client, collection, id }: DocumentRef) => client.write([{ kind: 'delete', collection, id }]),
   writeBatch: newBatch,
 
   deleteField,

@@ -1,27 +1,29 @@
 /** References to documents, collections and queries. Each knows the client that it belongs to. */
 import type { CollectionReference, DocumentReference, Query } from '@/platform/database/types'
-import { lastSegment, parentPath } from '@/platform/local/database/paths'
+import { type Address, addressOf, lastSegment, parentPath, pathOf } from '@/platform/local/database/paths'
 import { everythingIn, type QuerySpec } from '@/platform/local/database/queries/query'
 import type { DatabaseClient } from './client'
 
 export type QueryRef = Query & { readonly client: DatabaseClient; readonly spec: QuerySpec }
 
-export class DocumentRef implements DocumentReference {
+export class DocumentRef implements DocumentReference, Address {
   readonly type = 'document'
   readonly client: DatabaseClient
-  readonly path: string
+  readonly collection: string
+  readonly id: string
 
-  constructor(client: DatabaseClient, path: string) {
+  constructor(client: DatabaseClient, { collection, id }: Address) {
     this.client = client
-    this.path = path
+    this.collection = collection
+    this.id = id
   }
 
-  get id(): string {
-    return lastSegment(this.path)
+  get path(): string {
+    return pathOf(this)
   }
 
   get parent(): CollectionRef {
-    return new CollectionRef(this.client, parentPath(this.path))
+    return new CollectionRef(this.client, this.collection)
   }
 }
 
@@ -41,7 +43,7 @@ export class CollectionRef implements CollectionReference, QueryRef {
 
   get parent(): DocumentRef | null {
     const path = parentPath(this.path)
-    return path === '' ? null : new DocumentRef(this.client, path)
+    return path === '' ? null : new DocumentRef(this.client, addressOf(path))
   }
 
   get spec(): QuerySpec {

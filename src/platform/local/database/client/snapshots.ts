@@ -9,7 +9,7 @@ import type {
   SnapshotOptions,
 } from '@/platform/database/types'
 import type { Doc } from '@/platform/local/database/documents'
-import { lastSegment, parseFieldPath } from '@/platform/local/database/paths'
+import { type Address, parseFieldPath } from '@/platform/local/database/paths'
 import { PendingTimestamp } from '@/platform/local/database/values/timestamps'
 import { copyOf, copyOfFields, type Fields, fieldAt, mapLeaves } from '@/platform/local/database/values/value'
 import type { DatabaseClient } from './client'
@@ -23,21 +23,21 @@ const withoutPendingTimes = new WeakMap<Fields, Fields>()
 
 export class DocumentAnswer implements DocumentSnapshot {
   private readonly origin: Origin
-  private readonly path: string
+  private readonly address: Address
   private readonly doc: Doc | undefined
 
-  constructor(origin: Origin, path: string, doc: Doc | undefined) {
+  constructor(origin: Origin, address: Address, doc: Doc | undefined) {
     this.origin = origin
-    this.path = path
+    this.address = address
     this.doc = doc
   }
 
   get id(): string {
-    return lastSegment(this.path)
+    return this.address.id
   }
 
   get ref(): DocumentRef {
-    return new DocumentRef(this.origin.client, this.path)
+    return new DocumentRef(this.origin.client, this.address)
   }
 
   get metadata(): SnapshotMetadata {
@@ -68,8 +68,8 @@ export class DocumentAnswer implements DocumentSnapshot {
   }
 }
 
-export function documentAnswer({ client, path }: DocumentRef, { result, fromCache }: Answer): DocumentAnswer {
-  return new DocumentAnswer({ client, fromCache }, path, result.toArray()[0])
+export function documentAnswer(ref: DocumentRef, { result, fromCache }: Answer): DocumentAnswer {
+  return new DocumentAnswer({ client: ref.client, fromCache }, ref, result.toArray()[0])
 }
 
 export class QueryAnswer implements QuerySnapshot {
@@ -108,6 +108,6 @@ export class QueryAnswer implements QuerySnapshot {
   }
 
   private snapshotOf(doc: Doc): QueryDocumentSnapshot {
-    return new DocumentAnswer(this.origin, doc.path, doc) as QueryDocumentSnapshot
+    return new DocumentAnswer(this.origin, doc, doc) as QueryDocumentSnapshot
   }
 }

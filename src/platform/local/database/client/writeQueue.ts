@@ -9,7 +9,7 @@ import type { DatabaseErrorCode } from '@/platform/database/errorCode'
 import type { AccessRules, Caller } from '@/platform/local/database/accessRules'
 import { DatabaseError } from '@/platform/local/database/databaseError'
 import { applyBatch, Draft, timeNow } from '@/platform/local/database/draft'
-import { randomId } from '@/platform/local/database/paths'
+import { type Address, addressOf, lastSegment, pathOf, randomId } from '@/platform/local/database/paths'
 import type { DocumentServer } from '@/platform/local/database/server'
 import type { StoredTimestamp } from '@/platform/local/database/values/timestamps'
 import type { Fields } from '@/platform/local/database/values/value'
@@ -27,20 +27,20 @@ type Letter = {
 type Refusal = { readonly code: DatabaseErrorCode; readonly message: string }
 
 export type Batch = Letter & {
-  /** Absent for a batch that went straight to the server. */
-  readonly outboxPath?: string
+  /** Its id in the outbox. Absent for a batch that went straight to the server. */
+  readonly letterId?: string
   readonly waiters: ((failure?: Error) => void)[]
   isSent: boolean
 }
 
 export class WriteQueue {
   readonly batches = new Set<Batch>()
-  private readonly byOutboxPath = new Map<string, Batch>()
+  private readonly byLetterId = new Map<string, Batch>()
   private readonly server: DocumentServer
   private readonly rules: AccessRules | undefined
   private readonly line: () => Line
   private readonly outbox: string
-  private touched: string[] = []
+  private readonly touched: Address[] = []
   private slowTimer: ReturnType<typeof setTimeout> | undefined
 
   constructor(server: DocumentServer, rules: AccessRules | undefined, line: () => Line, phone = '') {
@@ -53,12 +53,12 @@ export class WriteQueue {
   /** Takes up what an earlier run left unsent, and clears away the refusals that it left. */
   resume(): void {
     const left = this.server.documents.within({ collection: this.outbox, isGroup: false })
-    this.follow(left.map(({ path }) => path))
+    this.follow(left)
     const refused = left.filter(({ data }) => isRefusal(data))
     if (refused.length === 0) return
     this.server.submit({
       run(draft) {
-        for (const { path } of refused) draft.put(path, undefined)
+        for (const doc of refused) draft.put(doc, undefined)
       },
       done() {},
     })
@@ -67,43 +67,41 @@ export class WriteQueue {
   add(writes: readonly Write[], caller: Caller | null, onAnswer: (failure?: Error) => void): Batch {
     const { state } = this.line()
     const letter: Letter = { caller, at: timeNow(), writes }
-    const outboxPath =
-      state === 'unreachable' || state === 'slow' ? `${this.outbox}/${randomId()}` : undefined
-    const batch: Batch = { ...letter, outboxPath, waiters: [onAnswer], isSent: false }
+    const letterId = state === 'unreachable' || state === 'slow' ? randomId() : undefined
+    const batch: Batch = { ...letter, letterId, waiters: [onAnswer], isSent: false }
     this.enter(batch)
 
-    if (outboxPath) {
+    if (letterId) {
       this.server.submit({
-        run: (draft) => draft.put(outboxPath, letter as unknown as Fields),
+        run: (draft) => draft.put({ collection: this.outbox, id: letterId }, fieldsOf(letter)),
         done: (failure) => failure && this.settle(batch, failure),
       })
     }
-    if (outboxPath || this.byOutboxPath.size > 0) this.sendWhenDue()
+    if (letterId || this.byLetterId.size > 0) this.sendWhenDue()
     else this.send(batch)
     return batch
   }
 
-  /** Follows the outbox among the server's changed paths: another tab's letters, and every answer. */
-  follow(paths: readonly string[]): void {
+  /** Follows the outbox among the server's changes: another tab's letters, and every answer. */
+  follow(changed: readonly Address[]): void {
     let hasNewLetters = false
-    for (const path of paths) {
-      if (!path.startsWith(this.outbox)) continue
-      const data = this.server.documents.get(path)?.data
-      const batch = this.byOutboxPath.get(path)
+    for (const address of changed.filter(({ collection }) => collection === this.outbox)) {
+      const data = this.server.documents.get(address)?.data
+      const batch = this.byLetterId.get(address.id)
       if (!data || isRefusal(data)) {
         if (batch) this.settle(batch, data && new DatabaseError(data.code, data.message))
       } else if (!batch) {
-        const letter = data as unknown as Letter
-        this.enter({ ...letter, outboxPath: path, waiters: [], isSent: false })
-        this.touch(letter)
+        const letter = letterFrom(data)
+        this.enter({ ...letter, letterId: address.id, waiters: [], isSent: false })
+        this.touched.push(...letter.writes)
         hasNewLetters = true
       }
     }
     if (hasNewLetters) this.sendWhenDue()
   }
 
-  /** The paths of the batches that were settled, or found in the outbox, since the last call. */
-  takeTouched(): string[] {
+  /** What the batches settled or found since the last call have written, where the server may not report it. */
+  takeTouched(): Address[] {
     return this.touched.splice(0)
   }
 
@@ -142,8 +140,8 @@ export class WriteQueue {
       applyBatch(draft, batch.writes, at, { caller: batch.caller, rules: this.rules })
     }
 
-    const { outboxPath } = batch
-    if (!outboxPath) {
+    const { letterId } = batch
+    if (!letterId) {
       this.server.submit({
         run: (draft) => apply(draft, batch.at),
         done: (failure) => this.settle(batch, failure),
@@ -151,7 +149,8 @@ export class WriteQueue {
       return
     }
     this.server.submit({
-      run: (draft) => answerLetter(draft, outboxPath, (trial) => apply(trial, timeNow())),
+      run: (draft) =>
+        answerLetter(draft, { collection: this.outbox, id: letterId }, (trial) => apply(trial, timeNow())),
       done(failure) {
         // The storage failed, so the letter is still in the outbox: it goes again with the next write.
         if (failure) batch.isSent = false
@@ -161,31 +160,46 @@ export class WriteQueue {
 
   private enter(batch: Batch): void {
     this.batches.add(batch)
-    if (batch.outboxPath) this.byOutboxPath.set(batch.outboxPath, batch)
+    if (batch.letterId) this.byLetterId.set(batch.letterId, batch)
   }
 
   private settle(batch: Batch, failure: Error | undefined): void {
     this.batches.delete(batch)
-    if (batch.outboxPath) this.byOutboxPath.delete(batch.outboxPath)
-    this.touch(batch)
+    if (batch.letterId) this.byLetterId.delete(batch.letterId)
+    const isAmongServerChanges = !failure && !batch.letterId && this.line().state !== 'unreachable'
+    if (!isAmongServerChanges) this.touched.push(...batch.writes)
     for (const waiter of batch.waiters) waiter(failure)
-  }
-
-  private touch({ writes }: Letter): void {
-    for (const { path } of writes) this.touched.push(path)
   }
 }
 
-function writesTo({ writes }: Letter, collection: string | undefined): boolean {
-  return !collection || writes.some(({ path }) => path.split('/').at(-2) === collection)
+/** In the outbox a write names its document by the whole path. */
+function fieldsOf({ caller, at, writes }: Letter): Fields {
+  const stored = writes.map(({ collection, id, ...write }) => ({
+    ...write,
+    path: pathOf({ collection, id }),
+  }))
+  return { caller, at, writes: stored } as unknown as Fields
+}
+
+function letterFrom(data: Fields): Letter {
+  const { caller, at, writes } = data as unknown as Omit<Letter, 'writes'> & { writes: { path: string }[] }
+  return {
+    caller,
+    at,
+    writes: writes.map(({ path, ...write }) => ({ ...write, ...addressOf(path) }) as Write),
+  }
+}
+
+function writesTo({ writes }: Letter, name: string | undefined): boolean {
+  return !name || writes.some(({ collection }) => lastSegment(collection) === name)
 }
 
 function isRefusal(data: Fields): data is Refusal {
   return 'code' in data
 }
 
-function answerLetter(draft: Draft, outboxPath: string, apply: (trial: Draft) => void): void {
-  const letter = draft.get(outboxPath)?.data
+function answerLetter(draft: Draft, address: Address, apply: (trial: Draft) => void): void {
+  const letter = draft.get(address)?.data
   const isAnsweredAlready = !letter || isRefusal(letter)
   if (isAnsweredAlready) return
 
@@ -195,9 +209,9 @@ function answerLetter(draft: Draft, outboxPath: string, apply: (trial: Draft) =>
   } catch (error) {
     const { code, message } =
       error instanceof DatabaseError ? error : new DatabaseError('internal', String(error))
-    draft.put(outboxPath, { code, message } satisfies Refusal)
+    draft.put(address, { code, message } satisfies Refusal)
     return
   }
-  draft.absorb(trial)
-  draft.put(outboxPath, undefined)
+  draft.absorb(trial.changes.all())
+  draft.put(address, undefined)
 }

@@ -1,25 +1,35 @@
 /**
  * One entry of the log, as a line of text: eight hexadecimal digits of checksum, a mark, and the
- * documents of one batch as JSON. Each checksum starts from the one before it, so an entry that is
- * missing or out of place shows as surely as one that is cut or altered.
+ * documents of one batch. Each checksum starts from the one before it, so an entry that is missing
+ * or out of place shows as surely as one that is cut or altered.
+ *
+ * A few documents stand as plain JSON, `[[path, data], …]`, with null for the data of a deleted one.
+ * Many are packed (`packing.ts`): the tables as JSON, a tab, and the steps.
  */
+import { type DocState, stateAt } from '@/platform/local/database/documents'
+import { addressOf, pathOf } from '@/platform/local/database/paths'
 import { StoredTimestamp } from '@/platform/local/database/values/timestamps'
 import { type Fields, isList, isMap, mapLeaves, type Value } from '@/platform/local/database/values/value'
-
-/** A document as a batch left it; null where it was deleted. */
-export type LoggedDoc = readonly [path: string, data: Fields | null]
+import { pack, type Tables, unpack } from './packing'
 
 export type Entry = {
   /** The first entry of a log that was written afresh: nothing before it counts. */
   readonly isFreshStart: boolean
-  readonly docs: readonly LoggedDoc[]
+  readonly docs: readonly DocState[]
 }
 
 const CHECKSUM_DIGITS = 8
 /** `toString(16)` is slow for large numbers, and a log can have an entry for every document. */
 const DIGITS_OF_BYTE = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'))
+/** An even number. A short function that is called often becomes fast sooner than one long loop. */
+const CHARACTERS_PER_CALL = 128
 const FRESH_START = '!'
 const CONTINUED = '+'
+
+/** Fewer documents have too little in common. */
+const FEWEST_PACKED_DOCS = 20
+/** JSON has no bare tab. */
+const BEFORE_STEPS = '\t'
 
 /** No field can have this name, so a map that has it stands for a value that JSON lacks. */
 const BEYOND_JSON = '__value__'
@@ -28,7 +38,9 @@ export function encodeEntry(
   { isFreshStart, docs }: Entry,
   previous: number,
 ): { text: string; checksum: number } {
-  const body = `${isFreshStart ? FRESH_START : CONTINUED}${JSON.stringify(isJson(docs) ? docs : mapLeaves(docs, toJson))}\n`
+  const content = docs.length < FEWEST_PACKED_DOCS ? plainText(docs) : packedText(docs)
+  // Joined, not added up: the checksum reads a text that is in one piece several times as fast.
+  const body = [isFreshStart ? FRESH_START : CONTINUED, content, '\n'].join('')
   const checksum = checksumOf(body, 0, isFreshStart ? 0 : previous)
   return { text: inDigits(checksum) + body, checksum }
 }
@@ -39,9 +51,37 @@ export function decodeEntry(text: string, previous: number): (Entry & { checksum
   const checksum = checksumOf(text, CHECKSUM_DIGITS, isFreshStart ? 0 : previous)
   if (!text.startsWith(inDigits(checksum)) || !text.endsWith('\n')) return undefined
 
-  const parsed: Value = JSON.parse(text.slice(CHECKSUM_DIGITS + 1))
-  const docs = (text.includes(BEYOND_JSON) ? fromJson(parsed) : parsed) as readonly LoggedDoc[]
+  const content = text.slice(CHECKSUM_DIGITS + 1, -1)
+  const tab = content.indexOf(BEFORE_STEPS)
+  const docs = tab < 0 ? plainDocs(content) : packedDocs(content.slice(0, tab), content.slice(tab + 1))
   return { isFreshStart, docs, checksum }
+}
+
+function plainText(docs: readonly DocState[]): string {
+  return stringify(docs.map((state) => [pathOf(state), state.data ?? null]))
+}
+
+function plainDocs(json: string): DocState[] {
+  const pairs = parse(json) as readonly (readonly [path: string, data: Fields | null])[]
+  return pairs.map((pair) => stateAt(addressOf(pair[0]), pair[1] ?? undefined))
+}
+
+function packedText(docs: readonly DocState[]): string {
+  const { tables, steps } = pack(docs)
+  return stringify(tables) + BEFORE_STEPS + steps
+}
+
+function packedDocs(json: string, steps: string): DocState[] {
+  return unpack({ tables: parse(json) as Tables, steps })
+}
+
+function stringify(value: Value): string {
+  return JSON.stringify(isJson(value) ? value : mapLeaves(value, toJson))
+}
+
+function parse(json: string): Value {
+  const parsed: Value = JSON.parse(json)
+  return json.includes(BEYOND_JSON) ? fromJson(parsed) : parsed
 }
 
 function isJson(value: Value): boolean {
@@ -83,12 +123,20 @@ function inDigits(checksum: number): string {
  * Every step can be undone, so damage within one step always shows.
  */
 function checksumOf(text: string, from: number, seed: number): number {
-  const last = text.length - 1
   let sum = seed ^ (text.length - from)
-  for (let index = from; index <= last; index += 2) {
-    const pair = text.charCodeAt(index) | (index < last ? text.charCodeAt(index + 1) << 16 : 0)
-    sum = Math.imul(sum ^ pair, 0x9e3779b1)
-    sum ^= sum >>> 15
+  for (let start = from; start < text.length; start += CHARACTERS_PER_CALL) {
+    sum = mixed(sum, text, start, Math.min(start + CHARACTERS_PER_CALL, text.length))
   }
   return sum >>> 0
+}
+
+function mixed(seed: number, text: string, start: number, end: number): number {
+  let sum = seed
+  for (let index = start; index < end; index += 2) {
+    sum ^= text.charCodeAt(index)
+    if (index + 1 < end) sum ^= text.charCodeAt(index + 1) << 16
+    sum = Math.imul(sum, 0x9e3779b1 | 0)
+    sum ^= sum >>> 15
+  }
+  return sum
 }

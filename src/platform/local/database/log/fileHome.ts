@@ -4,7 +4,7 @@ import { copyFile, type FileHandle, open, readFile, rename } from 'node:fs/promi
 import { dirname } from 'node:path'
 
 import { randomId } from '@/platform/local/database/paths'
-import type { LogHome } from './logHome'
+import { type LogHome, linesOf } from './logHome'
 
 export function fileHome(file: string): LogHome {
   return {
@@ -42,17 +42,6 @@ export function fileHome(file: string): LogHome {
       return bytes.length
     },
   }
-}
-
-/** Each with its line's end, if it has one. */
-function linesOf(text: string): string[] {
-  const lines: string[] = []
-  for (let start = 0; start < text.length; ) {
-    const end = text.indexOf('\n', start) + 1 || text.length
-    lines.push(text.slice(start, end))
-    start = end
-  }
-  return lines
 }
 
 async function withFile(

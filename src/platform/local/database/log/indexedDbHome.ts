@@ -1,14 +1,20 @@
-/** The log in the browser's IndexedDB, shared by all tabs. Positions are keys, and none is used twice. */
-import type { LogHome, Tabs } from './logHome'
+/**
+ * The log in the browser's IndexedDB, shared by all tabs. Positions are keys, and none is used twice.
+ * Entries that are stored together share a record, since every record costs a trip of its own to read.
+ */
+import { type LogHome, linesOf, type Tabs } from './logHome'
 
+/** Raised when entries get a form that the code before would take for damage: it then cannot open the log. */
+const VERSION = 2
 const ENTRIES = 'entries'
 const DAMAGED = 'damaged'
 
 export function indexedDbHome(name: string): LogHome {
-  let connection: Promise<IDBDatabase> | undefined
+  // Under way while the first reader waits for the tabs' lock. It is he who hears of a failure.
+  let connection = connect(name)
+  connection.catch(() => {})
 
   async function begin(mode: IDBTransactionMode): Promise<IDBTransaction> {
-    connection ??= connect(name)
     try {
       return (await connection).transaction([ENTRIES, DAMAGED], mode, { durability: 'strict' })
     } catch {
@@ -23,6 +29,7 @@ export function indexedDbHome(name: string): LogHome {
     const transaction = await begin('readwrite')
     try {
       change(transaction)
+      transaction.commit()
     } catch (error) {
       transaction.abort()
       throw error
@@ -37,12 +44,15 @@ export function indexedDbHome(name: string): LogHome {
       const entries = transaction.objectStore(ENTRIES).getAll(later)
       const last = transaction.objectStore(ENTRIES).openKeyCursor(later, 'prev')
       await completion(transaction)
-      return { entries: entries.result.map(String), end: Number(last.result?.key ?? position) }
+      return {
+        entries: entries.result.flatMap((record) => linesOf(String(record))),
+        end: Number(last.result?.key ?? position),
+      }
     },
 
     async append(entries, end) {
       await write((transaction) => addAfter(end, entries, transaction))
-      return end + entries.length
+      return end + 1
     },
 
     async rewrite(entries, end, damaged) {
@@ -51,7 +61,7 @@ export function indexedDbHome(name: string): LogHome {
         transaction.objectStore(ENTRIES).delete(IDBKeyRange.upperBound(end))
         addAfter(end, entries, transaction)
       })
-      return end + entries.length
+      return end + 1
     },
 
     tabs: tabsSharing(name),
@@ -60,19 +70,23 @@ export function indexedDbHome(name: string): LogHome {
 
 function connect(name: string): Promise<IDBDatabase> {
   return new Promise((resolve, reject) => {
-    const request = indexedDB.open(name, 1)
-    request.onupgradeneeded = () => {
+    const request = indexedDB.open(name, VERSION)
+    request.onupgradeneeded = ({ oldVersion }) => {
+      if (oldVersion > 0) return
       request.result.createObjectStore(ENTRIES)
       request.result.createObjectStore(DAMAGED, { autoIncrement: true })
     }
-    request.onsuccess = () => resolve(request.result)
+    request.onsuccess = () => {
+      // A tab with newer code would wait for this one for ever.
+      request.result.onversionchange = () => request.result.close()
+      resolve(request.result)
+    }
     request.onerror = () => reject(request.error)
   })
 }
 
 function addAfter(end: number, entries: readonly string[], transaction: IDBTransaction): void {
-  const store = transaction.objectStore(ENTRIES)
-  for (const [index, entry] of entries.entries()) store.add(entry, end + 1 + index)
+  transaction.objectStore(ENTRIES).add(entries.join(''), end + 1)
 }
 
 function completion(transaction: IDBTransaction): Promise<void> {

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import fc from 'fast-check'
 
+import { pathOf } from '@/platform/local/database/paths'
 import { privilegedAccess } from '@/platform/local/database/privileged'
 import { DocumentServer } from '@/platform/local/database/server'
 import { fileHome } from './fileHome'
@@ -26,7 +27,7 @@ async function open(home: LogHome) {
   await server.opened
   // It may go on to tidy the log, and a file bears only one user at a time.
   await server.idle()
-  const contents = () => Object.fromEntries(server.documents.all().map(({ path, data }) => [path, data]))
+  const contents = () => Object.fromEntries(server.documents.all().map((doc) => [pathOf(doc), doc.data]))
   return { ...privilegedAccess(server), server, onDamage, contents }
 }
 
@@ -69,6 +70,16 @@ it('is written afresh when it holds twice its living documents, and not before',
   expect((await open(home)).contents()).toEqual(database.contents())
 })
 
+it('is written afresh, with nothing overwritten, once it has grown by many small entries', async () => {
+  const home = memoryHome()
+  const database = await open(home)
+  for (let row = 0; row < 1200; row++)
+    await database.transact((documents) => documents.set(`rows/${row}`, { row }))
+
+  expect((await home.readAfter(0)).entries.length).toBeLessThan(100)
+  expect(Object.keys((await open(home)).contents())).toHaveLength(1200)
+})
+
 describe('a damaged log', () => {
   /** The bytes of a log, and what it held at the end of each entry. */
   let bytes: Buffer
@@ -82,6 +93,9 @@ describe('a damaged log', () => {
         documents.set(`sales/${batch}`, { name: 'زيت 😀', total: batch })
         documents.set('stock/oil', { left: 10 - batch })
         documents.delete(`sales/${batch - 2}`)
+        // Every other entry is large enough to be packed.
+        for (let move = 0; move < (batch % 2) * 20; move++)
+          documents.set(`moves/${move}`, { qty: batch * 5000 })
       })
       bytes = readFileSync(file)
       states.push({ end: bytes.length, contents: database.contents() })

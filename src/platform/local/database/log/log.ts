@@ -1,10 +1,11 @@
 /**
  * The log of batches, which is all that the database keeps on the device. It is read up to the first
- * damaged entry, and written afresh when it is damaged or mostly holds what has been overwritten.
+ * damaged entry, and written afresh when it is damaged, mostly holds what has been overwritten, or has
+ * grown by many small entries, which take several times as long to read as few large ones.
  * Its user makes one call at a time.
  */
-import { type DocumentTable, docAt } from '@/platform/local/database/documents'
-import { decodeEntry, type Entry, encodeEntry, type LoggedDoc } from './entry'
+import type { DocState, DocumentTable } from '@/platform/local/database/documents'
+import { decodeEntry, type Entry, encodeEntry } from './entry'
 import type { LogHome } from './logHome'
 
 /** Below this, a log is read faster than it is written afresh. */
@@ -12,12 +13,17 @@ const SMALL_LOG_DOCS = 500
 
 const DOCS_PER_FRESH_ENTRY = 1000
 
+/** A log may have this many entries and one more for every few documents: large books are tidied seldom. */
+const SMALL_LOG_ENTRIES = 1000
+const DOCS_PER_FURTHER_ENTRY = 10
+
 export class Log {
   private readonly home: LogHome
   private end = 0
   private checksum = 0
   /** How many documents its entries hold, the overwritten and deleted ones included. */
   private loggedDocs = 0
+  private entryCount = 0
   /** The entries from the first damaged one on, until they have been put aside. */
   private damaged: string[] = []
 
@@ -30,14 +36,14 @@ export class Log {
   }
 
   isOvergrown(living: DocumentTable): boolean {
-    return this.loggedDocs >= SMALL_LOG_DOCS && this.loggedDocs >= 2 * living.size
+    const { size } = living
+    if (this.entryCount > SMALL_LOG_ENTRIES + size / DOCS_PER_FURTHER_ENTRY) return true
+    return this.loggedDocs >= SMALL_LOG_DOCS && this.loggedDocs >= 2 * size
   }
 
   /** The first reading. Each entry goes straight into the table, so only living documents stay in memory. */
   loadInto(table: DocumentTable): Promise<void> {
-    return this.read(({ docs }) => {
-      for (const [path, data] of docs) table.put(path, docAt(path, data ?? undefined))
-    })
+    return this.read(({ docs }) => table.putAll(docs))
   }
 
   /** The sound entries that this reader has neither read nor written yet. */
@@ -56,6 +62,7 @@ export class Log {
       if (entry?.isFreshStart) {
         this.damaged = []
         this.loggedDocs = 0
+        this.entryCount = 0
       }
       if (!entry || this.isDamaged) {
         this.damaged.push(text)
@@ -63,27 +70,30 @@ export class Log {
       }
       this.checksum = entry.checksum
       this.loggedDocs += entry.docs.length
+      this.entryCount++
       take(entry)
     }
   }
 
   /** Not on a damaged log: what came after the damage would never be read. */
-  async append(batches: readonly (readonly LoggedDoc[])[]): Promise<void> {
+  async append(batches: readonly (readonly DocState[])[]): Promise<void> {
     const { texts, checksum } = encodeAll(batches, this.checksum, false)
     this.end = await this.home.append(texts, this.end)
     this.checksum = checksum
     for (const docs of batches) this.loggedDocs += docs.length
+    this.entryCount += batches.length
     this.home.tabs?.announce()
   }
 
   async rewrite(living: DocumentTable): Promise<void> {
-    const docs = living.all().map(({ path, data }): LoggedDoc => [path, data])
+    const docs = living.all()
     const portions = [docs.slice(0, DOCS_PER_FRESH_ENTRY)]
     for (let start = DOCS_PER_FRESH_ENTRY; start < docs.length; start += DOCS_PER_FRESH_ENTRY) {
       portions.push(docs.slice(start, start + DOCS_PER_FRESH_ENTRY))
     }
     // Counted as done even if it fails below, so that a full disk is not tried again at every write.
     this.loggedDocs = docs.length
+    this.entryCount = portions.length
 
     const { texts, checksum } = encodeAll(portions, 0, true)
     this.end = await this.home.rewrite(texts, this.end, this.damaged)
@@ -93,7 +103,7 @@ export class Log {
   }
 }
 
-function encodeAll(batches: readonly (readonly LoggedDoc[])[], previous: number, startsAfresh: boolean) {
+function encodeAll(batches: readonly (readonly DocState[])[], previous: number, startsAfresh: boolean) {
   let checksum = previous
   const texts = batches.map((docs, index) => {
     const encoded = encodeEntry({ isFreshStart: startsAfresh && index === 0, docs }, checksum)

@@ -19,3 +19,14 @@ export type Tabs = {
   announce(): void
   onAnnounced(listener: () => void): void
 }
+
+/** The entries of a text that holds several. Each comes with its line's end, if it has one. */
+export function linesOf(text: string): string[] {
+  const lines: string[] = []
+  for (let start = 0; start < text.length; ) {
+    const end = text.indexOf('\n', start) + 1 || text.length
+    lines.push(text.slice(start, end))
+    start = end
+  }
+  return lines
+}

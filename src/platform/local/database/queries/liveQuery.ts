@@ -1,6 +1,7 @@
 /** The result of a query, kept true as documents change, at the cost of the changes alone. */
 import type { DocumentChange } from '@/platform/database/types'
 import type { Doc, DocChange, DocumentTable } from '@/platform/local/database/documents'
+import { pathOf } from '@/platform/local/database/paths'
 import type { Comparator, SortedList } from '@/platform/local/database/sortedList'
 import { allMatches, comparatorOf, matches, type QuerySpec } from './query'
 
@@ -53,11 +54,12 @@ export class LiveQuery {
       if (after) this.candidates = this.candidates.with(after)
     }
 
-    const shown = new Map(this.result.toArray().map((doc) => [doc.path, doc]))
+    const shown = new Map(this.result.toArray().map((doc) => [pathOf(doc), doc]))
     const differences: DocChange[] = []
     for (const after of this.candidates.first(this.query.limit).toArray()) {
-      const before = shown.get(after.path)
-      shown.delete(after.path)
+      const path = pathOf(after)
+      const before = shown.get(path)
+      shown.delete(path)
       if (before !== after) differences.push({ before, after })
     }
     for (const before of shown.values()) differences.push({ before, after: undefined })

@@ -7,7 +7,7 @@ import {
   isWithin,
   type Scope,
 } from '@/platform/local/database/documents'
-import { parentPath } from '@/platform/local/database/paths'
+import type { Address } from '@/platform/local/database/paths'
 import { type Comparator, SortedList } from '@/platform/local/database/sortedList'
 import { compareLists, compareValues, isSameValue, typeRank } from '@/platform/local/database/values/order'
 import { type FieldPath, fieldAt, isList, type Value } from '@/platform/local/database/values/value'
@@ -22,7 +22,7 @@ export type FieldOrder = { readonly field: FieldPath; readonly direction: OrderD
 
 export type QuerySpec = Scope & {
   /** Narrows it to one document, so that reading and watching a document need no ways of their own. */
-  readonly documentPath?: string
+  readonly id?: string
   readonly filters: readonly FieldFilter[]
   readonly orders: readonly FieldOrder[]
   readonly limit?: number
@@ -34,12 +34,17 @@ export function everythingIn(scope: Scope): QuerySpec {
   return { ...scope, filters: [], orders: [] }
 }
 
-export function onlyDocument(path: string): QuerySpec {
-  return { collection: parentPath(path), isGroup: false, documentPath: path, filters: [], orders: [] }
+export function onlyDocument({ collection, id }: Address): QuerySpec {
+  return { collection, isGroup: false, id, filters: [], orders: [] }
+}
+
+/** Nothing for a query of many documents. */
+export function onlyAddressOf({ collection, id }: QuerySpec): Address | undefined {
+  return id === undefined ? undefined : { collection, id }
 }
 
 export function matches(query: QuerySpec, doc: Doc): boolean {
-  if (query.documentPath !== undefined) return query.documentPath === doc.path
+  if (query.id !== undefined && query.id !== doc.id) return false
   return isWithin(query, doc.collection) && hasWantedFields(query, doc)
 }
 
@@ -124,9 +129,9 @@ export function inOrder(query: QuerySpec, docs: readonly Doc[]): Doc[] {
 /** Every document that matches, in order, before any limit. */
 export function allMatches(query: QuerySpec, table: DocumentTable): SortedList<Doc> {
   const compare = comparatorOf(query)
-  const path = query.documentPath
-  if (path !== undefined) {
-    const doc = table.get(path)
+  const address = onlyAddressOf(query)
+  if (address) {
+    const doc = table.get(address)
     return SortedList.ofSorted(doc ? [doc] : [], compare)
   }
 

@@ -6,9 +6,9 @@ const FIRST_SURROGATE = 0xd800
 const LAST_SURROGATE = 0xdfff
 
 /** By UTF-8 bytes. JavaScript's own `<` would put an emoji before the Arabic presentation forms. */
-export function compareUtf8(a: string, b: string, from = 0): number {
+export function compareUtf8(a: string, b: string): number {
   const shared = Math.min(a.length, b.length)
-  for (let index = from; index < shared; index++) {
+  for (let index = 0; index < shared; index++) {
     const left = a.charCodeAt(index)
     const right = b.charCodeAt(index)
     if (left !== right) return weightOf(left) - weightOf(right)
@@ -72,7 +72,10 @@ function namesAndValues(fields: Fields): Value[] {
 /** Whether writing one over the other would change nothing: the order of keys is no change, -0 for 0 is. */
 export function isSameValue(a: Value | undefined, b: Value | undefined): boolean {
   if (Object.is(a, b)) return true
-  if (typeof a !== 'object' || typeof b !== 'object') return false
+  return typeof a === 'object' && typeof b === 'object' && hasSameContent(a, b)
+}
+
+function hasSameContent(a: Value, b: Value): boolean {
   if (isList(a)) {
     return isList(b) && a.length === b.length && a.every((item, index) => isSameValue(item, b[index]))
   }

@@ -1,5 +1,6 @@
 /** The real server's limit on one document. Its client would take a larger one offline, and lose it later. */
 import { invalidArgument } from '@/platform/local/database/databaseError'
+import type { Address } from '@/platform/local/database/paths'
 import { type Fields, isList, isMap, type Value } from './value'
 
 const MAX_DOCUMENT_BYTES = 1024 * 1024
@@ -9,6 +10,16 @@ const OVERHEAD_BYTES = 48
 
 export function utf8Length(text: string): number {
   return new TextEncoder().encode(text).length
+}
+
+/** A document's values at every level, and the characters of all its names and texts. */
+export type Tally = { values: number; characters: number }
+
+/** No character takes more than three bytes, and no value more than nine besides its characters. */
+export function surelyFits({ collection, id }: Address, { values, characters }: Tally): boolean {
+  return (
+    OVERHEAD_BYTES + 3 * (collection.length + 1 + id.length + characters) + 9 * values <= MAX_DOCUMENT_BYTES
+  )
 }
 
 export function checkDocumentSize(path: string, fields: Fields): void {

@@ -5,6 +5,7 @@
 import { isPlainMap, type PlainMap } from '@/core/values/plainMap'
 import { invalidArgument } from '@/platform/local/database/databaseError'
 import { checkFieldName } from '@/platform/local/database/paths'
+import type { Tally } from '@/platform/local/database/values/size'
 import { StoredTimestamp } from '@/platform/local/database/values/timestamps'
 import type { FieldPath, Fields, Value } from '@/platform/local/database/values/value'
 import type { FieldEdit, FieldOperation } from './write'
@@ -24,33 +25,44 @@ export class FieldInstruction {
   }
 }
 
-type Walk = {
-  /** The names that lead to the value at hand. */
-  readonly trail: string[]
-  /** Gathers the instructions met. Absent where none may stand: inside a list, in a query. */
-  readonly edits?: FieldEdit[]
+type Walk = Tally & {
+  /** The names and list indexes that lead to the value at hand, as far as its depth. */
+  readonly trail: (string | number)[]
+  /** Gathers the instructions met. */
+  readonly edits: FieldEdit[]
   /** Gathers every innermost value as well, which is what a merge writes. */
-  readonly isMerge?: boolean
+  readonly isMerge: boolean
+  /** Only a field that a path can name is edited: none inside a list, none in a query. */
+  canEdit: boolean
+}
+
+function newWalk(trail: string[], isMerge: boolean, canEdit: boolean): Walk {
+  return { trail, edits: [], isMerge, canEdit, values: 0, characters: 0 }
 }
 
 /** A value that can hold no instruction: an item of a list, the operand of a filter. */
 export function takeValue(input: unknown): Value {
-  return take(input, { trail: [] }, 0) ?? null
+  return take(input, newWalk([], false, false), 0) ?? null
 }
 
 export function takeList(input: readonly unknown[]): readonly Value[] {
-  return takeItems(input, { trail: [] }, 0)
+  return takeItems(input, newWalk([], false, false), 0)
 }
 
 /** One field of an update. The value is absent where there was none, or only an instruction. */
 export function takeField(field: FieldPath, input: unknown): { value?: Value; edits: FieldEdit[] } {
-  const edits: FieldEdit[] = []
-  return { value: take(input, { trail: [...field], edits }, field.length), edits }
+  const walk = newWalk([...field], false, true)
+  return { value: take(input, walk, field.length), edits: walk.edits }
 }
 
-export function takeDocument(input: unknown, isMerge: boolean): { data: Fields; edits: FieldEdit[] } {
-  const edits: FieldEdit[] = []
-  return { data: takeFields(requireMap(input), { trail: [], edits, isMerge }, 0), edits }
+/** The tally is taken on the way, which spares nearly every document a second walk for its size. */
+export function takeDocument(
+  input: unknown,
+  isMerge: boolean,
+): { data: Fields; edits: FieldEdit[]; tally: Tally } {
+  // With room for the depth of most documents: a list that has to grow takes much more.
+  const walk = newWalk(['', '', ''], isMerge, true)
+  return { data: takeFields(requireMap(input), walk, 0), edits: walk.edits, tally: walk }
 }
 
 export function requireMap(input: unknown): PlainMap {
@@ -60,55 +72,83 @@ export function requireMap(input: unknown): PlainMap {
 
 function take(input: unknown, walk: Walk, depth: number): Value | undefined {
   if (input === undefined) return undefined
-  if (depth > MAX_DEPTH) throw refusal(`More than ${MAX_DEPTH} levels cannot be stored`, walk)
+  if (depth > MAX_DEPTH) throw refusal(`More than ${MAX_DEPTH} levels cannot be stored`, walk, depth)
   if (input instanceof FieldInstruction) {
-    if (!walk.edits) throw refusal('An instruction such as increment() cannot stand here', walk)
-    walk.edits.push({ ...input.toOperation(), field: [...walk.trail] })
+    if (!walk.canEdit) throw refusal('An instruction such as increment() cannot stand here', walk, depth)
+    walk.edits.push({ ...input.toOperation(), field: fieldAt(walk, depth) })
     return undefined
   }
 
   const isPlain = isPlainMap(input)
   const value = isPlain ? takeFields(input, walk, depth) : takeLeaf(input, walk, depth)
   // An empty map has no fields to merge, so it replaces what is there.
-  if (walk.isMerge && (!isPlain || Object.keys(input).length === 0)) {
-    walk.edits?.push({ kind: 'put', field: [...walk.trail], value })
+  if (walk.isMerge && walk.canEdit && (!isPlain || Object.keys(input).length === 0)) {
+    walk.edits.push({ kind: 'put', field: fieldAt(walk, depth), value })
   }
   return value
 }
 
 function takeFields(input: PlainMap, walk: Walk, depth: number): Fields {
   const fields: Record<string, Value> = {}
-  for (const name of Object.keys(input)) {
+  const keepsPrimitivesAsGiven = !walk.isMerge && depth < MAX_DEPTH
+  for (const name in input) {
     checkFieldName(name)
-    walk.trail.push(name)
-    const value = take(input[name], walk, depth + 1)
-    walk.trail.pop()
+    const given = input[name]
+    walk.characters += name.length
+    count(given, walk)
+    if (keepsPrimitivesAsGiven && isPrimitive(given)) {
+      fields[name] = given
+      continue
+    }
+
+    walk.trail[depth] = name
+    const value = take(given, walk, depth + 1)
     if (value !== undefined) fields[name] = value
   }
   return Object.freeze(fields)
 }
 
 function takeLeaf(input: unknown, walk: Walk, depth: number): Value {
-  if (typeof input === 'string' || typeof input === 'number' || typeof input === 'boolean') return input
-  if (input === null || input instanceof StoredTimestamp) return input
   if (Array.isArray(input)) return takeItems(input, walk, depth)
-  if (!(input instanceof Date)) throw refusal(`This ${typeof input} cannot be stored`, walk)
+  if (isPrimitive(input) || input instanceof StoredTimestamp) return input
+  if (!(input instanceof Date)) throw refusal(`This ${typeof input} cannot be stored`, walk, depth)
 
   const millis = input.getTime()
   if (millis >= EARLIEST_DATE && millis <= LATEST_DATE) return StoredTimestamp.fromMillis(millis)
-  throw refusal('This date cannot be stored', walk)
+  throw refusal('This date cannot be stored', walk, depth)
 }
 
-function takeItems(input: readonly unknown[], { trail }: Walk, depth: number): readonly Value[] {
-  const inList: Walk = { trail }
-  const items: Value[] = []
-  for (const item of input) {
-    if (Array.isArray(item)) throw refusal('A list directly inside a list cannot be stored', inList)
-    items.push(take(item, inList, depth + 1) ?? null)
+function takeItems(input: readonly unknown[], walk: Walk, depth: number): readonly Value[] {
+  const { canEdit } = walk
+  walk.canEdit = false
+  // A list that is pushed to would keep room for sixteen more items for as long as its document lives.
+  const items = [...input]
+  for (let index = 0; index < items.length; index++) {
+    const item = items[index]
+    walk.trail[depth] = index
+    if (Array.isArray(item)) throw refusal('A list directly inside a list cannot be stored', walk, depth)
+    count(item, walk)
+    items[index] = take(item, walk, depth + 1) ?? null
   }
-  return Object.freeze(items)
+  walk.canEdit = canEdit
+  return Object.freeze(items as Value[])
 }
 
-function refusal(problem: string, { trail }: Walk): Error {
-  return invalidArgument(trail.length > 0 ? `${problem} (field ${trail.join('.')}).` : `${problem}.`)
+function isPrimitive(input: unknown): input is string | number | boolean | null {
+  return (
+    typeof input === 'string' || typeof input === 'number' || typeof input === 'boolean' || input === null
+  )
+}
+
+function count(input: unknown, tally: Tally): void {
+  tally.values++
+  if (typeof input === 'string') tally.characters += input.length
+}
+
+function fieldAt({ trail }: Walk, depth: number): FieldPath {
+  return trail.slice(0, depth).map(String)
+}
+
+function refusal(problem: string, walk: Walk, depth: number): Error {
+  return invalidArgument(depth > 0 ? `${problem} (field ${fieldAt(walk, depth).join('.')}).` : `${problem}.`)
 }

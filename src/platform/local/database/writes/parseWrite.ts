@@ -1,24 +1,27 @@
 /** Turns the arguments of `set` and `update` into a write, or throws before anything is stored. */
 import type { SetOptions } from '@/platform/database/types'
 import { invalidArgument } from '@/platform/local/database/databaseError'
-import { parseFieldPath } from '@/platform/local/database/paths'
-import { checkDocumentSize } from '@/platform/local/database/values/size'
+import { type Address, parseFieldPath, pathOf } from '@/platform/local/database/paths'
+import { checkDocumentSize, surelyFits } from '@/platform/local/database/values/size'
 import { type FieldPath, type Fields, fieldAt, type Value } from '@/platform/local/database/values/value'
 import { requireMap, takeDocument, takeField } from './input'
 import type { FieldEdit, Write } from './write'
 
-export function parseSet(path: string, input: object, options: SetOptions = {}): Write {
+const REPLACE: SetOptions = {}
+
+export function parseSet(address: Address, input: object, options: SetOptions = REPLACE): Write {
+  const { collection, id } = address
   const isMerge = 'mergeFields' in options || options.merge === true
-  const { data, edits } = takeDocument(input, isMerge)
-  checkDocumentSize(path, data)
+  const { data, edits, tally } = takeDocument(input, isMerge)
+  if (!surelyFits(address, tally)) checkDocumentSize(pathOf(address), data)
 
   if ('mergeFields' in options) {
     const named = options.mergeFields.map(parseFieldPath)
-    return { kind: 'merge', path, edits: editsOfNamedFields(named, data, edits) }
+    return { kind: 'merge', collection, id, edits: editsOfNamedFields(named, data, edits) }
   }
-  if (isMerge) return { kind: 'merge', path, edits }
+  if (isMerge) return { kind: 'merge', collection, id, edits }
   if (edits.some(isDeletion)) throw invalidArgument('deleteField() needs a merge or an update.')
-  return { kind: 'set', path, data, edits }
+  return { kind: 'set', collection, id, data, edits }
 }
 
 /** Each named field is replaced whole, and then the instructions inside it are carried out. */
@@ -40,7 +43,8 @@ function editsOfNamedFields(
   return [...replacements, ...instructions]
 }
 
-export function parseUpdate(path: string, input: object): Write {
+export function parseUpdate(address: Address, input: object): Write {
+  const { collection, id } = address
   const values: Record<string, Value> = {}
   const replacements: FieldEdit[] = []
   const instructions: FieldEdit[] = []
@@ -53,8 +57,8 @@ export function parseUpdate(path: string, input: object): Write {
     values[dotted] = value
     replacements.push({ kind: 'put', field, value })
   }
-  checkDocumentSize(path, values)
-  return { kind: 'update', path, edits: [...replacements, ...instructions] }
+  checkDocumentSize(pathOf(address), values)
+  return { kind: 'update', collection, id, edits: [...replacements, ...instructions] }
 }
 
 function isDeletion(edit: FieldEdit): boolean {

@@ -1,4 +1,5 @@
 /** A write that has been checked, and what it makes of a document. Plain data, so that it can be stored. */
+import type { Address } from '@/platform/local/database/paths'
 import { isSameValue } from '@/platform/local/database/values/order'
 import { PendingTimestamp, type StoredTimestamp } from '@/platform/local/database/values/timestamps'
 import {
@@ -19,22 +20,23 @@ export type FieldOperation =
 export type FieldEdit = FieldOperation & { readonly field: FieldPath }
 
 /** "set" edits its own data, "merge" what is stored or else nothing, "update" only what is stored. */
-export type Write = { readonly path: string } & (
-  | { readonly kind: 'set'; readonly data: Fields; readonly edits: readonly FieldEdit[] }
-  | { readonly kind: 'merge' | 'update'; readonly edits: readonly FieldEdit[] }
-  | { readonly kind: 'delete' }
-)
+export type Write = Address &
+  (
+    | { readonly kind: 'set'; readonly data: Fields; readonly edits: readonly FieldEdit[] }
+    | { readonly kind: 'merge' | 'update'; readonly edits: readonly FieldEdit[] }
+    | { readonly kind: 'delete' }
+  )
 
 /** The time of a write: the server's, or a client's guess while the server has not seen it. */
 export type WriteTime = { readonly at: StoredTimestamp; readonly isEstimate: boolean }
 
-const NO_FIELDS: Fields = Object.freeze({})
+export const NO_FIELDS: Fields = Object.freeze({})
 
 /** The document after the write; nothing where there is none. */
 export function applyWrite(stored: Fields | undefined, write: Write, time: WriteTime): Fields | undefined {
   switch (write.kind) {
     case 'set':
-      return edited(write.data, write.edits, time)
+      return write.edits.length === 0 ? write.data : edited(write.data, write.edits, time)
     case 'merge':
       return edited(stored ?? NO_FIELDS, write.edits, time)
     case 'update':

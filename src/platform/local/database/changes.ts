@@ -1,0 +1,25 @@
+/** What some writes have made of the documents that they touched: the last state at each address. */
+import type { DocState } from './documents'
+import type { Address } from './paths'
+
+export class Changes {
+  /** By collection, then by id. */
+  private readonly collections = new Map<string, Map<string, DocState>>()
+
+  /** Nothing for an address that was not touched. */
+  get({ collection, id }: Address): DocState | undefined {
+    return this.collections.get(collection)?.get(id)
+  }
+
+  put(state: DocState): void {
+    const states = this.collections.get(state.collection)
+    if (states) states.set(state.id, state)
+    else this.collections.set(state.collection, new Map([[state.id, state]]))
+  }
+
+  all(): DocState[] {
+    const all: DocState[] = []
+    for (const states of this.collections.values()) states.forEach((state) => void all.push(state))
+    return all
+  }
+}
