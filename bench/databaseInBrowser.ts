@@ -13,6 +13,7 @@ import type { Timings } from './support/databaseTab'
 declare const timings: Timings
 
 const COUNT = 10_000
+const ROUNDS = 7
 const SOURCE = `import './bench/support/databaseTab'`
 
 async function timesOf(script: string): Promise<Record<keyof Timings, number>> {
@@ -35,7 +36,8 @@ async function timesOf(script: string): Promise<Record<keyof Timings, number>> {
 
 export default async function benchmark(): Promise<Finding[]> {
   const script = bundle(SOURCE)
-  const ours = [await timesOf(script), await timesOf(script), await timesOf(script)]
+  const ours: Record<keyof Timings, number>[] = []
+  for (let round = 0; round < ROUNDS; round++) ours.push(await timesOf(script))
   // Once only: its import takes most of a minute.
   const theirs = await timesOf(bundle(SOURCE, REAL_CLIENT_ENV))
 

@@ -5,10 +5,11 @@ import { expectCount, firstResult, someInvoices, startImport } from './databaseW
 
 const isFirebase = Boolean(process.env.EXPO_PUBLIC_FIREBASE_API_KEY)
 
+if (!isFirebase) keepSession({ token: 'token', uid: 'shop', authTime: 0, claims: {} })
+
 function open() {
   const db = database.getDb()
   if (isFirebase) void database.disableNetwork(db)
-  else keepSession({ token: 'token', uid: 'shop', authTime: 0, claims: {} })
   return db
 }
 

@@ -45,6 +45,12 @@ function byId(a: Doc, b: Doc): number {
   return compareUtf8(a.id, b.id)
 }
 
+/** The engine's own order of texts is much faster to come by, and differs from ours only around emoji. */
+function inOrderOfIds(docs: ReadonlyMap<string, Doc>): Doc[] {
+  const nearlySorted = [...docs.keys()].sort().map((id) => docs.get(id) as Doc)
+  return nearlySorted.sort(byId)
+}
+
 type Collection = {
   /** Copies of a table have these in common until one of them changes the collection. */
   shared: { readonly byId: Map<string, Doc>; owners: number }
@@ -103,7 +109,7 @@ export class DocumentTable implements DocumentSource {
 
   sortedById(collectionPath: string): SortedList<Doc> {
     const collection = this.collectionAt(collectionPath)
-    collection.sorted ??= SortedList.ofSorted(Array.from(collection.shared.byId.values()).sort(byId), byId)
+    collection.sorted ??= SortedList.ofSorted(inOrderOfIds(collection.shared.byId), byId)
     return collection.sorted
   }
 

@@ -116,7 +116,8 @@ export class DocumentServer {
     const changed = together.changes.all()
     this.documents.putAll(changed)
     this.finish(outcomes, changed)
-    if (this.log.isOvergrown(this.documents)) await this.tidy()
+    // Only after a write: a start has more urgent things to do.
+    if (changed.length > 0 && this.log.isOvergrown(this.documents)) await this.tidy()
   }
 
   private async store(outcomes: readonly Outcome[]): Promise<undefined> {

@@ -38,8 +38,8 @@ export class Cache {
   echo(batch: Batch): DocChange[] {
     const overlaid = new Changes()
     overlay(overlaid, batch, this.table)
-    for (const write of batch.writes.filter(({ kind }) => kind === 'delete'))
-      this.knownMissing.add(pathOf(write))
+    const deletions = batch.writes.filter(({ kind }) => kind === 'delete')
+    for (const deletion of deletions) this.knownMissing.add(pathOf(deletion))
 
     const changes: DocChange[] = []
     overlaid.all().forEach((state) => void this.show(state, changes))

@@ -72,6 +72,15 @@ describe('on a good line', () => {
     expect([after?.[1], after?.[1]?.lines].map(Object.isFrozen)).toEqual([true, true])
   })
 
+  it('gives the same first few to a read as to a listener', async () => {
+    const { sales, sale } = open()
+    await Promise.all(Array.from({ length: 40 }, (_, id) => setDoc(sale(`${id}`), { n: (id * 7) % 10 })))
+    const highest = operations.query(sales, operations.orderBy('n', 'desc'), operations.limit(5))
+    const events = eventsOf(highest)
+
+    expect([lineOf(await getDocs(highest)), ...events]).toEqual(Array(2).fill('7=9 37=9 27=9 17=9 4=8'))
+  })
+
   it('refuses a whole batch for one missing document, and keeps the write that followed it', async () => {
     const { db, sales, sale } = open()
     const events = eventsOf(sales)

@@ -7,8 +7,7 @@ import { DatabaseError, permissionDenied } from '@/platform/local/database/datab
 import type { DocChange } from '@/platform/local/database/documents'
 import { isOutdated, judgeRead, type Verdict } from '@/platform/local/database/guard'
 import type { Address } from '@/platform/local/database/paths'
-import { LiveQuery } from '@/platform/local/database/queries/liveQuery'
-import { onlyAddressOf, type QuerySpec } from '@/platform/local/database/queries/query'
+import { matchesIn, onlyAddressOf, type QuerySpec } from '@/platform/local/database/queries/query'
 import type { DocumentServer } from '@/platform/local/database/server'
 import type { Write } from '@/platform/local/database/writes/write'
 import { Cache } from './cache'
@@ -217,8 +216,8 @@ export class DatabaseClient {
     // Also from the cache: unlike a real one it holds the books of everybody who uses this device.
     if (!this.judge(query).isAllowed) throw permissionDenied()
     this.noteAnswer(query, fromCache)
-    const { result, pendingCount } = new LiveQuery(query, this.cache.table)
-    return { result, pendingCount, fromCache }
+    const result = matchesIn(query, this.cache.table, query.limit)
+    return { result, pendingCount: result.count((doc) => doc.isPending), fromCache }
   }
 
   /** That a document is missing, the cache says only to one who asked for no more than the cache's word. */

@@ -5,8 +5,8 @@
  * What is left are steps, as a rule of one character each, that build the documents on a stack. A step lays
  * down a whole number or a leaf, or gathers the last few values into a list, a map or a document.
  */
-import { type DocState, stateAt } from '@/platform/local/database/documents'
-import { type Fields, isList, isMap, type Value } from '@/platform/local/database/values/value'
+import type { DocState } from '@/platform/local/database/documents'
+import { type Fields, isMap, type Value } from '@/platform/local/database/values/value'
 
 /** What the steps point at. */
 export type Tables = {
@@ -82,7 +82,7 @@ class Packer {
 
   private add(value: Value): void {
     if (typeof value === 'number' && isSmallWholeNumber(value)) this.addStep(WHOLE_NUMBER, value)
-    else if (typeof value === 'object' && isList(value)) this.addList(value)
+    else if (Array.isArray(value)) this.addList(value)
     else if (typeof value === 'object' && isMap(value)) this.addMap(value)
     else this.addStep(LEAF, this.indexOf(value))
   }
@@ -194,11 +194,10 @@ class Unpacker {
           stack[top] = filled(this.blanks[number] as Fields, names, stack, top)
           break
         }
-        default:
-          return stateAt(
-            { collection: leaves[number] as string, id: stack[0] as string },
-            (stack[1] as Fields | null) ?? undefined,
-          )
+        default: {
+          const data = (stack[1] as Fields | null) ?? undefined
+          return { collection: leaves[number] as string, id: stack[0] as string, data, isPending: false }
+        }
       }
     }
   }

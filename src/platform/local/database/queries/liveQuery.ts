@@ -3,7 +3,7 @@ import type { DocumentChange } from '@/platform/database/types'
 import type { Doc, DocChange, DocumentTable } from '@/platform/local/database/documents'
 import { pathOf } from '@/platform/local/database/paths'
 import type { Comparator, SortedList } from '@/platform/local/database/sortedList'
-import { allMatches, comparatorOf, matches, type QuerySpec } from './query'
+import { comparatorOf, matches, matchesIn, type QuerySpec } from './query'
 
 export type ResultChange = Omit<DocumentChange, 'doc'> & { readonly doc: Doc }
 
@@ -22,7 +22,7 @@ export class LiveQuery {
   constructor(query: QuerySpec, table: DocumentTable) {
     this.query = query
     this.compare = comparatorOf(query)
-    const all = allMatches(query, table)
+    const all = matchesIn(query, table)
     this.result = all.first(query.limit ?? all.size)
     this.candidates = query.limit === undefined ? undefined : all
     this.pendingCount = this.result.count((doc) => doc.isPending)

@@ -117,17 +117,26 @@ export function comparatorOf(query: QuerySpec): Comparator<Doc> {
   return fullOrderOf(query).length === 0 ? byPath : (a, b) => compare(rank(a), rank(b))
 }
 
-/** Each document's keys are looked up once, not at every comparison. */
-export function inOrder(query: QuerySpec, docs: readonly Doc[]): Doc[] {
+/** Each document's keys are looked up once, and one that cannot be among the first `count` is compared once. */
+export function inOrder(query: QuerySpec, docs: readonly Doc[], count = docs.length): Doc[] {
   const { rank, compare } = rankingOf(query)
-  return docs
-    .map(rank)
+  let leading: Ranked[] = []
+  let lastOfCount: Ranked | undefined
+  for (const doc of docs) {
+    const ranked = rank(doc)
+    if (lastOfCount && compare(ranked, lastOfCount) > 0) continue
+    if (leading.push(ranked) < 2 * count) continue
+    leading = leading.sort(compare).slice(0, count)
+    lastOfCount = leading.at(-1)
+  }
+  return leading
     .sort(compare)
+    .slice(0, count)
     .map(({ doc }) => doc)
 }
 
-/** Every document that matches, in order, before any limit. */
-export function allMatches(query: QuerySpec, table: DocumentTable): SortedList<Doc> {
+/** The documents that match, in order: the first `count`, or all, whatever the query's own limit. */
+export function matchesIn(query: QuerySpec, table: DocumentTable, count?: number): SortedList<Doc> {
   const compare = comparatorOf(query)
   const address = onlyAddressOf(query)
   if (address) {
@@ -136,7 +145,7 @@ export function allMatches(query: QuerySpec, table: DocumentTable): SortedList<D
   }
 
   const isWholeCollection = !query.isGroup && query.filters.length === 0 && query.orders.length === 0
-  if (isWholeCollection) return table.sortedById(query.collection)
+  if (isWholeCollection) return table.sortedById(query.collection).first(count ?? Infinity)
   const found = table.within(query).filter((doc) => hasWantedFields(query, doc))
-  return SortedList.ofSorted(inOrder(query, found), compare)
+  return SortedList.ofSorted(inOrder(query, found, count), compare)
 }
