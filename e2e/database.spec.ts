@@ -1,6 +1,9 @@
 import { type BrowserContext, expect, type Page, test } from '@playwright/test'
 
 import type { DatabaseBody } from '@/platform/database/types'
+import { stateAt } from '@/platform/local/database/documents'
+import { encodeEntry } from '@/platform/local/database/log/entry'
+import { addressOf } from '@/platform/local/database/paths'
 import { bundle, openScriptTab } from './support/databasePage'
 
 declare const database: DatabaseBody
@@ -49,6 +52,26 @@ test('what was written is there after the tab is closed', async ({ context }) =>
   const reopened = await open(context)
   await expectShown(reopened, { a: 3, ب: 1 })
   expect(await reopened.evaluate(() => indexedDB.databases())).toEqual([{ name: 'books-log', version: 2 }])
+})
+
+test('a log of the first version is taken over', async ({ context }) => {
+  const docs = [stateAt(addressOf('users/amal/invoices/a'), { total: 7 })]
+  const earlier = await openScriptTab(context, ';')
+  await earlier.evaluate(
+    (entry) =>
+      new Promise((resolve) => {
+        const opening = indexedDB.open('books-log', 1)
+        opening.onupgradeneeded = () => {
+          opening.result.createObjectStore('entries').add(entry, 1)
+          opening.result.createObjectStore('damaged', { autoIncrement: true })
+        }
+        opening.onsuccess = () => resolve(opening.result.close())
+      }),
+    encodeEntry({ isFreshStart: false, docs }, 0).text,
+  )
+
+  await count(await open(context), 'a')
+  await expectShown(await open(context), { a: 8 })
 })
 
 test('two tabs that write at once lose nothing, through a tidying of the log', async ({ context }) => {
