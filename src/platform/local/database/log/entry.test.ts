@@ -68,6 +68,13 @@ it('holds more texts, shapes and items than one character can count', () => {
   expect(readBack(docs)).toEqual(docs)
 })
 
+it.each([1, 30])('leaves out a field without a value, among %i documents', (count) => {
+  const docs = rows(count, (row) => ({ claims: undefined, row }) as unknown as Fields)
+  expect(readBack(docs)?.map(({ data = {} }) => Object.entries(data))).toEqual(
+    docs.map((_, row) => [['row', row]]),
+  )
+})
+
 it('keeps reading and writing the packed form that is on devices', () => {
   const docs = rows(20, (row) => ({ name: 'زيت', qty: [row * 1000] }))
   const written =

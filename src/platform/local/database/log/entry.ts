@@ -135,7 +135,7 @@ function mixed(seed: number, text: string, start: number, end: number): number {
   for (let index = start; index < end; index += 2) {
     sum ^= text.charCodeAt(index)
     if (index + 1 < end) sum ^= text.charCodeAt(index + 1) << 16
-    sum = Math.imul(sum, 0x9e3779b1 | 0)
+    sum = Math.imul(sum, 0x9e3779b1)
     sum ^= sum >>> 15
   }
   return sum

@@ -75,7 +75,7 @@ function take(input: unknown, walk: Walk, depth: number): Value | undefined {
   if (depth > MAX_DEPTH) throw refusal(`More than ${MAX_DEPTH} levels cannot be stored`, walk, depth)
   if (input instanceof FieldInstruction) {
     if (!walk.canEdit) throw refusal('An instruction such as increment() cannot stand here', walk, depth)
-    walk.edits.push({ ...input.toOperation(), field: fieldAt(walk, depth) })
+    walk.edits.push({ ...input.toOperation(), field: trailTo(walk, depth) })
     return undefined
   }
 
@@ -83,7 +83,7 @@ function take(input: unknown, walk: Walk, depth: number): Value | undefined {
   const value = isPlain ? takeFields(input, walk, depth) : takeLeaf(input, walk, depth)
   // An empty map has no fields to merge, so it replaces what is there.
   if (walk.isMerge && walk.canEdit && (!isPlain || Object.keys(input).length === 0)) {
-    walk.edits.push({ kind: 'put', field: fieldAt(walk, depth), value })
+    walk.edits.push({ kind: 'put', field: trailTo(walk, depth), value })
   }
   return value
 }
@@ -145,10 +145,10 @@ function count(input: unknown, tally: Tally): void {
   if (typeof input === 'string') tally.characters += input.length
 }
 
-function fieldAt({ trail }: Walk, depth: number): FieldPath {
+function trailTo({ trail }: Walk, depth: number): FieldPath {
   return trail.slice(0, depth).map(String)
 }
 
 function refusal(problem: string, walk: Walk, depth: number): Error {
-  return invalidArgument(depth > 0 ? `${problem} (field ${fieldAt(walk, depth).join('.')}).` : `${problem}.`)
+  return invalidArgument(depth > 0 ? `${problem} (field ${trailTo(walk, depth).join('.')}).` : `${problem}.`)
 }

@@ -36,7 +36,7 @@ export const NO_FIELDS: Fields = Object.freeze({})
 export function applyWrite(stored: Fields | undefined, write: Write, time: WriteTime): Fields | undefined {
   switch (write.kind) {
     case 'set':
-      return write.edits.length === 0 ? write.data : edited(write.data, write.edits, time)
+      return edited(write.data, write.edits, time)
     case 'merge':
       return edited(stored ?? NO_FIELDS, write.edits, time)
     case 'update':
@@ -49,8 +49,10 @@ export function applyWrite(stored: Fields | undefined, write: Write, time: Write
 type OpenFields = Record<string, Value>
 
 function edited(fields: Fields, edits: readonly FieldEdit[], time: WriteTime): Fields {
-  if (edits.length === 0) return fields
+  return edits.length === 0 ? fields : editedCopy(fields, edits, time)
+}
 
+function editedCopy(fields: Fields, edits: readonly FieldEdit[], time: WriteTime): Fields {
   // Each map on the way to an edit is copied once; all the others stay shared with the old document.
   const copies = new Set<Fields>()
   const open = (value: Value | undefined): OpenFields => {
