@@ -3,6 +3,7 @@ import { type BrowserContext, expect, type Page, test } from '@playwright/test'
 import type { DatabaseBody } from '@/platform/database/types'
 import { stateAt } from '@/platform/local/database/documents'
 import { encodeEntry } from '@/platform/local/database/log/entry'
+import { textOf } from '@/platform/local/database/log/logHome'
 import { addressOf } from '@/platform/local/database/paths'
 import { bundle, openScriptTab } from './support/databasePage'
 
@@ -47,10 +48,18 @@ test('what was written is there after the tab is closed', async ({ context }) =>
   const tab = await open(context)
   await count(tab, 'a', 3)
   await count(tab, 'ب')
+  // Enough in one batch to be packed.
+  const imported = Object.fromEntries(Array.from({ length: 30 }, (_, row) => [`فاتورة ${row}`, row]))
+  await tab.evaluate((totals) => {
+    const batch = database.writeBatch(database.getDb())
+    for (const [id, total] of Object.entries(totals))
+      batch.set(database.doc(database.getDb(), 'users/amal/invoices', id), { total })
+    return batch.commit()
+  }, imported)
   await tab.close()
 
   const reopened = await open(context)
-  await expectShown(reopened, { a: 3, ب: 1 })
+  await expectShown(reopened, { a: 3, ب: 1, ...imported })
   expect(await reopened.evaluate(() => indexedDB.databases())).toEqual([{ name: 'books-log', version: 2 }])
 })
 
@@ -67,7 +76,7 @@ test('a log of the first version is taken over', async ({ context }) => {
         }
         opening.onsuccess = () => resolve(opening.result.close())
       }),
-    encodeEntry({ isFreshStart: false, docs }, 0).text,
+    textOf(encodeEntry({ isFreshStart: false, docs }, 0).line),
   )
 
   await count(await open(context), 'a')

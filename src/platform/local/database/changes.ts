@@ -1,5 +1,5 @@
 /** What some writes have made of the documents that they touched: the last state at each address. */
-import type { DocState } from './documents'
+import type { DocState, DocumentTable } from './documents'
 import type { Address } from './paths'
 
 export class Changes {
@@ -21,5 +21,11 @@ export class Changes {
     const all: DocState[] = []
     for (const states of this.collections.values()) states.forEach((state) => void all.push(state))
     return all
+  }
+
+  /** Leaves nothing here. */
+  moveInto(table: DocumentTable): void {
+    for (const [collection, states] of this.collections) table.takeOver(collection, states)
+    this.collections.clear()
   }
 }

@@ -45,10 +45,13 @@ function byId(a: Doc, b: Doc): number {
   return compareUtf8(a.id, b.id)
 }
 
+const HALF_A_PAIR = /[\ud800-\udfff]/
+
 /** The engine's own order of texts is much faster to come by, and differs from ours only around emoji. */
 function inOrderOfIds(docs: ReadonlyMap<string, Doc>): Doc[] {
-  const nearlySorted = [...docs.keys()].sort().map((id) => docs.get(id) as Doc)
-  return nearlySorted.sort(byId)
+  const ids = [...docs.keys()].sort()
+  if (ids.some((id) => HALF_A_PAIR.test(id))) ids.sort(compareUtf8)
+  return ids.map((id) => docs.get(id) as Doc)
 }
 
 type Collection = {
@@ -56,6 +59,10 @@ type Collection = {
   shared: { readonly byId: Map<string, Doc>; owners: number }
   /** Sorted when first asked for, and kept in order from then on. */
   sorted: SortedList<Doc> | undefined
+}
+
+function collectionOf(byId: Map<string, Doc>): Collection {
+  return { shared: { byId, owners: 1 }, sorted: undefined }
 }
 
 /** Its documents, to be changed. */
@@ -91,8 +98,23 @@ export class DocumentTable implements DocumentSource {
     collection.sorted &&= collection.sorted.with(state)
   }
 
+  /** Many documents that come together are of one collection as a rule, which is then looked up once. */
   putAll(states: readonly DocState[]): void {
-    states.forEach((state) => void this.put(state))
+    const path = states[0]?.collection
+    if (path === undefined) return
+    const collection = this.collectionAt(path)
+    const docs = ownDocsOf(collection)
+    states.forEach((state) => {
+      if (state.collection === path && !collection.sorted && isDoc(state)) docs.set(state.id, state)
+      else this.put(state)
+    })
+  }
+
+  /** Puts all of `states`, by id, and may keep the map: an import into an empty collection then builds no second. */
+  takeOver(path: string, states: Map<string, DocState>): void {
+    const all = Array.from(states.values())
+    if (this.collectionAt(path).shared.byId.size > 0 || !all.every(isDoc)) this.putAll(all)
+    else this.collections.set(path, collectionOf(states as Map<string, Doc>))
   }
 
   /** Within one collection, in the order in which they first came. */
@@ -134,7 +156,7 @@ export class DocumentTable implements DocumentSource {
   private collectionAt(path: string): Collection {
     let collection = this.collections.get(path)
     if (!collection) {
-      collection = { shared: { byId: new Map(), owners: 1 }, sorted: undefined }
+      collection = collectionOf(new Map())
       this.collections.set(path, collection)
     }
     return collection

@@ -34,17 +34,18 @@ export class DocumentServer {
   private readonly onDamage: (() => void) | undefined
   private readonly observers = new Set<Observer>()
   private waiting: Job[] = []
-  private lastTurn = Promise.resolve()
+  private lastTurn: Promise<void>
   private isTurnDue = false
   private hasReadLog = false
+  private hasNewDamage = false
 
   constructor(home: LogHome, onDamage?: () => void) {
     this.home = home
     this.log = new Log(home)
     this.onDamage = onDamage
-    this.opened = this.perform(() => {})
+    this.opened = this.open()
     // Whoever uses the database hears of a failure; one that nobody uses has nobody to tell.
-    this.opened.catch(() => {})
+    this.lastTurn = this.opened.catch(() => {})
     home.tabs?.onAnnounced(() => this.askForTurn())
   }
 
@@ -76,6 +77,16 @@ export class DocumentServer {
     return this.lastTurn
   }
 
+  /** Reading alone needs no lock, so a start waits for no other tab, and leaving it asks no question. */
+  private async open(): Promise<void> {
+    try {
+      await this.catchUp()
+    } catch (cause) {
+      throw storageError(cause)
+    }
+    if (this.hasNewDamage) this.askForTurn()
+  }
+
   private askForTurn(): void {
     if (this.isTurnDue) return
     this.isTurnDue = true
@@ -83,11 +94,7 @@ export class DocumentServer {
       try {
         await (this.home.tabs ? this.home.tabs.exclusively(() => this.turn()) : this.turn())
       } catch (cause) {
-        const failure = storageError(cause)
-        this.finish(
-          this.takeJobs().map((job) => ({ job, failure })),
-          [],
-        )
+        this.fail(this.takeJobs(), storageError(cause))
       }
     })
   }
@@ -101,20 +108,18 @@ export class DocumentServer {
 
   private async turn(): Promise<void> {
     if (!this.hasReadLog || this.home.tabs) await this.catchUp()
+    // Another tab may have mended it meanwhile.
+    if (this.hasNewDamage && this.log.isDamaged) await this.tidy()
+    this.hasNewDamage = false
 
     const together = new Draft(this.documents)
-    const outcomes = this.takeJobs().map((job) => attempt(job, together))
+    const jobs = this.takeJobs()
+    const outcomes = jobs.map((job) => attempt(job, together))
     const storageFailure = await this.store(outcomes).catch(storageError)
-    if (storageFailure) {
-      this.finish(
-        outcomes.map(({ job }) => ({ job, failure: storageFailure })),
-        [],
-      )
-      return
-    }
+    if (storageFailure) return this.fail(jobs, storageFailure)
 
     const changed = together.changes.all()
-    this.documents.putAll(changed)
+    together.changes.moveInto(this.documents)
     this.finish(outcomes, changed)
     // Only after a write: a start has more urgent things to do.
     if (changed.length > 0 && this.log.isOvergrown(this.documents)) await this.tidy()
@@ -132,6 +137,13 @@ export class DocumentServer {
     for (const observer of this.observers) observer(changed)
   }
 
+  private fail(jobs: readonly Job[], failure: Error): void {
+    this.finish(
+      jobs.map((job) => ({ job, failure })),
+      [],
+    )
+  }
+
   private async catchUp(): Promise<void> {
     const wasDamaged = this.log.isDamaged
     if (this.hasReadLog) {
@@ -143,8 +155,8 @@ export class DocumentServer {
     this.hasReadLog = true
 
     if (!this.log.isDamaged || wasDamaged) return
+    this.hasNewDamage = true
     this.onDamage?.()
-    await this.tidy()
   }
 
   /** Takes over another tab's entries, and leaves alone the documents that are the same as before. */

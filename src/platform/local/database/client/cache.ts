@@ -1,6 +1,7 @@
 /** The documents as one client sees them: the server's, with its own unanswered writes laid over them. */
 import { Changes } from '@/platform/local/database/changes'
 import {
+  type Doc,
   type DocChange,
   type DocState,
   DocumentTable,
@@ -9,7 +10,7 @@ import {
 } from '@/platform/local/database/documents'
 import { type Address, pathOf } from '@/platform/local/database/paths'
 import { isSameValue } from '@/platform/local/database/values/order'
-import { applyWrite } from '@/platform/local/database/writes/write'
+import { applyWrite, type Write, type WriteTime } from '@/platform/local/database/writes/write'
 import type { Batch } from './writeQueue'
 
 export class Cache {
@@ -34,16 +35,17 @@ export class Cache {
     if (!this.table.get(address)) this.knownMissing.add(pathOf(address))
   }
 
-  /** Shows a batch that has just been started. */
+  /** Shows a batch that has just been started, and gives at most one change for each document. */
   echo(batch: Batch): DocChange[] {
-    const overlaid = new Changes()
-    overlay(overlaid, batch, this.table)
-    const deletions = batch.writes.filter(({ kind }) => kind === 'delete')
-    for (const deletion of deletions) this.knownMissing.add(pathOf(deletion))
-
+    const time = timeOf(batch)
     const changes: DocChange[] = []
-    overlaid.all().forEach((state) => void this.show(state, changes))
-    return changes
+    batch.writes.forEach((write) => {
+      if (write.kind === 'delete') this.knownMissing.add(pathOf(write))
+      const before = this.table.get(write)
+      this.show(before, stateAfter(write, before, time), changes)
+    })
+    // Where every change brings a new document, as in an import, none can have changed twice.
+    return changes.some(({ before }) => before !== undefined) ? this.onceEach(changes) : changes
   }
 
   /**
@@ -56,14 +58,33 @@ export class Cache {
 
     const changes: DocChange[] = []
     stale.forEach((address) => {
-      this.show(overlaid.get(address) ?? this.stored.get(address) ?? stateAt(address, undefined), changes)
+      const state = overlaid.get(address) ?? this.stored.get(address) ?? stateAt(address, undefined)
+      this.show(this.table.get(address), state, changes)
     })
     return changes
   }
 
+  /** Where a document has changed twice, all go back to what they were and change in one step. */
+  private onceEach(changes: DocChange[]): DocChange[] {
+    const earliest = new Changes()
+    for (const { before, after } of changes) {
+      const state = before ?? stateAt(after as Doc, undefined)
+      if (!earliest.get(state)) earliest.put(state)
+    }
+    const originals = earliest.all()
+    if (originals.length === changes.length) return changes
+
+    const joined: DocChange[] = []
+    for (const original of originals) {
+      const latest = this.table.get(original) ?? stateAt(original, undefined)
+      this.table.put(original)
+      this.show(this.table.get(original), latest, joined)
+    }
+    return joined
+  }
+
   /** Data that has not changed keeps its identity, so nobody above computes anything twice. */
-  private show(state: DocState, changes: DocChange[]): void {
-    const before = this.table.get(state)
+  private show(before: Doc | undefined, state: DocState, changes: DocChange[]): void {
     const isSameData = isSameValue(before?.data, state.data)
     if (isSameData && (!before || before.isPending === state.isPending)) return
     const after = isSameData ? stateAt(state, before?.data, state.isPending) : state
@@ -72,13 +93,19 @@ export class Cache {
   }
 }
 
-/** Adds what the batch makes of these documents, or else of `base`. On a good line nothing counts as pending. */
-function overlay(overlaid: Changes, { writes, at, letterId }: Batch, base: DocumentTable): void {
-  const isPending = letterId !== undefined
-  const time = { at, isEstimate: isPending }
-  writes.forEach((write) => {
-    const before = overlaid.get(write) ?? base.get(write)
-    const data = applyWrite(before?.data, write, time)
-    overlaid.put(stateAt(write, data, data !== undefined && (isPending || before?.isPending)))
-  })
+/** Adds what the batch makes of these documents, or else of `base`. */
+function overlay(overlaid: Changes, batch: Batch, base: DocumentTable): void {
+  const time = timeOf(batch)
+  for (const write of batch.writes)
+    overlaid.put(stateAfter(write, overlaid.get(write) ?? base.get(write), time))
+}
+
+/** On a good line the time is the server's, and nothing counts as pending. */
+function timeOf({ at, letterId }: Batch): WriteTime {
+  return { at, isEstimate: letterId !== undefined }
+}
+
+function stateAfter(write: Write, before: DocState | undefined, time: WriteTime): DocState {
+  const data = applyWrite(before?.data, write, time)
+  return stateAt(write, data, data !== undefined && (time.isEstimate || before?.isPending))
 }

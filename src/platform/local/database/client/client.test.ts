@@ -72,6 +72,34 @@ describe('on a good line', () => {
     expect([after?.[1], after?.[1]?.lines].map(Object.isFrozen)).toEqual([true, true])
   })
 
+  it('tells once of a document that one batch writes twice, and not at all if it ends as it began', async () => {
+    const { db, sales, sale } = open()
+    await Promise.all(['back', 'twice'].map((id) => setDoc(sale(id), { n: 1 })))
+    const snapshots: QuerySnapshot[] = []
+    operations.onSnapshot(sales, (snapshot) => snapshots.push(snapshot))
+    const batch = operations.writeBatch(db)
+    batch.delete(sale('back')).set(sale('back'), { n: 1 })
+    batch.set(sale('gone'), { n: 1 }).delete(sale('gone'))
+    batch.set(sale('new'), { n: 1 }).update(sale('new'), { n: increment(1) })
+    batch.update(sale('twice'), { n: increment(1) }).update(sale('twice'), { n: increment(1) })
+    await batch.commit()
+
+    expect(snapshots.map(lineOf)).toEqual(['back=1 twice=1', 'back=1 new=2 twice=3'])
+    expect(snapshots[1]?.docChanges().map(({ type, doc }) => `${doc.id} ${type}`)).toEqual([
+      'new added',
+      'twice modified',
+    ])
+    const backIn = (snapshot?: QuerySnapshot) => snapshot?.docs.map((each) => sharedData(each))[0]
+    expect(backIn(await getDocs(sales))).toBe(backIn(snapshots[0]))
+  })
+
+  it('names the field whose value it refuses', () => {
+    const { sale } = open()
+    const lines = [{ qty: 1 }, { tags: ['a'], at: new Date(Number.NaN) }]
+    expect(() => setDoc(sale('a'), { lines })).toThrow('(field lines.1.at)')
+    expect(() => updateDoc(sale('a'), { 'order.lines': lines })).toThrow('(field order.lines.1.at)')
+  })
+
   it('gives the same first few to a read as to a listener', async () => {
     const { sales, sale } = open()
     await Promise.all(Array.from({ length: 40 }, (_, id) => setDoc(sale(`${id}`), { n: (id * 7) % 10 })))
@@ -320,6 +348,23 @@ describe('under access rules', () => {
 })
 
 describe('in two tabs', () => {
+  it('opens while the other tab holds the lock, and hears what that one writes next', async () => {
+    const home = aSharedHome()
+    const busy = open(home)
+    await setDoc(busy.sale('a'), { n: 1 })
+    let release = () => {}
+    void home.tabs?.exclusively(() => new Promise((resolve) => (release = resolve)))
+    const write = setDoc(busy.sale('a'), { n: 2 })
+
+    const events = eventsOf(open(home).sales)
+    await allQuiet()
+    expect(events).toEqual(['a=1'])
+    release()
+    await write
+    await allQuiet()
+    expect(events).toEqual(['a=1', 'a=2'])
+  })
+
   it('loses no increment, though the log is written afresh under the other tab', async () => {
     const home = aSharedHome()
     const tabs = [open(home), open(home)]

@@ -1,7 +1,7 @@
 /** Where the phone keeps its log: one SQLite file. Positions are row numbers. */
 import { openDatabaseAsync, type SQLiteDatabase } from 'expo-sqlite'
 
-import type { LogHome } from './logHome'
+import { type Line, type LogHome, lineOf, textOf } from './logHome'
 
 const SET_UP = `
   PRAGMA journal_mode = WAL;
@@ -32,7 +32,7 @@ export function deviceHome(): LogHome {
         'SELECT position, entry FROM entries WHERE position > ? ORDER BY position',
         position,
       )
-      return { entries: rows.map(({ entry }) => entry), end: rows.at(-1)?.position ?? position }
+      return { entries: rows.map(({ entry }) => lineOf(entry)), end: rows.at(-1)?.position ?? position }
     },
 
     async append(entries, end) {
@@ -61,8 +61,8 @@ async function connect(): Promise<SQLiteDatabase> {
   return sqlite
 }
 
-async function insertAfter(end: number, entries: readonly string[], sqlite: SQLiteDatabase): Promise<void> {
+async function insertAfter(end: number, entries: readonly Line[], sqlite: SQLiteDatabase): Promise<void> {
   for (const [index, entry] of entries.entries()) {
-    await sqlite.runAsync('INSERT INTO entries VALUES (?, ?)', end + 1 + index, entry)
+    await sqlite.runAsync('INSERT INTO entries VALUES (?, ?)', end + 1 + index, textOf(entry))
   }
 }

@@ -4,11 +4,13 @@ import { type DocState, stateAt } from '@/platform/local/database/documents'
 import { StoredTimestamp } from '@/platform/local/database/values/timestamps'
 import type { Fields } from '@/platform/local/database/values/value'
 import { decodeEntry, encodeEntry } from './entry'
+import { lineOf, textOf } from './logHome'
 
-const textOf = (docs: readonly DocState[]) => encodeEntry({ isFreshStart: false, docs }, 0).text
+const lineFor = (docs: readonly DocState[]) => encodeEntry({ isFreshStart: false, docs }, 0).line
 
 /** Through UTF-8, as in a file or on the phone. */
-const readBack = (docs: readonly DocState[]) => decodeEntry(Buffer.from(textOf(docs)).toString(), 0)?.docs
+const readBack = (docs: readonly DocState[]) =>
+  decodeEntry(lineOf(Buffer.from(textOf(lineFor(docs))).toString()), 0)?.docs
 
 const rows = (count: number, dataOf: (row: number) => Fields) =>
   Array.from({ length: count }, (_, row) => stateAt({ collection: 'rows', id: `${row}` }, dataOf(row)))
@@ -29,8 +31,10 @@ const leaf = fc.oneof(
     '\ud83d',
     '__value__',
   ),
-  // On both sides of the largest number in one character, and of the largest in two.
-  fc.constantFrom(2 ** 12 - 1, 2 ** 12, 2 ** 26 - 1, 2 ** 26, 2 ** 32),
+  // On both sides of the largest number in one character, in two, and in a step.
+  fc.constantFrom(7, 8, 255, 256, 2 ** 26 - 1, 2 ** 26, 2 ** 32),
+  // A document's id, and the number that looks like it.
+  fc.constantFrom('7', 7),
   fc.integer(),
   fc.nat(2 ** 26),
   fc.double(),
@@ -58,13 +62,13 @@ it('gives back any documents as they were, few or many, from one line of text', 
   fc.assert(
     fc.property(fc.array(docState, { maxLength: 50, size: 'max' }), (docs) => {
       expect(readBack(docs)).toEqual(docs)
-      expect(textOf(docs).split('\n')).toHaveLength(2)
+      expect(textOf(lineFor(docs)).split('\n')).toHaveLength(2)
     }),
   )
 })
 
-it('holds more texts, shapes and items than one character can count', () => {
-  const docs = rows(5000, (row) => ({ [`field ${row}`]: row === 0 ? Array(5000).fill(1) : `text ${row}` }))
+it('holds more texts, shapes and items than three characters can count', () => {
+  const docs = rows(9000, (row) => ({ [`field ${row}`]: row === 0 ? Array(9000).fill(1) : `text ${row}` }))
   expect(readBack(docs)).toEqual(docs)
 })
 
@@ -76,10 +80,15 @@ it.each([1, 30])('leaves out a field without a value, among %i documents', (coun
 })
 
 it('keeps reading and writing the packed form that is on devices', () => {
-  const docs = rows(20, (row) => ({ name: 'زيت', qty: [row * 1000] }))
-  const written =
-    '26662bcf+{"leaves":["0","زيت","rows","1","2","3","4","5","6","7","8","9","10","11","12","13","14","15","16","17","18","19"],"blanks":[{"name":null,"qty":null}]}\t!) *#49)\u1f60*#4A)\u3ea0*#4I)\u5de0*#4Q)\u7d20*#4Y)\u8021\u1c60*#4a)\u8021\u3ba0*#4i)\u8021\u5ae0*#4q)\u8021\u7a20*#4y)\u8022\u1960*#4\u0081)\u8022\u38a0*#4\u0089)\u8022\u57e0*#4\u0091)\u8022\u7720*#4\u0099)\u8023\u1660*#4\u00a1)\u8023\u35a0*#4\u00a9)\u8023\u54e0*#4\u00b1)\u8023\u7420*#4\u00b9)\u8024\u1360*#4\u00c1)\u8024\u32a0*#4\u00c9)\u8024\u51e0*#4\n'
+  const docs = rows(20, (row) => ({ id: `${row}`, name: 'زيت', qty: [row * 1000] }))
+  const written = [
+    'd97c38a7+',
+    JSON.stringify(docs.map(({ id }) => id)),
+    '{"leaves":[null,"زيت","rows"],"blanks":[{},{"id":null,"name":null,"qty":null}]}',
+    'BI@KLUBI :GKLUBI 4OKLUBI .WKLUBI (_KLUBI "gKLUBI <nKLUBI 6vKLUBI 0~KLUBI *&BKLUBI $.BKLUBI >5BKLUBI 8=BKLUBI 2%CKLUBI ,-CKLUBI &5CKLUBI  =CKLUBI :$DKLUBI 4,DKLUBI .4DKLU',
+    '\n',
+  ]
 
-  expect(textOf(docs)).toBe(written)
+  expect(lineFor(docs)).toEqual(written)
   expect(decodeEntry(written, 0)?.docs).toEqual(docs)
 })

@@ -3,13 +3,14 @@
  * documents of one batch. Each checksum starts from the one before it, so an entry that is missing
  * or out of place shows as surely as one that is cut or altered.
  *
- * A few documents stand as plain JSON, `[[path, data], …]`, with null for the data of a deleted one.
- * Many are packed (`packing.ts`): the tables as JSON, a tab, and the steps.
+ * A few documents follow the mark as plain JSON, `[[path, data], …]`, with null for the data of a deleted one.
+ * Many are packed (`packing.ts`) in columns of their own: the ids and the tables as JSON, and the steps.
  */
 import { type DocState, stateAt } from '@/platform/local/database/documents'
 import { addressOf, pathOf } from '@/platform/local/database/paths'
 import { StoredTimestamp } from '@/platform/local/database/values/timestamps'
 import { type Fields, isList, isMap, mapLeaves, type Value } from '@/platform/local/database/values/value'
+import type { Line } from './logHome'
 import { pack, type Tables, unpack } from './packing'
 
 export type Entry = {
@@ -28,8 +29,6 @@ const CONTINUED = '+'
 
 /** Fewer documents have too little in common. */
 const FEWEST_PACKED_DOCS = 20
-/** JSON has no bare tab. */
-const BEFORE_STEPS = '\t'
 
 /** No field can have this name, so a map that has it stands for a value that JSON lacks. */
 const BEYOND_JSON = '__value__'
@@ -37,28 +36,28 @@ const BEYOND_JSON = '__value__'
 export function encodeEntry(
   { isFreshStart, docs }: Entry,
   previous: number,
-): { text: string; checksum: number } {
-  const content = docs.length < FEWEST_PACKED_DOCS ? plainText(docs) : packedText(docs)
-  // Joined, not added up: the checksum reads a text that is in one piece several times as fast.
-  const body = [isFreshStart ? FRESH_START : CONTINUED, content, '\n'].join('')
+): { line: Line; checksum: number } {
+  const mark = isFreshStart ? FRESH_START : CONTINUED
+  const body = docs.length < FEWEST_PACKED_DOCS ? plainLine(mark, docs) : packedLine(mark, docs)
   const checksum = checksumOf(body, 0, isFreshStart ? 0 : previous)
-  return { text: inDigits(checksum) + body, checksum }
+  return { line: [inDigits(checksum) + body[0], ...body.slice(1)], checksum }
 }
 
 /** Nothing for an entry that is not what was written after `previous`. */
-export function decodeEntry(text: string, previous: number): (Entry & { checksum: number }) | undefined {
-  const isFreshStart = text[CHECKSUM_DIGITS] === FRESH_START
-  const checksum = checksumOf(text, CHECKSUM_DIGITS, isFreshStart ? 0 : previous)
-  if (!text.startsWith(inDigits(checksum)) || !text.endsWith('\n')) return undefined
+export function decodeEntry(line: Line, previous: number): (Entry & { checksum: number }) | undefined {
+  const first = line[0] ?? ''
+  const isFreshStart = first[CHECKSUM_DIGITS] === FRESH_START
+  const checksum = checksumOf(line, CHECKSUM_DIGITS, isFreshStart ? 0 : previous)
+  if (!first.startsWith(inDigits(checksum)) || !line.at(-1)?.endsWith('\n')) return undefined
 
-  const content = text.slice(CHECKSUM_DIGITS + 1, -1)
-  const tab = content.indexOf(BEFORE_STEPS)
-  const docs = tab < 0 ? plainDocs(content) : packedDocs(content.slice(0, tab), content.slice(tab + 1))
+  const docs = line.length === 1 ? plainDocs(first.slice(CHECKSUM_DIGITS + 1)) : packedDocs(line)
   return { isFreshStart, docs, checksum }
 }
 
-function plainText(docs: readonly DocState[]): string {
-  return stringify(docs.map((state) => [pathOf(state), state.data ?? null]))
+function plainLine(mark: string, docs: readonly DocState[]): Line {
+  const json = stringify(docs.map((state) => [pathOf(state), state.data ?? null]))
+  // Joined, not added up: the checksum reads a text that is in one piece several times as fast.
+  return [[mark, json, '\n'].join('')]
 }
 
 function plainDocs(json: string): DocState[] {
@@ -66,13 +65,13 @@ function plainDocs(json: string): DocState[] {
   return pairs.map((pair) => stateAt(addressOf(pair[0]), pair[1] ?? undefined))
 }
 
-function packedText(docs: readonly DocState[]): string {
-  const { tables, steps } = pack(docs)
-  return stringify(tables) + BEFORE_STEPS + steps
+function packedLine(mark: string, docs: readonly DocState[]): Line {
+  const { ids, tables, steps } = pack(docs)
+  return [mark, JSON.stringify(ids), stringify(tables), steps, '\n']
 }
 
-function packedDocs(json: string, steps: string): DocState[] {
-  return unpack({ tables: parse(json) as Tables, steps })
+function packedDocs([, ids = '', tables = '', steps = '']: Line): DocState[] {
+  return unpack({ ids: JSON.parse(ids), tables: parse(tables) as Tables, steps })
 }
 
 function stringify(value: Value): string {
@@ -118,11 +117,16 @@ function inDigits(checksum: number): string {
   return digits
 }
 
+/** Leaves out the line's first `skipped` characters. */
+function checksumOf(line: Line, skipped: number, seed: number): number {
+  return line.reduce((sum, column, index) => sumOfColumn(column, index === 0 ? skipped : 0, sum), seed)
+}
+
 /**
  * Takes two characters at a step, since the whole log passes through here at every start.
  * Every step can be undone, so damage within one step always shows.
  */
-function checksumOf(text: string, from: number, seed: number): number {
+function sumOfColumn(text: string, from: number, seed: number): number {
   let sum = seed ^ (text.length - from)
   for (let start = from; start < text.length; start += CHARACTERS_PER_CALL) {
     sum = mixed(sum, text, start, Math.min(start + CHARACTERS_PER_CALL, text.length))

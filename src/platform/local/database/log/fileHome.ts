@@ -4,7 +4,7 @@ import { copyFile, type FileHandle, open, readFile, rename } from 'node:fs/promi
 import { dirname } from 'node:path'
 
 import { randomId } from '@/platform/local/database/paths'
-import { type LogHome, linesOf } from './logHome'
+import { type Line, type LogHome, lineOf, textOf } from './logHome'
 
 export function fileHome(file: string): LogHome {
   return {
@@ -14,7 +14,7 @@ export function fileHome(file: string): LogHome {
     },
 
     async append(entries, end) {
-      const bytes = Buffer.from(entries.join(''))
+      const bytes = bytesOf(entries)
       await withFile(file, 'a', async (handle) => {
         try {
           await handle.appendFile(bytes)
@@ -32,7 +32,7 @@ export function fileHome(file: string): LogHome {
     async rewrite(entries, _end, damaged) {
       // The whole file goes aside: damaged bytes need not be text, and `damaged` has them only as text.
       if (damaged.length > 0) await copyFile(file, `${file}.damaged-${randomId()}`)
-      const bytes = Buffer.from(entries.join(''))
+      const bytes = bytesOf(entries)
       await withFile(`${file}.new`, 'w', async (handle) => {
         await handle.writeFile(bytes)
         await handle.datasync()
@@ -42,6 +42,21 @@ export function fileHome(file: string): LogHome {
       return bytes.length
     },
   }
+}
+
+function bytesOf(lines: readonly Line[]): Buffer {
+  return Buffer.from(lines.map(textOf).join(''))
+}
+
+/** Each comes with its end, if it has one. */
+function linesOf(text: string): Line[] {
+  const lines: Line[] = []
+  for (let start = 0; start < text.length; ) {
+    const end = text.indexOf('\n', start) + 1 || text.length
+    lines.push(lineOf(text.slice(start, end)))
+    start = end
+  }
+  return lines
 }
 
 async function withFile(

@@ -2,7 +2,7 @@
  * The log in the browser's IndexedDB, shared by all tabs. Positions are keys, and none is used twice.
  * Entries that are stored together share a record, since every record costs a trip of its own to read.
  */
-import { type LogHome, linesOf, type Tabs } from './logHome'
+import { type Line, type LogHome, lineOf, type Tabs, textOf } from './logHome'
 
 /** Raised when entries get a form that the code before would take for damage: it then cannot open the log. */
 const VERSION = 2
@@ -10,7 +10,7 @@ const ENTRIES = 'entries'
 const DAMAGED = 'damaged'
 
 export function indexedDbHome(name: string): LogHome {
-  // Under way while the first reader waits for the tabs' lock. It is he who hears of a failure.
+  // It is the first reader who hears of a failure.
   let connection = connect(name)
   connection.catch(() => {})
 
@@ -41,13 +41,10 @@ export function indexedDbHome(name: string): LogHome {
     async readAfter(position) {
       const transaction = await begin('readonly')
       const later = IDBKeyRange.lowerBound(position, true)
-      const entries = transaction.objectStore(ENTRIES).getAll(later)
       const last = transaction.objectStore(ENTRIES).openKeyCursor(later, 'prev')
-      await completion(transaction)
-      return {
-        entries: entries.result.flatMap((record) => linesOf(String(record))),
-        end: Number(last.result?.key ?? position),
-      }
+      const records = await resultOf(transaction.objectStore(ENTRIES).getAll(later))
+      // Requests end in the order in which they were made.
+      return { entries: records.flatMap(linesIn), end: Number(last.result?.key ?? position) }
     },
 
     async append(entries, end) {
@@ -57,7 +54,7 @@ export function indexedDbHome(name: string): LogHome {
 
     async rewrite(entries, end, damaged) {
       await write((transaction) => {
-        if (damaged.length > 0) transaction.objectStore(DAMAGED).add(damaged)
+        if (damaged.length > 0) transaction.objectStore(DAMAGED).add(damaged.map(textOf))
         transaction.objectStore(ENTRIES).delete(IDBKeyRange.upperBound(end))
         addAfter(end, entries, transaction)
       })
@@ -68,25 +65,33 @@ export function indexedDbHome(name: string): LogHome {
   }
 }
 
-function connect(name: string): Promise<IDBDatabase> {
+async function connect(name: string): Promise<IDBDatabase> {
+  const request = indexedDB.open(name, VERSION)
+  request.onupgradeneeded = ({ oldVersion }) => {
+    if (oldVersion > 0) return
+    request.result.createObjectStore(ENTRIES)
+    request.result.createObjectStore(DAMAGED, { autoIncrement: true })
+  }
+  const connection = await resultOf(request)
+  // A tab with newer code would wait for this one for ever.
+  connection.onversionchange = () => connection.close()
+  return connection
+}
+
+function resultOf<Result>(request: IDBRequest<Result>): Promise<Result> {
   return new Promise((resolve, reject) => {
-    const request = indexedDB.open(name, VERSION)
-    request.onupgradeneeded = ({ oldVersion }) => {
-      if (oldVersion > 0) return
-      request.result.createObjectStore(ENTRIES)
-      request.result.createObjectStore(DAMAGED, { autoIncrement: true })
-    }
-    request.onsuccess = () => {
-      // A tab with newer code would wait for this one for ever.
-      request.result.onversionchange = () => request.result.close()
-      resolve(request.result)
-    }
+    request.onsuccess = () => resolve(request.result)
     request.onerror = () => reject(request.error)
   })
 }
 
-function addAfter(end: number, entries: readonly string[], transaction: IDBTransaction): void {
-  transaction.objectStore(ENTRIES).add(entries.join(''), end + 1)
+function addAfter(end: number, entries: readonly Line[], transaction: IDBTransaction): void {
+  transaction.objectStore(ENTRIES).add(entries, end + 1)
+}
+
+/** In the first version a record was the text of one entry. */
+function linesIn(record: unknown): Line[] {
+  return Array.isArray(record) ? record : [lineOf(String(record))]
 }
 
 function completion(transaction: IDBTransaction): Promise<void> {

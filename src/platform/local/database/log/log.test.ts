@@ -10,7 +10,7 @@ import { privilegedAccess } from '@/platform/local/database/privileged'
 import { DocumentServer } from '@/platform/local/database/server'
 import { fileHome } from './fileHome'
 import { aFillableHome } from './fixtures'
-import type { LogHome } from './logHome'
+import { type LogHome, textOf } from './logHome'
 import { memoryHome } from './memoryHome'
 
 const root = mkdtempSync(join(tmpdir(), 'log-'))
@@ -48,7 +48,7 @@ it('reads a log that an earlier version wrote, and would write the same bytes', 
   const database = await open(home)
   for (const name of ['زيت', 'سكّر']) await database.transact((documents) => documents.set('a/b', { name }))
 
-  expect((await home.readAfter(0)).entries).toEqual(written)
+  expect((await home.readAfter(0)).entries.map(textOf)).toEqual(written)
   expect((await open(home)).contents()).toEqual({ 'a/b': { name: 'سكّر' } })
 })
 

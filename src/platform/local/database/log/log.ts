@@ -6,7 +6,7 @@
  */
 import type { DocState, DocumentTable } from '@/platform/local/database/documents'
 import { decodeEntry, type Entry, encodeEntry } from './entry'
-import type { LogHome } from './logHome'
+import type { Line, LogHome } from './logHome'
 
 /** Below this, a log is read faster than it is written afresh. */
 const SMALL_LOG_DOCS = 500
@@ -25,7 +25,7 @@ export class Log {
   private loggedDocs = 0
   private entryCount = 0
   /** The entries from the first damaged one on, until they have been put aside. */
-  private damaged: string[] = []
+  private damaged: Line[] = []
 
   constructor(home: LogHome) {
     this.home = home
@@ -54,18 +54,18 @@ export class Log {
   }
 
   private async read(take: (entry: Entry) => void): Promise<void> {
-    const { entries: texts, end } = await this.home.readAfter(this.end)
+    const { entries: lines, end } = await this.home.readAfter(this.end)
     this.end = end
 
-    for (const text of texts) {
-      const entry = decodeEntry(text, this.checksum)
+    for (const line of lines) {
+      const entry = decodeEntry(line, this.checksum)
       if (entry?.isFreshStart) {
         this.damaged = []
         this.loggedDocs = 0
         this.entryCount = 0
       }
       if (!entry || this.isDamaged) {
-        this.damaged.push(text)
+        this.damaged.push(line)
         continue
       }
       this.checksum = entry.checksum
@@ -77,8 +77,8 @@ export class Log {
 
   /** Not on a damaged log: what came after the damage would never be read. */
   async append(batches: readonly (readonly DocState[])[]): Promise<void> {
-    const { texts, checksum } = encodeAll(batches, this.checksum, false)
-    this.end = await this.home.append(texts, this.end)
+    const { lines, checksum } = encodeAll(batches, this.checksum, false)
+    this.end = await this.home.append(lines, this.end)
     this.checksum = checksum
     for (const docs of batches) this.loggedDocs += docs.length
     this.entryCount += batches.length
@@ -95,8 +95,8 @@ export class Log {
     this.loggedDocs = docs.length
     this.entryCount = portions.length
 
-    const { texts, checksum } = encodeAll(portions, 0, true)
-    this.end = await this.home.rewrite(texts, this.end, this.damaged)
+    const { lines, checksum } = encodeAll(portions, 0, true)
+    this.end = await this.home.rewrite(lines, this.end, this.damaged)
     this.checksum = checksum
     this.damaged = []
     this.home.tabs?.announce()
@@ -105,10 +105,10 @@ export class Log {
 
 function encodeAll(batches: readonly (readonly DocState[])[], previous: number, startsAfresh: boolean) {
   let checksum = previous
-  const texts = batches.map((docs, index) => {
+  const lines = batches.map((docs, index) => {
     const encoded = encodeEntry({ isFreshStart: startsAfresh && index === 0, docs }, checksum)
     checksum = encoded.checksum
-    return encoded.text
+    return encoded.line
   })
-  return { texts, checksum }
+  return { lines, checksum }
 }

@@ -1,13 +1,19 @@
 /**
- * Where the log is kept. A home stores entries as text, in order, and knows nothing of what they say.
+ * An entry as it is stored: one line of text, its end included, taken apart at its tabs. A home that can
+ * keep the columns apart is spared joining them, and one Arabic letter then doubles the size of one column only.
+ */
+export type Line = readonly string[]
+
+/**
+ * Where the log is kept. A home stores lines, in order, and knows nothing of what they say.
  * A position is the home's own mark for "up to here"; an empty log ends at 0.
  */
 export type LogHome = {
-  readAfter(position: number): Promise<{ readonly entries: readonly string[]; readonly end: number }>
+  readAfter(position: number): Promise<{ readonly entries: readonly Line[]; readonly end: number }>
   /** Ends, with the log's new end, once the entries would outlast a power cut. A failure stores none. */
-  append(entries: readonly string[], end: number): Promise<number>
+  append(entries: readonly Line[], end: number): Promise<number>
   /** Puts `entries` in the place of the whole log in one step, and keeps the `damaged` ones aside. */
-  rewrite(entries: readonly string[], end: number, damaged: readonly string[]): Promise<number>
+  rewrite(entries: readonly Line[], end: number, damaged: readonly Line[]): Promise<number>
   /** Only where others use the same log at the same time. */
   readonly tabs?: Tabs
 }
@@ -20,13 +26,10 @@ export type Tabs = {
   onAnnounced(listener: () => void): void
 }
 
-/** The entries of a text that holds several. Each comes with its line's end, if it has one. */
-export function linesOf(text: string): string[] {
-  const lines: string[] = []
-  for (let start = 0; start < text.length; ) {
-    const end = text.indexOf('\n', start) + 1 || text.length
-    lines.push(text.slice(start, end))
-    start = end
-  }
-  return lines
+export function textOf(line: Line): string {
+  return line.join('\t')
+}
+
+export function lineOf(text: string): Line {
+  return text.split('\t')
 }

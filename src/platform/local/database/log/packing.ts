@@ -2,44 +2,46 @@
  * Many documents in a fraction of the text that JSON needs for them. A start takes as long as the log is
  * large, and documents repeat their field names and most of their texts, so each of those is written once.
  *
- * What is left are steps, as a rule of one character each, that build the documents on a stack. A step lays
- * down a whole number or a leaf, or gathers the last few values into a list, a map or a document.
+ * What is left are steps of a few characters each, that build the documents on a stack. A step lays down
+ * a whole number or a leaf, or gathers the last few values into a list, a map or a document.
  */
 import type { DocState } from '@/platform/local/database/documents'
 import { type Fields, isMap, type Value } from '@/platform/local/database/values/value'
 
 /** What the steps point at. */
 export type Tables = {
-  /** Every value that is not a list, a map or a small whole number. */
+  /** Every value that is not a list, a map, a small whole number or its document's id. */
   readonly leaves: readonly Value[]
   /** For each sequence of field names, a map that has them all, set to null. */
   readonly blanks: readonly Fields[]
 }
 
-export type Packed = { readonly tables: Tables; readonly steps: string }
+export type Packed = { readonly ids: readonly string[]; readonly tables: Tables; readonly steps: string }
 
 // The three lowest bits of a step are its kind, and the others a number.
 /** The number itself. */
 const WHOLE_NUMBER = 0
 /** The leaf at that index. */
 const LEAF = 1
+/** The id of the document at hand, which most documents hold as a field too. */
+const OWN_ID = 2
 /** Of so many values. */
-const LIST = 2
+const LIST = 3
 /** With the names of the blank at that index. */
-const MAP = 3
-/** Of an id and its data (null where deleted), in the collection whose path is the leaf at that index. */
-const DOC = 4
+const MAP = 4
+/** Of its data (null where deleted), in the collection whose path is the leaf at that index. */
+const DOC = 5
 const KIND_BITS = 3
 const KIND_MASK = (1 << KIND_BITS) - 1
 const NUMBER_MASK = (1 << 26) - 1
 
-/**
- * A large step takes two characters: its high bits, marked by `HIGH_BITS`, and then its low ones.
- * No character is a tab, a line's end or half a surrogate pair.
- */
-const LOW_BITS = 15
-const HIGH_BITS = 1 << LOW_BITS
-const FIRST_CHARACTER = 0x20
+// A step is written from its low bits up, in ASCII without tab or line's end, so a character takes one byte
+// wherever it is kept. Each of these two marks is also the count of the characters that it marks.
+/** Five bits, and more follow. */
+const EARLIER = 0x20
+/** The step's last six bits. */
+const LAST = 0x40
+const EARLIER_BITS = 5
 
 /** Steps become text in pieces: engines limit the arguments of one call. */
 const PIECE_LENGTH = 1024
@@ -47,62 +49,62 @@ const PIECE_LENGTH = 1024
 export function pack(docs: readonly DocState[]): Packed {
   const packer = new Packer()
   docs.forEach((state) => void packer.addDoc(state))
-  return packer.packed()
+  return { ids: docs.map(({ id }) => id), tables: packer.tables(), steps: packer.steps() }
 }
 
 export function unpack(packed: Packed): DocState[] {
   const unpacker = new Unpacker(packed)
-  const docs: DocState[] = []
-  while (unpacker.hasMore()) docs.push(unpacker.nextDoc())
-  return docs
+  return packed.ids.map((id) => unpacker.nextDoc(id))
 }
 
-/** Where a sequence of field names has led so far. */
-type Shape = { readonly longer: Map<string, Shape>; blankIndex: number | undefined }
-
 class Packer {
-  private readonly leaves: Value[] = []
-  private readonly leafIndexes = new Map<Value, number>()
-  private readonly blanks: Fields[] = []
-  private readonly emptyShape = newShape()
-  private readonly piece: number[] = Array(PIECE_LENGTH).fill(0)
-  private pieceLength = 0
-  private fullPieces = ''
+  // No list starts empty: the engine would take it for one of numbers, and compile anew at the first item.
+  private readonly leaves: Value[] = [null]
+  private readonly leafIndexes = new Map<Value, number>([[null, 0]])
+  private readonly blanks: Fields[] = [{}]
+  private readonly pieces = ['']
+  private readonly emptyShape = new Shape('', 0)
+  /** The characters of the piece at hand, as far as `length`. */
+  private readonly codes: number[] = Array(PIECE_LENGTH).fill(0)
+  private length = 0
 
   addDoc({ collection, id, data }: DocState): void {
-    this.add(id)
-    this.add(data ?? null)
-    this.addStep(DOC, this.indexOf(collection))
+    this.add(this.stepFor(data ?? null, id))
+    this.add(stepOf(DOC, this.indexOf(collection)))
   }
 
-  packed(): Packed {
-    const steps = this.fullPieces + String.fromCharCode(...this.piece.slice(0, this.pieceLength))
-    return { tables: { leaves: this.leaves, blanks: this.blanks }, steps }
+  tables(): Tables {
+    return { leaves: this.leaves, blanks: this.blanks }
   }
 
-  private add(value: Value): void {
-    if (typeof value === 'number' && isSmallWholeNumber(value)) this.addStep(WHOLE_NUMBER, value)
-    else if (Array.isArray(value)) this.addList(value)
-    else if (typeof value === 'object' && isMap(value)) this.addMap(value)
-    else this.addStep(LEAF, this.indexOf(value))
+  steps(): string {
+    this.endPiece()
+    return this.pieces.join('')
   }
 
-  private addList(items: readonly Value[]): void {
-    for (let index = 0; index < items.length; index++) this.add(items[index] as Value)
-    this.addStep(LIST, items.length)
-  }
-
-  private addMap(fields: Fields): void {
-    let shape = this.emptyShape
-    for (const name in fields) {
-      const value = fields[name]
-      // As in JSON. No caller's document has such a field, but a note of the database's own may.
-      if (value === undefined) continue
-      this.add(value)
-      shape = extended(shape, name)
+  /**
+   * Adds the steps of what a list or a map holds, and gives the one that ends the value. It calls itself
+   * directly: functions that call each other in a ring keep the engine's compiler busy for most of an import.
+   */
+  private stepFor(value: Value, id: string): number {
+    if (typeof value === 'number' && isSmallWholeNumber(value)) return stepOf(WHOLE_NUMBER, value)
+    if (typeof value === 'string' && value === id) return OWN_ID
+    if (Array.isArray(value)) {
+      for (let index = 0; index < value.length; index++) this.add(this.stepFor(value[index], id))
+      return stepOf(LIST, value.length)
     }
-    shape.blankIndex ??= this.blanks.push(blankOf(fields)) - 1
-    this.addStep(MAP, shape.blankIndex)
+    if (typeof value !== 'object' || !isMap(value)) return stepOf(LEAF, this.indexOf(value))
+
+    let shape = this.emptyShape
+    for (const name in value) {
+      const field = value[name]
+      // As in JSON. No caller's document has such a field, but a note of the database's own may.
+      if (field === undefined) continue
+      this.add(this.stepFor(field, id))
+      shape = shape.followedBy(name)
+    }
+    shape.blankIndex ??= this.blanks.push(blankOf(value)) - 1
+    return stepOf(MAP, shape.blankIndex)
   }
 
   private indexOf(leaf: Value): number {
@@ -114,18 +116,23 @@ class Packer {
     return index
   }
 
-  private addStep(kind: number, number: number): void {
-    const step = (number << KIND_BITS) | kind
-    if (step >= HIGH_BITS) this.addCharacter(HIGH_BITS + (step >> LOW_BITS))
-    this.addCharacter(step & (HIGH_BITS - 1))
+  private add(step: number): void {
+    const { codes } = this
+    let rest = step
+    for (; rest >= LAST; rest >>= EARLIER_BITS) codes[this.length++] = EARLIER + (rest & (EARLIER - 1))
+    codes[this.length++] = LAST + rest
+    // A step has six characters at most.
+    if (this.length > PIECE_LENGTH - 6) this.endPiece()
   }
 
-  private addCharacter(bits: number): void {
-    this.piece[this.pieceLength++] = FIRST_CHARACTER + bits
-    if (this.pieceLength < PIECE_LENGTH) return
-    this.fullPieces += String.fromCharCode(...this.piece)
-    this.pieceLength = 0
+  private endPiece(): void {
+    this.pieces.push(String.fromCharCode.apply(undefined, this.codes.slice(0, this.length)))
+    this.length = 0
   }
+}
+
+function stepOf(kind: number, number: number): number {
+  return (number << KIND_BITS) | kind
 }
 
 /** -0 is none. So it never meets 0 among the leaves, where a `Map` would take the one for the other. */
@@ -133,17 +140,25 @@ function isSmallWholeNumber(value: number): boolean {
   return Object.is(value & NUMBER_MASK, value)
 }
 
-function newShape(): Shape {
-  return { longer: new Map(), blankIndex: undefined }
-}
+/** Where a sequence of field names has led so far. */
+class Shape {
+  blankIndex: number | undefined
+  private readonly lastName: string
+  private readonly longer = new Map<string, Shape>()
+  /** Tried first: a document mostly has the fields of the one before it. */
+  private recent: Shape | undefined = undefined
 
-function extended({ longer }: Shape, name: string): Shape {
-  let shape = longer.get(name)
-  if (!shape) {
-    shape = newShape()
-    longer.set(name, shape)
+  constructor(lastName: string, blankIndex?: number) {
+    this.blankIndex = blankIndex
+    this.lastName = lastName
   }
-  return shape
+
+  followedBy(name: string): Shape {
+    if (this.recent?.lastName === name) return this.recent
+    this.recent = this.longer.get(name) ?? new Shape(name)
+    this.longer.set(name, this.recent)
+    return this.recent
+  }
 }
 
 function blankOf(fields: Fields): Fields {
@@ -166,16 +181,19 @@ class Unpacker {
     this.steps = steps
   }
 
-  hasMore(): boolean {
-    return this.at < this.steps.length
-  }
-
-  nextDoc(): DocState {
+  nextDoc(id: string): DocState {
     const { leaves, stack, steps } = this
+    let { at } = this
     for (let top = 0; ; top++) {
-      let step = steps.charCodeAt(this.at++) - FIRST_CHARACTER
-      if (step >= HIGH_BITS)
-        step = ((step - HIGH_BITS) << LOW_BITS) + steps.charCodeAt(this.at++) - FIRST_CHARACTER
+      let step = 0
+      let shift = 0
+      let code = steps.charCodeAt(at++)
+      for (; code < LAST; shift += EARLIER_BITS) {
+        step |= (code - EARLIER) << shift
+        code = steps.charCodeAt(at++)
+      }
+      step |= (code - LAST) << shift
+
       const number = step >> KIND_BITS
       switch (step & KIND_MASK) {
         case WHOLE_NUMBER:
@@ -183,6 +201,9 @@ class Unpacker {
           break
         case LEAF:
           stack[top] = leaves[number] as Value
+          break
+        case OWN_ID:
+          stack[top] = id
           break
         case LIST:
           top -= number
@@ -195,8 +216,9 @@ class Unpacker {
           break
         }
         default: {
-          const data = (stack[1] as Fields | null) ?? undefined
-          return { collection: leaves[number] as string, id: stack[0] as string, data, isPending: false }
+          this.at = at
+          const data = (stack[0] as Fields | null) ?? undefined
+          return { collection: leaves[number] as string, id, data, isPending: false }
         }
       }
     }
