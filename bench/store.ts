@@ -2,8 +2,9 @@
  * How long a business of 100,000 records takes from the device's log to a store that shows every collection.
  *
  * "Reading its bytes" is taken as the least that any program must do to have the records: read a file that
- * has the same batches as plain JSON, and give each to `JSON.parse`. It checks nothing, orders nothing and indexes nothing. The bare read
- * of the log, which yields no record, is shown beside it. The files are in the system's cache for all three.
+ * has the same batches as plain JSON, and give each to `JSON.parse`. It checks nothing, orders nothing and
+ * indexes nothing. The bare read of the log, which yields no record, is shown beside it. The files are in the
+ * system's cache for all three.
  */
 import { fork } from 'node:child_process'
 import { once } from 'node:events'

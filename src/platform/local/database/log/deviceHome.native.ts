@@ -1,7 +1,7 @@
 /** Where the phone keeps its log: one SQLite file. Positions are row numbers. */
 import { openDatabaseAsync, type SQLiteDatabase } from 'expo-sqlite'
 
-import { type Line, type LogHome, lineOf, textOf } from './logHome'
+import { type LogHome, type LogLine, lineOf, textOf } from './logHome'
 
 const SET_UP = `
   PRAGMA journal_mode = WAL;
@@ -61,7 +61,7 @@ async function connect(): Promise<SQLiteDatabase> {
   return sqlite
 }
 
-async function insertAfter(end: number, entries: readonly Line[], sqlite: SQLiteDatabase): Promise<void> {
+async function insertAfter(end: number, entries: readonly LogLine[], sqlite: SQLiteDatabase): Promise<void> {
   for (const [index, entry] of entries.entries()) {
     await sqlite.runAsync('INSERT INTO entries VALUES (?, ?)', end + 1 + index, textOf(entry))
   }

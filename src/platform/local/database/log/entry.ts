@@ -10,7 +10,7 @@ import { type DocState, stateAt } from '@/platform/local/database/documents'
 import { addressOf, pathOf } from '@/platform/local/database/paths'
 import { StoredTimestamp } from '@/platform/local/database/values/timestamps'
 import { type Fields, isList, isMap, mapLeaves, type Value } from '@/platform/local/database/values/value'
-import type { Line } from './logHome'
+import type { LogLine } from './logHome'
 import { pack, type Tables, unpack } from './packing'
 
 export type Entry = {
@@ -36,7 +36,7 @@ const BEYOND_JSON = '__value__'
 export function encodeEntry(
   { isFreshStart, docs }: Entry,
   previous: number,
-): { line: Line; checksum: number } {
+): { line: LogLine; checksum: number } {
   const mark = isFreshStart ? FRESH_START : CONTINUED
   const body = docs.length < FEWEST_PACKED_DOCS ? plainLine(mark, docs) : packedLine(mark, docs)
   const checksum = checksumOf(body, 0, isFreshStart ? 0 : previous)
@@ -44,7 +44,7 @@ export function encodeEntry(
 }
 
 /** Nothing for an entry that is not what was written after `previous`. */
-export function decodeEntry(line: Line, previous: number): (Entry & { checksum: number }) | undefined {
+export function decodeEntry(line: LogLine, previous: number): (Entry & { checksum: number }) | undefined {
   const first = line[0] ?? ''
   const isFreshStart = first[CHECKSUM_DIGITS] === FRESH_START
   const checksum = checksumOf(line, CHECKSUM_DIGITS, isFreshStart ? 0 : previous)
@@ -54,7 +54,7 @@ export function decodeEntry(line: Line, previous: number): (Entry & { checksum: 
   return { isFreshStart, docs, checksum }
 }
 
-function plainLine(mark: string, docs: readonly DocState[]): Line {
+function plainLine(mark: string, docs: readonly DocState[]): LogLine {
   const json = stringify(docs.map((state) => [pathOf(state), state.data ?? null]))
   // Joined, not added up: the checksum reads a text that is in one piece several times as fast.
   return [[mark, json, '\n'].join('')]
@@ -65,12 +65,12 @@ function plainDocs(json: string): DocState[] {
   return pairs.map((pair) => stateAt(addressOf(pair[0]), pair[1] ?? undefined))
 }
 
-function packedLine(mark: string, docs: readonly DocState[]): Line {
+function packedLine(mark: string, docs: readonly DocState[]): LogLine {
   const { ids, tables, steps } = pack(docs)
   return [mark, JSON.stringify(ids), stringify(tables), steps, '\n']
 }
 
-function packedDocs([, ids = '', tables = '', steps = '']: Line): DocState[] {
+function packedDocs([, ids = '', tables = '', steps = '']: LogLine): DocState[] {
   return unpack({ ids: JSON.parse(ids), tables: parse(tables) as Tables, steps })
 }
 
@@ -118,7 +118,7 @@ function inDigits(checksum: number): string {
 }
 
 /** Leaves out the line's first `skipped` characters. */
-function checksumOf(line: Line, skipped: number, seed: number): number {
+function checksumOf(line: LogLine, skipped: number, seed: number): number {
   return line.reduce((sum, column, index) => sumOfColumn(column, index === 0 ? skipped : 0, sum), seed)
 }
 

@@ -4,7 +4,7 @@ import { copyFile, type FileHandle, open, readFile, rename } from 'node:fs/promi
 import { dirname } from 'node:path'
 
 import { randomId } from '@/platform/local/database/paths'
-import { type Line, type LogHome, lineOf, textOf } from './logHome'
+import { type LogHome, type LogLine, lineOf, textOf } from './logHome'
 
 export function fileHome(file: string): LogHome {
   return {
@@ -44,13 +44,13 @@ export function fileHome(file: string): LogHome {
   }
 }
 
-function bytesOf(lines: readonly Line[]): Buffer {
+function bytesOf(lines: readonly LogLine[]): Buffer {
   return Buffer.from(lines.map(textOf).join(''))
 }
 
 /** Each comes with its end, if it has one. */
-function linesOf(text: string): Line[] {
-  const lines: Line[] = []
+function linesOf(text: string): LogLine[] {
+  const lines: LogLine[] = []
   for (let start = 0; start < text.length; ) {
     const end = text.indexOf('\n', start) + 1 || text.length
     lines.push(lineOf(text.slice(start, end)))

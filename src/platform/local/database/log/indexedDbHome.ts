@@ -2,7 +2,7 @@
  * The log in the browser's IndexedDB, shared by all tabs. Positions are keys, and none is used twice.
  * Entries that are stored together share a record, since every record costs a trip of its own to read.
  */
-import { type Line, type LogHome, lineOf, type Tabs, textOf } from './logHome'
+import { type LogHome, type LogLine, lineOf, type Tabs, textOf } from './logHome'
 
 /** Raised when entries get a form that the code before would take for damage: it then cannot open the log. */
 const VERSION = 2
@@ -85,12 +85,12 @@ function resultOf<Result>(request: IDBRequest<Result>): Promise<Result> {
   })
 }
 
-function addAfter(end: number, entries: readonly Line[], transaction: IDBTransaction): void {
+function addAfter(end: number, entries: readonly LogLine[], transaction: IDBTransaction): void {
   transaction.objectStore(ENTRIES).add(entries, end + 1)
 }
 
 /** In the first version a record was the text of one entry. */
-function linesIn(record: unknown): Line[] {
+function linesIn(record: unknown): LogLine[] {
   return Array.isArray(record) ? record : [lineOf(String(record))]
 }
 

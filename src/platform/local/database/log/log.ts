@@ -6,7 +6,7 @@
  */
 import type { DocState, DocumentTable } from '@/platform/local/database/documents'
 import { decodeEntry, type Entry, encodeEntry } from './entry'
-import type { Line, LogHome } from './logHome'
+import type { LogHome, LogLine } from './logHome'
 
 /** Below this, a log is read faster than it is written afresh. */
 const SMALL_LOG_DOCS = 500
@@ -25,7 +25,7 @@ export class Log {
   private loggedDocs = 0
   private entryCount = 0
   /** The entries from the first damaged one on, until they have been put aside. */
-  private damaged: Line[] = []
+  private damaged: LogLine[] = []
 
   constructor(home: LogHome) {
     this.home = home

@@ -2,18 +2,18 @@
  * An entry as it is stored: one line of text, its end included, taken apart at its tabs. A home that can
  * keep the columns apart is spared joining them, and one Arabic letter then doubles the size of one column only.
  */
-export type Line = readonly string[]
+export type LogLine = readonly string[]
 
 /**
  * Where the log is kept. A home stores lines, in order, and knows nothing of what they say.
  * A position is the home's own mark for "up to here"; an empty log ends at 0.
  */
 export type LogHome = {
-  readAfter(position: number): Promise<{ readonly entries: readonly Line[]; readonly end: number }>
+  readAfter(position: number): Promise<{ readonly entries: readonly LogLine[]; readonly end: number }>
   /** Ends, with the log's new end, once the entries would outlast a power cut. A failure stores none. */
-  append(entries: readonly Line[], end: number): Promise<number>
+  append(entries: readonly LogLine[], end: number): Promise<number>
   /** Puts `entries` in the place of the whole log in one step, and keeps the `damaged` ones aside. */
-  rewrite(entries: readonly Line[], end: number, damaged: readonly Line[]): Promise<number>
+  rewrite(entries: readonly LogLine[], end: number, damaged: readonly LogLine[]): Promise<number>
   /** Only where others use the same log at the same time. */
   readonly tabs?: Tabs
 }
@@ -26,10 +26,10 @@ export type Tabs = {
   onAnnounced(listener: () => void): void
 }
 
-export function textOf(line: Line): string {
+export function textOf(line: LogLine): string {
   return line.join('\t')
 }
 
-export function lineOf(text: string): Line {
+export function lineOf(text: string): LogLine {
   return text.split('\t')
 }

@@ -1,9 +1,9 @@
 /** A log that lasts as long as the process. Opening a second database on it is a restart. */
-import type { Line, LogHome } from './logHome'
+import type { LogHome, LogLine } from './logHome'
 
 export function memoryHome(): LogHome {
   let start = 0
-  let kept: Line[] = []
+  let kept: LogLine[] = []
   const end = () => start + kept.length
 
   return {
