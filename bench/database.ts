@@ -4,6 +4,7 @@ import type { Database, Query } from '@/platform/database/types'
 import { accessRules } from '@/platform/local/access/rules'
 import { DatabaseClient } from '@/platform/local/database/client/client'
 import { operations } from '@/platform/local/database/client/operations'
+import type { LogHome } from '@/platform/local/database/log/logHome'
 import { memoryHome } from '@/platform/local/database/log/memoryHome'
 import { DocumentServer } from '@/platform/local/database/server'
 import { closeRealClient, openOfflineRealClient } from '@/platform/local/loopback/realClient'
@@ -31,12 +32,14 @@ type Contender = {
   readonly close?: (db: Database) => Promise<void>
 }
 
+function openOurs(home: LogHome): Database {
+  const callers = { current: () => ({ uid: 'shop' }), subscribe: () => () => {} }
+  return new DatabaseClient(new DocumentServer(home), { rules: accessRules, callers })
+}
+
 const OURS: Contender = {
   body: operations,
-  async open() {
-    const callers = { current: () => ({ uid: 'shop' }), subscribe: () => () => {} }
-    return new DatabaseClient(new DocumentServer(memoryHome()), { rules: accessRules, callers })
-  },
+  open: async () => openOurs(memoryHome()),
   write: (db, invoices) => Promise.all(startImport(operations, db, invoices)),
 }
 
@@ -116,23 +119,35 @@ async function timesOf({ body, open, write, close }: Contender): Promise<number[
   )
 }
 
-async function oneChangeAmong(count: number): Promise<number> {
-  const db = await OURS.open()
-  await OURS.write(db, someInvoices(count))
-  const invoices = operations.collection(db, INVOICES)
+/** The time from a write to its listener: the first write after a start, and those that follow. */
+async function oneChangeAmong(count: number): Promise<{ first: number; later: number }> {
+  const home = memoryHome()
+  await OURS.write(openOurs(home), someInvoices(count))
   let heard = 0
-  operations.onSnapshot(invoices, (snapshot) => {
-    heard = snapshot.docChanges().map(({ doc }) => operations.sharedData(doc)).length
-  })
-
   let round = 0
-  const change = async () => {
+
+  async function start(): Promise<Database> {
+    const db = openOurs(home)
+    operations.onSnapshot(operations.collection(db, INVOICES), (snapshot) => {
+      heard = snapshot.docChanges().map(({ doc }) => operations.sharedData(doc)).length
+    })
+    await operations.waitForPendingWrites(db)
+    return db
+  }
+
+  async function change(db: Database): Promise<void> {
     heard = 0
-    void operations.updateDoc(operations.doc(invoices, invoiceId(round++ * 97)), { total: round })
+    void operations.updateDoc(operations.doc(db, INVOICES, invoiceId(round++ * 97)), { total: round })
     await operations.waitForListeners(db)
     expectCount(heard, 1)
   }
-  return timeOf(change, { rounds: 101, prepare: () => operations.waitForPendingWrites(db) })
+
+  const db = await start()
+  const later = await timeOf(() => change(db), {
+    rounds: 101,
+    prepare: () => operations.waitForPendingWrites(db),
+  })
+  return { later, first: await timeOf(change, { rounds: ROUNDS, prepare: start }) }
 }
 
 export default async function benchmark(): Promise<Finding[]> {
@@ -149,9 +164,10 @@ export default async function benchmark(): Promise<Finding[]> {
     })),
     {
       what: 'database, 100,000 documents: one change reaches a listener',
-      value: oneChange,
+      value: oneChange.later,
       unit: 'ms',
       atMost: 1,
     },
+    { what: 'the same for the first change after a start', value: oneChange.first, unit: 'ms', atMost: 1 },
   ]
 }

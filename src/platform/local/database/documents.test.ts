@@ -1,44 +1,52 @@
+import fc from 'fast-check'
+
 import { Changes } from './changes'
-import { type DocState, DocumentTable, stateAt } from './documents'
-import { addressOf, pathOf } from './paths'
+import { byPath, type DocState, DocumentTable, isDoc, stateAt } from './documents'
+import { pathOf } from './paths'
 
-const written = (path: string) => stateAt(addressOf(path), {})
-const deleted = (path: string) => stateAt(addressOf(path), undefined)
+const COLLECTIONS = ['sales', 'stock', '__notes__']
+/** JavaScript's own order has the last two the other way round. */
+const IDS = ['10', '9', 'a', 'ab', 'ﻻ', '😀']
+const ADDRESSES = COLLECTIONS.flatMap((collection) => IDS.map((id) => ({ collection, id })))
 
-const WAYS_IN = {
-  'as a list': (table: DocumentTable, states: DocState[]) => table.putAll(states),
-  'as changes': (table: DocumentTable, states: DocState[]) => {
-    const changes = new Changes()
-    for (const state of states) changes.put(state)
-    changes.moveInto(table)
-  },
+const batches = fc.array(
+  fc.array(
+    fc
+      .tuple(fc.constantFrom(...ADDRESSES), fc.option(fc.record({ n: fc.nat() }), { nil: undefined }))
+      .map(([address, data]) => stateAt(address, data)),
+  ),
+  { maxLength: 4 },
+)
+
+function expectToHold(table: DocumentTable, history: readonly DocState[]): void {
+  const living = [...new Map(history.map((state) => [pathOf(state), state])).values()]
+    .filter(isDoc)
+    .sort(byPath)
+  expect(table.size).toBe(living.length)
+  expect(table.all().sort(byPath)).toEqual(living)
+  for (const address of ADDRESSES) {
+    expect(table.get(address)).toBe(living.find((doc) => pathOf(doc) === pathOf(address)))
+  }
+  // The other collections are left as they are, sorted or not, for what comes next.
+  expect(table.sortedById('sales').toArray()).toEqual(living.filter((doc) => doc.collection === 'sales'))
 }
 
-it.each(Object.entries(WAYS_IN))(
-  'takes documents %s, keeps its order, and leaves a copy alone',
-  (_, putInto) => {
-    const table = new DocumentTable()
-    const inOrder = (path: string) => table.sortedById(path).toArray().map(pathOf)
-    table.put(written('sales/b'))
-    expect(['sales', 'stock', 'notes'].flatMap(inOrder)).toEqual(['sales/b'])
-    const copy = table.copy()
+it('holds the last state of each document, loaded or written, and leaves a copy alone', () => {
+  fc.assert(
+    fc.property(batches, batches, (logged, written) => {
+      const table = new DocumentTable()
+      table.load(logged)
+      const copy = table.copy()
+      const history = logged.flat()
 
-    putInto(table, [
-      written('sales/c'),
-      written('stock/oil'),
-      written('sales/a'),
-      deleted('sales/b'),
-      written('notes/a'),
-      deleted('notes/never-there'),
-    ])
-
-    expect(['sales', 'stock', 'notes'].flatMap(inOrder)).toEqual([
-      'sales/a',
-      'sales/c',
-      'stock/oil',
-      'notes/a',
-    ])
-    expect(table.size).toBe(4)
-    expect(copy.all().map(pathOf)).toEqual(['sales/b'])
-  },
-)
+      for (const batch of written) {
+        const changes = new Changes()
+        for (const state of batch) changes.put(state)
+        changes.moveInto(table)
+        history.push(...batch)
+        expectToHold(table, history)
+      }
+      expectToHold(copy, logged.flat())
+    }),
+  )
+})

@@ -1,5 +1,5 @@
 /** Documents in memory: the server has one table of them, and each client its own view of that. */
-import { type Address, lastSegment, pathOf } from './paths'
+import { type Address, isReserved, lastSegment, pathOf } from './paths'
 import { SortedList } from './sortedList'
 import { compareLists, compareUtf8 } from './values/order'
 import type { Fields } from './values/value'
@@ -47,32 +47,23 @@ function byId(a: Doc, b: Doc): number {
 
 const HALF_A_PAIR = /[\ud800-\udfff]/
 
-/** The engine's own order of texts is much faster to come by, and differs from ours only around emoji. */
-function inOrderOfIds(docs: ReadonlyMap<string, Doc>): Doc[] {
-  const ids = [...docs.keys()].sort()
-  if (ids.some((id) => HALF_A_PAIR.test(id))) ids.sort(compareUtf8)
-  return ids.map((id) => docs.get(id) as Doc)
+/** What is left of these states of one collection, of which the last for each id counts. Reorders `states`. */
+function sortedDocsOf(states: DocState[]): SortedList<Doc> {
+  // The engine's own order of texts is much faster to come by, and differs from ours only around emoji.
+  states.sort((a, b) => (a.id < b.id ? -1 : Number(a.id !== b.id)))
+  const docs = states.filter((state, at): state is Doc => isDoc(state) && state.id !== states[at + 1]?.id)
+  if (docs.some(({ id }) => HALF_A_PAIR.test(id))) docs.sort(byId)
+  return SortedList.ofSorted(docs, byId)
 }
 
-type Collection = {
-  /** Copies of a table have these in common until one of them changes the collection. */
-  shared: { readonly byId: Map<string, Doc>; owners: number }
-  /** Sorted when first asked for, and kept in order from then on. */
-  sorted: SortedList<Doc> | undefined
-}
+/**
+ * Tables share a sorted list, and changing it costs the same in large books as in small ones. A collection
+ * that begins empty is a map until its order is asked for, so that an import waits for no sorting.
+ */
+type Collection = SortedList<Doc> | Map<string, Doc>
 
-function collectionOf(byId: Map<string, Doc>): Collection {
-  return { shared: { byId, owners: 1 }, sorted: undefined }
-}
-
-/** Its documents, to be changed. */
-function ownDocsOf(collection: Collection): Map<string, Doc> {
-  const { shared } = collection
-  if (shared.owners > 1) {
-    shared.owners--
-    collection.shared = { byId: new Map(shared.byId), owners: 1 }
-  }
-  return collection.shared.byId
+function docsIn(collection: Collection | undefined): Doc[] {
+  return collection instanceof Map ? Array.from(collection.values()) : (collection?.toArray() ?? [])
 }
 
 export class DocumentTable implements DocumentSource {
@@ -80,12 +71,13 @@ export class DocumentTable implements DocumentSource {
 
   get size(): number {
     let size = 0
-    for (const { shared } of this.collections.values()) size += shared.byId.size
+    for (const collection of this.collections.values()) size += collection.size
     return size
   }
 
-  get({ collection, id }: Address): Doc | undefined {
-    return this.collections.get(collection)?.shared.byId.get(id)
+  get({ collection: path, id }: Address): Doc | undefined {
+    const collection = this.collections.get(path)
+    return collection instanceof Map ? collection.get(id) : collection?.find((doc) => compareUtf8(doc.id, id))
   }
 
   put(state: DocState): void {
@@ -93,72 +85,67 @@ export class DocumentTable implements DocumentSource {
       this.remove(state)
       return
     }
-    const collection = this.collectionAt(state.collection)
-    ownDocsOf(collection).set(state.id, state)
-    collection.sorted &&= collection.sorted.with(state)
+    const collection = this.collections.get(state.collection)
+    if (collection instanceof Map) collection.set(state.id, state)
+    else this.collections.set(state.collection, collection?.with(state) ?? new Map([[state.id, state]]))
   }
 
-  /** Many documents that come together are of one collection as a rule, which is then looked up once. */
-  putAll(states: readonly DocState[]): void {
-    const path = states[0]?.collection
-    if (path === undefined) return
-    const collection = this.collectionAt(path)
-    const docs = ownDocsOf(collection)
-    states.forEach((state) => {
-      if (state.collection === path && !collection.sorted && isDoc(state)) docs.set(state.id, state)
-      else this.put(state)
-    })
+  /** Fills an empty table with what these batches leave behind. */
+  load(batches: readonly (readonly DocState[])[]): void {
+    const histories = new Map<string, DocState[]>()
+    for (const batch of batches) {
+      batch.forEach((state) => {
+        const history = histories.get(state.collection)
+        if (history) history.push(state)
+        else histories.set(state.collection, [state])
+      })
+    }
+    for (const [path, history] of histories) {
+      // The outbox is sent in the order of its writing, which its ids do not tell.
+      if (isReserved(path)) for (const state of history) this.put(state)
+      else this.collections.set(path, sortedDocsOf(history))
+    }
   }
 
   /** Puts all of `states`, by id, and may keep the map: an import into an empty collection then builds no second. */
   takeOver(path: string, states: Map<string, DocState>): void {
     const all = Array.from(states.values())
-    if (this.collectionAt(path).shared.byId.size > 0 || !all.every(isDoc)) this.putAll(all)
-    else this.collections.set(path, collectionOf(states as Map<string, Doc>))
+    if (this.collections.get(path)?.size || !all.every(isDoc)) for (const state of all) this.put(state)
+    else this.collections.set(path, states as Map<string, Doc>)
   }
 
-  /** Within one collection, in the order in which they first came. */
+  /** In no set order, but for the database's own collections: those are in the order in which they were filled. */
   within(scope: Scope): Doc[] {
-    if (!scope.isGroup) return Array.from(this.collections.get(scope.collection)?.shared.byId.values() ?? [])
-    return [...this.collections].flatMap(([path, { shared }]) =>
-      isWithin(scope, path) ? [...shared.byId.values()] : [],
-    )
+    if (!scope.isGroup) return docsIn(this.collections.get(scope.collection))
+    return [...this.collections].flatMap(([path, docs]) => (isWithin(scope, path) ? docsIn(docs) : []))
   }
 
   all(): Doc[] {
-    return [...this.collections.values()].flatMap(({ shared }) => [...shared.byId.values()])
+    return [...this.collections.values()].flatMap(docsIn)
   }
 
-  sortedById(collectionPath: string): SortedList<Doc> {
-    const collection = this.collectionAt(collectionPath)
-    collection.sorted ??= SortedList.ofSorted(inOrderOfIds(collection.shared.byId), byId)
-    return collection.sorted
+  sortedById(path: string): SortedList<Doc> {
+    const collection = this.collections.get(path)
+    if (collection instanceof SortedList) return collection
+    const sorted = sortedDocsOf(docsIn(collection))
+    this.collections.set(path, sorted)
+    return sorted
   }
 
   /** A table of its own that shares the documents. */
   copy(): DocumentTable {
     const copy = new DocumentTable()
-    for (const [path, { shared, sorted }] of this.collections) {
-      shared.owners++
-      copy.collections.set(path, { shared, sorted })
+    for (const [path, collection] of this.collections) {
+      copy.collections.set(path, collection instanceof Map ? new Map(collection) : collection)
     }
     return copy
   }
 
   private remove(address: Address): void {
     const doc = this.get(address)
-    if (!doc) return
-    const collection = this.collectionAt(doc.collection)
-    ownDocsOf(collection).delete(doc.id)
-    collection.sorted &&= collection.sorted.without(doc)
-  }
-
-  private collectionAt(path: string): Collection {
-    let collection = this.collections.get(path)
-    if (!collection) {
-      collection = collectionOf(new Map())
-      this.collections.set(path, collection)
-    }
-    return collection
+    const collection = this.collections.get(address.collection)
+    if (!doc || !collection) return
+    if (collection instanceof Map) collection.delete(doc.id)
+    else this.collections.set(doc.collection, collection.without(doc))
   }
 }

@@ -27,7 +27,7 @@ export function randomId(): string {
 }
 
 /** No caller can use a name like `__this__`, which leaves them free for the database's own notes. */
-function isReserved(name: string): boolean {
+export function isReserved(name: string): boolean {
   return name[0] === '_' && name.length >= 4 && name.startsWith('__') && name.endsWith('__')
 }
 

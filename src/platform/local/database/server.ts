@@ -146,12 +146,9 @@ export class DocumentServer {
 
   private async catchUp(): Promise<void> {
     const wasDamaged = this.log.isDamaged
-    if (this.hasReadLog) {
-      const entries = await this.log.readNew()
-      if (entries.length > 0) this.finish([], this.adopt(entries))
-    } else {
-      await this.log.loadInto(this.documents)
-    }
+    const entries = await this.log.readNew()
+    if (!this.hasReadLog) this.documents.load(entries.map(({ docs }) => docs))
+    else if (entries.length > 0) this.finish([], this.adopt(entries))
     this.hasReadLog = true
 
     if (!this.log.isDamaged || wasDamaged) return
@@ -168,7 +165,7 @@ export class DocumentServer {
     }
 
     const changed = latest.all().filter((state) => !isSameValue(this.documents.get(state)?.data, state.data))
-    this.documents.putAll(changed)
+    for (const state of changed) this.documents.put(state)
     return changed
   }
 

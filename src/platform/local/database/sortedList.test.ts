@@ -23,6 +23,7 @@ it('agrees with a plain sorted array as its runs split and empty, and leaves ear
         expect(list.toArray()).toEqual(items)
         expect(list.size).toBe(items.length)
         expect(list.first(probe).toArray()).toEqual(items.slice(0, probe))
+        expect(list.find((item) => item - probe)).toBe(items.find((item) => item === probe))
         expect(list.indexOf(probe)).toBe(items.filter((item) => item < probe).length)
       }
     }),

@@ -48,6 +48,13 @@ export class SortedList<Item> {
     return SortedList.ofSorted(items, this.compare)
   }
 
+  /** The item for which `order` gives 0. It must be negative for the items before that one. */
+  find(order: (item: Item) => number): Item | undefined {
+    const { runIndex, offset } = this.placeWhere(order)
+    const found = this.runs[runIndex]?.[offset]
+    return found !== undefined && order(found) === 0 ? found : undefined
+  }
+
   /** How many items come before this one. */
   indexOf(item: Item): number {
     const { runIndex, offset } = this.placeOf(item)
@@ -80,9 +87,13 @@ export class SortedList<Item> {
   }
 
   private placeOf(item: Item): { runIndex: number; offset: number } {
-    const runsBefore = countWhile(this.runs, (run) => this.compare(run[run.length - 1] as Item, item) < 0)
+    return this.placeWhere((other) => this.compare(other, item))
+  }
+
+  private placeWhere(order: (item: Item) => number): { runIndex: number; offset: number } {
+    const runsBefore = countWhile(this.runs, (run) => order(run[run.length - 1] as Item) < 0)
     const runIndex = Math.max(Math.min(runsBefore, this.runs.length - 1), 0)
-    const offset = countWhile(this.runs[runIndex] ?? [], (other) => this.compare(other, item) < 0)
+    const offset = countWhile(this.runs[runIndex] ?? [], (other) => order(other) < 0)
     return { runIndex, offset }
   }
 }

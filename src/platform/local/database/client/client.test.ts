@@ -208,6 +208,23 @@ describe('on a bad line', () => {
     expect(third.server.documents.all().map(pathOf)).toEqual(['__line__/state', 'sales/a'])
   })
 
+  it.each([
+    ['a restart', 20],
+    ['a restart from a log that was written afresh', 1200],
+  ])('sends the waiting writes in the order in which they were made, after %s', async (_, count) => {
+    const home = memoryHome()
+    const first = open(home)
+    await operations.disableNetwork(first.db)
+    const turns = Array.from({ length: count }, (_, turn) => turn)
+    for (const turn of turns)
+      void setDoc(first.sale('a'), { n: operations.arrayUnion(turn) }, { merge: true })
+    await first.server.idle()
+
+    const second = open(home)
+    await waitForPendingWrites(second.db)
+    expect((await getDoc(second.sale('a'))).get('n')).toEqual(turns)
+  })
+
   it('sends at the next start what was written with the network disabled', async () => {
     const home = memoryHome()
     const first = open(home)

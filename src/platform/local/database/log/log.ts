@@ -41,22 +41,12 @@ export class Log {
     return this.loggedDocs >= SMALL_LOG_DOCS && this.loggedDocs >= 2 * size
   }
 
-  /** The first reading. Each entry goes straight into the table, so only living documents stay in memory. */
-  loadInto(table: DocumentTable): Promise<void> {
-    return this.read(({ docs }) => table.putAll(docs))
-  }
-
   /** The sound entries that this reader has neither read nor written yet. */
   async readNew(): Promise<Entry[]> {
-    const entries: Entry[] = []
-    await this.read((entry) => entries.push(entry))
-    return entries
-  }
-
-  private async read(take: (entry: Entry) => void): Promise<void> {
     const { entries: lines, end } = await this.home.readAfter(this.end)
     this.end = end
 
+    const entries: Entry[] = []
     for (const line of lines) {
       const entry = decodeEntry(line, this.checksum)
       if (entry?.isFreshStart) {
@@ -71,8 +61,9 @@ export class Log {
       this.checksum = entry.checksum
       this.loggedDocs += entry.docs.length
       this.entryCount++
-      take(entry)
+      entries.push(entry)
     }
+    return entries
   }
 
   /** Not on a damaged log: what came after the damage would never be read. */
