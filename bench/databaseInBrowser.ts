@@ -12,11 +12,13 @@ import type { Timings } from './support/databaseTab'
 
 declare const timings: Timings
 
+type Times = Record<keyof Timings, number>
+
 const COUNT = 10_000
 const ROUNDS = 7
 const SOURCE = `import './bench/support/databaseTab'`
 
-async function timesOf(script: string): Promise<Record<keyof Timings, number>> {
+async function timesOf(script: string): Promise<Times> {
   const profile = await mkdtemp(join(tmpdir(), 'bench-'))
   const context = await chromium.launchPersistentContext(profile, { executablePath: findChromium() })
   async function inNewTab(step: keyof Timings): Promise<number> {
@@ -35,17 +37,20 @@ async function timesOf(script: string): Promise<Record<keyof Timings, number>> {
 }
 
 export default async function benchmark(): Promise<Finding[]> {
-  const script = bundle(SOURCE)
-  const ours: Record<keyof Timings, number>[] = []
-  for (let round = 0; round < ROUNDS; round++) ours.push(await timesOf(script))
-  // Once only: its import takes most of a minute.
-  const theirs = await timesOf(bundle(SOURCE, REAL_CLIENT_ENV))
+  const [ourScript, theirScript] = [bundle(SOURCE), bundle(SOURCE, REAL_CLIENT_ENV)]
+  const ours: Times[] = []
+  const theirs: Times[] = []
+  // In turns, so that a busy minute of the machine falls on both. One import of Firebase's takes most of a minute.
+  for (let round = 0; round < ROUNDS; round++) {
+    ours.push(await timesOf(ourScript))
+    theirs.push(await timesOf(theirScript))
+  }
 
   const compare = (step: keyof Timings, what: string, atLeastTimesFaster: number): Finding => ({
     what: `database in Chromium, 10,000 documents: ${what}`,
     oursMs: median(ours.map((times) => times[step])),
     against: "Firebase's persistent cache",
-    theirsMs: theirs[step],
+    theirsMs: median(theirs.map((times) => times[step])),
     target: { atLeastTimesFaster },
   })
   return [compare('import', 'import', 300), compare('reopen', 'open again', 20)]
