@@ -35,7 +35,7 @@ it('holds the last state of each document, loaded or written, and leaves a copy 
   fc.assert(
     fc.property(batches, batches, (logged, written) => {
       const table = new DocumentTable()
-      table.load(logged)
+      table.load(logged.flat())
       const copy = table.copy()
       const history = logged.flat()
 

@@ -1,4 +1,6 @@
 /** Documents in memory: the server has one table of them, and each client its own view of that. */
+import { groupBy } from '@/core/records/lists'
+import { compareText } from '@/core/values/arabicText'
 import { type Address, isReserved, lastSegment, pathOf } from './paths'
 import { SortedList } from './sortedList'
 import { compareLists, compareUtf8 } from './values/order'
@@ -50,7 +52,7 @@ const HALF_A_PAIR = /[\ud800-\udfff]/
 /** What is left of these states of one collection, of which the last for each id counts. Reorders `states`. */
 function sortedDocsOf(states: DocState[]): SortedList<Doc> {
   // The engine's own order of texts is much faster to come by, and differs from ours only around emoji.
-  states.sort((a, b) => (a.id < b.id ? -1 : Number(a.id !== b.id)))
+  states.sort((a, b) => compareText(a.id, b.id))
   const docs = states.filter((state, at): state is Doc => isDoc(state) && state.id !== states[at + 1]?.id)
   if (docs.some(({ id }) => HALF_A_PAIR.test(id))) docs.sort(byId)
   return SortedList.ofSorted(docs, byId)
@@ -90,17 +92,9 @@ export class DocumentTable implements DocumentSource {
     else this.collections.set(state.collection, collection?.with(state) ?? new Map([[state.id, state]]))
   }
 
-  /** Fills an empty table with what these batches leave behind. */
-  load(batches: readonly (readonly DocState[])[]): void {
-    const histories = new Map<string, DocState[]>()
-    for (const batch of batches) {
-      batch.forEach((state) => {
-        const history = histories.get(state.collection)
-        if (history) history.push(state)
-        else histories.set(state.collection, [state])
-      })
-    }
-    for (const [path, history] of histories) {
+  /** Fills an empty table with what these states, oldest first, leave behind. */
+  load(states: readonly DocState[]): void {
+    for (const [path, history] of groupBy(states, ({ collection }) => collection)) {
       // The outbox is sent in the order of its writing, which its ids do not tell.
       if (isReserved(path)) for (const state of history) this.put(state)
       else this.collections.set(path, sortedDocsOf(history))

@@ -147,7 +147,7 @@ export class DocumentServer {
   private async catchUp(): Promise<void> {
     const wasDamaged = this.log.isDamaged
     const entries = await this.log.readNew()
-    if (!this.hasReadLog) this.documents.load(entries.map(({ docs }) => docs))
+    if (!this.hasReadLog) this.documents.load(entries.flatMap(({ docs }) => docs))
     else if (entries.length > 0) this.finish([], this.adopt(entries))
     this.hasReadLog = true
 
