@@ -1,9 +1,10 @@
 /** What the app works out again after every sale, beside the least that any reading of the books must do. */
+
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import type { Books } from '@/core/books'
-import { journalOfLedger } from '@/core/ledger/journal/journalOfLedger'
+import { customerBalance, supplierBalancesOf } from '@/core/parties/balances'
+import { summariseDebtors } from '@/core/parties/debtors'
 import { groupBy } from '@/core/records/lists'
-import { customerBalance, supplierBalancesOf } from '@/core/sales/balances'
-import { summariseDebtors } from '@/core/sales/debtors'
 import { deriveAll } from '@/core/sales/paymentState'
 import { type Benchmark, timeOf } from './measure'
 import { bigBook, inNewLists } from './support/bigBook'

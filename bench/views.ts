@@ -1,11 +1,10 @@
 /** What one sale costs the open screen in a book of 100,000 records, and the share of each view in it. */
 import { chromium } from '@playwright/test'
-
+import { summariseDebtors } from '@/core/parties/debtors'
 import { newestFirst } from '@/core/records/record'
-import { summariseDebtors } from '@/core/sales/debtors'
 import { deriveAll } from '@/core/sales/paymentState'
 import { sumOf } from '@/core/values/numbers'
-import { getData } from '@/store/live/snapshot'
+import { getData } from '@/store/state/snapshot'
 import { useDocumentRows } from '@/store/views/documents'
 import { useInvoiceSearch, useInvoices } from '@/store/views/invoices'
 import { keptActivity } from '@/store/views/kept/activity'

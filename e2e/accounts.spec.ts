@@ -1,6 +1,6 @@
 import { expect, type Page, test } from '@playwright/test'
 
-import { aCheque } from '@/core/ledger/fixtures'
+import { aCheque } from '@/core/money/fixtures'
 import { aCustomer, anInvoice, aSupplier } from '@/core/sales/fixtures'
 import { expectAccessible } from './support/accessibility'
 import { button, create, field, signUpAndSetUp } from './support/app'

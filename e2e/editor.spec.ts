@@ -2,7 +2,7 @@ import { expect, type Page, test } from '@playwright/test'
 
 import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
 import { aProduct, aSerialUnit } from '@/core/stock/fixtures'
-import { aPriceList } from '@/core/verticals/fixtures'
+import { aPriceList } from '@/core/trade/fixtures'
 import { expectAccessible } from './support/accessibility'
 import { button, create, field, signUpAndSetUp } from './support/app'
 import { addLine, fillSale, saveSale, writeSale } from './support/sales'

@@ -12,11 +12,8 @@ type PlaywrightReport = { stats: { expected: number; unexpected: number; flaky: 
 
 const HOME_ZONE = 'Africa/Tripoli'
 
-/** One with summer time and one west of UTC. The rules that deal in days run there as well. */
+/** One with summer time and one west of UTC. The rules run there as well, since many deal in days. */
 const OTHER_ZONES = ['Europe/Rome', 'America/Los_Angeles']
-const RULES_OF_DAYS = ['values', 'schedules', 'staff', 'verticals', 'personal'].map(
-  (name) => `src/core/${name}`,
-)
 
 const reports = mkdtempSync(join(tmpdir(), 'test-reports-'))
 const reportFile = join(reports, 'report.json')
@@ -32,8 +29,8 @@ function tally<Report>(isSuccess: boolean, countOf: (report: Report) => Count): 
   total.failed += Math.max(failed, isSuccess ? 0 : 1)
 }
 
-async function runJest(zone: string, folders: readonly string[] = []): Promise<void> {
-  const isSuccess = await succeeds(`jest --json --outputFile="${reportFile}" ${folders.join(' ')}`, {
+async function runJest(zone: string, folder = ''): Promise<void> {
+  const isSuccess = await succeeds(`jest --json --outputFile="${reportFile}" ${folder}`, {
     TZ: zone,
   })
   tally(isSuccess, (report: JestReport) => ({
@@ -59,7 +56,7 @@ async function runJourneys(): Promise<void> {
 
 if (!(await succeeds('npm run --silent check'))) total.failed += 1
 await runJest(HOME_ZONE)
-for (const zone of OTHER_ZONES) await runJest(zone, RULES_OF_DAYS)
+for (const zone of OTHER_ZONES) await runJest(zone, 'src/core')
 await runJourneys()
 rmSync(reports, { recursive: true })
 

@@ -1,6 +1,6 @@
 /** The books of a busy shop after two years: always the same for the same size, and no two lists shared. */
 import type { Books, CollectionName, RecordOf } from '@/core/books'
-import { anExpense, aSettlement, aTransfer } from '@/core/ledger/fixtures'
+import { anExpense, aSettlement, aTransfer } from '@/core/money/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment, aSupplier } from '@/core/sales/fixtures'
 import { aPurchase, aStockMove } from '@/core/stock/fixtures'
 import { DAY_MS, isoTime } from '@/core/values/days'

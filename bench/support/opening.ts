@@ -7,10 +7,10 @@ import { keepSession } from '@/platform/local/accounts/session'
 import { openFreshDatabase } from '@/platform/local/database/builtInDatabase'
 import { fileHome } from '@/platform/local/database/log/fileHome'
 import { getFirebaseAuth } from '@/platform/signIn/auth'
-import { writeFlagKey } from '@/store/deviceKeys'
-import { migratedKey } from '@/store/legacy/migration'
-import { getData, whenData } from '@/store/live/snapshot'
+import { writeFlagKey } from '@/store/base/deviceKeys'
 import { followUser } from '@/store/session/followUser'
+import { migratedKey } from '@/store/session/migration'
+import { getData, whenData } from '@/store/state/snapshot'
 
 /** Each gives how much it has read, so that none can pass by doing nothing. */
 const STARTS = {

@@ -1,3 +1,3 @@
-import { Activity } from '@/features/account/activity/Activity'
+import { Activity } from '@/features/activity/Activity'
 
 export default Activity

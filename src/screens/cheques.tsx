@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 
-import { Cheques } from '@/features/sales/cheques/Cheques'
+import { Cheques } from '@/features/money/cheques/Cheques'
 
 export default function ChequesRoute() {
   const { cheque } = useLocalSearchParams<{ cheque?: string }>()

@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 
-import { Collect } from '@/features/sales/collect/Collect'
+import { Collect } from '@/features/parties/collect/Collect'
 
 export default function CollectRoute() {
   const { customerId } = useLocalSearchParams<{ customerId?: string }>()

@@ -1,4 +1,4 @@
-import { Collections } from '@/features/sales/collect/Collections'
+import { Collections } from '@/features/parties/collect/Collections'
 
 export default function CollectionsRoute() {
   return <Collections />

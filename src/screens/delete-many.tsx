@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 
-import { DeleteMany } from '@/features/sales/bulkDelete/DeleteMany'
+import { DeleteMany } from '@/features/trash/bulkDelete/DeleteMany'
 
 type Address = { scope?: string; id?: string; ids?: string; clear?: string }
 

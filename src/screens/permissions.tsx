@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 
-import { Permissions } from '@/features/account/permissions/Permissions'
+import { Permissions } from '@/features/team/permissions/Permissions'
 
 export default function PermissionsRoute() {
   const { uid } = useLocalSearchParams<{ uid?: string }>()

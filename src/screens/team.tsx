@@ -1,1 +1,1 @@
-export { Team as default } from '@/features/account/team/Team'
+export { Team as default } from '@/features/team/Team'

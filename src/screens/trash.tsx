@@ -1,1 +1,1 @@
-export { TrashScreen as default } from '@/features/sales/trash/TrashScreen'
+export { TrashScreen as default } from '@/features/trash/TrashScreen'

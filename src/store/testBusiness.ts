@@ -7,7 +7,7 @@
  *
  * Importing it is enough for each test to end signed out, and to fail if the database refused one of its writes.
  */
-import type { AuditEvent } from '@/core/audit/auditEvent'
+import type { AuditEvent } from '@/core/activity/auditEvent'
 import { BUSINESS_COLLECTIONS, type BusinessCollection, type RecordOf } from '@/core/books'
 import type { StoredSettings } from '@/core/settings/settings'
 import type { ShopMembership, StaffRole } from '@/core/team/membership'
@@ -17,14 +17,14 @@ import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { resetBackend, signInAs, signUp, signUpMember } from '@/platform/local/testBackend'
 import type { User } from '@/platform/signIn/types'
+import { whenCell } from '@/store/base/cell'
 import { setDemoFlag } from '@/store/demo/demoMode'
-import { getShopState, subscribeShops } from '@/store/live/shopState'
 import { unseedStore } from '@/store/live/sync'
 import { followUser } from '@/store/session/followUser'
-import { rememberDecided, rememberShop } from '@/store/shops/remembered'
-import { stopViewAs } from '@/store/team/viewAs'
+import { rememberDecided, rememberShop } from '@/store/session/remembered'
+import { getShopState, subscribeShops } from '@/store/state/shopState'
 import { subscribeSync, syncJournal } from '@/store/writes/journal'
-import { whenCell } from './cell'
+import { stopViewAs } from '@/store/writes/viewAs'
 
 export type Seed = { readonly [Name in BusinessCollection]?: readonly RecordOf<Name>[] } & {
   /** Merged into the stored settings. */

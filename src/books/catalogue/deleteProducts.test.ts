@@ -1,4 +1,5 @@
 import { productNow } from '@/books/stock/laws'
+import { aPromotion, aStyle } from '@/core/catalogue/fixtures'
 import type { StoredRecord } from '@/core/records/record'
 import {
   aMenuEntry,
@@ -9,10 +10,9 @@ import {
   aRecipe,
   aStockMove,
 } from '@/core/stock/fixtures'
+import { aPriceList } from '@/core/trade/fixtures'
 import { isoDay } from '@/core/values/days'
-import { aPromotion, aStyle } from '@/core/variants/fixtures'
-import { aPriceList } from '@/core/verticals/fixtures'
-import { getData } from '@/store/live/snapshot'
+import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testBusiness'
 import { deleteProduct, deleteProducts, undoDeleteProducts } from './deleteProducts'
 

@@ -1,19 +1,19 @@
 /** Taking products out of the catalogue. Their moves, invoices and purchases stay in the books. */
 
+import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { trailDelete } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
-import { haveArrived, refuseUntilMovesArrive } from '@/books/stock/arrival'
+import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
-import type { Product } from '@/core/stock/product'
 import { type ReferringRow, referencePatches } from '@/core/stock/productReferences'
 import type { StockMove } from '@/core/stock/stockMove'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { roundQty } from '@/core/values/units'
-import { getData, storedRow } from '@/store/live/snapshot'
-import { requireUid } from '@/store/paths'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { requireUid } from '@/store/writes/paths'
 import { putDoc, removeDoc } from '@/store/writes/primitives'
 
 /** All that is needed to take a deletion back. Records are as they were before it. */

@@ -1,7 +1,7 @@
 import { productNow } from '@/books/stock/laws'
 import { aProduct, aRecipe } from '@/core/stock/fixtures'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
-import { getData } from '@/store/live/snapshot'
+import { getData } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testBusiness'
 import { saveProduct } from './saveProduct'
 

@@ -1,17 +1,17 @@
 /** Creating and editing a product of the catalogue. */
 
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
-import { priceSnapshot } from '@/core/audit/snapshots'
+import { priceSnapshot } from '@/core/activity/snapshots'
+import type { Product } from '@/core/catalogue/product'
+import { buildProduct, type ProductInput } from '@/core/catalogue/productInput'
+import { recipeProblem } from '@/core/catalogue/recipeCost'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import type { Product } from '@/core/stock/product'
-import { buildProduct, type ProductInput } from '@/core/stock/productInput'
-import { recipeProblem } from '@/core/stock/recipeCost'
 import { isoTime } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { recordAudit } from '@/store/audit/recordAudit'
-import { getData, storedRow } from '@/store/live/snapshot'
-import { requireUid, userDoc } from '@/store/paths'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { recordAudit } from '@/store/team/recordAudit'
+import { requireUid, userDoc } from '@/store/writes/paths'
 import { incrementBy, putDoc, putDocKeeping, updateDoc } from '@/store/writes/primitives'
 
 /**

@@ -1,8 +1,9 @@
 /** The products to suggest for what has been typed so far. */
+
+import type { Product } from '@/core/catalogue/product'
 import { perList } from '@/core/records/lists'
 import { bestMatches, productMatches } from '@/core/sales/search'
-import type { Product } from '@/core/stock/product'
-import { getData } from '@/store/live/snapshot'
+import { getData } from '@/store/state/snapshot'
 
 const mostSoldFirst = perList((catalog: readonly Product[]) =>
   [...catalog].sort((a, b) => b.usageCount - a.usageCount),

@@ -1,6 +1,6 @@
-import { aCategory, aManualEntry, aManualLine } from '@/core/ledger/fixtures'
-import { anExpenseSchedule } from '@/core/schedules/fixtures'
-import { getData, publishRows, storedRow } from '@/store/live/snapshot'
+import { anExpenseSchedule } from '@/core/expenses/fixtures'
+import { aCategory, aManualEntry, aManualLine } from '@/core/money/fixtures'
+import { getData, publishRows, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, type Seed, seed, writesAnswered } from '@/store/testBusiness'
 import {
   archiveCategory,

@@ -1,18 +1,18 @@
 /** The categories of expenses and of products. One that the books name can be hidden, never deleted. */
 
-import { assertMovementsLoaded, isInManualEntry } from '@/books/accounts/accountUse'
+import { assertMovementsLoaded, isInManualEntry } from '@/books/accounting/accountUse'
 import { trailDelete } from '@/books/frame/trail'
-import type { CostKind } from '@/core/contracting/costKinds'
-import type { Category, CategoryKind } from '@/core/ledger/category'
-import { expenseAccount } from '@/core/ledger/chart'
+import type { Category, CategoryKind } from '@/core/expenses/category'
+import { EXPENSE_CATEGORY_SUGGESTIONS } from '@/core/expenses/categoryGuess'
+import { expenseAccount } from '@/core/money/chart'
+import type { CostKind } from '@/core/projects/costKinds'
+import { cleanFlag } from '@/core/records/fieldCleaners'
 import { NO_ROWS } from '@/core/records/lists'
 import { type ImportMark, newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { cleanFlag } from '@/core/sales/fieldCleaners'
-import { EXPENSE_CATEGORY_SUGGESTIONS } from '@/core/schedules/categoryGuess'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { LedgerRefusal } from '@/core/values/refusal'
-import { getData, hasLoaded, storedRow } from '@/store/live/snapshot'
-import { requireUid } from '@/store/paths'
+import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
+import { requireUid } from '@/store/writes/paths'
 import { putDoc, removeDoc } from '@/store/writes/primitives'
 
 const NAMING_A_CATEGORY = ['expenses', 'expenseSchedules', 'entries'] as const

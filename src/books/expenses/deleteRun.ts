@@ -1,9 +1,9 @@
 /** Deleting the expense that records a run, and the undo of that. */
-import type { Expense } from '@/core/ledger/expense'
+import type { Expense } from '@/core/expenses/expense'
+import type { RunOverride } from '@/core/expenses/expenseSchedule'
+import { parseOccurrenceId, scheduleIdOf } from '@/core/expenses/recordedRuns'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import type { RunOverride } from '@/core/schedules/expenseSchedule'
-import { parseOccurrenceId, scheduleIdOf } from '@/core/schedules/recordedRuns'
-import { type PeriodKey, periodKey } from '@/core/schedules/runDays'
+import { type PeriodKey, periodKey } from '@/core/sales/runDays'
 import { deleteExpense, restoreExpense } from './deleteExpense'
 import { findSchedule, removeOverride, setNow, writeOverride } from './storedSchedule'
 

@@ -1,14 +1,14 @@
 /** What the runs of a schedule cost from a day on, and single runs that cost another amount or are skipped. */
 import { updateStamp } from '@/books/frame/updateStamp'
-import { expenseProblem } from '@/core/ledger/expense'
-import { cleanLines, type TypedExpenseLine } from '@/core/ledger/expenseLines'
+import { expenseProblem } from '@/core/expenses/expense'
+import { cleanLines, type TypedExpenseLine } from '@/core/expenses/expenseLines'
+import type { AmountChange, RunOverride } from '@/core/expenses/expenseSchedule'
 import { cleanText, type RecordId } from '@/core/records/record'
-import type { AmountChange, RunOverride } from '@/core/schedules/expenseSchedule'
-import type { PeriodKey } from '@/core/schedules/runDays'
+import type { PeriodKey } from '@/core/sales/runDays'
 import { hasDayShape, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
-import { requireUid } from '@/store/paths'
+import { requireUid } from '@/store/writes/paths'
 import { setMapKey } from '@/store/writes/primitives'
 import {
   postedExpenseId,

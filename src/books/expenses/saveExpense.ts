@@ -1,15 +1,16 @@
 /** Saving an expense, together with the exchange difference that it may carry. */
-import { settleForeignPayment } from '@/books/bank/foreignSettlements'
+
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { type Expense, type ExpenseInput, expenseProblem, expenseRecord } from '@/core/ledger/expense'
-import { linesNote } from '@/core/ledger/expenseLines'
-import { bankFor } from '@/core/ledger/paymentMethods'
+import { type Expense, type ExpenseInput, expenseProblem, expenseRecord } from '@/core/expenses/expense'
+import { linesNote } from '@/core/expenses/expenseLines'
+import { bankFor } from '@/core/money/paymentMethods'
+import { cleanFlag } from '@/core/records/fieldCleaners'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { cleanFlag } from '@/core/sales/fieldCleaners'
 import { refuseIf } from '@/core/values/refusal'
-import { getData, storedRow } from '@/store/live/snapshot'
-import { requireUid } from '@/store/paths'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { requireUid } from '@/store/writes/paths'
 import { putDoc } from '@/store/writes/primitives'
+import { settleForeignPayment } from './foreignSettlements'
 
 /** Whether the amount is above zero is for the caller to ask. */
 export async function saveExpense(input: ExpenseInput & { readonly id?: RecordId }): Promise<RecordId> {

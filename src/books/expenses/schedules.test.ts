@@ -1,8 +1,8 @@
-import { anExpense } from '@/core/ledger/fixtures'
-import type { ExpenseSchedule, ExpenseScheduleInput } from '@/core/schedules/expenseSchedule'
-import { anExpenseSchedule } from '@/core/schedules/fixtures'
-import { dueExpenses } from '@/core/schedules/occurrences'
-import { getData } from '@/store/live/snapshot'
+import type { ExpenseSchedule, ExpenseScheduleInput } from '@/core/expenses/expenseSchedule'
+import { anExpenseSchedule } from '@/core/expenses/fixtures'
+import { dueExpenses } from '@/core/expenses/occurrences'
+import { anExpense } from '@/core/money/fixtures'
+import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
 import { changeScheduleAmount, clearRunOverride, setRunOverride } from './runAmounts'
 import {

@@ -1,21 +1,21 @@
 /** The life of a recurring expense: saved, paused and resumed, ended for a successor, deleted. */
 import { getSettings } from '@/books/frame/settings'
 import { trailDelete, untrail } from '@/books/frame/trail'
-import { cleanLines } from '@/core/ledger/expenseLines'
-import { cleanText, newId, type RecordId } from '@/core/records/record'
-import { cleanFlag } from '@/core/sales/fieldCleaners'
+import { cleanLines } from '@/core/expenses/expenseLines'
 import {
   type ExpenseSchedule,
   type ExpenseScheduleInput,
   scheduleProblem,
   scheduleRecord,
-} from '@/core/schedules/expenseSchedule'
-import { dueExpenses, resumeOverrides } from '@/core/schedules/occurrences'
-import { nextRunOf, type PeriodKey, runDays } from '@/core/schedules/runDays'
+} from '@/core/expenses/expenseSchedule'
+import { dueExpenses, resumeOverrides } from '@/core/expenses/occurrences'
+import { cleanFlag } from '@/core/records/fieldCleaners'
+import { cleanText, newId, type RecordId } from '@/core/records/record'
+import { nextRunOf, type PeriodKey, runDays } from '@/core/sales/runDays'
 import { addDays, formatDayShort, type IsoDay, isoDay } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
-import { hasLoaded } from '@/store/live/snapshot'
-import { currentActor, requireUid } from '@/store/paths'
+import { hasLoaded } from '@/store/state/snapshot'
+import { currentActor, requireUid } from '@/store/writes/paths'
 import { fieldDelete, putDoc, removeDoc } from '@/store/writes/primitives'
 import {
   findSchedule,

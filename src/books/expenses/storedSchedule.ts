@@ -3,18 +3,18 @@
  * so that what two phones change in it both survives.
  */
 import { updateStamp } from '@/books/frame/updateStamp'
-import type { Expense } from '@/core/ledger/expense'
+import type { Expense } from '@/core/expenses/expense'
+import type { ExpenseSchedule, RunOverride } from '@/core/expenses/expenseSchedule'
+import type { ScheduleContext } from '@/core/expenses/occurrences'
+import { postedIndex } from '@/core/expenses/recordedRuns'
 import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { ExpenseSchedule, RunOverride } from '@/core/schedules/expenseSchedule'
-import type { ScheduleContext } from '@/core/schedules/occurrences'
-import { postedIndex } from '@/core/schedules/recordedRuns'
-import type { PeriodKey } from '@/core/schedules/runDays'
+import type { PeriodKey } from '@/core/sales/runDays'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import type { DocumentReference } from '@/platform/database/types'
-import { getData, storedRow } from '@/store/live/snapshot'
-import { currentActor, userDoc } from '@/store/paths'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { currentActor, userDoc } from '@/store/writes/paths'
 import { mergeDoc, removeMapKey, setMapKey } from '@/store/writes/primitives'
 
 const OVERRIDE_FIELDS: readonly (keyof RunOverride)[] = ['amount', 'skip', 'reason', 'setAt', 'setByName']

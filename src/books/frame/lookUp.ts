@@ -1,9 +1,9 @@
 /** One record for a page that a link may open before its collection has loaded. */
 import type { CollectionName, RecordOf } from '@/core/books'
 import type { RecordId } from '@/core/records/record'
-import { hasLoaded, storedRow } from '@/store/live/snapshot'
-import { shopUid, userDoc } from '@/store/paths'
-import { readDoc } from '@/store/reads'
+import { readDoc } from '@/store/live/reads'
+import { hasLoaded, storedRow } from '@/store/state/snapshot'
+import { shopUid, userDoc } from '@/store/writes/paths'
 
 /** From the store, or from the database while the store cannot tell. */
 export async function lookUp<Name extends CollectionName>(

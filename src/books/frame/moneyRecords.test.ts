@@ -1,5 +1,5 @@
-import { aCheque, aSettlement } from '@/core/ledger/fixtures'
-import { getData } from '@/store/live/snapshot'
+import { aCheque, aSettlement } from '@/core/money/fixtures'
+import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testBusiness'
 import { refuseIfSettled, reopenChequeFor } from './moneyRecords'
 

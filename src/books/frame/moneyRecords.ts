@@ -1,10 +1,10 @@
 /** What else names a payment, an entry or an expense, and so has a say when it is changed or deleted. */
-import { settledPaymentIds } from '@/core/ledger/settlement'
+import { settledPaymentIds } from '@/core/money/settlement'
 import type { RecordId } from '@/core/records/record'
 import { chequeClearedBy } from '@/core/trash/companions'
 import { LedgerRefusal } from '@/core/values/refusal'
-import { getData } from '@/store/live/snapshot'
-import { userDoc } from '@/store/paths'
+import { getData } from '@/store/state/snapshot'
+import { userDoc } from '@/store/writes/paths'
 import { mergeDoc } from '@/store/writes/primitives'
 
 /** A payout of the bank was booked for the sum of its payments, so none of them may change. */

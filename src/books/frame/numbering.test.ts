@@ -1,8 +1,8 @@
 import { anInvoice, aVoid } from '@/core/sales/fixtures'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
-import { publishShopState } from '@/store/live/shopState'
-import { getData, publishData } from '@/store/live/snapshot'
+import { publishShopState } from '@/store/state/shopState'
+import { getData, publishData } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
 import { currentSeries, freshNumberFor, takeSerial } from './numbering'
 

@@ -1,4 +1,4 @@
-import { getData } from '@/store/live/snapshot'
+import { getData } from '@/store/state/snapshot'
 import { auditEvents, openTestBusiness } from '@/store/testBusiness'
 import { assertPeriodOpen, closeBooks, reopenBooks } from './periodLock'
 

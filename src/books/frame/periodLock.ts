@@ -2,7 +2,7 @@
 import type { BookClosing } from '@/core/settings/settings'
 import { type IsoDay, isoTime } from '@/core/values/days'
 import { anyDayLockProblem, refuseIf } from '@/core/values/refusal'
-import { requireUid } from '@/store/paths'
+import { requireUid } from '@/store/writes/paths'
 import { getSettings, saveSettings } from './settings'
 
 /** An operation passes every day that it touches, the old and the new, before its first write. */

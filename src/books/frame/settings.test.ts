@@ -1,6 +1,6 @@
-import { DEFAULT_PAYMENT_METHODS } from '@/core/ledger/paymentMethods'
+import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
 import { LedgerRefusal } from '@/core/values/refusal'
-import { getData, publishData } from '@/store/live/snapshot'
+import { getData, publishData } from '@/store/state/snapshot'
 import { auditEvents, openTestBusiness } from '@/store/testBusiness'
 import { getSettings, saveSettings } from './settings'
 

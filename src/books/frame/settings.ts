@@ -1,14 +1,14 @@
 /** The open business's settings, as the operations read and change them. */
-import { settingsChange } from '@/core/audit/changes'
-import { openingChanged } from '@/core/ledger/openingBalances'
-import { keepingAppMadeMethods } from '@/core/ledger/paymentMethods'
+import { settingsChange } from '@/core/activity/changes'
+import { openingChanged } from '@/core/money/openingBalances'
+import { keepingAppMadeMethods } from '@/core/money/paymentMethods'
 import { type BusinessSettings, DEFAULT_SETTINGS, mergeSettings } from '@/core/settings/settings'
 import { isPlainMap } from '@/core/values/plainMap'
 import { anyDayLockProblem, refuseIf } from '@/core/values/refusal'
-import { recordAudit } from '@/store/audit/recordAudit'
-import { getData } from '@/store/live/snapshot'
-import { requireUid, settingsDoc, shopUid } from '@/store/paths'
-import { readNearestDoc } from '@/store/reads'
+import { readNearestDoc } from '@/store/live/reads'
+import { getData } from '@/store/state/snapshot'
+import { recordAudit } from '@/store/team/recordAudit'
+import { requireUid, settingsDoc, shopUid } from '@/store/writes/paths'
 import { fieldDelete, mergeDoc } from '@/store/writes/primitives'
 
 type Patch<Value> = Value extends readonly unknown[]

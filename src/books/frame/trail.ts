@@ -5,8 +5,8 @@ import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
 import { isoTime } from '@/core/values/days'
-import { getData } from '@/store/live/snapshot'
-import { currentActor, requireUid } from '@/store/paths'
+import { getData } from '@/store/state/snapshot'
+import { currentActor, requireUid } from '@/store/writes/paths'
 import { putDoc, removeDoc } from '@/store/writes/primitives'
 
 export async function trailDelete<Name extends CollectionName>(

@@ -2,7 +2,7 @@
  * Operations that decide by what the books hold (a free number, credit left, goods still to return) run one
  * after another. Started together, as by a double tap, each would decide before the other had written.
  */
-import { shopUid } from '@/store/paths'
+import { shopUid } from '@/store/writes/paths'
 import { whenKeptOnDevice } from '@/store/writes/tracking'
 
 /** For work that goes on over time: gives the check that fails it once another business has been opened. */

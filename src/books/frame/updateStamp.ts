@@ -1,7 +1,7 @@
 /** A merge is not stamped by itself. One that counts as an edit of its record carries these fields. */
 import { type Attribution, withoutAbsent } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
-import { currentActor } from '@/store/paths'
+import { currentActor } from '@/store/writes/paths'
 
 export function updateStamp(): Pick<Attribution, 'updatedAt' | 'updatedBy' | 'updatedByName'> {
   const actor = currentActor()

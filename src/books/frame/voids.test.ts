@@ -1,6 +1,6 @@
-import { anExpense, aTransfer } from '@/core/ledger/fixtures'
+import { anExpense, aTransfer } from '@/core/money/fixtures'
 import { aCustomer, anInvoice, aPartyEntry, aPayment, aSupplier, aVoid } from '@/core/sales/fixtures'
-import { getData } from '@/store/live/snapshot'
+import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testBusiness'
 import { unvoidDocument, unvoidMoney, voidIfLastOfSerial } from './voids'
 

@@ -1,13 +1,13 @@
 /** Voids: a deleted document or voucher leaves its number taken, and a restored one takes it back. */
 import type { Books } from '@/core/books'
+import { type MoneyRecord, type VoucherKind, vouchersOf, voucherVoidsOf } from '@/core/parties/voucherNumbers'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, withoutAbsent } from '@/core/records/record'
 import { type VoidedPaper, type VoidRecord, voidOfDocument } from '@/core/sales/documentNumbers'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { type MoneyRecord, type VoucherKind, vouchersOf, voucherVoidsOf } from '@/core/sales/voucherNumbers'
 import { isoTime } from '@/core/values/days'
-import { getData } from '@/store/live/snapshot'
-import { requireUid } from '@/store/paths'
+import { getData } from '@/store/state/snapshot'
+import { requireUid } from '@/store/writes/paths'
 import { putDoc, removeDoc } from '@/store/writes/primitives'
 
 type VoidedVoucher = Omit<VoidedPaper, 'kind' | 'number'> & {

@@ -3,7 +3,7 @@
  * to itself. All that goes in and out is plain data, because a phone may be another process.
  */
 import { applyInvoiceImport } from '@/books/imports/importInvoices'
-import { renumberInvoice } from '@/books/invoices/invoiceNumber'
+import { renumberInvoice } from '@/books/sales/invoiceNumber'
 import { repairStockFromMoves } from '@/books/stock/adjustments'
 import {
   disableNetwork,
@@ -13,11 +13,11 @@ import {
   waitForPendingWrites,
 } from '@/platform/database/database'
 import { getFirebaseAuth } from '@/platform/signIn/auth'
-import { whenCell } from '@/store/cell'
-import { getShopState, subscribeShops } from '@/store/live/shopState'
-import { getData } from '@/store/live/snapshot'
+import { whenCell } from '@/store/base/cell'
 import { followUser } from '@/store/session/followUser'
-import { rememberDecided, rememberShop } from '@/store/shops/remembered'
+import { rememberDecided, rememberShop } from '@/store/session/remembered'
+import { getShopState, subscribeShops } from '@/store/state/shopState'
+import { getData } from '@/store/state/snapshot'
 import { syncJournal } from '@/store/writes/journal'
 import { play, trashCollection, trashItems } from './play'
 

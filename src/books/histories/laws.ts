@@ -1,11 +1,11 @@
 /** For tests: what must hold of books that began as `OPENING_BOOKS`, whatever has been done to them since. */
-import { journalOfLedger } from '@/core/ledger/journal/journalOfLedger'
-import { balancesOf, expectBooksToAgree } from '@/core/ledger/journal/laws'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf, expectBooksToAgree } from '@/core/accounting/journal/laws'
 import { addTo } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { deriveAll } from '@/core/sales/paymentState'
 import { roundQty } from '@/core/values/units'
-import type { StoreSnapshot } from '@/store/live/snapshot'
+import type { StoreSnapshot } from '@/store/state/snapshot'
 import { OPENING_STOCK } from './steps'
 
 type Goods = { readonly productId?: RecordId; readonly qty: number }

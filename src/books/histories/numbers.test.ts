@@ -1,6 +1,6 @@
 import type { InvoiceImportGroup } from '@/core/imports/plannedRows'
 import { duplicateNumbers } from '@/core/sales/documentNumbers'
-import type { StoreSnapshot } from '@/store/live/snapshot'
+import type { StoreSnapshot } from '@/store/state/snapshot'
 import { PATIENCE_MS } from './handset'
 import { expectSoundBooks, stockShown } from './laws'
 import { NETWORKS, type Network } from './networks'

@@ -2,9 +2,9 @@ import { aCustomer, anInvoice } from '@/core/sales/fixtures'
 import { aMembership } from '@/core/team/fixtures'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
-import { getData } from '@/store/live/snapshot'
-import { startViewAs } from '@/store/team/viewAs'
+import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
+import { startViewAs } from '@/store/writes/viewAs'
 import { clearAllData } from './clearAllData'
 
 const invoices = Array.from({ length: 501 }, (_, index) => anInvoice({ id: `invoice-${index}` }))

@@ -5,11 +5,11 @@ import type { RecordId } from '@/core/records/record'
 import { getDocsFromServer } from '@/platform/database/database'
 import { demoList } from '@/store/demo/demoBooks'
 import { isDemo } from '@/store/demo/demoMode'
-import { requireShopUid, requireUid, settingsDoc, userCol } from '@/store/paths'
-import { refuseWhileViewing } from '@/store/team/viewAs'
 import { batchDelete, commitInBatches } from '@/store/writes/batch'
+import { requireShopUid, requireUid, settingsDoc, userCol } from '@/store/writes/paths'
 import { removeAt } from '@/store/writes/primitives'
 import { whileReplacingBooks } from '@/store/writes/replacingBooks'
+import { refuseWhileViewing } from '@/store/writes/viewAs'
 
 type StoredDocument = { readonly name: BusinessCollection; readonly id: RecordId }
 

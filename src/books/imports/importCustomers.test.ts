@@ -1,8 +1,8 @@
-import { newImportMark } from '@/core/imports/marks'
 import type { CustomerImportRow } from '@/core/imports/plannedRows'
+import { newImportMark } from '@/core/records/marks'
 import { aCustomer, aPartyEntry } from '@/core/sales/fixtures'
 import { isoDay } from '@/core/values/days'
-import { getData, storedRow } from '@/store/live/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testBusiness'
 import { applyCustomerImport } from './importCustomers'
 

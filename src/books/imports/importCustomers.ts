@@ -4,9 +4,9 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { type CustomerImportOptions, customerWritesOf, openingDaysOf } from '@/core/imports/customerWrites'
 import type { CustomerImportRow, ImportCounts, ImportProgress } from '@/core/imports/plannedRows'
 import { isoDay, isoTime } from '@/core/values/days'
-import { getData } from '@/store/live/snapshot'
-import { requireUid } from '@/store/paths'
+import { getData } from '@/store/state/snapshot'
 import { BATCH_SIZE, batch, batchPut, commitBatch } from '@/store/writes/batch'
+import { requireUid } from '@/store/writes/paths'
 
 /** A row makes two writes at most, and they belong into one batch: no customer arrives without his balance. */
 const ROWS_PER_BATCH = BATCH_SIZE / 2

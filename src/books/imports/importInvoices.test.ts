@@ -2,7 +2,7 @@ import type { InvoiceImportGroup } from '@/core/imports/plannedRows'
 import { aCustomer, aPartyEntry } from '@/core/sales/fixtures'
 import { aProduct } from '@/core/stock/fixtures'
 import { targetsByFilter } from '@/core/trash/choosingTargets'
-import { getData, storedRow } from '@/store/live/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
 import { applyInvoiceImport } from './importInvoices'
 

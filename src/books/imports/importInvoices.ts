@@ -1,12 +1,12 @@
 /** Writes a planned sheet of past sales through the ordinary save. One that fails is listed, and the rest go on. */
 import { startLongRun } from '@/books/frame/longRun'
-import type { InvoiceInput } from '@/books/invoices/invoiceRecord'
-import { saveInvoice } from '@/books/invoices/saveInvoice'
-import { invoiceImportMarker } from '@/core/imports/marks'
+import type { InvoiceInput } from '@/books/sales/invoiceRecord'
+import { saveInvoice } from '@/books/sales/saveInvoice'
 import type { ImportProgress, InvoiceImportGroup } from '@/core/imports/plannedRows'
+import { invoiceImportMarker } from '@/core/records/marks'
 import { withoutAbsent } from '@/core/records/record'
 import { LedgerRefusal } from '@/core/values/refusal'
-import { requireUid } from '@/store/paths'
+import { requireUid } from '@/store/writes/paths'
 
 type InvoiceImportOptions = {
   /** The goods leave the stock now. Without it the lines name no products. */

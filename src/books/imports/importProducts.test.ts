@@ -1,6 +1,6 @@
-import { newImportMark } from '@/core/imports/marks'
+import { newImportMark } from '@/core/records/marks'
 import { aProduct } from '@/core/stock/fixtures'
-import { getData, storedRow } from '@/store/live/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testBusiness'
 import { applyProductImport } from './importProducts'
 

@@ -2,14 +2,14 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { startLongRun } from '@/books/frame/longRun'
 import { adjustStock } from '@/books/stock/adjustments'
+import { type Product, roundStock } from '@/core/catalogue/product'
+import type { ProductInput } from '@/core/catalogue/productInput'
 import type { ImportCounts, ImportProgress, ProductImportRow } from '@/core/imports/plannedRows'
 import { groupBy } from '@/core/records/lists'
 import { type ImportMark, type RecordId, withoutAbsent } from '@/core/records/record'
-import { type Product, roundStock } from '@/core/stock/product'
-import type { ProductInput } from '@/core/stock/productInput'
 import { normalizeArabic } from '@/core/values/arabicText'
-import { getData, storedRow } from '@/store/live/snapshot'
-import { requireUid } from '@/store/paths'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { requireUid } from '@/store/writes/paths'
 
 export async function applyProductImport(
   plannedRows: readonly ProductImportRow[],

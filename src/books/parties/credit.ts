@@ -1,19 +1,19 @@
 /** A customer's credit: money of his that the business holds, spent on his sales or paid back to him. */
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { inTurn } from '@/books/frame/turns'
-import { putPayment } from '@/books/payments/putPayment'
-import { bankFor } from '@/core/ledger/paymentMethods'
+import { bankFor } from '@/core/money/paymentMethods'
+import { spendableCredit } from '@/core/parties/balances'
+import { CREDIT_REFUND_NOTE, type PartyEntry } from '@/core/parties/partyEntry'
+import { invoiceRemainingFor, owingSalesOf } from '@/core/parties/remaining'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
-import { spendableCredit } from '@/core/sales/balances'
-import { CREDIT_REFUND_NOTE, type PartyEntry } from '@/core/sales/partyEntry'
 import { allocateOldestFirst } from '@/core/sales/payment'
-import { invoiceRemainingFor, owingSalesOf } from '@/core/sales/remaining'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive, sumOf } from '@/core/values/numbers'
-import { getData, storedRow } from '@/store/live/snapshot'
-import { requireUid } from '@/store/paths'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { requireUid } from '@/store/writes/paths'
 import { putEntry } from './entries'
+import { putPayment } from './putPayment'
 
 export type CreditRefund = { readonly entryId: RecordId; readonly groupId: RecordId }
 

@@ -2,20 +2,20 @@
 import { lookUp } from '@/books/frame/lookUp'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { trailDelete, untrail } from '@/books/frame/trail'
-import { clearTrash, writeTrash } from '@/books/trash/writeTrash'
-import { cleanText, newId, type RecordId } from '@/core/records/record'
+import { clearTrash, writeTrash } from '@/books/frame/writeTrash'
 import {
   type CustomerInput,
   type CustomerRecord,
   customerFill,
   customerRecord,
   matchCustomer,
-} from '@/core/sales/parties'
+} from '@/core/parties/parties'
+import { cleanText, newId, type RecordId } from '@/core/records/record'
 import type { DeletedCustomer, TrashGroup } from '@/core/trash/trashItem'
 import { isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
-import { getData, storedRow } from '@/store/live/snapshot'
-import { requireUid, userDoc } from '@/store/paths'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { requireUid, userDoc } from '@/store/writes/paths'
 import { putDoc, removeDoc, updateDoc } from '@/store/writes/primitives'
 import { removeEntriesOf } from './deleteEntry'
 

@@ -1,14 +1,14 @@
 /** Writing straight onto a party's account. An amount of nothing is no error: nothing is written. */
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { isHome } from '@/core/ledger/currencies'
-import { bankFor } from '@/core/ledger/paymentMethods'
+import { isHome } from '@/core/money/currencies'
+import { bankFor } from '@/core/money/paymentMethods'
+import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import type { PartyEntry, PartyKind } from '@/core/sales/partyEntry'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
-import { getData } from '@/store/live/snapshot'
-import { requireUid } from '@/store/paths'
+import { getData } from '@/store/state/snapshot'
+import { requireUid } from '@/store/writes/paths'
 import { putDoc, removeDoc } from '@/store/writes/primitives'
 
 /** The amount as it was agreed in another currency, and what one unit of that cost. */

@@ -1,9 +1,10 @@
 /** The suggestions under a field in which a customer's or a supplier's name is typed. */
+
+import type { CustomerRecord, SupplierRecord } from '@/core/parties/parties'
 import { perList, type Rows } from '@/core/records/lists'
-import type { CustomerRecord, SupplierRecord } from '@/core/sales/parties'
 import { bestMatches, partyMatches } from '@/core/sales/search'
 import { compareText } from '@/core/values/arabicText'
-import { getData } from '@/store/live/snapshot'
+import { getData } from '@/store/state/snapshot'
 
 const SUGGESTIONS = 8
 

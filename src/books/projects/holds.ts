@@ -1,8 +1,8 @@
 /** Writing the rows that mark a client's money as held back, paid ahead, taken back or released. */
-import type { HoldKind, ProjectHold } from '@/core/contracting/holds'
+import type { HoldKind, ProjectHold } from '@/core/projects/contract/holds'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
-import { storedRow } from '@/store/live/snapshot'
+import { storedRow } from '@/store/state/snapshot'
 import { putDoc } from '@/store/writes/primitives'
 
 /** Made from the record that the hold belongs to, so that writing it twice leaves one. */

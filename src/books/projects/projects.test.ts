@@ -1,7 +1,7 @@
-import { aProject, aSiteIssue, aTranche } from '@/core/contracting/fixtures'
-import { anExpense } from '@/core/ledger/fixtures'
+import { anExpense } from '@/core/money/fixtures'
+import { aProject, aSiteIssue, aTranche } from '@/core/projects/fixtures'
 import { anInvoice } from '@/core/sales/fixtures'
-import { getData, storedRow } from '@/store/live/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
 import { deleteProject, saveProject } from './projects'
 

@@ -1,10 +1,10 @@
 /** Saving and deleting a project. Its rules (names, days, contract value) are checked by whoever calls. */
-import { ofProject, type Project } from '@/core/contracting/project'
+import { ofProject, type Project } from '@/core/projects/project'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isoDay, isoTime } from '@/core/values/days'
-import { getData, storedRow } from '@/store/live/snapshot'
-import { requireUid } from '@/store/paths'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchUpdate, commitInBatches } from '@/store/writes/batch'
+import { requireUid } from '@/store/writes/paths'
 import { fieldDelete, putDoc } from '@/store/writes/primitives'
 
 /** A field that is named without a value is cleared; one that is not named stays. */

@@ -1,7 +1,7 @@
 import { expectStockToHold, productNow } from '@/books/stock/laws'
-import { aProject, aSiteIssue } from '@/core/contracting/fixtures'
+import { aProject, aSiteIssue } from '@/core/projects/fixtures'
 import { aProduct, aPurchase, aStockMove } from '@/core/stock/fixtures'
-import { getData, storedRow } from '@/store/live/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
 import { deleteSiteIssue, type SiteIssueInput, saveSiteIssue } from './siteIssues'
 

@@ -1,11 +1,12 @@
 /** Materials sent from the store to a project's site, and brought back. An issue is never edited. */
 
+import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { trailDelete } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
-import { refuseUntilMovesArrive } from '@/books/stock/arrival'
 import { movesWhere, postCostedMoves } from '@/books/stock/postMoves'
-import { anchorOf, costAtPoint, returnUnitCost, siteIssueProblem } from '@/core/contracting/siteIssueLines'
+import type { Product } from '@/core/catalogue/product'
+import { anchorOf, costAtPoint, returnUnitCost, siteIssueProblem } from '@/core/projects/site/siteIssueLines'
 import {
   type IssueDirection,
   type SiteHeldItem,
@@ -13,17 +14,16 @@ import {
   type SiteIssueLists,
   siteMaterials,
   siteMoveLabel,
-} from '@/core/contracting/siteMaterials'
+} from '@/core/projects/site/siteMaterials'
 import { addTo } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import type { Product } from '@/core/stock/product'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { getData, storedRow } from '@/store/live/snapshot'
-import { requireUid } from '@/store/paths'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { requireUid } from '@/store/writes/paths'
 import { putDoc, removeDoc } from '@/store/writes/primitives'
 
 export type SiteIssueInput = {

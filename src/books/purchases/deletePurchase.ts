@@ -1,16 +1,16 @@
 /** Deleting a purchase with all that it brought in, except the batches and pieces that later documents use. */
 
-import { rederiveForeignSettlements } from '@/books/bank/foreignSettlements'
+import { rederiveForeignSettlements } from '@/books/expenses/foreignSettlements'
+import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { trailDelete } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
-import { refuseUntilMovesArrive } from '@/books/stock/arrival'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { SerialUnit } from '@/core/stock/serials'
-import { getData, storedRow } from '@/store/live/snapshot'
-import { requireUid } from '@/store/paths'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete } from '@/store/writes/batch'
+import { requireUid } from '@/store/writes/paths'
 import { removeDoc } from '@/store/writes/primitives'
 import { replaceGoods } from './goods'
 

@@ -3,13 +3,13 @@
  * Every save replaces them, and a deletion takes them away.
  */
 import { type BatchedWrite, movesWhere, postCostedMoves } from '@/books/stock/postMoves'
+import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { cleanBatchCode, type StockBatch } from '@/core/stock/batches'
-import type { Purchase, PurchaseItem } from '@/core/stock/purchase'
 import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
 import { isoTime } from '@/core/values/days'
-import { getData, storedRow } from '@/store/live/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { putDoc, removeDoc } from '@/store/writes/primitives'
 import { deliveredToSite, removeIssues, trackedProduct } from './delivery'
 

@@ -1,8 +1,8 @@
 import { expectStockToHold, productNow } from '@/books/stock/laws'
+import type { PurchaseReturnItem } from '@/core/purchases/purchase'
 import { aSupplier } from '@/core/sales/fixtures'
 import { aBatch, aProduct } from '@/core/stock/fixtures'
-import type { PurchaseReturnItem } from '@/core/stock/purchase'
-import { getData } from '@/store/live/snapshot'
+import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testBusiness'
 import { deletePurchaseReturn, savePurchaseReturn } from './purchaseReturns'
 

@@ -1,5 +1,5 @@
 import { anEmployee, anHrFile, aPayrollEntry } from '@/core/staff/fixtures'
-import { getData } from '@/store/live/snapshot'
+import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
 import { deleteEmployee, saveEmployee } from './employees'
 

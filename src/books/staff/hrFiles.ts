@@ -4,8 +4,8 @@ import type { Employee } from '@/core/staff/employee'
 import { type HrFile, type HrFilePatch, hrFileRecord, hrSensitive } from '@/core/staff/hrFile'
 import { isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
-import { getData, hasLoaded, storedRow } from '@/store/live/snapshot'
-import { userDoc } from '@/store/paths'
+import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
+import { userDoc } from '@/store/writes/paths'
 import { mergeDoc, putDoc } from '@/store/writes/primitives'
 
 export type PrivateDetails = Pick<HrFilePatch, 'nationalId' | 'bankDetails'>

@@ -1,5 +1,5 @@
 import { anEmployee, aPayrollEntry } from '@/core/staff/fixtures'
-import { getData, storedRow } from '@/store/live/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
 import { deletePayroll, savePayroll } from './payroll'
 

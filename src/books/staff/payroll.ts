@@ -2,7 +2,7 @@
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
 import { trailDelete, untrail } from '@/books/frame/trail'
-import { bankFor } from '@/core/ledger/paymentMethods'
+import { bankFor } from '@/core/money/paymentMethods'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import {
   advanceOutstanding,
@@ -13,8 +13,8 @@ import {
 } from '@/core/staff/payroll'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
-import { getData, storedRow } from '@/store/live/snapshot'
-import { requireUid } from '@/store/paths'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { requireUid } from '@/store/writes/paths'
 import { putDoc, removeDoc } from '@/store/writes/primitives'
 
 export type PayrollInput = Pick<PayrollEntry, 'employeeId' | 'kind' | 'amount' | 'methodId'> &

@@ -1,6 +1,6 @@
 import { aProduct, aStockMove } from '@/core/stock/fixtures'
 import { isoDay } from '@/core/values/days'
-import { getData } from '@/store/live/snapshot'
+import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
 import { adjustStock, repairStockFromMoves, saveCount } from './adjustments'
 import { expectStockToHold, productNow } from './laws'

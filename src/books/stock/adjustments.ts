@@ -1,5 +1,6 @@
 /** Stock corrected by hand: an adjustment, a count, and the repair of a figure that has drifted from its moves. */
 
+import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { inTurn } from '@/books/frame/turns'
 import { NO_ROWS } from '@/core/records/lists'
@@ -8,10 +9,9 @@ import type { StockMove } from '@/core/stock/stockMove'
 import { stockFromMoves } from '@/core/stock/valuation'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { getData, storedRow } from '@/store/live/snapshot'
-import { requireUid, userDoc } from '@/store/paths'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { requireUid, userDoc } from '@/store/writes/paths'
 import { updateDoc } from '@/store/writes/primitives'
-import { refuseUntilMovesArrive } from './arrival'
 import { postMoves } from './postMoves'
 
 export type CountLine = { readonly productId: RecordId; readonly counted: Quantity }

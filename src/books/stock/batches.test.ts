@@ -1,5 +1,5 @@
 import { aBatch, aProduct, aPurchase, aStockMove } from '@/core/stock/fixtures'
-import { storedRow } from '@/store/live/snapshot'
+import { storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testBusiness'
 import { deleteBatch, saveBatch } from './batches'
 import { leftNow } from './expiry'

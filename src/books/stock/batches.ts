@@ -1,18 +1,19 @@
 /** Batches entered by hand, for stock that is on the shelf already. Those of a purchase come and go with it. */
+
+import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { inTurn } from '@/books/frame/turns'
+import type { Product } from '@/core/catalogue/product'
+import { type Cleaners, editedFields } from '@/core/records/fieldCleaners'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { type Cleaners, editedFields } from '@/core/sales/fieldCleaners'
 import { batchesByProduct, cleanBatchCode, type StockBatch } from '@/core/stock/batches'
-import type { Product } from '@/core/stock/product'
 import { exceeds } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { getData, storedRow } from '@/store/live/snapshot'
-import { requireUid } from '@/store/paths'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { requireUid } from '@/store/writes/paths'
 import { putDoc, removeDoc } from '@/store/writes/primitives'
-import { refuseUntilMovesArrive } from './arrival'
 import { leftNow, syncExpiry } from './expiry'
 
 type BatchDetails = Pick<StockBatch, 'code' | 'expiresAt' | 'note'>

@@ -1,9 +1,9 @@
 /** For tests: what must hold of the stock after any operation, and a short way to read it. */
-import { expectBooksToAgree } from '@/core/ledger/journal/laws'
+import { expectBooksToAgree } from '@/core/accounting/journal/laws'
+import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
-import type { Product } from '@/core/stock/product'
 import { stockDrift } from '@/core/stock/valuation'
-import { getData, storedRow } from '@/store/live/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { writesAnswered } from '@/store/testBusiness'
 
 /** Once the server has answered, every stock equals its moves and the journal agrees with the books. */

@@ -1,5 +1,5 @@
 import { aBatch, aProduct, aRecipe, aStockMove } from '@/core/stock/fixtures'
-import { getData } from '@/store/live/snapshot'
+import { getData } from '@/store/state/snapshot'
 import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
 import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
 import { repairStockFromMoves } from './adjustments'

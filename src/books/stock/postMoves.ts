@@ -2,17 +2,18 @@
  * The one way by which stock changes: moves are removed and written, and all that follows from them
  * (stock, average cost, the costs of recipes, the earliest expiry) is brought in step.
  */
+
+import { haveArrived } from '@/books/frame/arrival'
+import type { Product } from '@/core/catalogue/product'
 import { addTo, byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { StockBatch } from '@/core/stock/batches'
-import type { Product } from '@/core/stock/product'
 import type { StockMove } from '@/core/stock/stockMove'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
-import { getData, storedRow } from '@/store/live/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { BATCH_SIZE, batchDelete, batchMerge, batchOf, batchPut, commitBatch } from '@/store/writes/batch'
 import { incrementBy } from '@/store/writes/primitives'
-import { haveArrived } from './arrival'
 import { syncExpiry } from './expiry'
 import { refreshRecipeCosts } from './recipeCosts'
 import { costsOf, replayCost } from './refold'

@@ -1,5 +1,5 @@
 import { aProduct, aRecipe } from '@/core/stock/fixtures'
-import { getData } from '@/store/live/snapshot'
+import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testBusiness'
 import { expectStockToHold, productNow } from './laws'
 import { deleteProduction, saveProduction } from './production'

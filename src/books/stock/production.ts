@@ -1,21 +1,21 @@
 /** A production run: ingredients go out of stock, and what they make comes in at their cost. */
 
+import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
 import { inTurn } from '@/books/frame/turns'
+import type { Product } from '@/core/catalogue/product'
+import { recipeProblem } from '@/core/catalogue/recipeCost'
+import { hasRecipe } from '@/core/catalogue/recipes'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
-import type { Product } from '@/core/stock/product'
 import { type ProductionRunPlan, productionPlan } from '@/core/stock/production'
-import { recipeProblem } from '@/core/stock/recipeCost'
-import { hasRecipe } from '@/core/stock/recipes'
 import type { StockMove } from '@/core/stock/stockMove'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { getData, storedRow } from '@/store/live/snapshot'
-import { requireUid, userDoc } from '@/store/paths'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { requireUid, userDoc } from '@/store/writes/paths'
 import { updateDoc } from '@/store/writes/primitives'
-import { refuseUntilMovesArrive } from './arrival'
 import { movesWhere, postCostedMoves } from './postMoves'
 
 export type ProductionInput = {

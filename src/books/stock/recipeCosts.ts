@@ -1,11 +1,12 @@
 /** The cost of whatever is made to order follows the costs of its ingredients. */
+
+import type { Product } from '@/core/catalogue/product'
+import { recipeCost } from '@/core/catalogue/recipeCost'
+import { recipeDependents } from '@/core/catalogue/recipes'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { Product } from '@/core/stock/product'
-import { recipeCost } from '@/core/stock/recipeCost'
-import { recipeDependents } from '@/core/stock/recipes'
-import { getData } from '@/store/live/snapshot'
-import { userDoc } from '@/store/paths'
+import { getData } from '@/store/state/snapshot'
+import { userDoc } from '@/store/writes/paths'
 import { updateDoc } from '@/store/writes/primitives'
 
 type CostingFields = Partial<Pick<Product, 'costPrice' | 'trackStock' | 'recipe'>>

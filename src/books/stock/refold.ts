@@ -1,14 +1,15 @@
 /** The refold: a product's stock and average cost, replayed from its moves and stored. */
-import { anchorOf } from '@/core/contracting/siteIssueLines'
+
+import type { Product } from '@/core/catalogue/product'
+import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import type { Product } from '@/core/stock/product'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { averageCost } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { getShopState, membershipIn } from '@/store/live/shopState'
-import { ownsShop, userDoc } from '@/store/paths'
+import { getShopState, membershipIn } from '@/store/state/shopState'
+import { ownsShop, userDoc } from '@/store/writes/paths'
 import { incrementBy, updateDoc } from '@/store/writes/primitives'
 
 export type RefoldResult = { readonly id: RecordId; readonly costPrice: MoneyAmount }

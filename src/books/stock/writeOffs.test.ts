@@ -1,5 +1,5 @@
 import { aBatch, aProduct, aStockMove } from '@/core/stock/fixtures'
-import { getData } from '@/store/live/snapshot'
+import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
 import { expectStockToHold, productNow } from './laws'
 import { deleteWriteOff, writeOffExpired, writeOffStock } from './writeOffs'

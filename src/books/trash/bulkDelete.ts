@@ -1,13 +1,13 @@
 /** Deletes many documents in one run, each through its ordinary delete, into one group of the trash. */
 
-import { deleteClosing } from '@/books/closings/closings'
 import { deleteExpense } from '@/books/expenses/deleteExpense'
 import { startLongRun } from '@/books/frame/longRun'
 import { getSettings } from '@/books/frame/settings'
-import { deleteInvoice } from '@/books/invoices/deleteInvoice'
+import { deleteClosing } from '@/books/parties/closings'
 import { deleteCustomer } from '@/books/parties/customers'
 import { deleteEntry } from '@/books/parties/deleteEntry'
-import { deletePayment } from '@/books/payments/deletePayment'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { deletePayment } from '@/books/sales/deletePayment'
 import type { RecordId } from '@/core/records/record'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { type DeletePreflight, deletionLabel, preflightDeletes } from '@/core/trash/preflight'
@@ -16,9 +16,9 @@ import { type DeleteKind, type DeleteTarget, KIND_COLLECTION, targetLabel } from
 import { newTrashGroup, type TrashGroup } from '@/core/trash/trashItem'
 import { isoDay } from '@/core/values/days'
 import { messageOf } from '@/core/values/refusal'
-import { recordAudit } from '@/store/audit/recordAudit'
-import { getData, storedRow, whenData } from '@/store/live/snapshot'
-import { refuseWhileViewing } from '@/store/team/viewAs'
+import { getData, storedRow, whenData } from '@/store/state/snapshot'
+import { recordAudit } from '@/store/team/recordAudit'
+import { refuseWhileViewing } from '@/store/writes/viewAs'
 import { STORE_WAIT_MS } from './runs'
 
 /** `label` names the document that is about to go; it is empty in the last report. */

@@ -3,7 +3,7 @@ import type { Books } from '@/core/books'
 import { byId } from '@/core/records/lists'
 import type { TrashItem } from '@/core/trash/trashItem'
 import { now } from '@/platform/device/clock'
-import { createCell } from '@/store/cell'
+import { createCell } from '@/store/base/cell'
 import { type DemoChange, onDemoReseed, registerDemoSink } from '@/store/demo/demoBooks'
 import { sampleTrash } from './sampleTrash'
 

@@ -1,18 +1,18 @@
 /** Removes items from the trash for good. The voids that keep their numbers taken stay. */
 import { startLongRun } from '@/books/frame/longRun'
+import { trashDoc } from '@/books/frame/writeTrash'
 import { docRef, type RecordRef } from '@/core/records/attachment'
 import { NO_ROWS } from '@/core/records/lists'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { trashRightProblem } from '@/core/trash/restoreChecks'
 import { binSummary } from '@/core/trash/runSummaries'
 import type { TrashItem } from '@/core/trash/trashItem'
-import { recordAudit } from '@/store/audit/recordAudit'
-import { getData } from '@/store/live/snapshot'
-import { shopUid, userDoc } from '@/store/paths'
-import { refuseWhileViewing } from '@/store/team/viewAs'
+import { getData } from '@/store/state/snapshot'
+import { recordAudit } from '@/store/team/recordAudit'
+import { shopUid, userDoc } from '@/store/writes/paths'
 import { removeAt, updateDoc } from '@/store/writes/primitives'
+import { refuseWhileViewing } from '@/store/writes/viewAs'
 import type { RefusedItem, TrashRunResult } from './runs'
-import { trashDoc } from './writeTrash'
 
 /** Only a missing right stops it: purging changes no figure, so a closed period is no bar. */
 export async function purgeTrash(items: readonly TrashItem[], can: CapabilitySet): Promise<TrashRunResult> {

@@ -1,6 +1,6 @@
 import { aCustomer, anInvoice, aPayment } from '@/core/sales/fixtures'
 import { targetsFor } from '@/core/trash/fixtures'
-import { getData } from '@/store/live/snapshot'
+import { getData } from '@/store/state/snapshot'
 import { auditEvents, openTestBusiness, seed } from '@/store/testBusiness'
 import { runBulkDelete } from './bulkDelete'
 import { restoreTrash } from './restoreTrash'

@@ -1,21 +1,21 @@
 /** Puts items of the trash back into the books, each through its ordinary restore, what it names before it. */
 
-import { restoreClosing } from '@/books/closings/closings'
 import { restoreExpense } from '@/books/expenses/deleteExpense'
 import { startLongRun } from '@/books/frame/longRun'
-import { restoreInvoice } from '@/books/invoices/deleteInvoice'
+import { restoreClosing } from '@/books/parties/closings'
 import { restoreCustomer } from '@/books/parties/customers'
 import { restoreEntry } from '@/books/parties/deleteEntry'
-import { restorePayment } from '@/books/payments/deletePayment'
+import { restoreInvoice } from '@/books/sales/deleteInvoice'
+import { restorePayment } from '@/books/sales/deletePayment'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { restoreOrder, restoreProblem } from '@/core/trash/restoreChecks'
 import { binSummary } from '@/core/trash/runSummaries'
 import { KIND_COLLECTION } from '@/core/trash/targets'
 import type { TrashItem, TrashPayload } from '@/core/trash/trashItem'
 import { LedgerRefusal, messageOf, refuseIf } from '@/core/values/refusal'
-import { recordAudit } from '@/store/audit/recordAudit'
-import { getData, whenInStore } from '@/store/live/snapshot'
-import { refuseWhileViewing } from '@/store/team/viewAs'
+import { getData, whenInStore } from '@/store/state/snapshot'
+import { recordAudit } from '@/store/team/recordAudit'
+import { refuseWhileViewing } from '@/store/writes/viewAs'
 import { type RefusedItem, STORE_WAIT_MS, type TrashRunResult } from './runs'
 
 export async function restoreTrash(

@@ -1,8 +1,8 @@
 /** For tests: the open business's trash as the server holds it. */
 import type { TrashItem } from '@/core/trash/trashItem'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
-import { requireShopUid } from '@/store/paths'
 import { writesAnswered } from '@/store/testBusiness'
+import { requireShopUid } from '@/store/writes/paths'
 
 export async function storedTrash(): Promise<TrashItem[]> {
   await writesAnswered()

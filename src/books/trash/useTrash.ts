@@ -8,9 +8,9 @@ import { collection, getDb, limit, onSnapshot, orderBy, query } from '@/platform
 import type { Unsubscribe } from '@/platform/database/types'
 import { useDemo } from '@/store/demo/demoMode'
 import { getCurrentConfig } from '@/store/live/currentConfig'
-import { subscribeShops } from '@/store/live/shopState'
-import { getData } from '@/store/live/snapshot'
-import { shopUid } from '@/store/paths'
+import { subscribeShops } from '@/store/state/shopState'
+import { getData } from '@/store/state/snapshot'
+import { shopUid } from '@/store/writes/paths'
 import { demoTrashEdits, demoTrashItems, subscribeDemoTrash } from './demoTrash'
 
 /** How many days an item stays in the bin. */

@@ -1,5 +1,5 @@
-import { aContract, aHold } from '@/core/contracting/fixtures'
-import { aShift } from '@/core/ledger/fixtures'
+import { aShift } from '@/core/money/fixtures'
+import { aContract, aHold } from '@/core/projects/fixtures'
 import { aCustomer, anInvoice, aPartyEntry, aPayment, aVoid } from '@/core/sales/fixtures'
 import { aStockMove } from '@/core/stock/fixtures'
 import { DAY_MS } from '@/core/values/days'

@@ -1,7 +1,7 @@
 /** The kinds of record that the activity feed tells of, and what it calls them. */
 import type { Books } from '@/core/books'
-import type { CounterOrder } from '@/core/orders/order'
-import type { TypedSettings } from '@/core/verticals/businessTypes'
+import type { CounterOrder } from '@/core/food/order'
+import type { TypedSettings } from '@/core/trade/businessTypes'
 
 /** In the order of the filter on the screen. */
 const KIND_LABEL = {

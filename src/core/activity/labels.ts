@@ -2,18 +2,19 @@
  * The words that name one record: in the activity feed, and in the trail and the trash once it is deleted.
  * A label never tells an amount, since every member who may read the feed reads all of it.
  */
-import { HOLD_KIND_LABEL } from '@/core/contracting/holds'
-import { issueTitle } from '@/core/contracting/siteMaterials'
-import { SUB_HOLD_KIND_LABEL } from '@/core/contracting/subHolds'
-import { CHEQUE_KIND_LABEL } from '@/core/ledger/cheques'
+
+import { CHEQUE_KIND_LABEL } from '@/core/money/cheques'
+import { closingTitle } from '@/core/parties/closing'
+import type { EntryKind } from '@/core/parties/partyEntry'
+import { HOLD_KIND_LABEL } from '@/core/projects/contract/holds'
+import { issueTitle } from '@/core/projects/site/siteMaterials'
+import { SUB_HOLD_KIND_LABEL } from '@/core/projects/subcontracts/subHolds'
 import { byId, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
-import { closingTitle } from '@/core/sales/closing'
 import { docTypeLabel } from '@/core/sales/invoice'
-import type { EntryKind } from '@/core/sales/partyEntry'
 import { PAYROLL_KIND_LABEL } from '@/core/staff/payroll'
+import { wordsFor } from '@/core/trade/words'
 import { formatDay } from '@/core/values/days'
-import { wordsFor } from '@/core/verticals/words'
 import type { ActivityBooks, ListedRecord, ListName } from './kinds'
 
 export type ActivityWords = { readonly label: string; readonly detail?: string }

@@ -1,9 +1,9 @@
 /** What an import of customers writes: for each row the customer, and his opening balance where it names one. */
 import type { Books } from '@/core/books'
+import type { CustomerRecord } from '@/core/parties/parties'
+import type { PartyEntry } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, type ImportMark, newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import type { CustomerRecord } from '@/core/sales/parties'
-import type { PartyEntry } from '@/core/sales/partyEntry'
 import { normalizeArabic } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import { phoneKey } from '@/core/values/phoneKey'

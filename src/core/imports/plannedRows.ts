@@ -1,7 +1,8 @@
 /** The rows of a sheet once they have been matched against the books, as far as writing them reads them. */
+
+import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
 import type { Discount, InvoiceLine } from '@/core/sales/invoice'
-import type { Product } from '@/core/stock/product'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 

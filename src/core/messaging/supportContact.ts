@@ -1,6 +1,7 @@
 /** How the app's support is reached on WhatsApp. Without a published number it is not. */
-import type { AppConfig } from '@/core/config/appConfig'
+
 import { cleanText } from '@/core/records/record'
+import type { AppConfig } from '@/core/settings/appConfig'
 import { toWhatsAppNumber, whatsappLink } from './whatsappLink'
 
 type Numbers = Pick<AppConfig, 'support' | 'platformWhatsApp'>

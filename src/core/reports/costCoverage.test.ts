@@ -1,8 +1,7 @@
 import fc from 'fast-check'
-
-import { aClaim, aRelease } from '@/core/contracting/fixtures'
-import { holdIndex } from '@/core/contracting/holds'
-import { invoiceImportMarker } from '@/core/imports/marks'
+import { holdIndex } from '@/core/projects/contract/holds'
+import { aClaim, aRelease } from '@/core/projects/fixtures'
+import { invoiceImportMarker } from '@/core/records/marks'
 import { anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { aProduct } from '@/core/stock/fixtures'

@@ -2,16 +2,17 @@
  * How much of the sales has a known cost, and what profit may honestly be claimed from it.
  * Revenue here is before tax, and a return counts against every figure.
  */
-import { type HoldIndex, NO_HOLDS } from '@/core/contracting/holds'
-import { IMPORTED_PREFIX } from '@/core/imports/marks'
+
+import type { Product } from '@/core/catalogue/product'
+import { type HoldIndex, NO_HOLDS } from '@/core/projects/contract/holds'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
+import { IMPORTED_PREFIX } from '@/core/records/marks'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { breakdownOf, costOf } from '@/core/sales/totals'
-import type { Product } from '@/core/stock/product'
+import { type BusinessType, businessTypeOf, type TypedSettings } from '@/core/trade/businessTypes'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
-import { type BusinessType, businessTypeOf, type TypedSettings } from '@/core/verticals/businessTypes'
 
 /** Which lines should carry a cost: all where the business sells goods, else those of stocked products. */
 export type CostScope = { readonly goods: boolean; readonly stocked?: (productId: RecordId) => boolean }

@@ -1,6 +1,7 @@
 /** The figures of a window of days: what was sold, earned, spent and collected. */
-import { type HoldIndex, NO_HOLDS } from '@/core/contracting/holds'
-import type { Expense } from '@/core/ledger/expense'
+
+import type { Expense } from '@/core/expenses/expense'
+import { type HoldIndex, NO_HOLDS } from '@/core/projects/contract/holds'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { DocumentType, InvoiceRecord } from '@/core/sales/invoice'

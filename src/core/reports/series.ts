@@ -1,6 +1,7 @@
 /** Net sales and known profit over time, for charts. A day, week or month without sales is a point too. */
+
+import { onAccount } from '@/core/parties/balances'
 import { groupBy, type Rows } from '@/core/records/lists'
-import { onAccount } from '@/core/sales/balances'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { addDays, addMonths, daysBetween, type IsoDay, startOfMonth, startOfWeek } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'

@@ -1,9 +1,10 @@
 /** What was spent, and on what. Only part of it is a cost: goods are stock, and a supplier's payment settles a debt. */
-import { expenseNature } from '@/core/ledger/chart'
-import type { Expense } from '@/core/ledger/expense'
+
+import type { Expense } from '@/core/expenses/expense'
+import { expenseNature } from '@/core/money/chart'
+import type { PartyEntry } from '@/core/parties/partyEntry'
 import { addTo, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { PartyEntry } from '@/core/sales/partyEntry'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'

@@ -1,6 +1,7 @@
 /** What the shelves are worth, and what runs out. Only products whose stock is tracked count. */
+
+import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
-import type { Product } from '@/core/stock/product'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 

@@ -2,7 +2,7 @@
  * The numbers of sales documents: how they are written, which are taken, and which were given twice.
  * Sales, quotes and returns of one series share one counter. The owner's series is the empty one.
  */
-import { SERIES_LETTERS } from '@/core/ledger/paymentMethods'
+import { SERIES_LETTERS } from '@/core/money/paymentMethods'
 import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'

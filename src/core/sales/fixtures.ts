@@ -1,9 +1,9 @@
 /** Complete records of sales and parties, for tests that state only the fields they are about. */
-import type { AccountClosing } from './closing'
+import type { AccountClosing } from '@/core/parties/closing'
+import type { CustomerRecord, SupplierRecord } from '@/core/parties/parties'
+import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { VoidRecord } from './documentNumbers'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
-import type { CustomerRecord, SupplierRecord } from './parties'
-import type { PartyEntry } from './partyEntry'
 import type { Payment } from './payment'
 import { computeTotals } from './totals'
 

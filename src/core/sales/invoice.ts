@@ -1,7 +1,8 @@
 /** Sales documents as they are stored: sales, returns and quotes share one record. */
+
+import type { SoldRecipe } from '@/core/catalogue/recipes'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { BatchTake } from '@/core/stock/batches'
-import type { SoldRecipe } from '@/core/stock/recipes'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'

@@ -1,12 +1,13 @@
 /** One collection from a customer is stored as a payment for each document, and printed as one receipt. */
+
+import type { CustomerRecord } from '@/core/parties/parties'
+import type { PartyEntry } from '@/core/parties/partyEntry'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import type { InvoiceRecord } from './invoice'
-import type { CustomerRecord } from './parties'
-import type { PartyEntry } from './partyEntry'
 import { type Payment, sumPayments } from './payment'
 
 export type PaymentGroup = {

@@ -1,11 +1,12 @@
 /** Whether what was typed into a search field means this party or this product. An empty query means all. */
+
+import type { ProductPack } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
+import type { CustomerRecord, SupplierRecord } from '@/core/parties/parties'
 import { NO_ROWS, perRecord, type Rows, rememberLast } from '@/core/records/lists'
-import type { ProductPack } from '@/core/stock/packs'
-import type { Product } from '@/core/stock/product'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { phoneKey } from '@/core/values/phoneKey'
 import { toLatinDigits } from '@/core/values/typedNumbers'
-import type { CustomerRecord, SupplierRecord } from './parties'
 
 type SearchedParty = Pick<
   CustomerRecord & SupplierRecord,

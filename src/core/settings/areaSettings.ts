@@ -1,5 +1,5 @@
 /** The blocks that single areas of the app keep in the business's settings. */
-import type { OpeningBalances } from '@/core/ledger/openingBalances'
+import type { OpeningBalances } from '@/core/money/openingBalances'
 import type { RecordId } from '@/core/records/record'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'

@@ -1,18 +1,18 @@
 /** The one settings document of a business. It stores only what was ever saved, and is read over the defaults. */
-import type { ChartAccount } from '@/core/ledger/chart'
-import type { OpeningBalances } from '@/core/ledger/openingBalances'
+import type { ChartAccount } from '@/core/money/chart'
+import type { OpeningBalances } from '@/core/money/openingBalances'
 import {
   type BankAccountEntry,
   DEFAULT_PAYMENT_METHODS,
   methodsOrDefaults,
   type PaymentMethodEntry,
-} from '@/core/ledger/paymentMethods'
-import type { FeeRate, RailTerms } from '@/core/ledger/rails'
+} from '@/core/money/paymentMethods'
+import type { FeeRate, RailTerms } from '@/core/money/rails'
 import type { PersonalSettings } from '@/core/personal/currencies'
 import type { HrRules } from '@/core/staff/hrFile'
+import type { BusinessType } from '@/core/trade/businessTypes'
 import type { DateFormat, IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import type { BusinessType } from '@/core/verticals/businessTypes'
 import type { MigrationRecord, RestaurantSettings, SaleTag, TillRules } from './areaSettings'
 import { type DocumentDesign, templateOf } from './documentDesign'
 import type { NotifySettings, ReminderPolicy } from './notifications'

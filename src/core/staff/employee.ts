@@ -1,6 +1,7 @@
 /** An employee's row, which the whole team may read. What is private stands in his HR file. */
+
+import { type Cleaners, cleanReference, cleanWhole, editedFields } from '@/core/records/fieldCleaners'
 import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
-import { type Cleaners, cleanReference, cleanWhole, editedFields } from '@/core/sales/fieldCleaners'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 

@@ -1,7 +1,8 @@
 /** The private file beside each employee, the business's attendance settings, and who may see or change them. */
+
+import { cleanReference } from '@/core/records/fieldCleaners'
 import type { Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
-import { cleanReference } from '@/core/sales/fieldCleaners'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { type IsoDay, type IsoTime, inForceOn, isIsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'

@@ -2,14 +2,15 @@
  * Batches: goods of one product that came together and expire together.
  * What a batch still holds is never stored. Sales draw on the batch that expires first (FEFO).
  */
+
+import { type Product, roundStock } from '@/core/catalogue/product'
+import { cleanCutText } from '@/core/records/cutText'
 import { addTo, byId, groupBy, perList, type Rows, rememberLast } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
-import { cleanCutText } from './cutText'
-import { type Product, roundStock } from './product'
 import type { StockMove } from './stockMove'
 
 /** It has a code, an expiry day or both. */

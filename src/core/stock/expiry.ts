@@ -1,4 +1,6 @@
 /** What has expired or soon will, what it is worth, and the expiry day that a product shows as its own. */
+
+import type { Product } from '@/core/catalogue/product'
 import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
@@ -14,7 +16,6 @@ import {
   type LiveBatch,
   type StockBatch,
 } from './batches'
-import type { Product } from './product'
 
 export const DEFAULT_EXPIRY_WARN_DAYS = 30
 

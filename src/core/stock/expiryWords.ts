@@ -1,8 +1,9 @@
 /** Expiry days and batches in words. */
+
+import { inPacks } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
 import { type DateFormat, daysInMonth, formatDay, type IsoDay } from '@/core/values/days'
 import { isExpired, type StockBatch } from './batches'
-import { inPacks } from './packs'
-import type { Product } from './product'
 
 /** The business's date format, or the caller's own way of writing a day. */
 export type DayWriter = DateFormat | ((day: IsoDay) => string)

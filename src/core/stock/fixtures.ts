@@ -1,9 +1,10 @@
 /** Complete stock records for tests. A test states only the fields it is about. */
+
+import type { MenuEntry, ModifierGroup, ModifierOption } from '@/core/catalogue/menu'
+import type { Product } from '@/core/catalogue/product'
+import type { Recipe } from '@/core/catalogue/recipes'
+import type { Purchase, PurchaseItem, PurchaseReturn } from '@/core/purchases/purchase'
 import type { StockBatch } from './batches'
-import type { MenuEntry, ModifierGroup, ModifierOption } from './menu'
-import type { Product } from './product'
-import type { Purchase, PurchaseItem, PurchaseReturn } from './purchase'
-import type { Recipe } from './recipes'
 import type { SerialUnit } from './serials'
 import type { StockMove } from './stockMove'
 

@@ -1,8 +1,8 @@
 /** The other records that name a product, and what is left of each when the product is deleted. */
 import type { Books, RecordOf } from '@/core/books'
+import type { ModifierOption } from '@/core/catalogue/menu'
 import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import type { ModifierOption } from './menu'
 
 type Referrer = 'catalog' | 'menu' | 'modifierGroups' | 'styles' | 'promotions' | 'priceLists'
 

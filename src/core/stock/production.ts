@@ -1,12 +1,13 @@
 /** A production run, planned: what it takes from stock, what a unit then costs, and what to warn of. */
+
+import { lineQtyText } from '@/core/catalogue/packs'
+import { type Catalogue, type Product, productsById } from '@/core/catalogue/product'
+import { recipeCost } from '@/core/catalogue/recipeCost'
+import type { RecipeUse } from '@/core/catalogue/recipes'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
-import { lineQtyText } from './packs'
-import { type Catalogue, type Product, productsById } from './product'
-import { recipeCost } from './recipeCost'
-import type { RecipeUse } from './recipes'
 
 export type ProductionTake = {
   readonly productId: RecordId

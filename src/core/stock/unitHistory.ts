@@ -2,10 +2,10 @@
 import type { Books } from '@/core/books'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { WorkOrder } from '@/core/repairs/workOrders'
 import { customerLabel } from '@/core/sales/invoice'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
-import type { WorkOrder } from '@/core/verticals/workOrders'
 import { numbersOf, type SerialUnit } from './serials'
 import { inDocumentOrder, listingsOf, type UnitListing } from './unitStates'
 

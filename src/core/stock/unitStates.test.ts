@@ -1,7 +1,7 @@
 /** One phone through its sales and returns: its state, what an invoice may do with it, and its history. */
 import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/fixtures'
 import type { DocumentType, InvoiceLine } from '@/core/sales/invoice'
-import { aWorkOrder } from '@/core/verticals/fixtures'
+import { aWorkOrder } from '@/core/trade/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aSerialUnit } from './fixtures'
 import { invoiceUnitsProblem } from './invoiceUnits'
 import { soldUnitOf } from './serials'

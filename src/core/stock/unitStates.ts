@@ -1,12 +1,13 @@
 /** Where each numbered device is now, replayed from the sales and returns that list it. */
+
+import type { Product } from '@/core/catalogue/product'
+import type { Purchase } from '@/core/purchases/purchase'
 import { groupBy, perList, type Rows, rememberLast } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
-import type { Product } from './product'
-import type { Purchase } from './purchase'
 import type { SerialUnit, SoldUnitRef } from './serials'
 
 type UnitDocument = { readonly invoiceId: RecordId; readonly number: string; readonly date: IsoDay }

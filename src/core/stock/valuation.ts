@@ -1,10 +1,11 @@
 /** What a product's stock costs and how much of it there should be, both replayed from its moves. */
+
+import { type Product, roundStock } from '@/core/catalogue/product'
 import { perList, type Rows } from '@/core/records/lists'
 import { oldestFirst } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
-import { type Product, roundStock } from './product'
 import { movesOfProduct, type StockMove } from './stockMove'
 
 /** Stock and unit cost before a product's first move. Written once; every replay starts here. */

@@ -1,5 +1,5 @@
 import type { Books } from '@/core/books'
-import { anExpense } from '@/core/ledger/fixtures'
+import { anExpense } from '@/core/money/fixtures'
 import { aClosing, anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
 import { customerHistoryTargets, type DeleteFilter, targetsByFilter } from './choosingTargets'
 import { targetsFor } from './fixtures'

@@ -1,9 +1,9 @@
 /** Gathering many documents for one deletion: all of a customer's, or all that a filter finds. */
 import type { Books } from '@/core/books'
+import type { PartyEntry } from '@/core/parties/partyEntry'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import type { PartyEntry } from '@/core/sales/partyEntry'
 import type { Payment } from '@/core/sales/payment'
 import type { IsoDay } from '@/core/values/days'
 import { isInWindow } from '@/core/values/periods'

@@ -1,9 +1,9 @@
 /** The records that go with a deleted one. Found through indexes, since one run may ask for thousands. */
 import type { Books } from '@/core/books'
-import type { Cheque } from '@/core/ledger/cheques'
+import type { Cheque } from '@/core/money/cheques'
+import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
 import { groupBy, NO_ROWS, perList } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { type PartyEntry, pairedCreditEntries } from '@/core/sales/partyEntry'
 import { groupPayments, type Payment } from '@/core/sales/payment'
 import type { StockMove } from '@/core/stock/stockMove'
 

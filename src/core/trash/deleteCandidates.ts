@@ -1,6 +1,6 @@
 /** The records among which a deletion of several is chosen, each as one row. */
 import type { Books } from '@/core/books'
-import type { Expense } from '@/core/ledger/expense'
+import type { Expense } from '@/core/expenses/expense'
 import type { RecordId } from '@/core/records/record'
 import { customerLabel, documentName, type InvoiceRecord } from '@/core/sales/invoice'
 import { compareText } from '@/core/values/arabicText'

@@ -1,5 +1,5 @@
 import type { Books } from '@/core/books'
-import { aCheque, anExpense } from '@/core/ledger/fixtures'
+import { aCheque, anExpense } from '@/core/money/fixtures'
 import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
 import { aProduct, aStockMove } from '@/core/stock/fixtures'
 import { planDeletionWrites } from './deletionPlan'

@@ -1,5 +1,5 @@
 import type { Books } from '@/core/books'
-import { anExpense, aSettlement } from '@/core/ledger/fixtures'
+import { anExpense, aSettlement } from '@/core/money/fixtures'
 import { aClosing, aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
 import { aProduct } from '@/core/stock/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'

@@ -1,6 +1,6 @@
 /** Judges a set of deletions together: which may go, which go along with another, and which stay and why. */
 import type { Books } from '@/core/books'
-import { settledPaymentIds } from '@/core/ledger/settlement'
+import { settledPaymentIds } from '@/core/money/settlement'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { CapabilitySet } from '@/core/team/capabilities'

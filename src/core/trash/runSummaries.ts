@@ -1,5 +1,5 @@
 /** The one audit event that stands for a whole run of deletions, restores or purges. */
-import type { AuditEvent, AuditInput } from '@/core/audit/auditEvent'
+import type { AuditEvent, AuditInput } from '@/core/activity/auditEvent'
 import type { Books } from '@/core/books'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { counted, NOUNS } from '@/core/values/counted'

@@ -1,10 +1,10 @@
 /** What can be deleted into the trash: the kinds of documents, who may delete each, and what one is called. */
 import { activityLabel } from '@/core/activity/labels'
 import type { Books, CollectionName, RecordOf } from '@/core/books'
+import type { AccountClosing } from '@/core/parties/closing'
+import type { PartyEntry } from '@/core/parties/partyEntry'
 import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { AccountClosing } from '@/core/sales/closing'
-import type { PartyEntry } from '@/core/sales/partyEntry'
 import type { Capability, CapabilitySet } from '@/core/team/capabilities'
 import { NOUNS, type NounForms } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'

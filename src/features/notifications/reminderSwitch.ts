@@ -1,5 +1,5 @@
 /** The one switch over all reminders of this phone, whichever business they come from. */
-import { readKey, writeKey } from '@/store/deviceKeys'
+import { readKey, writeKey } from '@/store/base/deviceKeys'
 
 const KEY = 'notify.reminders'
 

@@ -1,10 +1,10 @@
 import { staffRows } from '@/core/team/membership'
-import { useStaffOnly } from '@/features/account/service/useStaffOnly'
-import { useShopState } from '@/store/live/shopState'
-import { useData } from '@/store/live/snapshot'
+import { hasDecided } from '@/store/session/remembered'
 import { useSession } from '@/store/session/session'
-import { hasDecided } from '@/store/shops/remembered'
+import { useShopState } from '@/store/state/shopState'
+import { useData } from '@/store/state/snapshot'
 import { useShops } from '@/store/views/shops'
+import { useStaffOnly } from '@/store/webService/useStaffOnly'
 
 /**
  * Whether the open business is one that the user runs himself, with its real settings at hand. Absent while

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 
-import type { Cheque } from '@/core/ledger/cheques'
+import type { Cheque } from '@/core/money/cheques'
 import type { RecordId } from '@/core/records/record'
 import { useCustomerLedger } from '@/store/views/parties'
 import { EmptyState } from '@/ui/page/EmptyState'

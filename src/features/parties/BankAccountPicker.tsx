@@ -1,4 +1,4 @@
-import { bankAccountLabel, type MoneyDirection, pickBankAccount } from '@/core/ledger/paymentMethods'
+import { bankAccountLabel, type MoneyDirection, pickBankAccount } from '@/core/money/paymentMethods'
 import type { RecordId } from '@/core/records/record'
 import { useSetting } from '@/store/views/settings'
 import { Picker } from '@/ui/pickers/Picker'

@@ -1,4 +1,4 @@
-import type { Cheque } from '@/core/ledger/cheques'
+import type { Cheque } from '@/core/money/cheques'
 import { formatDay } from '@/core/values/days'
 import { useSetting } from '@/store/views/settings'
 import { Muted } from '@/ui/text/Muted'

@@ -1,6 +1,6 @@
 /** What is said of money that has just been recorded. */
-import { balanceReading, type ReadingTone, supplierBalanceReading } from '@/core/ledger/balanceReadings'
-import { type MoneyRecordView, VOUCHER_LABEL } from '@/core/sales/vouchers'
+import { balanceReading, type ReadingTone, supplierBalanceReading } from '@/core/money/balanceReadings'
+import { type MoneyRecordView, VOUCHER_LABEL } from '@/core/parties/vouchers'
 import type { MoneyAmount } from '@/core/values/money'
 
 type Written = (amount: MoneyAmount) => string

@@ -1,15 +1,14 @@
 /** What a customer's row offers, in whichever list it stands. */
 import { type Href, router } from 'expo-router'
-
+import type { DebtorRow } from '@/core/parties/debtors'
+import type { CustomerRecord } from '@/core/parties/parties'
 import type { RecordId } from '@/core/records/record'
-import type { DebtorRow } from '@/core/sales/debtors'
-import type { CustomerRecord } from '@/core/sales/parties'
 import { partyLine, whatsappTarget } from '@/core/sales/partyDetails'
 import { counted, NOUNS } from '@/core/values/counted'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useViewAs } from '@/store/team/viewAs'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting, useWords } from '@/store/views/settings'
+import { useViewAs } from '@/store/writes/viewAs'
 import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
 import { callAction, whatsappAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'

@@ -1,7 +1,8 @@
 /** The row record of a customer, for lists that know him only by id and name. */
+
+import type { DebtorRow } from '@/core/parties/debtors'
 import { byId, perList } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { DebtorRow } from '@/core/sales/debtors'
 import { useCustomers } from '@/store/views/lists'
 import { useDebtors } from '@/store/views/parties'
 import type { RowRecord } from '@/ui/rows/rowRecord'

@@ -1,5 +1,5 @@
 import { kv } from '@/platform/device/kv'
-import { publishShopState } from '@/store/live/shopState'
+import { publishShopState } from '@/store/state/shopState'
 import { currentDevicePrint, updateDevicePrint } from './deviceSettings'
 
 it('keeps the choices of each business apart, and removes one that is cleared', () => {

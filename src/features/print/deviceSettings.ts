@@ -1,8 +1,8 @@
 /** This phone's print settings, kept on the device for each business. No other phone sees them. */
-import { type DevicePrintSettings, parseDevicePrint } from '@/core/print/devicePrint'
-import { createCell, useCell } from '@/store/cell'
-import { readKey, writeKey } from '@/store/deviceKeys'
-import { getShopState, subscribeShops } from '@/store/live/shopState'
+import { type DevicePrintSettings, parseDevicePrint } from '@/core/settings/devicePrint'
+import { createCell, useCell } from '@/store/base/cell'
+import { readKey, writeKey } from '@/store/base/deviceKeys'
+import { getShopState, subscribeShops } from '@/store/state/shopState'
 
 /** A field that is given without a value is removed. */
 type DevicePrintPatch = Partial<DevicePrintSettings>

@@ -1,4 +1,4 @@
-import { projectStatus } from '@/core/contracting/project'
+import { projectStatus } from '@/core/projects/project'
 import type { RecordId } from '@/core/records/record'
 import { useProjects } from '@/store/views/projects'
 import { useHasModule, useWords } from '@/store/views/settings'

@@ -3,24 +3,25 @@
  * operations run against the real rules: what a screen offers must land whole, and what it withholds must
  * not land, except for those whom a row names as `unwalled`.
  */
-import { deleteCheque, restoreCheque, saveCheque, setChequeStatus } from '@/books/cheques/cheques'
-import { clearIssuedCheque, clearReceivedCheque } from '@/books/cheques/clearCheque'
-import { deleteClosing, issueClosingNumber, saveClosing } from '@/books/closings/closings'
-import { convertQuote } from '@/books/invoices/copyInvoice'
-import { createCustomerReturn } from '@/books/invoices/customerReturn'
-import { deleteInvoice } from '@/books/invoices/deleteInvoice'
-import { anInvoiceInput } from '@/books/invoices/fixtures'
-import { renumberInvoice } from '@/books/invoices/invoiceNumber'
-import { setInvoicesTag } from '@/books/invoices/marks'
-import { saleTagNamed } from '@/books/invoices/saleTagNamed'
-import { saveInvoice } from '@/books/invoices/saveInvoice'
-import { voidSale } from '@/books/invoices/voidSale'
-import { addPayment, payCustomerAccount } from '@/books/payments/collect'
-import { deletePayment } from '@/books/payments/deletePayment'
-import { reducePayments } from '@/books/payments/reducePayments'
+
+import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCheque'
+import { deleteCheque, restoreCheque, saveCheque, setChequeStatus } from '@/books/money/cheques'
+import { deleteClosing, issueClosingNumber, saveClosing } from '@/books/parties/closings'
+import { addPayment, payCustomerAccount } from '@/books/sales/collect'
+import { convertQuote } from '@/books/sales/copyInvoice'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { deletePayment } from '@/books/sales/deletePayment'
+import { anInvoiceInput } from '@/books/sales/fixtures'
+import { renumberInvoice } from '@/books/sales/invoiceNumber'
+import { setInvoicesTag } from '@/books/sales/marks'
+import { reducePayments } from '@/books/sales/reducePayments'
+import { saleTagNamed } from '@/books/sales/saleTagNamed'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { voidSale } from '@/books/sales/voidSale'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testTrash'
-import { aCheque } from '@/core/ledger/fixtures'
+import { aCheque } from '@/core/money/fixtures'
 import {
   aClosing,
   aCustomer,
@@ -39,7 +40,6 @@ import { mayDelete } from '@/core/trash/targets'
 import { isoDay } from '@/core/values/days'
 import { type InvoiceActionKey, offeredActions } from '@/features/sales/rows/offeredActions'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
-import { requireShopUid, requireUid } from '@/store/paths'
 import { getCapabilities } from '@/store/team/capabilities'
 import {
   continueAs,
@@ -49,6 +49,7 @@ import {
   takeRefusedWrites,
   writesAnswered,
 } from '@/store/testBusiness'
+import { requireShopUid, requireUid } from '@/store/writes/paths'
 
 const sugar = (qty: number) => [anInvoiceLine({ productId: 'sugar', qty })]
 

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { messageOf } from '@/core/values/refusal'
 
-import { askService } from '@/features/account/service/askService'
+import { askService } from '@/store/webService/askService'
 import { Button } from '@/ui/controls/Button'
 import { Input } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'

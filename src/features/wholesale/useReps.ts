@@ -3,13 +3,13 @@ import { useEffect, useMemo, useState } from 'react'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText } from '@/core/records/record'
 import type { ShopMembership } from '@/core/team/membership'
-import { repsOf, type SalesRep } from '@/core/verticals/reps'
+import { repsOf, type SalesRep } from '@/core/wholesale/reps'
 import { isDemo } from '@/store/demo/demoMode'
-import { shopUid } from '@/store/paths'
 import { useSession } from '@/store/session/session'
 import { useActingRole, useActingUid } from '@/store/team/capabilities'
 import { readRoster } from '@/store/team/rosterReads'
 import { useRoutes } from '@/store/views/wholesale'
+import { shopUid } from '@/store/writes/paths'
 
 /** By name: the members hired as reps and whoever a route names. A rep finds himself even without the roster. */
 export function useReps(): readonly SalesRep[] {

@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 
-import { ClosingDocument } from '@/features/sales/closings/ClosingDocument'
+import { ClosingDocument } from '@/features/parties/closings/ClosingDocument'
 
 export default function ClosingRoute() {
   const { id } = useLocalSearchParams<{ id: string }>()

@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 
-import { Statement } from '@/features/sales/statement/Statement'
+import { Statement } from '@/features/parties/statement/Statement'
 
 export default function StatementRoute() {
   const { id, party, project } = useLocalSearchParams<{ id: string; party?: string; project?: string }>()

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { businessIcon, standingIn } from '@/features/account/tab/identity'
-import { chooseShop, stayInShop } from '@/store/shops/switching'
+import { chooseShop, stayInShop } from '@/store/session/switching'
 import { type ShopEntry, useShops } from '@/store/views/shops'
 import { IconTile } from '@/ui/icons/IconTile'
 import { CardSheet } from '@/ui/sheets/CardSheet'

@@ -4,7 +4,7 @@ import { useEffect, useRef } from 'react'
 import { showAlert } from '@/platform/device/alerts'
 import { isWithinRoute } from '@/shell/guards/spaceRoutes'
 import { useSession } from '@/store/session/session'
-import { chooseShop, stayInShop } from '@/store/shops/switching'
+import { chooseShop, stayInShop } from '@/store/session/switching'
 import { settleBusinessGuard, useBusinessGuard } from '@/store/views/prompts'
 import type { ShopEntry } from '@/store/views/shops'
 

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react'
 
 import { showAlert } from '@/platform/device/alerts'
-import { useShopState } from '@/store/live/shopState'
-import { clearRemovedFrom } from '@/store/shops/switching'
+import { clearRemovedFrom } from '@/store/session/switching'
+import { useShopState } from '@/store/state/shopState'
 
 /** Tells a user that he was taken off a team. The store has already moved him to his own business. */
 export function RemovedNotice() {

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { ROLE_LABEL } from '@/core/team/membership'
-import { stopViewAs, useViewAs } from '@/store/team/viewAs'
+import { stopViewAs, useViewAs } from '@/store/writes/viewAs'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'

@@ -1,9 +1,9 @@
 import { router } from 'expo-router'
 import { useMemo } from 'react'
 
-import { CHEQUE_KIND_LABEL, chequesDue } from '@/core/ledger/cheques'
+import { CHEQUE_KIND_LABEL, chequesDue } from '@/core/money/cheques'
 import type { IsoDay } from '@/core/values/days'
-import { useChequeRowActions } from '@/features/sales/cheques/useChequeRowActions'
+import { useChequeRowActions } from '@/features/money/cheques/useChequeRowActions'
 import { useCheques } from '@/store/views/lists'
 import { DateBadge } from '@/ui/panels/DateBadge'
 import { Footer } from '@/ui/panels/Footer'

@@ -1,12 +1,12 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
 
-import { anInvoiceInput } from '@/books/invoices/fixtures'
-import { saveInvoice } from '@/books/invoices/saveInvoice'
-import { anExpense } from '@/core/ledger/fixtures'
+import { anInvoiceInput } from '@/books/sales/fixtures'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anExpense } from '@/core/money/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/fixtures'
+import { aLease, aProperty, aRentalUnit } from '@/core/trade/fixtures'
 import { addDays, isoDay, startOfMonth } from '@/core/values/days'
-import { aLease, aProperty, aRentalUnit } from '@/core/verticals/fixtures'
 import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
 import { Home } from './Home'
 

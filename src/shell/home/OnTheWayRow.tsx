@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 
-import { hasOnTheWay, onTheWayLine } from '@/core/ledger/onTheWay'
-import { CARD_RAIL } from '@/core/ledger/rails'
+import { hasOnTheWay, onTheWayLine } from '@/core/money/onTheWay'
+import { CARD_RAIL } from '@/core/money/rails'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useOnTheWay } from '@/store/views/takings'
 import { IconTile } from '@/ui/icons/IconTile'

@@ -1,4 +1,4 @@
-import type { DebtorRow } from '@/core/sales/debtors'
+import type { DebtorRow } from '@/core/parties/debtors'
 import { anInvoice } from '@/core/sales/fixtures'
 import { debtorLine, dueWords, occupancyWords, quoteLine } from './rowLines'
 

@@ -1,10 +1,10 @@
 /** The second line of the rows on the home screens, and the colour in which it is written. */
-import type { DebtorRow } from '@/core/sales/debtors'
+import type { DebtorRow } from '@/core/parties/debtors'
+import type { OccupancyFigures } from '@/core/rentals/occupancy'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { UnpaidItem, WaitingQuote } from '@/core/sales/waitingLists'
 import { counted, NOUNS } from '@/core/values/counted'
 import { type DateFormat, daysBetween, formatDay, type IsoDay } from '@/core/values/days'
-import type { OccupancyFigures } from '@/core/verticals/occupancy'
 
 export type RowLine = { readonly text: string; readonly tone: 'muted' | 'debt' | 'warn' | 'paid' }
 

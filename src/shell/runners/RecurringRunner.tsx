@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 
 import { useDemo } from '@/store/demo/demoMode'
-import { type StoreSnapshot, useData } from '@/store/live/snapshot'
 import { useSession } from '@/store/session/session'
+import { type StoreSnapshot, useData } from '@/store/state/snapshot'
 import { useActingRole } from '@/store/team/capabilities'
 import { followSchedules } from './followSchedules'
 

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 
-import { type StoreSnapshot, useData } from '@/store/live/snapshot'
+import { type StoreSnapshot, useData } from '@/store/state/snapshot'
 import { seedThemeMode } from '@/ui/theme/themeMode'
 import { usePadRepair } from './padRepair'
 

@@ -1,7 +1,7 @@
-import * as invoices from '@/books/invoices/saveInvoice'
-import { aRecurringInvoice } from '@/core/schedules/fixtures'
+import * as invoices from '@/books/sales/saveInvoice'
+import { aRecurringInvoice } from '@/core/expenses/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
-import { getData, whenData } from '@/store/live/snapshot'
+import { getData, whenData } from '@/store/state/snapshot'
 import { openTestBusiness, seed, writesAnswered } from '@/store/testBusiness'
 import { followSchedules } from './followSchedules'
 

@@ -1,13 +1,14 @@
 /** When the schedules are run. Runs may overlap: the operations themselves keep a day from being billed twice. */
-import { runDueLeases } from '@/books/leases/runDueLeases'
-import { runDueRecurring } from '@/books/recurring/runDueRecurring'
-import type { RunResult } from '@/books/recurring/runs'
+
+import type { RunResult } from '@/books/frame/runs'
+import { runDueLeases } from '@/books/rentals/runDueLeases'
+import { runDueRecurring } from '@/books/sales/runDueRecurring'
 import { type Rows, rememberLast } from '@/core/records/lists'
 import { keepUnchanged } from '@/core/records/unchanged'
-import type { RecurringInvoice } from '@/core/schedules/recurring'
+import type { RecurringInvoice } from '@/core/sales/recurring'
 import { isoDay } from '@/core/values/days'
 import { watchForeground } from '@/platform/device/foreground'
-import { getData, subscribeData } from '@/store/live/snapshot'
+import { getData, subscribeData } from '@/store/state/snapshot'
 
 const announced = new Set<string>()
 

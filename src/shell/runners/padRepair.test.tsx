@@ -1,6 +1,6 @@
 import { act, renderHook } from '@testing-library/react-native'
 
-import { getData } from '@/store/live/snapshot'
+import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
 import { usePadRepair } from './padRepair'
 

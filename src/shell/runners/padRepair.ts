@@ -5,9 +5,9 @@ import { saveSettings } from '@/books/frame/settings'
 import { unreadyPadsPatch } from '@/core/settings/pads'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { isoTime } from '@/core/values/days'
-import { type StoreSnapshot, useData } from '@/store/live/snapshot'
-import { shopUid } from '@/store/paths'
+import { type StoreSnapshot, useData } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
+import { shopUid } from '@/store/writes/paths'
 
 /** By business and pads. A repair that the database refuses brings the pad back, and must not be sent for ever. */
 const sent = new Set<string>()

@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 
 import { hideSplash } from '@/platform/device/splash'
-import { type StoreSnapshot, useData } from '@/store/live/snapshot'
 import { useSession } from '@/store/session/session'
+import { type StoreSnapshot, useData } from '@/store/state/snapshot'
 
 /** With no line and no copy on the device, the books never come. */
 const SPLASH_AT_MOST_MS = 2_500

@@ -1,6 +1,6 @@
 /** Whether the app runs a demo business, whose books live in memory. Never stored: off after every start. */
 import type { ShopRole } from '@/core/team/membership'
-import { createCell, useCell } from '@/store/cell'
+import { createCell, useCell } from '@/store/base/cell'
 
 /** The uid of the demo user, and the id of his business. */
 export const DEMO_UID = 'demo'

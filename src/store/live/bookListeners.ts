@@ -5,13 +5,13 @@ import { capabilitiesFor } from '@/core/team/capabilities'
 import { memberRole } from '@/core/team/membership'
 import { onSnapshot } from '@/platform/database/database'
 import type { QuerySnapshot, Unsubscribe } from '@/platform/database/types'
-import { readFlagKey, writeFlagKey } from '@/store/deviceKeys'
-import { userCol } from '@/store/paths'
+import { readFlagKey, writeFlagKey } from '@/store/base/deviceKeys'
+import { membershipIn, subscribeShops } from '@/store/state/shopState'
+import { publishRows, WITHHELD_ROWS } from '@/store/state/snapshot'
+import { userCol } from '@/store/writes/paths'
 import { isFirstLoadTracked, noteArrival } from './firstLoad'
 import { isWatched, noteFreshness } from './freshness'
 import { asShown, mirrorRows } from './rowMirror'
-import { membershipIn, subscribeShops } from './shopState'
-import { publishRows, WITHHELD_ROWS } from './snapshot'
 
 /** Follows one collection. After a refusal it asks again as soon as the member's rights are others. */
 export function followCollection(shop: string, me: string | undefined, name: CollectionName): Unsubscribe {

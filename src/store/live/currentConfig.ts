@@ -1,6 +1,7 @@
 /** The remote configuration as it was last heard. Unlike the snapshot's copy it outlasts a switch of business. */
-import { type AppConfig, DEFAULT_APP_CONFIG, mergeAppConfig } from '@/core/config/appConfig'
+
 import { keepUnchanged } from '@/core/records/unchanged'
+import { type AppConfig, DEFAULT_APP_CONFIG, mergeAppConfig } from '@/core/settings/appConfig'
 
 let current = DEFAULT_APP_CONFIG
 

@@ -5,8 +5,8 @@ import type { StoredRecord } from '@/core/records/record'
 import { keepUnchanged } from '@/core/records/unchanged'
 import { mergeSettings } from '@/core/settings/settings'
 import type { DemoChange, DemoSink } from '@/store/demo/demoBooks'
+import { getData, publishData, type StoreSnapshot, storedRow } from '@/store/state/snapshot'
 import { asShown } from './rowMirror'
-import { getData, publishData, type StoreSnapshot, storedRow } from './snapshot'
 
 type Place = CollectionName | 'settings' | 'counters'
 

@@ -4,12 +4,12 @@ import { publishedToolsOf } from '@/core/reports/publishedTools'
 import { mergeSettings, type StoredSettings } from '@/core/settings/settings'
 import { onSnapshot, sharedData } from '@/platform/database/database'
 import type { DocumentData, DocumentReference, Unsubscribe } from '@/platform/database/types'
-import { counterDoc, refAt, settingsDoc } from '@/store/paths'
+import { getData, publishData, type StoreSnapshot } from '@/store/state/snapshot'
 import { noteContact } from '@/store/sync/progress'
+import { counterDoc, refAt, settingsDoc } from '@/store/writes/paths'
 import { getCurrentConfig, setCurrentConfig } from './currentConfig'
 import { noteArrival } from './firstLoad'
 import { noteFreshness } from './freshness'
-import { getData, publishData, type StoreSnapshot } from './snapshot'
 
 /** `onKind` hears whether the business is a personal space, whenever its settings can tell. */
 export function followSettings(shop: string, onKind: (isPersonal: boolean) => void): Unsubscribe {

@@ -1,8 +1,8 @@
 /** The first download of a business to this phone: it is complete when the server has answered every listener. */
-import { readFlagKey, readKey, writeFlagKey } from '@/store/deviceKeys'
-import { currentUid } from '@/store/paths'
+import { readFlagKey, readKey, writeFlagKey } from '@/store/base/deviceKeys'
+import { publishShopState } from '@/store/state/shopState'
 import { beginFirstLoad, cancelFirstLoad, finishFirstLoad, firstLoadArrived } from '@/store/sync/progress'
-import { publishShopState } from './shopState'
+import { currentUid } from '@/store/writes/paths'
 
 let running: { readonly shop: string; readonly me: string; readonly awaited: Set<string> } | undefined
 

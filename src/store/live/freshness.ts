@@ -2,7 +2,7 @@
  * Whether the server itself last spoke for the few lists from which the app writes on its own.
  * What only the cache vouches for may lack what another phone has already recorded.
  */
-import { createCell } from '@/store/cell'
+import { createCell } from '@/store/base/cell'
 
 const WATCHED = ['expenseSchedules', 'expenses', 'trail', 'settings'] as const
 

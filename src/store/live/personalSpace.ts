@@ -1,7 +1,7 @@
 /** A personal space keeps other collections than a business, so it must be known as one before its settings arrive. */
 import { COLLECTIONS, type CollectionName, PERSONAL_ALSO, PERSONAL_COLLECTIONS } from '@/core/books'
-import { readKey, writeKey } from '@/store/deviceKeys'
-import { membershipIn } from './shopState'
+import { readKey, writeKey } from '@/store/base/deviceKeys'
+import { membershipIn } from '@/store/state/shopState'
 
 const personalKey = (shop: string) => `sabrel-personal-${shop}`
 

@@ -3,8 +3,8 @@
  * and every other record stays the object it was.
  */
 import type { CollectionName } from '@/core/books'
+import { type Product, roundStock } from '@/core/catalogue/product'
 import type { RecordId, StoredRecord } from '@/core/records/record'
-import { type Product, roundStock } from '@/core/stock/product'
 import { sharedData } from '@/platform/database/database'
 import type {
   DocumentChange,
@@ -12,7 +12,7 @@ import type {
   QueryDocumentSnapshot,
   QuerySnapshot,
 } from '@/platform/database/types'
-import type { RowChanges } from './snapshot'
+import type { RowChanges } from '@/store/state/snapshot'
 
 /** One place for each document of the query. That of a document that is no record stays empty. */
 type Places<Row> = (Row | undefined)[]

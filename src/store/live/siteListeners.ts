@@ -4,11 +4,11 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { onSnapshot, query, sharedData, where } from '@/platform/database/database'
 import type { DocumentReference, Query, Unsubscribe } from '@/platform/database/types'
-import { userCol, userDoc } from '@/store/paths'
+import { publishRows } from '@/store/state/snapshot'
+import { userCol, userDoc } from '@/store/writes/paths'
 import { isFirstLoadTracked, noteArrival } from './firstLoad'
 import { mirrorRows, recordOf } from './rowMirror'
 import type { SiteScope } from './siteScope'
-import { publishRows } from './snapshot'
 
 type Part = Query | DocumentReference
 

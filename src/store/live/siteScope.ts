@@ -1,8 +1,8 @@
 /** The projects to which a site engineer's books are narrowed. An empty scope is not "no scope": he sees none. */
 import type { RecordId } from '@/core/records/record'
 import { memberRole } from '@/core/team/membership'
-import { readListKey, writeKey } from '@/store/deviceKeys'
-import { getShopState, membershipIn } from './shopState'
+import { readListKey, writeKey } from '@/store/base/deviceKeys'
+import { getShopState, membershipIn } from '@/store/state/shopState'
 
 export type SiteScope = readonly RecordId[]
 

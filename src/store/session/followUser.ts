@@ -2,14 +2,14 @@
 import type { Unsubscribe } from '@/platform/database/types'
 import { getFirebaseAuth } from '@/platform/signIn/auth'
 import type { User } from '@/platform/signIn/types'
-import { isMigrated, migrateLocalIfNeeded } from '@/store/legacy/migration'
 import { assumeLoadedBefore } from '@/store/live/firstLoad'
 import { startSync, stopSync, unseedStore } from '@/store/live/sync'
-import { setActor } from '@/store/paths'
-import { followMemberships, resetBusinessChoice } from '@/store/shops/memberships'
-import { claimRememberedShop, rememberedShop } from '@/store/shops/remembered'
-import { noteUserAppeared } from '@/store/shops/settleOpening'
 import { resumePending } from '@/store/writes/journal'
+import { setActor } from '@/store/writes/paths'
+import { followMemberships, resetBusinessChoice } from './memberships'
+import { isMigrated, migrateLocalIfNeeded } from './migration'
+import { claimRememberedShop, rememberedShop } from './remembered'
+import { noteUserAppeared } from './settleOpening'
 
 let followed: { readonly stop: Unsubscribe } | undefined
 

@@ -1,7 +1,7 @@
 /** The sign-in client changes a user's fields in place and tells nobody. Whoever saves them says so here. */
 import type { User } from '@/platform/signIn/types'
-import { createCell } from '@/store/cell'
-import { setActor } from '@/store/paths'
+import { createCell } from '@/store/base/cell'
+import { setActor } from '@/store/writes/paths'
 
 export const profileSaves = createCell(0)
 

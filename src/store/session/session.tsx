@@ -11,9 +11,9 @@ import {
 
 import { getFirebaseAuth, isFirebaseConfigured, onAuthStateChanged } from '@/platform/signIn/auth'
 import type { User } from '@/platform/signIn/types'
-import { useCell } from '@/store/cell'
+import { useCell } from '@/store/base/cell'
 import { useDemo } from '@/store/demo/demoMode'
-import { isOnline, watchOnline } from './online'
+import { isOnline, watchOnline } from '@/store/sync/online'
 import { profileSaves } from './profile'
 
 export type Session = {

@@ -3,8 +3,8 @@
  * first download to this phone has got. The store's listeners report here. Times are milliseconds since 1970.
  */
 import { now } from '@/platform/device/clock'
-import { createCell, useCell, useSelected } from '@/store/cell'
-import { readPositiveKey, writeKey } from '@/store/deviceKeys'
+import { createCell, useCell, useSelected } from '@/store/base/cell'
+import { readPositiveKey, writeKey } from '@/store/base/deviceKeys'
 
 export type SyncProgress = {
   /** Absent until the first answer after the business was opened. */

@@ -1,6 +1,7 @@
 /** Who has a PIN to approve with. The service keeps this list; a phone only reads it. */
-import { refAt, requireShopUid } from '@/store/paths'
-import { readDoc } from '@/store/reads'
+
+import { readDoc } from '@/store/live/reads'
+import { refAt, requireShopUid } from '@/store/writes/paths'
 
 /** Absent when neither the server nor this phone's copy can tell. */
 export async function hasAnyApprover(): Promise<boolean | undefined> {

@@ -4,11 +4,11 @@ import { rememberLast } from '@/core/records/lists'
 import { keepUnchanged } from '@/core/records/unchanged'
 import { type ActingRole, actingRoleOf, capabilitiesOfActing } from '@/core/team/actingRole'
 import type { CapabilitySet } from '@/core/team/capabilities'
-import { useCell } from '@/store/cell'
+import { useCell } from '@/store/base/cell'
 import { DEMO_UID, demoRole, isDemo, subscribeDemo } from '@/store/demo/demoMode'
-import { getShopState, subscribeShops } from '@/store/live/shopState'
-import { currentUid } from '@/store/paths'
-import { subscribeViewAs, viewingAs } from './viewAs'
+import { getShopState, subscribeShops } from '@/store/state/shopState'
+import { currentUid } from '@/store/writes/paths'
+import { subscribeViewAs, viewingAs } from '@/store/writes/viewAs'
 
 let lastRole: ActingRole | undefined
 

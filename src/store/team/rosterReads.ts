@@ -11,7 +11,7 @@ import {
   where,
 } from '@/platform/database/database'
 import type { CollectionReference, QuerySnapshot, Unsubscribe } from '@/platform/database/types'
-import { currentUid } from '@/store/paths'
+import { currentUid } from '@/store/writes/paths'
 
 export type RosterReading = {
   readonly rows: readonly ShopMembership[]

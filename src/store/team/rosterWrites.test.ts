@@ -2,7 +2,6 @@ import { capabilitiesOf } from '@/core/team/capabilities'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
-import { refAt } from '@/store/paths'
 import {
   auditEvents,
   continueAs,
@@ -11,6 +10,7 @@ import {
   takeRefusedWrites,
   writesAnswered,
 } from '@/store/testBusiness'
+import { refAt } from '@/store/writes/paths'
 import { mergeDoc } from '@/store/writes/primitives'
 import { getCapabilities } from './capabilities'
 import { readRoster } from './rosterReads'

@@ -2,7 +2,7 @@
  * The phone's changes to a roster. New people come through the web service; here they are edited and removed.
  * Each change is judged before it is written, by the rule that the database applies again.
  */
-import { memberSnapshot } from '@/core/audit/snapshots'
+import { memberSnapshot } from '@/core/activity/snapshots'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { Grants } from '@/core/team/capabilities'
 import {
@@ -16,13 +16,13 @@ import {
 import { isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import type { DocumentReference } from '@/platform/database/types'
-import { recordAudit } from '@/store/audit/recordAudit'
 import { DEMO_UNKEPT_MESSAGE, isDemo } from '@/store/demo/demoMode'
-import { membershipIn } from '@/store/live/shopState'
-import { refAt, requireUid } from '@/store/paths'
+import { membershipIn } from '@/store/state/shopState'
+import { refAt, requireUid } from '@/store/writes/paths'
 import { mergeDoc, putAt, removeAt, updateDoc } from '@/store/writes/primitives'
+import { refuseWhileViewing } from '@/store/writes/viewAs'
+import { recordAudit } from './recordAudit'
 import { consultRoster, type RosterReading } from './rosterReads'
-import { refuseWhileViewing } from './viewAs'
 
 export type MembershipInput = Pick<ShopMembership, 'uid' | 'role'> & Partial<ShopMembership>
 

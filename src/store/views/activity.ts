@@ -1,8 +1,8 @@
 /** The activity feed of the open business. */
 import type { ActivityItem } from '@/core/activity/feed'
-import type { CounterOrder } from '@/core/orders/order'
+import type { CounterOrder } from '@/core/food/order'
 import type { Rows } from '@/core/records/lists'
-import { useOrders } from '@/store/orders/ordersWindow'
+import { useOrders } from '@/store/live/ordersWindow'
 import { keptActivity } from './kept/activity'
 import { useHasModule } from './settings'
 import { viewHook } from './view'

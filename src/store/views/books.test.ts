@@ -1,13 +1,14 @@
 /** The views that need nothing but the books, read without a component. */
-import { aClaim, aContract, aFundStatement, aHold, aProject, aTranche } from '@/core/contracting/fixtures'
-import { anExpense } from '@/core/ledger/fixtures'
+
+import { anExpenseSchedule } from '@/core/expenses/fixtures'
+import { anExpense } from '@/core/money/fixtures'
+import { aClaim, aContract, aFundStatement, aHold, aProject, aTranche } from '@/core/projects/fixtures'
 import { aClosing, aCustomer, anInvoice, aPartyEntry, aPayment, aSupplier } from '@/core/sales/fixtures'
-import { anExpenseSchedule } from '@/core/schedules/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { anEmployee, anHrFile } from '@/core/staff/fixtures'
 import { aProduct, aPurchase } from '@/core/stock/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
-import { publishData, replaceData } from '@/store/live/snapshot'
+import { publishData, replaceData } from '@/store/state/snapshot'
 import { useDocumentRows } from './documents'
 import { useFundSpend, useFundStatements, useLowFunds } from './funds'
 import { useHeld, useHoldIndex } from './holds'

@@ -2,8 +2,8 @@
 import { type IsoDay, isoDay } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
 import { watchForeground } from '@/platform/device/foreground'
-import { createCell, type Source, useCell } from '@/store/cell'
-import { whileSubscribed } from '@/store/whileSubscribed'
+import { createCell, type Source, useCell } from '@/store/base/cell'
+import { whileSubscribed } from '@/store/base/whileSubscribed'
 
 /** A timer stands still while the device sleeps, and knows nothing of a clock that was set by hand. */
 const LONGEST_WAIT_MS = 60_000

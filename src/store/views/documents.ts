@@ -1,5 +1,5 @@
 /** The list of every numbered document. */
-import { type DocumentRow, documentRowOrder, invoiceRow, voucherRows } from '@/core/sales/documentRows'
+import { type DocumentRow, documentRowOrder, invoiceRow, voucherRows } from '@/core/parties/documentRows'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { useCapabilities } from '@/store/team/capabilities'
 import { invoicesById } from './kept/invoices'

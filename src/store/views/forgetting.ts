@@ -1,5 +1,5 @@
 /** What the views remember of a business must not stay in memory once that business is closed. */
-import { getData, subscribeData } from '@/store/live/snapshot'
+import { getData, subscribeData } from '@/store/state/snapshot'
 
 export function whenBooksClose(forget: () => void): void {
   subscribeData(() => {

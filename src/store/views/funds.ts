@@ -5,14 +5,14 @@ import {
   fundSpendWarning,
   type LowFund,
   lowFunds,
-} from '@/core/contracting/fundFigures'
-import { isClientFunded } from '@/core/contracting/fundTerms'
-import { ofProject, type Project } from '@/core/contracting/project'
-import { projectInputsOf } from '@/core/contracting/projectFigures'
+} from '@/core/projects/fund/fundFigures'
+import { isClientFunded } from '@/core/projects/fund/fundTerms'
+import { ofProject, type Project } from '@/core/projects/project'
+import { projectInputsOf } from '@/core/projects/projectFigures'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { hasModule } from '@/core/trade/modules'
 import type { MoneyAmount } from '@/core/values/money'
-import { hasModule } from '@/core/verticals/modules'
 import { invoicesById } from './kept/invoices'
 import { sharedView, type ViewBooks, viewHook } from './view'
 

@@ -1,7 +1,7 @@
 /** Collections that screens read as they are, or merely narrowed and sorted. Each is absent while it loads. */
 import { COLLECTIONS, type CollectionName } from '@/core/books'
+import type { CategoryKind } from '@/core/expenses/category'
 import { unbackedChanges } from '@/core/imports/unbackedChanges'
-import type { CategoryKind } from '@/core/ledger/category'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareNames, compareText } from '@/core/values/arabicText'

@@ -1,8 +1,9 @@
 /** What the prices of a sale, and the warning about its credit, depend on. */
+
+import { liveLists } from '@/core/catalogue/priceLists'
 import type { RecordId } from '@/core/records/record'
 import { compareNames } from '@/core/values/arabicText'
-import { owedByCustomer } from '@/core/verticals/collections'
-import { liveLists } from '@/core/verticals/priceLists'
+import { owedByCustomer } from '@/core/wholesale/collections'
 import { unsettledDocuments } from './kept/invoices'
 import { viewHook } from './view'
 

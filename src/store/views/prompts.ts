@@ -1,12 +1,11 @@
 /** What the app brings up by itself, each thing once: the wrong business, the kind of trade, the news of a release. */
 import { useCallback, useMemo, useState } from 'react'
-
-import { whatsNewSeenKey } from '@/core/config/whatsNew'
 import { isLedgerDoc } from '@/core/sales/invoice'
+import { whatsNewSeenKey } from '@/core/settings/whatsNew'
 import { guardTarget, HANDFUL, type ShopUsage } from '@/core/team/opening'
-import { createCell, useCell } from '@/store/cell'
+import { createCell, useCell } from '@/store/base/cell'
+import { readFlagKey, readKey, writeFlagKey, writeKey } from '@/store/base/deviceKeys'
 import { useDemo } from '@/store/demo/demoMode'
-import { readFlagKey, readKey, writeFlagKey, writeKey } from '@/store/deviceKeys'
 import { useSession } from '@/store/session/session'
 import { type ShopEntry, useShops } from './shops'
 import { viewHook } from './view'

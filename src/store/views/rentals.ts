@@ -1,8 +1,9 @@
 /** Properties and their leases as they stand today. */
+
+import { expiringLeases } from '@/core/rentals/leases'
+import { occupancy, unitView } from '@/core/rentals/occupancy'
+import { overdueRent, rentInMonth } from '@/core/rentals/rentFigures'
 import { sumOf } from '@/core/values/numbers'
-import { expiringLeases } from '@/core/verticals/leases'
-import { occupancy, unitView } from '@/core/verticals/occupancy'
-import { overdueRent, rentInMonth } from '@/core/verticals/rentFigures'
 import { viewHook } from './view'
 
 /** The units of an archived property are left out. What its tenants owe is not. */

@@ -1,7 +1,7 @@
 /** What a scanned code may name in the open business: the catalogue, and the records of its modules. */
 import { withoutAbsent } from '@/core/records/record'
-import type { ScanContext } from '@/core/scanning/resolveScan'
-import { hasModule, type ModuleId } from '@/core/verticals/modules'
+import type { ScanContext } from '@/core/till/resolveScan'
+import { hasModule, type ModuleId } from '@/core/trade/modules'
 import { viewHook } from './view'
 
 type ScanOptions = { readonly members?: boolean; readonly units?: boolean }

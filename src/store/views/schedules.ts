@@ -1,14 +1,15 @@
 /** The runs of recurring expenses: those that are due, those to come, and the whole plan of one schedule. */
-import { byId, NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
-import type { ExpenseSchedule } from '@/core/schedules/expenseSchedule'
+
+import type { ExpenseSchedule } from '@/core/expenses/expenseSchedule'
 import {
   dueExpenses,
   planSchedule,
   type ScheduleContext,
   upcomingExpenses,
-} from '@/core/schedules/occurrences'
-import { occurrenceId } from '@/core/schedules/recordedRuns'
+} from '@/core/expenses/occurrences'
+import { occurrenceId } from '@/core/expenses/recordedRuns'
+import { byId, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import { sharedView, viewHook } from './view'
 
 /** Without any of the three, a run that was paid, deleted or locked would look due. */

@@ -1,11 +1,12 @@
 /** The business's settings, and what follows from its trade: its modules, its words, its kind of home. */
-import { type AppConfig, DEFAULT_APP_CONFIG } from '@/core/config/appConfig'
+
+import { stationsOf } from '@/core/food/kitchen'
+import { type AppConfig, DEFAULT_APP_CONFIG } from '@/core/settings/appConfig'
 import { type BusinessSettings, DEFAULT_SETTINGS } from '@/core/settings/settings'
-import { stationsOf } from '@/core/stock/kitchen'
-import { homeShapeOf } from '@/core/verticals/businessTypes'
-import { hasModule, type ModuleId, modulesFor } from '@/core/verticals/modules'
-import { wordsFor } from '@/core/verticals/words'
-import { type StoreSnapshot, useData } from '@/store/live/snapshot'
+import { homeShapeOf } from '@/core/trade/businessTypes'
+import { hasModule, type ModuleId, modulesFor } from '@/core/trade/modules'
+import { wordsFor } from '@/core/trade/words'
+import { type StoreSnapshot, useData } from '@/store/state/snapshot'
 import { viewHook } from './view'
 
 const settingsOf = ({ settings }: StoreSnapshot) => settings ?? DEFAULT_SETTINGS

@@ -1,10 +1,11 @@
 /** Employees and their pay, and the shifts and the drawer of whoever is acting. */
-import { type DrawerFigures, drawerCount } from '@/core/ledger/drawer'
-import type { Shift } from '@/core/ledger/shift'
+
+import type { Shift } from '@/core/money/shift'
 import { byId, perList, type Rows } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import type { Employee } from '@/core/staff/employee'
 import { type HrFile, withHrFile } from '@/core/staff/hrFile'
+import { type DrawerFigures, drawerCount } from '@/core/till/drawer'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import { useActingUid } from '@/store/team/capabilities'
 import { journalFor } from './statements'

@@ -7,9 +7,10 @@ import type { IsoDay } from '@/core/values/days'
 import { disableNetwork, enableNetwork, getDb } from '@/platform/database/database'
 import { now as clock } from '@/platform/device/clock'
 import { isFirebaseConfigured } from '@/platform/signIn/auth'
-import { createCell, type Source, useCell, useSelected } from '@/store/cell'
-import { isOnline, watchOnline } from '@/store/session/online'
+import { createCell, type Source, useCell, useSelected } from '@/store/base/cell'
+import { whileSubscribed } from '@/store/base/whileSubscribed'
 import { type LoadGroup, loadGroups } from '@/store/sync/loadGroups'
+import { isOnline, watchOnline } from '@/store/sync/online'
 import { getSyncProgress, type SyncProgress, subscribeProgress, touchContact } from '@/store/sync/progress'
 import {
   type ConnectionState,
@@ -20,7 +21,6 @@ import {
   type SyncPhase,
   stepSync,
 } from '@/store/sync/status'
-import { whileSubscribed } from '@/store/whileSubscribed'
 import {
   pendingWrites,
   rearm,

@@ -1,5 +1,5 @@
 /** Money that was recorded, as its vouchers tell it. */
-import { type MoneyRecordRef, moneyRecordView } from '@/core/sales/vouchers'
+import { type MoneyRecordRef, moneyRecordView } from '@/core/parties/vouchers'
 import { viewHook } from './view'
 
 export const useMoneyRecord = viewHook((books, record: MoneyRecordRef | undefined) => {

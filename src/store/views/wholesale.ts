@@ -1,7 +1,7 @@
 /** The routes of the sales reps, and the debtors to call on. */
 import { compareNames } from '@/core/values/arabicText'
-import { collectionRows } from '@/core/verticals/collections'
-import { liveRoutes } from '@/core/verticals/reps'
+import { collectionRows } from '@/core/wholesale/collections'
+import { liveRoutes } from '@/core/wholesale/reps'
 import { unsettledDocuments } from './kept/invoices'
 import { viewHook } from './view'
 

@@ -2,7 +2,7 @@
 import type { BusinessCollection } from '@/core/books'
 import { type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
-import { currentActor } from '@/store/paths'
+import { currentActor } from './paths'
 import { rowBeforeWrite } from './storedRows'
 
 /** The record as the actor writes it now. Who made it, when, and by which import outlive every rewrite. */

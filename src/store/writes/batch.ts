@@ -5,13 +5,13 @@ import { LedgerRefusal } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { DemoBatch } from '@/store/demo/demoBatch'
 import { DEMO_NO_FIRESTORE, isDemo } from '@/store/demo/demoMode'
-import { userDoc } from '@/store/paths'
-import { refuseWhileViewing } from '@/store/team/viewAs'
 import { attributed, attributedAsFiled } from './attribution'
 import { writeBatch } from './database'
 import { type BatchItem, describeBatch } from './notes'
+import { userDoc } from './paths'
 import { rowBeforeWrite } from './storedRows'
 import { trackWrite } from './tracking'
+import { refuseWhileViewing } from './viewAs'
 
 /** Well below the 500 writes that the database takes in one batch. */
 export const BATCH_SIZE = 400

@@ -10,9 +10,7 @@ import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { resetBackend, signUp } from '@/platform/local/testBackend'
 import { registerDemoSink } from '@/store/demo/demoBooks'
 import { DEMO_NO_FIRESTORE, setDemoFlag } from '@/store/demo/demoMode'
-import { refAt, requireUid, setActor, userCol, userDoc } from '@/store/paths'
-import { readCollection, readCollectionFromServer, readDoc } from '@/store/reads'
-import { startViewAs, stopViewAs } from '@/store/team/viewAs'
+import { readCollection, readCollectionFromServer, readDoc } from '@/store/live/reads'
 import {
   batch,
   batchDelete,
@@ -32,6 +30,7 @@ import {
   whenWritesLanded,
   writeFailure,
 } from './journal'
+import { refAt, requireUid, setActor, userCol, userDoc } from './paths'
 import {
   fieldDelete,
   incrementBy,
@@ -46,6 +45,7 @@ import {
   updateDoc,
 } from './primitives'
 import { setRowLookup } from './storedRows'
+import { startViewAs, stopViewAs } from './viewAs'
 
 /** What a listener has been told so far, by "collection/id". */
 const heard = new Map<string, DocumentData>()

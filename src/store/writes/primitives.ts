@@ -11,13 +11,13 @@ import type { DocumentReference, FieldValue } from '@/platform/database/types'
 import { demoCommit } from '@/store/demo/demoBooks'
 import { isDemo } from '@/store/demo/demoMode'
 import { DEMO_DELETE, DemoIncrement } from '@/store/demo/demoOp'
-import { userDoc } from '@/store/paths'
-import { refuseWhileViewing } from '@/store/team/viewAs'
 import { attributed } from './attribution'
 import * as database from './database'
 import { collectionAt, describePath, describeRow, type WriteNote } from './notes'
+import { userDoc } from './paths'
 import { rowBeforeWrite } from './storedRows'
 import { trackWrite } from './tracking'
+import { refuseWhileViewing } from './viewAs'
 
 /** Writes a record whole, stamped with its author. */
 export async function putDoc<Name extends BusinessCollection>(

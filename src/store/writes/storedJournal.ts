@@ -1,5 +1,5 @@
 /** The entries of the journal, and what of them the device keeps for each user between runs. */
-import { readListKey, readPositiveKey, writeKey } from '@/store/deviceKeys'
+import { readListKey, readPositiveKey, writeKey } from '@/store/base/deviceKeys'
 import type { WriteNote } from './notes'
 import type { RefusalCode } from './refusalCode'
 

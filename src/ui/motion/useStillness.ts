@@ -1,7 +1,7 @@
 import { AccessibilityInfo } from 'react-native'
 import { useReducedMotion } from 'react-native-reanimated'
 
-import { createCell, useCell } from '@/store/cell'
+import { createCell, useCell } from '@/store/base/cell'
 
 const setting = createCell<boolean | undefined>(undefined)
 

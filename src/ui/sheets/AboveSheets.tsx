@@ -1,7 +1,7 @@
 /** A sheet is a window of its own and hides all that its page draws. A notice that must be seen moves into it. */
 import { Fragment, type PropsWithChildren, type ReactNode, useId, useLayoutEffect, useState } from 'react'
 
-import { createCell, useCell } from '@/store/cell'
+import { createCell, useCell } from '@/store/base/cell'
 
 /** Draws a notice in one sheet; `null` takes it away. */
 type Host = (id: string, notice: ReactNode) => void

@@ -1,7 +1,7 @@
 /** Light, dark or as the phone is: the choice of this device, kept between runs. */
 import { overrideAppearance } from '@/platform/device/appearance'
 import { kv } from '@/platform/device/kv'
-import { createCell, useCell } from '@/store/cell'
+import { createCell, useCell } from '@/store/base/cell'
 
 export type ThemeMode = 'light' | 'dark' | 'system'
 

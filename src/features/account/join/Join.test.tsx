@@ -1,13 +1,12 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
-
-import { createInvite } from '@/features/account/service/invites'
 import { signUp } from '@/platform/local/testBackend'
 import * as service from '@/platform/service'
 import { getFirebaseAuth } from '@/platform/signIn/auth'
 import { AuthProvider } from '@/store/session/session'
-import * as switching from '@/store/shops/switching'
+import * as switching from '@/store/session/switching'
 import { openTestBusiness } from '@/store/testBusiness'
+import { createInvite } from '@/store/webService/invites'
 import { Join } from './Join'
 import { getPendingInvite, setPendingInvite } from './pendingInvite'
 

@@ -1,7 +1,7 @@
 /** The invite code of somebody who has yet to sign in. The device keeps it for an hour. */
 import { now } from '@/platform/device/clock'
-import { createCell, useCell } from '@/store/cell'
-import { readKey, writeKey } from '@/store/deviceKeys'
+import { createCell, useCell } from '@/store/base/cell'
+import { readKey, writeKey } from '@/store/base/deviceKeys'
 
 const KEY = 'sabrel.invite.pending'
 const LIFE_MS = 3_600_000

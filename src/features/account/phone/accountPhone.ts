@@ -3,13 +3,12 @@
  * it must be confirmed; all who ask share one answer for the run of the app.
  */
 import { useEffect } from 'react'
-
-import { clientKind } from '@/features/account/service/account'
-import { askService } from '@/features/account/service/askService'
 import { getFirebaseAuth } from '@/platform/signIn/auth'
-import { createCell, useCell } from '@/store/cell'
+import { createCell, useCell } from '@/store/base/cell'
 import { useDemo } from '@/store/demo/demoMode'
 import { useSession } from '@/store/session/session'
+import { clientKind } from '@/store/webService/account'
+import { askService } from '@/store/webService/askService'
 
 type AccountPhone = {
   readonly loaded: boolean

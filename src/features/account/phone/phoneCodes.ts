@@ -1,6 +1,6 @@
 /** Asking for the code that confirms the account's phone, and checking it. A failure is a result, with its sentence. */
 import { digitsOnly, toLatinDigits } from '@/core/values/typedNumbers'
-import { askService, ServiceError } from '@/features/account/service/askService'
+import { askService, ServiceError } from '@/store/webService/askService'
 import { noteVerified, signedInUid } from './accountPhone'
 
 export type PhoneFailure = {

@@ -1,7 +1,7 @@
-import { deleteAccount } from '@/features/account/service/account'
-import { shopUid } from '@/store/paths'
+import { expectBusinessGone } from '@/store/session/memberships'
 import { signOutUser } from '@/store/session/signOut'
-import { expectBusinessGone } from '@/store/shops/memberships'
+import { deleteAccount } from '@/store/webService/account'
+import { shopUid } from '@/store/writes/paths'
 
 /** Deletes the account and signs out. When the service refuses, he is still signed in and may try again. */
 export async function endAccount(): Promise<void> {

@@ -1,7 +1,7 @@
-import { saveProfile } from '@/features/account/service/account'
-import { requireUser } from '@/features/account/service/askService'
 import { saveMembership } from '@/store/team/rosterWrites'
 import type { ShopEntry } from '@/store/views/shops'
+import { saveProfile } from '@/store/webService/account'
+import { requireUser } from '@/store/webService/askService'
 
 /** Renames the account, and the user's row in each team that he works in. A team that misses it keeps the old name. */
 export async function saveName(name: string, shops: readonly ShopEntry[]): Promise<void> {

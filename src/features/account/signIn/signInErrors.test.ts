@@ -1,4 +1,4 @@
-import { ServiceError } from '@/features/account/service/askService'
+import { ServiceError } from '@/store/webService/askService'
 import { staffSignInError } from './signInErrors'
 
 const until = new Date(2026, 2, 1, 9, 5).toISOString()

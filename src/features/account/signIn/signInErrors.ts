@@ -2,8 +2,8 @@
 
 import { clockOf } from '@/core/values/days'
 import { messageOf } from '@/core/values/refusal'
-import { ServiceError } from '@/features/account/service/askService'
 import { authCodeOf } from '@/platform/signIn/authError'
+import { ServiceError } from '@/store/webService/askService'
 import { OTP_MESSAGES } from './emailCode'
 
 export const MIN_PASSWORD_LENGTH = 6

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react'
-
-import { askService, ServiceError } from '@/features/account/service/askService'
 import { getFirebaseAuth, signInWithCustomToken } from '@/platform/signIn/auth'
+import { askService, ServiceError } from '@/store/webService/askService'
 import {
   CODE_LENGTH,
   type DeliveryNotice,

@@ -1,6 +1,4 @@
 import { useState } from 'react'
-
-import { saveProfile } from '@/features/account/service/account'
 import {
   createUserWithEmailAndPassword,
   getFirebaseAuth,
@@ -8,6 +6,7 @@ import {
   signInWithEmailAndPassword,
 } from '@/platform/signIn/auth'
 import { AuthError, authCodeOf } from '@/platform/signIn/authError'
+import { saveProfile } from '@/store/webService/account'
 import { authError, MIN_PASSWORD_LENGTH } from './signInErrors'
 import type { Attempts } from './useAttempts'
 

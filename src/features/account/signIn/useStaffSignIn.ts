@@ -1,6 +1,6 @@
 import { useState } from 'react'
 
-import { signInWithStaffPassword } from '@/features/account/service/staff'
+import { signInWithStaffPassword } from '@/store/webService/staff'
 import { staffSignInError } from './signInErrors'
 import type { Attempts } from './useAttempts'
 

@@ -3,7 +3,7 @@ import { StyleSheet } from 'react-native'
 
 import { showAlert } from '@/platform/device/alerts'
 import { useSession } from '@/store/session/session'
-import { chooseShop, switchShop } from '@/store/shops/switching'
+import { chooseShop, switchShop } from '@/store/session/switching'
 import { leaveShop } from '@/store/team/rosterWrites'
 import { type ShopEntry, useShops } from '@/store/views/shops'
 import { Group } from '@/ui/settings/Group'

@@ -1,9 +1,9 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 
 import { openAlerts } from '@/platform/device/alerts'
-import { getShopState } from '@/store/live/shopState'
 import { AuthProvider } from '@/store/session/session'
-import { liftCover } from '@/store/shops/switchCover'
+import { liftCover } from '@/store/session/switchCover'
+import { getShopState } from '@/store/state/shopState'
 import { continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
 import { ShopSwitcher } from './ShopSwitcher'
 

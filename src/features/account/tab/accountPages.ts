@@ -3,7 +3,7 @@ import type { Href } from 'expo-router'
 
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { gateFor } from '@/core/team/routeGates'
-import type { ModuleId } from '@/core/verticals/modules'
+import type { ModuleId } from '@/core/trade/modules'
 import type { FlatIconName } from '@/ui/icons/FlatIcon'
 
 export type AccountPage = {

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
-import type { Product } from '@/core/stock/product'
+import type { Product } from '@/core/catalogue/product'
 import { formatMoneyWithSymbol } from '@/core/values/money'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Money } from '@/ui/text/Money'

@@ -1,6 +1,7 @@
 /** The products collected in the picker before they are handed over, in the order in which they came in. */
+
+import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
-import type { Product } from '@/core/stock/product'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import type { ProductPick } from './picks'

@@ -1,6 +1,7 @@
 /** What the product picker hands back, and how it lands on the lines of whichever editor opened it. */
+
+import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
-import type { Product } from '@/core/stock/product'
 import { parseMoney } from '@/core/values/money'
 
 export type ProductPick = {

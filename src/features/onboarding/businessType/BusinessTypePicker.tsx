@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 
-import { BUSINESS_TYPES, type BusinessType } from '@/core/verticals/businessTypes'
+import { BUSINESS_TYPES, type BusinessType } from '@/core/trade/businessTypes'
 import { Choice } from '@/features/onboarding/Choice'
 import { BUSINESS_TYPE_ICON } from './icons'
 

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
-import type { BusinessType } from '@/core/verticals/businessTypes'
+import type { BusinessType } from '@/core/trade/businessTypes'
 import { StepHeading } from '@/features/onboarding/StepHeading'
 import { Button } from '@/ui/controls/Button'
 import { Screen } from '@/ui/page/Screen'

@@ -1,9 +1,8 @@
 import { act, render } from '@testing-library/react-native'
-
-import { getData } from '@/store/live/snapshot'
 import { AuthProvider } from '@/store/session/session'
-import { startViewAs } from '@/store/team/viewAs'
+import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
+import { startViewAs } from '@/store/writes/viewAs'
 import { heldBusinessType, holdBusinessType } from './heldType'
 import { PendingBusinessType } from './PendingBusinessType'
 

@@ -1,6 +1,6 @@
 /** The trade that a newcomer chose before he signed in. The phone holds it until there is a business to take it. */
-import { type BusinessType, isBusinessType } from '@/core/verticals/businessTypes'
-import { readKey, writeKey } from '@/store/deviceKeys'
+import { type BusinessType, isBusinessType } from '@/core/trade/businessTypes'
+import { readKey, writeKey } from '@/store/base/deviceKeys'
 
 const KEY = 'sabrel.businessType.pending'
 

@@ -1,4 +1,4 @@
-import type { BusinessType } from '@/core/verticals/businessTypes'
+import type { BusinessType } from '@/core/trade/businessTypes'
 import type { FlatIconName } from '@/ui/icons/FlatIcon'
 
 export const BUSINESS_TYPE_ICON: Readonly<Record<BusinessType, FlatIconName>> = {

@@ -1,4 +1,4 @@
-import { DEFAULT_PAYMENT_METHODS, LEASE_DEPOSIT_METHOD } from '@/core/ledger/paymentMethods'
+import { DEFAULT_PAYMENT_METHODS, LEASE_DEPOSIT_METHOD } from '@/core/money/paymentMethods'
 import { mergeSettings } from '@/core/settings/settings'
 import { answersFrom, type OnboardingAnswers, onboardingPatch, optionalMethods } from './answers'
 

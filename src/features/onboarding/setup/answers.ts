@@ -1,5 +1,5 @@
 /** What the first setup asks, and the one patch of the settings that its answers make. */
-import { LEASE_DEPOSIT_METHOD, type PaymentMethodEntry, visibleMethods } from '@/core/ledger/paymentMethods'
+import { LEASE_DEPOSIT_METHOD, type PaymentMethodEntry, visibleMethods } from '@/core/money/paymentMethods'
 import type { Paper } from '@/core/settings/documentDesign'
 import type { BusinessSettings } from '@/core/settings/settings'
 

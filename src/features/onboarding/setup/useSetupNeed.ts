@@ -1,6 +1,6 @@
-import { isPersonal } from '@/core/verticals/businessTypes'
+import { isPersonal } from '@/core/trade/businessTypes'
 import { useOwnBusiness } from '@/features/onboarding/useOwnBusiness'
-import { useData } from '@/store/live/snapshot'
+import { useData } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { needsOnboarding } from './answers'
 

@@ -1,6 +1,6 @@
 /** Whether this device has passed the welcome. */
-import { whatsNewSeenKey } from '@/core/config/whatsNew'
-import { readFlagKey, writeFlagKey, writeKey } from '@/store/deviceKeys'
+import { whatsNewSeenKey } from '@/core/settings/whatsNew'
+import { readFlagKey, writeFlagKey, writeKey } from '@/store/base/deviceKeys'
 
 const KEY = 'sabrel.welcome.seen'
 

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet } from 'react-native'
 import { freshNumberFor } from '@/books/frame/numbering'
-import { renumberInvoice } from '@/books/invoices/invoiceNumber'
+import { renumberInvoice } from '@/books/sales/invoiceNumber'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { messageOf } from '@/core/values/refusal'
 import { showAlert } from '@/platform/device/alerts'

@@ -1,10 +1,9 @@
 /** The cards of the page of issued documents: one for a document, one for the number of a deleted one. */
 import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
-
+import type { DocumentRow } from '@/core/parties/documentRows'
 import { nativeTarget } from '@/core/records/nativeTarget'
 import type { VoidRecord } from '@/core/sales/documentNumbers'
-import type { DocumentRow } from '@/core/sales/documentRows'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { formatDayShort } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'

@@ -1,4 +1,4 @@
-import { invoiceRow } from '@/core/sales/documentRows'
+import { invoiceRow } from '@/core/parties/documentRows'
 import { anInvoice } from '@/core/sales/fixtures'
 import { filterDocuments, kindFilterOf } from './documentList'
 

@@ -1,7 +1,8 @@
 /** What the page of issued documents lists: the documents that pass its filters, then the numbers of deleted ones. */
+
+import type { DocumentRow } from '@/core/parties/documentRows'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { VoidRecord } from '@/core/sales/documentNumbers'
-import type { DocumentRow } from '@/core/sales/documentRows'
 import { compareText } from '@/core/values/arabicText'
 
 export const KIND_FILTERS = [

@@ -1,7 +1,6 @@
 import { router } from 'expo-router'
-
+import type { DocumentRow } from '@/core/parties/documentRows'
 import type { RecordRoute } from '@/core/records/nativeTarget'
-import type { DocumentRow } from '@/core/sales/documentRows'
 import { preview } from '@/ui/rows/RecordPreview'
 import type { RowRecord } from '@/ui/rows/rowRecord'
 

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 
-import { type ClaimFigures, RECOVERY_CAP_TEXT } from '@/core/contracting/claims'
+import { type ClaimFigures, RECOVERY_CAP_TEXT } from '@/core/projects/contract/claims'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 
 import { docTypeLabel } from '@/core/sales/invoice'
-import { createCell } from '@/store/cell'
+import { createCell } from '@/store/base/cell'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { goBack } from '@/ui/page/goBack'

@@ -1,4 +1,4 @@
-import { visibleMethods } from '@/core/ledger/paymentMethods'
+import { visibleMethods } from '@/core/money/paymentMethods'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoneyWithSymbol } from '@/core/values/money'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'

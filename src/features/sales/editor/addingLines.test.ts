@@ -1,6 +1,6 @@
 import { anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
-import { resolveScan } from '@/core/scanning/resolveScan'
 import { aProduct, aSerialUnit } from '@/core/stock/fixtures'
+import { resolveScan } from '@/core/till/resolveScan'
 import { focusAfterPick, type LineTerms, withGoods } from './addingLines'
 import { blankLine } from './editLine'
 import { aForm, anEditLine } from './fixtures'

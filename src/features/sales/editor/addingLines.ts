@@ -1,7 +1,8 @@
 /** How products become lines: chosen in the picker, or one scan after another. */
+
+import type { ProductPack } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
 import { newId, withoutAbsent } from '@/core/records/record'
-import type { ProductPack } from '@/core/stock/packs'
-import type { Product } from '@/core/stock/product'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import { formatMoney, type MoneyAmount, parseMoney } from '@/core/values/money'
 import { roundHalfAway } from '@/core/values/numbers'

@@ -1,8 +1,8 @@
 /** When a form belongs to a project, and when it is written as one of that project's claims. */
 import type { Books } from '@/core/books'
-import { contractHasTerms, contractRecoveryPct } from '@/core/contracting/contract'
-import { formatPercent } from '@/core/contracting/percents'
-import type { Project } from '@/core/contracting/project'
+import { contractHasTerms, contractRecoveryPct } from '@/core/projects/contract/contract'
+import { formatPercent } from '@/core/projects/percents'
+import type { Project } from '@/core/projects/project'
 import { byId } from '@/core/records/lists'
 import { parseQty } from '@/core/values/typedNumbers'
 import type { InvoiceForm } from './invoiceForm'

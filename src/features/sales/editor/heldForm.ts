@@ -4,7 +4,7 @@
  */
 import { createContext, use, useCallback } from 'react'
 
-import { type Cell, useSelected } from '@/store/cell'
+import { type Cell, useSelected } from '@/store/base/cell'
 import type { InvoiceForm } from './invoiceForm'
 
 export const HeldFormContext = createContext<Cell<InvoiceForm> | undefined>(undefined)

@@ -1,11 +1,11 @@
 /** What the editor holds until Save: how it starts, how a saved document fills it, and what a customer changes. */
-import { defaultMethod } from '@/core/ledger/paymentMethods'
+import { defaultMethod } from '@/core/money/paymentMethods'
 import { newId, type RecordId } from '@/core/records/record'
 import type { Discount, InvoiceRecord, PaymentType, QuoteStatus } from '@/core/sales/invoice'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { addDays, type IsoDay } from '@/core/values/days'
 import { type MoneyAmount, toDecimalString } from '@/core/values/money'
-import { termsDays } from '@/core/verticals/collections'
+import { termsDays } from '@/core/wholesale/collections'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { isAlike } from '@/store/views/likeness'
 import type { CustomerChoice } from './CustomerPicker'

@@ -1,10 +1,10 @@
 /** What a code that names a record means for the open form. */
 import type { Books } from '@/core/books'
+import type { CustomerRecord } from '@/core/parties/parties'
 import { byId } from '@/core/records/lists'
-import type { CustomerRecord } from '@/core/sales/parties'
-import type { ScanResult } from '@/core/scanning/resolveScan'
 import { type SerialUnit, soldUnitOf } from '@/core/stock/serials'
 import { unitStates } from '@/core/stock/unitStates'
+import type { ScanResult } from '@/core/till/resolveScan'
 import { deviceIdsOn, type Goods } from './addingLines'
 import type { InvoiceForm } from './invoiceForm'
 

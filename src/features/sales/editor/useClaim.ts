@@ -1,9 +1,9 @@
 import { useMemo } from 'react'
 
 import { claimPreview } from '@/books/projects/claims'
-import type { ClaimFigures } from '@/core/contracting/claims'
-import { useCell } from '@/store/cell'
-import { useStore } from '@/store/live/snapshot'
+import type { ClaimFigures } from '@/core/projects/contract/claims'
+import { useCell } from '@/store/base/cell'
+import { useStore } from '@/store/state/snapshot'
 import { type ClaimOffer, claimOffer, claimTermsOf } from './formClaim'
 import { formFigures } from './formFigures'
 import { useHeldForm } from './heldForm'

@@ -1,14 +1,13 @@
 /** Everything that changes the form's lines, and the two sheets that are opened for a line. */
 import { useMemo, useState } from 'react'
-
-import { resolveScan } from '@/core/scanning/resolveScan'
 import type { SoldUnitRef } from '@/core/stock/serials'
+import { resolveScan } from '@/core/till/resolveScan'
 import { dropWalkedBlank, isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { useDraftPricing } from '@/features/wholesale/useDraftPricing'
 import { showAlert } from '@/platform/device/alerts'
-import type { Cell } from '@/store/cell'
-import { getData } from '@/store/live/snapshot'
+import type { Cell } from '@/store/base/cell'
+import { getData } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { useScanContext } from '@/store/views/scanContext'
 import { useHasModule } from '@/store/views/settings'

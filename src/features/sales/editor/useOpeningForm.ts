@@ -1,13 +1,13 @@
 import { router } from 'expo-router'
 import { useEffect, useState } from 'react'
 
-import { getInvoice } from '@/books/invoices/findInvoices'
-import { getPaymentsFor } from '@/books/payments/paymentsOf'
+import { getInvoice } from '@/books/sales/findInvoices'
+import { getPaymentsFor } from '@/books/sales/paymentsOf'
 import type { RecordId } from '@/core/records/record'
 import { sumPayments } from '@/core/sales/payment'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { isoDay } from '@/core/values/days'
-import { getData, storedRow, useData } from '@/store/live/snapshot'
+import { getData, storedRow, useData } from '@/store/state/snapshot'
 import { formOf, type InvoiceForm, newForm } from './invoiceForm'
 
 /** The parameters of the editor's address. With `id` it changes that document, and the others are not read. */

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react'
 
-import { restoreInvoice } from '@/books/invoices/deleteInvoice'
+import { restoreInvoice } from '@/books/sales/deleteInvoice'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { takeDeletedInvoice } from '@/features/sales/rows/deletedInvoice'
-import { storedRow } from '@/store/live/snapshot'
+import { storedRow } from '@/store/state/snapshot'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { usePageFocusSource } from '@/ui/page/pageNavigation'
 

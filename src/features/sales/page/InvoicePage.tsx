@@ -4,7 +4,7 @@ import { useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
-import { claimScreenTitle } from '@/core/contracting/claims'
+import { claimScreenTitle } from '@/core/projects/contract/claims'
 import { documentName } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import type { DerivedInvoice } from '@/core/sales/paymentState'

@@ -1,14 +1,14 @@
 import { act, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 
-import { DEFAULT_PAYMENT_METHODS } from '@/core/ledger/paymentMethods'
+import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
 import { anInvoice, aPayment } from '@/core/sales/fixtures'
 import { aMembership } from '@/core/team/fixtures'
 import { isoDay } from '@/core/values/days'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
-import { getData } from '@/store/live/snapshot'
-import { startViewAs } from '@/store/team/viewAs'
+import { getData } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness, type Seed, seed } from '@/store/testBusiness'
+import { startViewAs } from '@/store/writes/viewAs'
 import { InvoiceScreen } from './InvoiceScreen'
 import type { InvoiceParams } from './useInvoicePage'
 

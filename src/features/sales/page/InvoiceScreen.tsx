@@ -1,5 +1,5 @@
 import type { RecordId } from '@/core/records/record'
-import { useData } from '@/store/live/snapshot'
+import { useData } from '@/store/state/snapshot'
 import { useInvoice } from '@/store/views/invoices'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { Loading } from '@/ui/page/Loading'

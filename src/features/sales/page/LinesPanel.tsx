@@ -1,10 +1,9 @@
 /** What was sold, and how it adds up to the total. */
 import { StyleSheet, View } from 'react-native'
-
-import { claimView } from '@/core/contracting/claims'
+import { lineQtyText } from '@/core/catalogue/packs'
+import { claimView } from '@/core/projects/contract/claims'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
-import { lineQtyText } from '@/core/stock/packs'
 import { type DateFormat, formatDay } from '@/core/values/days'
 import { formatMoney, lineTotal } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'

@@ -2,7 +2,7 @@
 import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
-import { useRecord } from '@/store/live/snapshot'
+import { useRecord } from '@/store/state/snapshot'
 import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'

@@ -1,4 +1,4 @@
-import { paidByLabel } from '@/core/ledger/paymentMethods'
+import { paidByLabel } from '@/core/money/paymentMethods'
 import type { RecordId } from '@/core/records/record'
 import { documentName } from '@/core/sales/invoice'
 import { useInvoice } from '@/store/views/invoices'

@@ -1,4 +1,4 @@
-import { claimView } from '@/core/contracting/claims'
+import { claimView } from '@/core/projects/contract/claims'
 import { anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
 import { totalsLines } from './totalsLines'
 

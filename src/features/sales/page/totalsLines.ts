@@ -1,5 +1,5 @@
 /** The steps from a document's lines to its total. A plain document has none. */
-import type { ClaimView } from '@/core/contracting/claims'
+import type { ClaimView } from '@/core/projects/contract/claims'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { breakdownOf } from '@/core/sales/totals'
 import type { MoneyAmount } from '@/core/values/money'

@@ -2,8 +2,8 @@
 import { router } from 'expo-router'
 import { useRef, useState } from 'react'
 
-import { convertQuote } from '@/books/invoices/copyInvoice'
-import { deleteInvoice } from '@/books/invoices/deleteInvoice'
+import { convertQuote } from '@/books/sales/copyInvoice'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import type { RecordId } from '@/core/records/record'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { stashDeletedInvoice } from '@/features/sales/rows/deletedInvoice'

@@ -5,7 +5,7 @@ import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { confirmInvoiceDeletion } from '@/features/sales/rows/invoiceCommands'
 import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useViewAs } from '@/store/team/viewAs'
+import { useViewAs } from '@/store/writes/viewAs'
 import type { RowAction } from '@/ui/rows/rowRecord'
 import type { LongActions, PageSheetName } from './useInvoicePage'
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { voidSale } from '@/books/invoices/voidSale'
-import type { AuditApproval } from '@/core/audit/auditEvent'
+import { voidSale } from '@/books/sales/voidSale'
+import type { AuditApproval } from '@/core/activity/auditEvent'
 import type { RecordId } from '@/core/records/record'
 import { messageOf } from '@/core/values/refusal'
 import { inContact } from '@/store/sync/progress'

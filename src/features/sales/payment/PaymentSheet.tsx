@@ -1,7 +1,7 @@
 /** Records money against one document: a payment on a sale, or what is given back on a return. */
 import { StyleSheet, View } from 'react-native'
 
-import { visibleMethods } from '@/core/ledger/paymentMethods'
+import { visibleMethods } from '@/core/money/paymentMethods'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { addPayment } from '@/books/payments/collect'
-import { defaultMethod, pickBankAccount } from '@/core/ledger/paymentMethods'
+import { addPayment } from '@/books/sales/collect'
+import { defaultMethod, pickBankAccount } from '@/core/money/paymentMethods'
 import { newId, type RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native'
 
-import { visibleMethods } from '@/core/ledger/paymentMethods'
+import { visibleMethods } from '@/core/money/paymentMethods'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
 import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'

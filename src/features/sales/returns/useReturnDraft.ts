@@ -1,10 +1,10 @@
 import { router } from 'expo-router'
 import { useMemo, useState } from 'react'
-import { createCustomerReturn } from '@/books/invoices/customerReturn'
-import { defaultMethod, pickBankAccount } from '@/core/ledger/paymentMethods'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { defaultMethod, pickBankAccount } from '@/core/money/paymentMethods'
+import type { CustomerRecord } from '@/core/parties/parties'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import type { CustomerRecord } from '@/core/sales/parties'
 import {
   type OfferedGroup,
   pickedGoods,

@@ -1,8 +1,8 @@
 /** What is done with a sales document from a row or from its page, with the question before and the failure after. */
 import { type Href, router } from 'expo-router'
 
-import { duplicateInvoice } from '@/books/invoices/copyInvoice'
-import { deleteInvoice } from '@/books/invoices/deleteInvoice'
+import { duplicateInvoice } from '@/books/sales/copyInvoice'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import type { RecordId } from '@/core/records/record'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { alertRefusal } from '@/ui/notices/refusals'

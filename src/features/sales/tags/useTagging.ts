@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 
-import { setInvoicesTag } from '@/books/invoices/marks'
-import { saleTagNamed } from '@/books/invoices/saleTagNamed'
+import { setInvoicesTag } from '@/books/sales/marks'
+import { saleTagNamed } from '@/books/sales/saleTagNamed'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { cleanTagName, tagUses } from '@/core/sales/saleTags'

@@ -1,6 +1,6 @@
 import { renderAsync, screen } from '@testing-library/react-native'
 
-import { anExpense } from '@/core/ledger/fixtures'
+import { anExpense } from '@/core/money/fixtures'
 import { continueAs, openTestBusiness } from '@/store/testBusiness'
 import { VoucherScreen } from './VoucherScreen'
 

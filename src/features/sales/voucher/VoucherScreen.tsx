@@ -2,7 +2,7 @@
 import type { PropsWithChildren } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { VOUCHER_LABEL } from '@/core/sales/vouchers'
+import { VOUCHER_LABEL } from '@/core/parties/vouchers'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyRecord } from '@/store/views/vouchers'
 import { EmptyState } from '@/ui/page/EmptyState'

@@ -1,7 +1,7 @@
 /** The address of a voucher's page, and the money that such an address names. */
 import type { Href } from 'expo-router'
 
-import type { MoneyRecordRef } from '@/core/sales/vouchers'
+import type { MoneyRecordRef } from '@/core/parties/vouchers'
 
 export function voucherHref(record: MoneyRecordRef): Href {
   return { pathname: '/voucher/[kind]/[id]', params: paramsOf(record) }

@@ -1,7 +1,7 @@
 /** The two cards of a voucher's page. */
 import { StyleSheet, View } from 'react-native'
-import { paidByLabel } from '@/core/ledger/paymentMethods'
-import type { VoucherFields } from '@/core/sales/vouchers'
+import { paidByLabel } from '@/core/money/paymentMethods'
+import type { VoucherFields } from '@/core/parties/vouchers'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { formatDay } from '@/core/values/days'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
-import type { PaymentMethodEntry } from '@/core/ledger/paymentMethods'
+import type { PaymentMethodEntry } from '@/core/money/paymentMethods'
 import { SwitchMark } from '@/ui/controls/SwitchMark'
 import type { FlatIconName } from '@/ui/icons/FlatIcon'
 import { IconTile } from '@/ui/icons/IconTile'

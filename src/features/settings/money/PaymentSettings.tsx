@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { isAppMade, type PaymentMethodEntry } from '@/core/ledger/paymentMethods'
+import { isAppMade, type PaymentMethodEntry } from '@/core/money/paymentMethods'
 import { changeSettings } from '@/features/settings/changeSettings'
 import { SettingsPage } from '@/features/settings/SettingsPage'
 import { now } from '@/platform/device/clock'

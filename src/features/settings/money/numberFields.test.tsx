@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native'
 
 import type { TextBinding } from '@/features/settings/useSettingText'
-import { getData } from '@/store/live/snapshot'
+import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testBusiness'
 import { useNextNumberField, useTaxField } from './numberFields'
 

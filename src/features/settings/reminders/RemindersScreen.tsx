@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 
 import { notifyOf } from '@/core/settings/notifications'
-import { isPersonal } from '@/core/verticals/businessTypes'
+import { isPersonal } from '@/core/trade/businessTypes'
 import { remindersEnabled, setRemindersEnabled } from '@/features/notifications/reminderSwitch'
 import { changeSettings } from '@/features/settings/changeSettings'
 import { SettingsPage } from '@/features/settings/SettingsPage'

@@ -1,6 +1,6 @@
 /** When the reminders come: the hour of the day, and how long card money may take. */
-import { lateDaysOf } from '@/core/ledger/onTheWay'
-import { CARD_RAIL } from '@/core/ledger/rails'
+import { lateDaysOf } from '@/core/money/onTheWay'
+import { CARD_RAIL } from '@/core/money/rails'
 import { notifyOf } from '@/core/settings/notifications'
 import { counted, NOUNS } from '@/core/values/counted'
 import { changeSettings } from '@/features/settings/changeSettings'

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 
-import { businessTypeLabel, businessTypeOf } from '@/core/verticals/businessTypes'
+import { businessTypeLabel, businessTypeOf } from '@/core/trade/businessTypes'
 import { BusinessDisc } from '@/features/account/tab/IdentityAvatar'
 import { useSetting, useWords } from '@/store/views/settings'
 import { Card } from '@/ui/page/Card'

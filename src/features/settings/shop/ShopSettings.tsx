@@ -1,4 +1,4 @@
-import { isPersonal } from '@/core/verticals/businessTypes'
+import { isPersonal } from '@/core/trade/businessTypes'
 import { SavesItselfNote, SettingsPage } from '@/features/settings/SettingsPage'
 import { useSettingText } from '@/features/settings/useSettingText'
 import { useSetting, useWords } from '@/store/views/settings'

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { BUSINESS_TYPES, businessTypeOf } from '@/core/verticals/businessTypes'
-import { extraModulesFor, toggleModule } from '@/core/verticals/modules'
+import { BUSINESS_TYPES, businessTypeOf } from '@/core/trade/businessTypes'
+import { extraModulesFor, toggleModule } from '@/core/trade/modules'
 import { BUSINESS_TYPE_ICON } from '@/features/onboarding/businessType/icons'
 import { changeSettings } from '@/features/settings/changeSettings'
 import { useModules, useSetting, useSettings } from '@/store/views/settings'

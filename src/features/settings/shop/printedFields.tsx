@@ -2,7 +2,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { emailProblem } from '@/core/sales/fieldCleaners'
+import { emailProblem } from '@/core/records/fieldCleaners'
 import { LIMITS } from '@/core/sales/formChoices'
 import { type TextBinding, type TextSetting, useSettingText } from '@/features/settings/useSettingText'
 import { useWords } from '@/store/views/settings'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { saleTagNamed } from '@/books/invoices/saleTagNamed'
+import { saleTagNamed } from '@/books/sales/saleTagNamed'
 import { cleanTagName, TAG_NAME_MAX } from '@/core/sales/saleTags'
 import type { SaleTag } from '@/core/settings/areaSettings'
 import { TagPresets } from '@/features/sales/tags/TagPresets'

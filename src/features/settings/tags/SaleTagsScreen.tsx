@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { saveSaleTags } from '@/books/invoices/marks'
+import { saveSaleTags } from '@/books/sales/marks'
 import type { RecordId } from '@/core/records/record'
 import { saleTagsOf } from '@/core/sales/saleTags'
 import type { SaleTag } from '@/core/settings/areaSettings'

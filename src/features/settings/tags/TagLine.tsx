@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
-import { deleteSaleTag } from '@/books/invoices/marks'
+import { deleteSaleTag } from '@/books/sales/marks'
 import type { SaleTag } from '@/core/settings/areaSettings'
 import { counted, NOUNS } from '@/core/values/counted'
 import { TagPill } from '@/features/sales/tags/TagPill'

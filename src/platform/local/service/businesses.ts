@@ -1,6 +1,6 @@
 /** A business as the service sees it: its name, its roster, and all that goes when it is deleted. */
 import { COLLECTIONS } from '@/core/books'
-import { SERIES_LETTERS } from '@/core/ledger/paymentMethods'
+import { SERIES_LETTERS } from '@/core/money/paymentMethods'
 import { isOwnerRow, type ShopMembership, type StaffRole } from '@/core/team/membership'
 import { isoTime } from '@/core/values/days'
 import { now } from '@/platform/device/clock'

@@ -1,4 +1,4 @@
-import { SERIES_LETTERS } from '@/core/ledger/paymentMethods'
+import { SERIES_LETTERS } from '@/core/money/paymentMethods'
 import { collection, deleteDoc, doc, getDb, getDocs, setDoc } from '@/platform/database/database'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { callService, resetBackend, signInAs, signUp, signUpMember } from '@/platform/local/testBackend'

@@ -1,5 +1,5 @@
 /** Invites: a code of eight characters by which somebody joins a business in one role. */
-import { SERIES_LETTERS } from '@/core/ledger/paymentMethods'
+import { SERIES_LETTERS } from '@/core/money/paymentMethods'
 import { isOwnerRow, type StaffRole } from '@/core/team/membership'
 import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'

@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 
-import { NewClosing } from '@/features/sales/closings/NewClosing'
+import { NewClosing } from '@/features/parties/closings/NewClosing'
 
 export default function NewClosingRoute() {
   const { id, project } = useLocalSearchParams<{ id: string; project?: string }>()

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 
-import { DUE_NUDGE_TITLE, dueNudgeBody } from '@/core/schedules/dueNudge'
+import { DUE_NUDGE_TITLE, dueNudgeBody } from '@/core/expenses/dueNudge'
 import { Button } from '@/ui/controls/Button'
 import { IconTile } from '@/ui/icons/IconTile'
 import { Card } from '@/ui/page/Card'

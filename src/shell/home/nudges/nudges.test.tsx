@@ -1,6 +1,6 @@
 import { act, fireEvent, render, renderHook, screen } from '@testing-library/react-native'
 
-import { anExpenseSchedule } from '@/core/schedules/fixtures'
+import { anExpenseSchedule } from '@/core/expenses/fixtures'
 import { isoDay } from '@/core/values/days'
 import { kv } from '@/platform/device/kv'
 import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'

@@ -1,8 +1,8 @@
 import { useMemo, useReducer } from 'react'
 
-import { type DueNudgeState, dueNudge } from '@/core/schedules/dueNudge'
-import { readListKey, writeKey } from '@/store/deviceKeys'
-import { useShopState } from '@/store/live/shopState'
+import { type DueNudgeState, dueNudge } from '@/core/expenses/dueNudge'
+import { readListKey, writeKey } from '@/store/base/deviceKeys'
+import { useShopState } from '@/store/state/shopState'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useDueExpenses } from '@/store/views/schedules'
 

@@ -1,5 +1,5 @@
+import { LEASE_WARN_DAYS } from '@/core/rentals/leases'
 import { counted, NOUNS } from '@/core/values/counted'
-import { LEASE_WARN_DAYS } from '@/core/verticals/leases'
 import { occupancyWords } from '@/shell/home/rowLines'
 import { useRentalsOverview } from '@/store/views/rentals'
 import { useHasModule } from '@/store/views/settings'

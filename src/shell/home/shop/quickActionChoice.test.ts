@@ -1,5 +1,5 @@
 import { capabilitiesOf } from '@/core/team/capabilities'
-import type { ModuleId } from '@/core/verticals/modules'
+import type { ModuleId } from '@/core/trade/modules'
 import { quickActionsFor } from './quickActionChoice'
 
 const COUNTER: ModuleId[] = ['pos', 'kitchen', 'delivery', 'memberships', 'repairs']

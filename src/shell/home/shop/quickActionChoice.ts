@@ -1,6 +1,6 @@
 /** Which jobs the home offers as tiles: by what the member may do, the business's modules and its trade. */
 import type { CapabilitySet } from '@/core/team/capabilities'
-import type { ModuleId } from '@/core/verticals/modules'
+import type { ModuleId } from '@/core/trade/modules'
 import type { FlatIconName } from '@/ui/icons/FlatIcon'
 
 export type QuickAction = {

@@ -3,7 +3,7 @@ import { type ActivityItem, activityOf, mendActivity } from '@/core/activity/fee
 import { ACTIVITY_COLLECTIONS, type ActivityBooks } from '@/core/activity/kinds'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
-import { wordsFor } from '@/core/verticals/words'
+import { wordsFor } from '@/core/trade/words'
 import { whenBooksClose } from '@/store/views/forgetting'
 import { changesBetween } from './keptUp'
 

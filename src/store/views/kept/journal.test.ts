@@ -1,8 +1,7 @@
 import fc from 'fast-check'
-
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { randomBooks } from '@/core/accounting/journal/randomBooks'
 import type { Books } from '@/core/books'
-import { journalOfLedger } from '@/core/ledger/journal/journalOfLedger'
-import { randomBooks } from '@/core/ledger/journal/randomBooks'
 import { anInvoice, aPayment } from '@/core/sales/fixtures'
 import { keptJournal } from './journal'
 

@@ -2,11 +2,11 @@
  * The journal, kept in parts. A posting rule runs again only when something that it read has changed,
  * and of the sales, which are most of any journal, only the documents that were touched are posted anew.
  */
-import type { Journal, JournalEntry } from '@/core/ledger/journal/journalEntry'
-import type { JournalInputs } from '@/core/ledger/journal/journalInputs'
-import { POSTING_RULES, type PostingRule, postedBy } from '@/core/ledger/journal/journalOf'
-import { journalInputsOf, type Ledger } from '@/core/ledger/journal/journalOfLedger'
-import { postDocuments, postPayments } from '@/core/ledger/journal/salesPostings'
+import type { Journal, JournalEntry } from '@/core/accounting/journal/journalEntry'
+import type { JournalInputs } from '@/core/accounting/journal/journalInputs'
+import { POSTING_RULES, type PostingRule, postedBy } from '@/core/accounting/journal/journalOf'
+import { journalInputsOf, type Ledger } from '@/core/accounting/journal/journalOfLedger'
+import { postDocuments, postPayments } from '@/core/accounting/journal/salesPostings'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'

@@ -1,0 +1,45 @@
+import { aCheque } from '@/core/money/fixtures'
+import { aCustomer, anInvoice, aSupplier } from '@/core/sales/fixtures'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { continueAs, openTestBusiness, takeRefusedWrites } from '@/store/testBusiness'
+import { clearIssuedCheque, clearReceivedCheque } from './clearCheque'
+
+const received = aCheque({ id: 'received', date: '2024-05-09' })
+const issued = aCheque({ id: 'issued', kind: 'issued', date: '2024-05-10', projectId: 'villa' })
+const tender = { amount: 10_000, method: 'cheque' }
+
+beforeEach(() =>
+  openTestBusiness({
+    cheques: [received, issued],
+    customers: [aCustomer(), aCustomer({ id: 'owes-nothing' })],
+    suppliers: [aSupplier()],
+    invoices: [anInvoice({ total: 50_000 })],
+  }),
+)
+
+it("pays once, on the cheque's day, when a cashier confirms twice", async () => {
+  await continueAs('cashier')
+  const clear = () => clearReceivedCheque(received, { ...tender, partyId: 'customer-1' })
+  const [first, second] = [clear(), clear()]
+  await expect(second).rejects.toThrow('هذا الصك أُقفل من قبل.')
+
+  const paymentId = (await first).payments[0]?.id
+  expect(getData().payments).toMatchObject([{ id: paymentId, amount: 10_000, date: '2024-05-09' }])
+  expect(storedRow('cheques', 'received')).toMatchObject({ status: 'cleared', paymentId })
+  expect(await takeRefusedWrites()).toEqual([])
+})
+
+it('names the credit entry where the money paid no sale', async () => {
+  await clearReceivedCheque(received, { ...tender, partyId: 'owes-nothing' })
+  expect(getData().entries).toMatchObject([
+    { id: storedRow('cheques', 'received')?.paymentId, amount: -10_000 },
+  ])
+})
+
+it("pays a supplier under the cheque's project", async () => {
+  const paymentId = await clearIssuedCheque(issued, { ...tender, partyId: 'supplier-1' })
+  expect(getData().expenses).toMatchObject([
+    { id: paymentId, supplierId: 'supplier-1', projectId: 'villa', date: '2024-05-10' },
+  ])
+  expect(storedRow('cheques', 'issued')).toMatchObject({ status: 'cleared', paymentId })
+})

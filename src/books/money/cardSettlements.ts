@@ -1,0 +1,37 @@
+/** Recording that the takings of cards or of a delivery app have arrived, and taking that back. */
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { trailDelete } from '@/books/frame/trail'
+import { bankFor } from '@/core/money/paymentMethods'
+import type { CardSettlement } from '@/core/money/settlement'
+import { newId, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { type IsoTime, isoTime } from '@/core/values/days'
+import { storedRow } from '@/store/state/snapshot'
+import { requireUid } from '@/store/writes/paths'
+import { putDoc, removeDoc } from '@/store/writes/primitives'
+
+export type CardSettlementInput = Omit<CardSettlement, keyof StoredRecord> & {
+  readonly id?: RecordId
+  readonly createdAt?: IsoTime
+}
+
+export async function saveCardSettlement(input: CardSettlementInput): Promise<RecordId> {
+  requireUid()
+  const id = input.id ?? newId()
+  const stored = storedRow('settlements', id)
+  await assertPeriodOpen(input.date, stored?.date)
+
+  const bankAccountId = bankFor(input.method, input.bankAccountId, 'in')
+  const createdAt = stored?.createdAt ?? input.createdAt ?? isoTime()
+  await putDoc('settlements', withoutAbsent({ ...input, id, bankAccountId, createdAt }))
+  return id
+}
+
+/** Its payments are on the way again, and free to be changed. */
+export async function deleteCardSettlement(id: RecordId): Promise<void> {
+  requireUid()
+  const settlement = storedRow('settlements', id)
+  await assertPeriodOpen(settlement?.date)
+
+  await removeDoc('settlements', id)
+  if (settlement) await trailDelete('settlements', settlement)
+}

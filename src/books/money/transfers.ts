@@ -1,0 +1,39 @@
+/** Moving money from one of the business's own accounts to another. */
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { trailDelete } from '@/books/frame/trail'
+import { voidIfLastOfSerial } from '@/books/frame/voids'
+import type { MoneyTransfer } from '@/core/money/transfer'
+import { newId, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { requireUid } from '@/store/writes/paths'
+import { putDoc, removeDoc } from '@/store/writes/primitives'
+
+export type TransferInput = Omit<MoneyTransfer, keyof StoredRecord | 'date'> & {
+  readonly id?: RecordId
+  readonly date?: IsoDay
+}
+
+/** One that would move nothing is not written, and has no id. An edit keeps only what it passes again. */
+export async function saveTransfer(input: TransferInput): Promise<RecordId | undefined> {
+  if (!input.amount || input.from === input.to) return undefined
+  requireUid()
+  const { id = newId(), date = isoDay() } = input
+  const stored = storedRow('transfers', id)
+  await assertPeriodOpen(date, stored?.date)
+
+  await putDoc('transfers', withoutAbsent({ ...input, id, date, createdAt: stored?.createdAt ?? isoTime() }))
+  return id
+}
+
+export async function deleteTransfer(id: RecordId): Promise<void> {
+  requireUid()
+  const before = getData()
+  const transfer = storedRow('transfers', id)
+  await assertPeriodOpen(transfer?.date)
+
+  await removeDoc('transfers', id)
+  if (!transfer) return
+  await trailDelete('transfers', transfer)
+  await voidIfLastOfSerial(before, transfer)
+}

@@ -1,0 +1,109 @@
+/** Goods that a customer brings back, written as one return at the prices, discount and tax of their sales. */
+import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
+import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import {
+  capAllocations,
+  type ReturnAllocation,
+  type ReturnableLine,
+  resolveAllocations,
+  returnableLines,
+  returnDiscount,
+  saleLineKey,
+} from '@/core/sales/returns'
+import type { SoldUnitRef } from '@/core/stock/serials'
+import { unitStates, unitsOutOn } from '@/core/stock/unitStates'
+import { type IsoDay, isoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { isPositive } from '@/core/values/numbers'
+import type { Quantity } from '@/core/values/units'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { recordAudit } from '@/store/team/recordAudit'
+import { saveInvoice } from './saveInvoice'
+
+export type ReturnRequest = {
+  /** What goes beyond what is left to return is cut off. */
+  readonly allocations: readonly ReturnAllocation[]
+  /** By `saleLineKey`. A line that names no devices returns the first of those still sold on it. */
+  readonly units?: Readonly<Record<string, readonly SoldUnitRef[]>>
+  /** By `saleLineKey`. False keeps the line's goods out of the stock. */
+  readonly restock?: Readonly<Record<string, boolean>>
+  /** Paid back at once, by `method`. The rest stays on his account. */
+  readonly refundCash?: MoneyAmount
+  readonly method?: string
+  readonly bankAccountId?: RecordId
+  readonly date?: IsoDay
+  readonly reason?: string
+  /** The caller records an audit event of his own. */
+  readonly quietAudit?: boolean
+}
+
+type Returner = Pick<InvoiceRecord, 'customerId' | 'customerName' | 'customerPhone'>
+
+type Returned = { readonly line: ReturnableLine; readonly qty: Quantity }
+
+/** Gives the return's id, or nothing when none of it is left to return. */
+export async function createCustomerReturn(
+  { customerId, customerName, customerPhone }: Returner,
+  request: ReturnRequest,
+): Promise<RecordId | undefined> {
+  const returnable = returnableLines(getData().invoices, customerId ?? '', { walkIn: !customerId })
+  const goods = resolveAllocations(capAllocations(request.allocations, returnable).ok, returnable)
+  if (goods.length === 0) return undefined
+  const [taxRate, ...otherRates] = new Set(goods.map(({ line }) => line.taxRate))
+  if (otherRates.length > 0) throw new Error('return_mixed_tax')
+
+  const { refundCash, method = 'cash' } = request
+  const refund = isPositive(refundCash) ? refundCash : undefined
+  const reason = cleanText(request.reason)
+  const id = await saveInvoice({
+    type: 'return',
+    customerId,
+    customerName,
+    customerPhone,
+    date: request.date ?? isoDay(),
+    items: goods.map((returned) => returnLine(returned, request)),
+    discount: { mode: 'amount', value: returnDiscount(goods, (saleId) => storedRow('invoices', saleId)) },
+    taxRate,
+    paymentType: refund ? 'cash' : 'credit',
+    returnReason: reason,
+    initialPaid: refund,
+    initialMethod: method,
+    initialBankAccountId: request.bankAccountId,
+  })
+
+  if (refund && !request.quietAudit) {
+    recordAudit({
+      action: 'refund',
+      coll: 'invoices',
+      docId: id,
+      label: customerName || 'زبون نقدي',
+      reason,
+      amount: refund,
+      after: { refund, method, lines: goods.length },
+    })
+  }
+  return id
+}
+
+function returnLine({ line, qty }: Returned, request: ReturnRequest): InvoiceLine {
+  const { productId, name, unitPrice, costAtSale } = line
+  const key = saleLineKey(line)
+  const units = request.units?.[key] ?? devicesStillSoldOn(line).slice(0, Math.floor(qty))
+  return withoutAbsent({
+    productId,
+    name,
+    qty,
+    unitPrice,
+    costAtSale,
+    restock: request.restock?.[key] === false ? false : undefined,
+    sourceId: line.invoiceId,
+    sourceLine: line.lineIndex,
+    units: units.length > 0 ? units : undefined,
+  })
+}
+
+function devicesStillSoldOn({ invoiceId, lineIndex }: ReturnableLine): SoldUnitRef[] {
+  const sale = storedRow('invoices', invoiceId)
+  const { serialUnits, invoices } = getData()
+  return sale ? unitsOutOn(sale, lineIndex, unitStates(serialUnits, invoices)) : []
+}

@@ -1,0 +1,107 @@
+/** What a typed line gains at the save: its unit, its recipe, its warranty, and the batches that it draws on. */
+
+import type { Product } from '@/core/catalogue/product'
+import { isMadeToOrder } from '@/core/catalogue/recipes'
+import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { DocumentType, InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import { linesWithUnits } from '@/core/sales/lineUnits'
+import { linesWithRecipes } from '@/core/sales/soldRecipes'
+import { linesWithWarranty } from '@/core/sales/warranty'
+import {
+  allocate,
+  type BatchTake,
+  batchesByProduct,
+  holdingsOf,
+  type LiveBatch,
+  returnTakes,
+} from '@/core/stock/batches'
+import type { IsoDay } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
+import { roundQty } from '@/core/values/units'
+import { getData, storedRow } from '@/store/state/snapshot'
+
+type InvoicesById = { readonly get: (id: RecordId) => InvoiceRecord | undefined }
+
+const storedInvoices: InvoicesById = { get: (id) => storedRow('invoices', id) }
+
+const productOf = (id: RecordId | undefined) => (id ? storedRow('catalog', id) : undefined)
+
+/** `existing` is the stored version of a document that is being edited. */
+export function expandedLines(
+  { id, type, date, items }: Pick<InvoiceRecord, 'id' | 'type' | 'date' | 'items'>,
+  existing?: InvoiceRecord,
+): InvoiceLine[] {
+  const sources = { existing, invoiceOf: storedInvoices.get }
+  // Costing a dish indexes the catalogue, which every sale renews. A sale without a dish is spared that.
+  const catalog = items.some(isDish) ? getData().catalog : NO_ROWS
+
+  const measured = linesWithUnits(items, { ...sources, unitOf: (productId) => productOf(productId)?.unit })
+  const costed = linesWithRecipes(measured, { ...sources, catalog })
+  const monthsOf = (productId: RecordId) => productOf(productId)?.warrantyMonths
+  const warranted = linesWithWarranty(costed, { type, date, monthsOf, existing })
+  return withBatches(id, type, warranted, storedInvoices, date)
+}
+
+function isDish({ productId }: InvoiceLine): boolean {
+  const product = productOf(productId)
+  return product !== undefined && isMadeToOrder(product)
+}
+
+/** A sale draws on the batches that expire first; a return goes back to those that its sale drew on. */
+export function withBatches(
+  invoiceId: RecordId,
+  type: DocumentType,
+  lines: readonly InvoiceLine[],
+  invoicesById: InvoicesById,
+  day: IsoDay,
+): InvoiceLine[] {
+  const batched = batchesByProduct(getData().batches)
+  const shelves = new Map<RecordId, readonly LiveBatch[]>()
+
+  function takesOfSale({ productId, qty, batches }: InvoiceLine): readonly BatchTake[] {
+    const product = productOf(productId)
+    if (!product?.trackStock || !(qty > 0)) return NO_ROWS
+    const shelf = shelves.get(product.id) ?? shelfWithout(invoiceId, product)
+    const { takes } = allocate(qty, shelf, batches, day)
+    shelves.set(product.id, shelfAfter(takes, shelf))
+    return takes
+  }
+
+  function takesOfReturn({
+    qty,
+    batches,
+    restock,
+    sourceId = '',
+    sourceLine,
+  }: InvoiceLine): readonly BatchTake[] {
+    if (restock === false) return NO_ROWS
+    const sold = sourceLine === undefined ? undefined : invoicesById.get(sourceId)?.items[sourceLine]
+    return returnTakes(batches ?? sold?.batches, qty).takes
+  }
+
+  const takesOf = type === 'return' ? takesOfReturn : takesOfSale
+  return lines.map((line) => {
+    const { batches: _chosen, ...plain } = line
+    const hasBatches = type !== 'quote' && !line.recipe && batched.has(line.productId ?? '')
+    const batches = hasBatches ? takesOf(line) : NO_ROWS
+    return batches.length > 0 ? { ...plain, batches } : plain
+  })
+}
+
+/** The product's batches as they would stand had this document never been saved. */
+function shelfWithout(invoiceId: RecordId, product: Product): LiveBatch[] {
+  const { batches, stockMoves } = getData()
+  const moves = stockMoves?.filter((move) => move.productId === product.id) ?? NO_ROWS
+  const movedByIt = sumOf(moves, (move) => (move.invoiceId === invoiceId ? move.qty : 0))
+  return holdingsOf(
+    { ...product, stock: roundQty(product.stock - movedByIt) },
+    batchesByProduct(batches).get(product.id) ?? NO_ROWS,
+    moves.filter((move) => move.invoiceId !== invoiceId),
+  )
+}
+
+function shelfAfter(takes: readonly BatchTake[], shelf: readonly LiveBatch[]): LiveBatch[] {
+  const taken = new Map(takes.map(({ batchId, qty }) => [batchId, qty]))
+  return shelf.map(({ batch, left }) => ({ batch, left: roundQty(left - (taken.get(batch.id) ?? 0)) }))
+}

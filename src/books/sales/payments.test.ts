@@ -1,0 +1,167 @@
+import { creditOf, refundCustomerCredit, spendCreditOnInvoice } from '@/books/parties/credit'
+import { aCheque, anExpense, aSettlement, aTransfer } from '@/core/money/fixtures'
+import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
+import { getData, publishRows, storedRow } from '@/store/state/snapshot'
+import { auditEvents, continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { addPayment, payCustomerAccount, settleCustomerDebt } from './collect'
+import { deletePayment, restorePayment } from './deletePayment'
+import { getPaymentsFor } from './paymentsOf'
+import { reducePayments } from './reducePayments'
+import {
+  issueGroupPayout,
+  issuePaymentPayoutNumber,
+  issuePayoutNumber,
+  issueReceiptNumber,
+  issueTransferPayoutNumber,
+} from './voucherNumbers'
+
+const DAY = '2024-06-01'
+
+beforeEach(() =>
+  openTestBusiness({
+    customers: [aCustomer()],
+    invoices: [
+      anInvoice({ id: 'new', number: '2', date: '2024-05-09', total: 20_000 }),
+      anInvoice({ id: 'old', number: '1', date: '2024-05-01', total: 10_000 }),
+      anInvoice({ id: 'quote', type: 'quote', date: '2024-04-01' }),
+      anInvoice({ id: 'return', type: 'return', customerId: 'customer-2' }),
+    ],
+  }),
+)
+
+describe('collecting', () => {
+  it('notes what a sale still owes, and keeps a bank account only where the money reaches one', async () => {
+    await addPayment('old', 4_000, 'bank', DAY, undefined, 'sahel', 'a')
+    await addPayment('old', 9_000, 'cash', DAY, undefined, 'sahel', 'b')
+    await addPayment('return', 1_000, 'cash', DAY, undefined, undefined, 'c')
+    expect(await addPayment('old', 0)).toBeUndefined()
+    expect(getData().payments?.map((row) => [row.remainingAtIssue, row.bankAccountId])).toEqual([
+      [6_000, 'sahel'],
+      [0, undefined],
+      [undefined, undefined],
+    ])
+  })
+
+  it.each([
+    { amount: 14_000, paid: [10_000, 4_000], credit: undefined, remainingAtIssue: 16_000 },
+    { amount: 30_000, paid: [10_000, 20_000], credit: undefined, remainingAtIssue: 0 },
+    { amount: 35_000, paid: [10_000, 20_000], credit: -5_000, remainingAtIssue: 0 },
+  ])(
+    '$amount on the account pays the oldest sale first',
+    async ({ amount, paid, credit, remainingAtIssue }) => {
+      await continueAs('cashier')
+      const { payments, groupId } = await payCustomerAccount('customer-1', amount)
+      const shared = { groupId, remainingAtIssue }
+      expect(payments.map(({ id }) => storedRow('payments', id))).toMatchObject([
+        { invoiceId: 'old', amount: paid[0], note: 'تسديد على الحساب', ...shared },
+        { invoiceId: 'new', amount: paid[1], ...shared },
+      ])
+      expect(getData().entries).toMatchObject(
+        credit ? [{ amount: credit, note: 'دفعة مقدّمة', ...shared }] : [],
+      )
+    },
+  )
+
+  it('twice in one instant never pays a sale twice', async () => {
+    await Promise.all([payCustomerAccount('customer-1', 20_000), payCustomerAccount('customer-1', 20_000)])
+    expect(creditOf('customer-1')).toBe(10_000)
+  })
+
+  it('for chosen sales records no more than they owe', async () => {
+    expect(await settleCustomerDebt(['new', 'quote', 'gone', 'old', 'old'], 99_000)).toMatchObject([
+      { invoiceId: 'old', amount: 10_000, remainingAtIssue: 0 },
+      { invoiceId: 'new', amount: 20_000, remainingAtIssue: 0 },
+    ])
+  })
+})
+
+describe('lowering what was paid', () => {
+  it('takes from the newest payment first, gives credit back and reopens a cheque', async () => {
+    await seed({
+      entries: [aPartyEntry({ amount: -6_000 })],
+      payments: [aPayment({ invoiceId: 'old', amount: 4_000, date: DAY })],
+      cheques: [aCheque({ status: 'cleared', paymentId: 'payment-1' })],
+    })
+    await spendCreditOnInvoice('customer-1', 'old', 6_000, '2024-05-02')
+    await continueAs('accountant')
+
+    await reducePayments('old', 5_000)
+    expect(getData()).toMatchObject({ payments: [{ amount: 5_000 }], cheques: [{ status: 'pending' }] })
+    expect(creditOf('customer-1')).toBe(1_000)
+
+    await reducePayments('old', 9_000)
+    expect(getData()).toMatchObject({ payments: [], entries: [{ amount: -6_000 }] })
+    expect(await auditEvents()).toContainEqual(
+      expect.objectContaining({ label: 'دفعات فاتورة #1', before: { paid: 5_000 }, after: { paid: 0 } }),
+    )
+  })
+
+  it('is refused, like a deletion, once the bank has paid the card takings out', async () => {
+    await seed({
+      payments: [aPayment({ invoiceId: 'old' })],
+      settlements: [aSettlement({ paymentIds: ['payment-1'] })],
+    })
+    await expect(reducePayments('old', 1)).rejects.toThrow('مستحقات بطاقات')
+    await expect(deletePayment('payment-1')).rejects.toThrow('مستحقات بطاقات')
+  })
+})
+
+describe('vouchers', () => {
+  it('give a whole collection one receipt, which is void only while all its rows are gone', async () => {
+    const [first = '', second = ''] = (await payCustomerAccount('customer-1', 30_000)).payments.map(
+      ({ id }) => id,
+    )
+    expect(await Promise.all([issueReceiptNumber(first), issueReceiptNumber(second)])).toEqual([1, 1])
+
+    await deletePayment(first)
+    expect(getData().voids).toEqual([])
+    const deleted = await deletePayment(second)
+    expect(getData().voids).toMatchObject([{ kind: 'receipt', number: '1', party: 'سالم' }])
+
+    if (deleted) await restorePayment(deleted)
+    expect(getData()).toMatchObject({
+      voids: [],
+      payments: [{ receiptNumber: 1 }],
+      trail: [{ docId: first }],
+    })
+  })
+
+  it('count all money going out in one series, whoever wrote the record', async () => {
+    await seed({
+      payments: [
+        aPayment({ invoiceId: 'return' }),
+        aPayment({ id: 'overpaid', invoiceId: 'old', amount: 12_000 }),
+      ],
+      entries: [aPartyEntry()],
+      expenses: [anExpense({ id: 'rent' })],
+      transfers: [aTransfer({ id: 'drawing' })],
+    })
+    await continueAs('cashier')
+    const refund = await refundCustomerCredit('customer-1', 1_000)
+    expect([
+      await issuePaymentPayoutNumber('payment-1'),
+      await issuePayoutNumber('rent'),
+      await issueTransferPayoutNumber('drawing'),
+      await issueGroupPayout(refund?.groupId ?? ''),
+      await issuePayoutNumber('rent'),
+      await issuePayoutNumber('gone'),
+      await issueReceiptNumber('overpaid'),
+    ]).toEqual([1, 2, 3, 4, 2, undefined, 1])
+    expect(storedRow('payments', 'overpaid')?.remainingAtIssue).toBe(0)
+  })
+})
+
+it('deletes and restores a payment from credit together with its entry', async () => {
+  await seed({ entries: [aPartyEntry({ amount: -6_000 })] })
+  await spendCreditOnInvoice('customer-1', 'old', 6_000)
+  const deleted = await deletePayment(getData().payments?.[0]?.id ?? '')
+  expect(creditOf('customer-1')).toBe(6_000)
+  if (deleted) await restorePayment(deleted)
+  expect(creditOf('customer-1')).toBe(0)
+})
+
+it("reads a document's payments from the database while the store has none yet", async () => {
+  await seed({ payments: [aPayment({ invoiceId: 'old' }), aPayment({ id: 'other', invoiceId: 'new' })] })
+  publishRows('payments', undefined)
+  expect(await getPaymentsFor('old')).toMatchObject([{ id: 'payment-1' }])
+})

@@ -1,0 +1,116 @@
+import { aRecurringInvoice } from '@/core/expenses/fixtures'
+import { anInvoice } from '@/core/sales/fixtures'
+import type { RecurringInvoice } from '@/core/sales/recurring'
+import { firstRunOn } from '@/core/sales/rhythm'
+import { aProduct } from '@/core/stock/fixtures'
+import { aLease } from '@/core/trade/fixtures'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { openTestBusiness, seed } from '@/store/testBusiness'
+import { requireUid } from '@/store/writes/paths'
+import { whileReplacingBooks } from '@/store/writes/replacingBooks'
+import { deleteRecurring, restoreRecurring, saveRecurring, setRecurringActive } from './recurringInvoices'
+import { runDueRecurring } from './runDueRecurring'
+
+const ID = 'recurring-1'
+const DUE = '2025-01-05'
+
+const row = () => storedRow('recurring', ID)
+
+const seedRow = (fields: Partial<RecurringInvoice> = {}) => seed({ recurring: [aRecurringInvoice(fields)] })
+
+beforeEach(() => openTestBusiness())
+
+describe('a run', () => {
+  it.each([
+    { rhythm: 'monthly', fields: {}, next: { nextRunOn: '2025-04-05' } },
+    {
+      rhythm: 'weekly',
+      fields: { everyWeeks: 1 },
+      next: { nextRunOn: '2025-03-23', claimedOn: '2025-03-23', claimedBy: 'rhythm' },
+    },
+  ])("of a $rhythm row issues one sale for all it missed, at today's price", async ({ fields, next }) => {
+    await seed({ catalog: [aProduct({ salePrice: 7_000 })] })
+    await seedRow({ ...fields, lines: [{ productId: 'product', name: 'قديم', qty: 2, unitPrice: 1 }] })
+    const { created } = await runDueRecurring('2025-03-20')
+
+    expect(getData().invoices).toMatchObject([
+      { id: created[0]?.invoiceId, date: DUE, total: 14_000, recurringId: ID },
+    ])
+    const { nextRunOn, claimedOn, claimedBy } = row() ?? {}
+    expect({ nextRunOn, claimedOn, claimedBy }).toEqual(next)
+  })
+
+  it('issues each row once while others overlap it', async () => {
+    await seed({ recurring: ['a', 'b', 'c'].map((id) => aRecurringInvoice({ id })) })
+    await Promise.all([runDueRecurring(DUE), runDueRecurring(DUE)])
+    expect(
+      getData()
+        .invoices?.map(({ recurringId }) => recurringId)
+        .sort(),
+    ).toEqual(['a', 'b', 'c'])
+  })
+
+  it.each([
+    { died: 'before its sale', invoices: [], issued: 1 },
+    { died: 'after its sale', invoices: [anInvoice({ recurringId: ID, date: DUE })], issued: 0 },
+  ])('takes up its own claim after a run that died $died', async ({ invoices, issued }) => {
+    await seed({ invoices })
+    await seedRow({ claimedOn: DUE, claimedBy: requireUid() })
+    expect((await runDueRecurring(DUE)).created).toHaveLength(issued)
+    expect([getData().invoices?.length, row()?.nextRunOn]).toEqual([1, '2025-02-05'])
+  })
+
+  it("passes by another's claim and a lease's row, and everything while the books are replaced", async () => {
+    await seed({ leases: [aLease()], recurring: [aRecurringInvoice({ id: 'lease-1' })] })
+    await seedRow({ claimedOn: DUE, claimedBy: 'partner' })
+    await runDueRecurring(DUE)
+    await seedRow()
+    await whileReplacingBooks(() => runDueRecurring(DUE))
+    expect(getData().invoices).toEqual([])
+  })
+
+  it('reports a row of the closed period, which stays due', async () => {
+    await seed({ settings: { booksClosedThrough: DUE } })
+    await seedRow()
+    expect((await runDueRecurring(DUE)).skipped).toMatchObject([
+      { id: ID, reason: expect.stringContaining('الدفاتر مقفلة') },
+    ])
+    expect(row()).toEqual(aRecurringInvoice())
+  })
+
+  it('gives its claim up when the sale cannot be written', async () => {
+    await seedRow({ lines: undefined })
+    expect((await runDueRecurring(DUE)).skipped).toHaveLength(1)
+    expect(row()).toEqual(aRecurringInvoice({ lines: undefined }))
+  })
+})
+
+describe('a schedule', () => {
+  const { nextRunOn: _chosen, ...input } = aRecurringInvoice()
+
+  it('keeps its next day until its rhythm changes', async () => {
+    await seedRow()
+    await saveRecurring({ ...input, lines: [...input.lines, { name: ' ', qty: 1, unitPrice: 1 }] })
+    expect(row()).toMatchObject({ nextRunOn: DUE, lines: [{ name: 'صيانة', costAtSale: 0 }] })
+
+    await saveRecurring({ ...input, everyMonths: 3 })
+    const nextRunOn = firstRunOn({ ...input, everyMonths: 3 })
+    expect(row()).toMatchObject({ nextRunOn, claimedOn: nextRunOn, claimedBy: 'rhythm' })
+  })
+
+  it('resumes from today, and can be deleted and put back', async () => {
+    await seedRow({ active: false })
+    await setRecurringActive(ID, true)
+    const deleted = await deleteRecurring(ID)
+    expect(row()).toBeUndefined()
+    if (deleted) await restoreRecurring(deleted)
+    expect(row()).toMatchObject({ active: true, nextRunOn: firstRunOn(input) })
+  })
+
+  it('of a lease is changed through the lease alone', async () => {
+    await seed({ leases: [aLease({ id: ID })] })
+    await expect(saveRecurring(input)).rejects.toThrow('عقد إيجار')
+    await expect(setRecurringActive(ID, false)).rejects.toThrow('عقد إيجار')
+    await expect(deleteRecurring(ID)).rejects.toThrow('عقد إيجار')
+  })
+})

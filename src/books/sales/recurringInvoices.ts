@@ -1,0 +1,99 @@
+/** Setting up, pausing and deleting recurring invoices. The sales that one has issued stay in the books. */
+import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import {
+  holdPatch,
+  type RecurringInput,
+  type RecurringInvoice,
+  type RecurringLine,
+  recurringProblem,
+} from '@/core/sales/recurring'
+import { firstRunOn, type Rhythm, rhythmOf } from '@/core/sales/rhythm'
+import { isoDay, isoTime } from '@/core/values/days'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { storedRow } from '@/store/state/snapshot'
+import { requireUid, userDoc } from '@/store/writes/paths'
+import { mergeDoc, putDoc, removeDoc } from '@/store/writes/primitives'
+
+export async function saveRecurring(input: RecurringInput): Promise<RecordId> {
+  requireUid()
+  const id = input.id || newId()
+  refuseLeaseRow(id)
+  refuseIf(recurringProblem(input))
+
+  const row = recurringRow(id, input, storedRow('recurring', id))
+  await putDoc('recurring', withoutAbsent({ ...row, ...holdPatch(row) }))
+  return id
+}
+
+function recurringRow(id: RecordId, input: RecurringInput, stored?: RecurringInvoice): RecurringInvoice {
+  const { cadence, everyWeeks, everyMonths, dayOfMonth } = input
+  const rhythm = {
+    cadence,
+    everyWeeks,
+    everyMonths,
+    dayOfMonth,
+    month: cadence === 'yearly' ? input.month : undefined,
+  }
+  return {
+    id,
+    customerId: input.customerId,
+    customerName: input.customerName.trim(),
+    customerPhone: cleanText(input.customerPhone),
+    ...rhythm,
+    lines: namedLines(input.lines),
+    note: cleanText(input.note),
+    active: input.active ?? stored?.active ?? true,
+    nextRunOn:
+      input.nextRunOn ?? (stored && isSameRhythm(stored, rhythm) ? stored.nextRunOn : firstRunOn(rhythm)),
+    lastRunOn: stored?.lastRunOn,
+    lastInvoiceId: stored?.lastInvoiceId,
+    claimedOn: stored?.claimedOn,
+    claimedBy: stored?.claimedBy,
+    createdAt: stored?.createdAt ?? isoTime(),
+  }
+}
+
+function isSameRhythm(a: Rhythm, b: Rhythm): boolean {
+  return (
+    rhythmOf(a) === rhythmOf(b) &&
+    a.dayOfMonth === b.dayOfMonth &&
+    (a.cadence !== 'yearly' || a.month === b.month)
+  )
+}
+
+function namedLines(lines: readonly RecurringLine[]): RecurringLine[] {
+  return lines
+    .map(({ productId, name, qty, unitPrice, costAtSale = 0 }) =>
+      withoutAbsent({ productId, name: name.trim(), qty, unitPrice, costAtSale }),
+    )
+    .filter(({ name }) => name)
+}
+
+/** The runs that were missed during a pause are never issued. */
+export async function setRecurringActive(id: RecordId, active: boolean): Promise<void> {
+  requireUid()
+  refuseLeaseRow(id)
+  const row = storedRow('recurring', id)
+  if (!row) throw new LedgerRefusal('هذه الفوترة الدورية غير موجودة.')
+
+  const caughtUp = active && row.nextRunOn < isoDay() ? { nextRunOn: firstRunOn(row) } : undefined
+  await mergeDoc(userDoc('recurring', id), { active, ...caughtUp, ...holdPatch({ ...row, ...caughtUp }) })
+}
+
+/** Gives the row as it was stored, for an undo. */
+export async function deleteRecurring(id: RecordId): Promise<RecurringInvoice | undefined> {
+  requireUid()
+  refuseLeaseRow(id)
+  const row = storedRow('recurring', id)
+  if (row) await removeDoc('recurring', id)
+  return row
+}
+
+export async function restoreRecurring(row: RecurringInvoice): Promise<void> {
+  requireUid()
+  await putDoc('recurring', row)
+}
+
+function refuseLeaseRow(id: RecordId): void {
+  if (storedRow('leases', id)) throw new LedgerRefusal('هذه الفوترة تتبع عقد إيجار. عدّلها من صفحة العقد.')
+}

@@ -1,0 +1,265 @@
+import { aHold } from '@/core/projects/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aVoid } from '@/core/sales/fixtures'
+import type { InvoiceLine } from '@/core/sales/invoice'
+import { aBatch, aProduct, aRecipe, aSerialUnit } from '@/core/stock/fixtures'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
+import { getData, publishRows, storedRow } from '@/store/state/snapshot'
+import { beginFirstLoad } from '@/store/sync/progress'
+import { auditEvents, continueAs, continueAsUser, openTestBusiness, seed } from '@/store/testBusiness'
+import { deleteInvoice } from './deleteInvoice'
+import { anInvoiceInput } from './fixtures'
+import type { InvoiceInput } from './invoiceRecord'
+import { saveInvoice } from './saveInvoice'
+
+const rice = (qty: number, fields: Partial<InvoiceLine> = {}) =>
+  anInvoiceLine({ productId: 'rice', name: 'أرز', qty, unitPrice: 10_000, costAtSale: 2_000, ...fields })
+
+const save = async (fields: Partial<InvoiceInput> = {}) =>
+  storedRow('invoices', await saveInvoice(anInvoiceInput(fields)))
+
+const stockOf = (id: string) => storedRow('catalog', id)?.stock
+
+const numbers = () =>
+  getData()
+    .invoices?.map(({ number }) => number)
+    .sort()
+
+beforeEach(() =>
+  openTestBusiness({
+    customers: [aCustomer({ city: 'مصراتة' })],
+    catalog: [aProduct({ id: 'rice', stock: 10, unit: 'كيس', warrantyMonths: 1 })],
+  }),
+)
+
+describe('a new document', () => {
+  it('that a cashier saves without a line reaches the owner once, numbered, paid and out of the stock', async () => {
+    await continueAs('cashier', { series: 'ب' })
+    await setDatabaseLine({ state: 'unreachable' })
+    await save({ items: [rice(2)], initialPaid: 20_000, customerId: undefined, customerName: 'علي' })
+    await save({ items: [rice(1)] })
+    expect(stockOf('rice')).toBe(7)
+
+    await continueAsUser()
+    expect(numbers()).toEqual(['ب-1', 'ب-2'])
+    expect(getData().payments).toMatchObject([{ amount: 20_000, method: 'cash', note: 'دفعة أولى' }])
+    expect(storedRow('catalog', 'rice')).toMatchObject({ stock: 7, usageCount: 2 })
+  })
+
+  it('shares no number, no new customer and no credit with one that is saved in the same instant', async () => {
+    await seed({ entries: [aPartyEntry({ amount: -15_000 })] })
+    const stranger = { customerId: undefined, customerName: 'علي' }
+    await Promise.all([save(), save(), save(stranger), save(stranger)])
+
+    expect(numbers()).toEqual(['1', '2', '3', '4'])
+    expect(getData().customers).toHaveLength(2)
+    expect(
+      getData()
+        .payments?.map(({ amount }) => amount)
+        .sort((a, b) => a - b),
+    ).toEqual([5_000, 10_000])
+  })
+
+  it('is written once when a double tap sends its id twice', async () => {
+    const sale = { id: 'tapped', items: [rice(2)], initialPaid: 20_000 }
+    await Promise.all([save(sale), save(sale)])
+    expect([numbers(), getData().payments?.length, stockOf('rice')]).toEqual([['1'], 1, 8])
+  })
+
+  it("steps over the numbers of documents and voids, but not over a receipt's", async () => {
+    const voids = [aVoid({ number: '2' }), aVoid({ id: 'void-2', number: '3', kind: 'receipt' })]
+    await seed({ invoices: [anInvoice({ number: '1' })], voids })
+    expect((await save())?.number).toBe('3')
+    expect((await save({ type: 'quote' }))?.number).toBe('Q-4')
+  })
+
+  it("freezes the customer's details and balance, and completes its lines", async () => {
+    await seed({
+      invoices: [anInvoice({ total: 4_000 })],
+      entries: [aPartyEntry({ kind: 'adjustment', amount: -9_000 })],
+    })
+    expect(
+      await save({ items: [rice(2)], discount: { mode: 'percent', value: 10 }, taxRate: 5 }),
+    ).toMatchObject({
+      customerAddress: 'مصراتة',
+      priorBalance: -5_000,
+      subtotal: 20_000,
+      total: 18_900,
+      items: [{ unit: 'كيس', warrantyUntil: '2024-06-07' }],
+    })
+  })
+
+  it.each<[string, Partial<InvoiceInput>, object[]]>([
+    [
+      'credit after the cash',
+      {},
+      [
+        { amount: 5_000, remainingAtIssue: 2_000 },
+        { amount: 3_000, fromBalance: true },
+      ],
+    ],
+    ['no credit when asked not to', { skipAutoCredit: true }, [{ amount: 5_000, remainingAtIssue: 5_000 }]],
+    ['no more than the total', { initialPaid: 99_000 }, [{ amount: 10_000, remainingAtIssue: 0 }]],
+    ['a refund and no credit on a return', { type: 'return' }, [{ amount: 5_000 }]],
+    ['nothing on a quote', { type: 'quote' }, []],
+    ['nothing on a total of 0', { items: [rice(1, { unitPrice: 0 })] }, []],
+  ])('takes %s', async (_what, fields, payments) => {
+    await seed({ entries: [aPartyEntry({ amount: -3_000 })] })
+    await save({ initialPaid: 5_000, ...fields })
+    const written = getData().payments?.map(({ amount, remainingAtIssue, fromBalance }) => ({
+      amount,
+      remainingAtIssue,
+      fromBalance,
+    }))
+    expect(written?.sort((a, b) => b.amount - a.amount)).toEqual(payments)
+  })
+
+  it('takes the ingredients of a dish out of the stock', async () => {
+    await seed({
+      catalog: [aProduct({ id: 'dish', trackStock: false, stock: 0, recipe: aRecipe({ rice: 0.25 }) })],
+    })
+    const sale = await save({ items: [anInvoiceLine({ productId: 'dish', qty: 4 })] })
+    expect([sale?.items[0]?.costAtSale, stockOf('rice'), stockOf('dish')]).toEqual([500, 9, 0])
+  })
+
+  it('moves the average cost when it brings goods back', async () => {
+    await save({ type: 'return', items: [rice(10, { costAtSale: 4_000 })] })
+    expect(storedRow('catalog', 'rice')).toMatchObject({ stock: 20, costPrice: 3_000 })
+  })
+})
+
+describe('batches', () => {
+  const batch = (id: string, expiresAt: string, opening: number) =>
+    aBatch({ id, productId: 'rice', expiresAt, opening })
+
+  beforeEach(() =>
+    seed({
+      batches: [
+        batch('old', '2024-05-01', 1),
+        batch('june', '2024-06-01', 3),
+        batch('july', '2024-07-01', 4),
+      ],
+    }),
+  )
+
+  it('are drawn on as chosen, then by expiry, never when expired, and once across lines', async () => {
+    const sale = await save({ items: [rice(5, { batches: [{ batchId: 'july', qty: 5 }] }), rice(4)] })
+    expect(sale?.items.map(({ batches }) => batches)).toEqual([
+      [
+        { batchId: 'july', qty: 4 },
+        { batchId: 'june', qty: 1 },
+      ],
+      [{ batchId: 'june', qty: 2 }],
+    ])
+    expect(storedRow('catalog', 'rice')).toMatchObject({ stock: 1, expiresAt: '2024-05-01' })
+  })
+
+  it('that a sale emptied are its own again in an edit, and take its return back', async () => {
+    await save({ id: 'sale', items: [rice(3)] })
+    const edited = await save({ id: 'sale', items: [rice(2)] })
+    const returned = await save({ type: 'return', items: [rice(1, { sourceId: 'sale', sourceLine: 0 })] })
+    expect(edited?.items[0]?.batches).toEqual([{ batchId: 'june', qty: 2 }])
+    expect(returned?.items[0]?.batches).toEqual([{ batchId: 'june', qty: 1 }])
+  })
+})
+
+describe('an edit', () => {
+  it('replaces the stock moves, moves no money, and is audited', async () => {
+    await save({ id: 'sale', items: [rice(2)] })
+    await seed({ entries: [aPartyEntry()] })
+    await save({ id: 'sale', items: [rice(5)], initialPaid: 1_000 })
+
+    expect(getData()).toMatchObject({
+      payments: [],
+      stockMoves: [{ qty: -5 }],
+      catalog: [{ stock: 5, usageCount: 1 }],
+    })
+    expect((await auditEvents()).filter(({ coll }) => coll === 'invoices')).toMatchObject([
+      { action: 'edit', label: 'فاتورة #1', before: { total: 20_000 }, after: { total: 50_000 } },
+    ])
+
+    await save({ id: 'sale', type: 'quote', items: [rice(5)] })
+    expect(stockOf('rice')).toBe(10)
+  })
+
+  it('keeps number, origin and marks, and drops what only the form gives', async () => {
+    const lasting = {
+      id: 'sale',
+      number: 'F7',
+      priorBalance: 0,
+      tags: ['vip'],
+      notDuplicateOf: ['other'],
+      paperRef: '114',
+      workOrderId: 'ticket',
+      imported: { batch: 'run', at: '2024-05-01T08:00:00.000Z' },
+      createdAt: '2024-05-01T08:00:00.000Z',
+      createdBy: 'somebody',
+    }
+    await seed({ invoices: [anInvoice({ ...lasting, dueDate: '2024-06-01' })], entries: [aPartyEntry()] })
+    const edited = await save({ id: 'sale' })
+    expect(edited).toMatchObject(lasting)
+    expect(edited).not.toHaveProperty('dueDate')
+  })
+
+  it("keeps a claim's hold equal to its retention", async () => {
+    await seed({
+      invoices: [anInvoice({ id: 'claim' })],
+      projectHolds: [aHold({ invoiceId: 'claim', amount: 500 })],
+    })
+    await save({
+      id: 'claim',
+      items: [anInvoiceLine(), anInvoiceLine({ unitPrice: -800, hold: 'retention' })],
+    })
+    expect(getData().projectHolds).toMatchObject([{ amount: 800 }])
+  })
+
+  it('waits, like a deletion and unlike a new sale, while a new phone still loads the stock moves', async () => {
+    await save({ id: 'sale', items: [rice(2)] })
+    beginFirstLoad(['stockMoves'])
+    publishRows('stockMoves', undefined)
+
+    const sentence = 'لم تكتمل قراءة الفواتير على هذا الجهاز بعد. حاول بعد لحظة.'
+    await expect(save({ id: 'sale', items: [rice(2)] })).rejects.toThrow(sentence)
+    await expect(deleteInvoice('sale')).rejects.toThrow(sentence)
+    expect((await save())?.number).toBe('2')
+  })
+})
+
+describe('a refusal', () => {
+  const device = { id: 'phone', serial: '3567' }
+  const linked = (qty: number) => rice(qty, { sourceId: 'sale', sourceLine: 0 })
+
+  beforeEach(() =>
+    seed({
+      settings: { booksClosedThrough: '2024-04-30' },
+      serialUnits: [aSerialUnit({ ...device, productId: 'rice' })],
+      invoices: [
+        anInvoice({ id: 'closed', number: '6', date: '2024-04-30' }),
+        anInvoice({ id: 'sale', number: '7', items: [rice(3, { units: [device] })] }),
+        anInvoice({ id: 'return', number: 'R-8', type: 'return', items: [linked(2)] }),
+      ],
+    }),
+  )
+
+  it.each<[string, Partial<InvoiceInput>, string]>([
+    ['a day in the closed period', { date: '2024-04-30' }, 'الدفاتر مقفلة حتى'],
+    ['moving a document out of it', { id: 'closed' }, 'الدفاتر مقفلة حتى'],
+    ['returning more than is left', { type: 'return', items: [linked(2)] }, 'return_over_cap'],
+    [
+      "a walk-in returning a customer's goods",
+      { type: 'return', customerId: undefined, items: [linked(1)] },
+      'return_over_cap',
+    ],
+    ['a return losing its sale', { id: 'return', type: 'return', items: [rice(2)] }, 'return_link_lost'],
+    ['a device sold twice', { items: [rice(1, { units: [device] })] }, 'الجهاز 3567 مباع في فاتورة رقم 7.'],
+  ])('of %s leaves the books as they were', async (_what, fields, message) => {
+    const before = getData()
+    await expect(save(fields)).rejects.toThrow(message)
+    expect(getData()).toEqual(before)
+  })
+
+  it("does not count a return's own stored lines against it", async () => {
+    expect(await save({ id: 'return', type: 'return', items: [linked(3)] })).toMatchObject({
+      returnOfId: 'sale',
+    })
+  })
+})

@@ -1,0 +1,54 @@
+/** What a sales document does to the stock. Each save replaces its moves as a whole. */
+import { type BatchedWrite, movesWhere, postMoves, type StockChange } from '@/books/stock/postMoves'
+import { groupBy, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import { invoiceMoves } from '@/core/stock/invoiceMoves'
+import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
+import { isoTime } from '@/core/values/days'
+import { storedRow } from '@/store/state/snapshot'
+
+export function storedMovesOf(invoiceId: RecordId): StockMove[] {
+  return movesWhere((move) => move.invoiceId === invoiceId)
+}
+
+/** `paper` writes the document itself, in one batch with its moves. */
+export function applyInvoiceEffects(
+  invoice: InvoiceRecord,
+  isNew = true,
+  paper?: BatchedWrite,
+): Promise<void> {
+  const written = newMovesOf(invoice)
+  return postMoves({
+    paper,
+    removed: storedMovesOf(invoice.id),
+    written,
+    // Returned goods come back at what they had cost, which moves the average.
+    recost: invoice.type === 'return' ? written.map(({ productId }) => productId) : NO_ROWS,
+    usage: isNew && invoice.type !== 'quote' ? usageAfter(invoice) : undefined,
+  })
+}
+
+function newMovesOf(invoice: InvoiceRecord): StockMove[] {
+  const createdAt = isoTime()
+  const isTracked = (productId: RecordId) => storedRow('catalog', productId)?.trackStock === true
+  return invoiceMoves(invoice, isTracked).map((move, at) => ({
+    id: moveIdAt(invoice.id, at),
+    ...move,
+    createdAt,
+  }))
+}
+
+/** A product counts once for each line that names it. */
+function usageAfter({ items }: InvoiceRecord): StockChange['usage'] {
+  const lastUsedAt = isoTime()
+  return new Map(
+    Array.from(
+      groupBy(items, ({ productId }) => productId || undefined),
+      ([id, lines]) => [
+        id,
+        { usageCount: (storedRow('catalog', id)?.usageCount ?? 0) + lines.length, lastUsedAt },
+      ],
+    ),
+  )
+}

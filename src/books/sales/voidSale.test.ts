@@ -1,0 +1,110 @@
+import { anOrder } from '@/core/food/fixtures'
+import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/fixtures'
+import { aProduct } from '@/core/stock/fixtures'
+import { isoDay } from '@/core/values/days'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
+import { privilegedDb } from '@/platform/local/database/deviceServer'
+import { readCollection } from '@/store/live/reads'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { auditEvents, continueAs, openTestBusiness } from '@/store/testBusiness'
+import { voidSale } from './voidSale'
+
+const items = [anInvoiceLine({ productId: 'sugar', qty: 2, unitPrice: 100_000 })]
+const sale = anInvoice({ items, discount: { mode: 'percent', value: 25 } })
+
+const returns = () => getData().invoices?.filter(({ type }) => type === 'return')
+
+describe('voidSale', () => {
+  it('takes the goods back and refunds each way, once, leaving the sale as it was', async () => {
+    await openTestBusiness({
+      invoices: [sale],
+      payments: [aPayment({ amount: 40_000 }), aPayment({ id: 'card', method: 'card', amount: 60_000 })],
+      catalog: [aProduct({ id: 'sugar', stock: 5 })],
+    })
+    const [first, second] = [voidSale(sale.id, ' صنف غلط '), voidSale(sale.id, 'صنف غلط')]
+    await expect(second).rejects.toThrow('void_nothing_left')
+    const { id, ...money } = await first
+
+    expect(money).toEqual({ refunded: 100_000, cash: 40_000 })
+    expect(returns()).toMatchObject([{ id, total: 150_000, returnReason: 'إلغاء البيع: صنف غلط' }])
+    const refunds = getData().payments?.filter(({ invoiceId }) => invoiceId === id)
+    expect(refunds?.map(({ method, amount }) => `${method} ${amount}`).sort()).toEqual([
+      'card 60000',
+      'cash 40000',
+    ])
+    expect(storedRow('catalog', 'sugar')?.stock).toBe(7)
+    expect(storedRow('invoices', sale.id)).toEqual(sale)
+    const events = (await auditEvents()).filter(({ coll }) => coll === 'invoices')
+    expect(events).toMatchObject([{ action: 'void', amount: 100_000, after: { returnId: id } }])
+  })
+
+  it.each([
+    { id: sale.id, reason: '  ', code: 'void_needs_reason' },
+    { id: 'quote', reason: 'غلط', code: 'void_not_a_sale' },
+    { id: 'gone', reason: 'غلط', code: 'void_not_a_sale' },
+  ])('fails with $code for $id', async ({ id, reason, code }) => {
+    await openTestBusiness({ invoices: [sale, anInvoice({ id: 'quote', type: 'quote' })] })
+    await expect(voidSale(id, reason)).rejects.toThrow(code)
+  })
+
+  it.each([
+    { made: undefined, stock: 5 },
+    { made: false, stock: 7 },
+  ])('cancels the kitchen’s order, and with made $made leaves $stock in stock', async ({ made, stock }) => {
+    await openTestBusiness({
+      invoices: [{ ...sale, orderId: 'order-1' }],
+      orders: [anOrder({ status: 'closed', day: isoDay() })],
+      catalog: [aProduct({ id: 'sugar', stock: 5 })],
+    })
+    await voidSale(sale.id, 'تأخر', { made })
+
+    expect(storedRow('catalog', 'sugar')?.stock).toBe(stock)
+    expect(await readCollection('orders')).toMatchObject([
+      { status: 'cancelled', lines: { a: { name: 'شاورما', void: { reason: 'تأخر', made: made ?? true } } } },
+    ])
+  })
+})
+
+describe('above the limit for voids', () => {
+  async function openShop({ hasPin = true, limit = 100_000 }) {
+    const { shop } = await openTestBusiness({
+      invoices: [sale],
+      settings: { pos: { voidApprovalOver: limit } },
+    })
+    const people = hasPin ? { [shop]: { name: 'أمل', role: 'owner' } } : {}
+    await privilegedDb.transact((documents) => documents.set(`approvers/${shop}`, { people }))
+  }
+
+  it.each([
+    { who: 'a manager', role: 'manager', shop: {} },
+    { who: 'a cashier where nobody has a PIN', role: 'cashier', shop: { hasPin: false } },
+    { who: 'a cashier exactly at the limit', role: 'cashier', shop: { limit: 150_000 } },
+    { who: 'a cashier where the limit is off', role: 'cashier', shop: { limit: 0 } },
+  ] as const)('$who needs no approval', async ({ role, shop }) => {
+    await openShop(shop)
+    await continueAs(role)
+    await voidSale(sale.id, 'غلط')
+    expect(returns()).toHaveLength(1)
+  })
+
+  it.each(['reachable', 'unreachable'] as const)(
+    'a cashier is stopped while the line is %s',
+    async (state) => {
+      await openShop({})
+      await continueAs('cashier')
+      await setDatabaseLine({ state })
+      await expect(voidSale(sale.id, 'غلط')).rejects.toThrow('void_needs_approval')
+      expect(returns()).toEqual([])
+    },
+  )
+
+  it('going on without a line reaches the audit trail when the line is back', async () => {
+    await openShop({})
+    const { uid } = await continueAs('cashier')
+    await setDatabaseLine({ state: 'unreachable' })
+    await voidSale(sale.id, 'غلط', { approval: { offline: true } })
+    await setDatabaseLine({ state: 'reachable' })
+
+    expect(await auditEvents()).toMatchObject([{ action: 'void', by: uid, approval: { offline: true } }])
+  })
+})

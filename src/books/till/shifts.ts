@@ -1,0 +1,72 @@
+/** A cashier's hold of the cash drawer: opened with a float, closed with a count, and opened by hand in between. */
+import type { AuditApproval } from '@/core/activity/auditEvent'
+import { shiftSnapshot } from '@/core/activity/snapshots'
+import type { Shift } from '@/core/money/shift'
+import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { storedRow } from '@/store/state/snapshot'
+import { recordAudit } from '@/store/team/recordAudit'
+import { requireUid, userDoc } from '@/store/writes/paths'
+import { incrementBy, mergeDoc, putDoc } from '@/store/writes/primitives'
+
+export type ShiftOpening = Pick<Shift, 'float' | 'note'> & { readonly by: string; readonly byName?: string }
+
+type DrawerOpening = { readonly shiftId?: RecordId; readonly approval?: AuditApproval }
+
+/** Whether the member has an open shift already is for the caller to ask. */
+export async function openShift({ by, byName, float, note }: ShiftOpening): Promise<RecordId> {
+  requireUid()
+  const openedAt = isoTime()
+  const shift: Shift = {
+    id: newId(),
+    openedAt,
+    openedBy: by,
+    openedByName: byName,
+    float,
+    note,
+    createdAt: openedAt,
+  }
+  await putDoc('shifts', withoutAbsent(shift))
+  return shift.id
+}
+
+/** A shift is closed once: a second count changes nothing. */
+export async function closeShift(
+  id: RecordId,
+  counted: MoneyAmount,
+  expected: MoneyAmount,
+  note?: string,
+  approval?: AuditApproval,
+): Promise<void> {
+  requireUid()
+  const shift = storedRow('shifts', id)
+  if (!shift || shift.closedAt) return
+
+  const variance = counted - expected
+  const closed = withoutAbsent({
+    ...shift,
+    closedAt: isoTime(),
+    counted,
+    expected,
+    variance,
+    note: note ?? shift.note,
+  })
+  await putDoc('shifts', closed)
+  recordAudit({
+    action: 'shift.close',
+    coll: 'shifts',
+    docId: id,
+    label: `وردية ${shift.openedByName ?? ''}`.trim(),
+    amount: variance,
+    after: shiftSnapshot(closed),
+    approval,
+  })
+}
+
+export async function recordDrawerOpen({ shiftId, approval }: DrawerOpening = {}): Promise<void> {
+  requireUid()
+  if (shiftId) await mergeDoc(userDoc('shifts', shiftId), { drawerOpens: incrementBy(1) })
+  const docId = shiftId || 'drawer'
+  recordAudit({ action: 'drawer', coll: 'shifts', docId, label: 'فتح درج النقود يدويًا', approval })
+}

@@ -1,0 +1,54 @@
+import { addPayment } from '@/books/sales/collect'
+import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
+import { LedgerRefusal } from '@/core/values/refusal'
+import { getData } from '@/store/state/snapshot'
+import { continueAs, openTestBusiness } from '@/store/testBusiness'
+import { voidMoneyRecord } from './voidMoneyRecord'
+
+describe('voidMoneyRecord', () => {
+  it('deletes a whole collection and voids its number once, for its whole amount', async () => {
+    const receipt = { groupId: 'group', receiptNumber: 12 }
+    await openTestBusiness({
+      customers: [aCustomer()],
+      invoices: [anInvoice()],
+      payments: [aPayment(receipt)],
+      entries: [aPartyEntry({ ...receipt, amount: -5_000 })],
+    })
+    const record = { kind: 'group', groupId: 'group' } as const
+    await Promise.all([voidMoneyRecord(record), voidMoneyRecord(record)])
+
+    expect(getData()).toMatchObject({
+      payments: [],
+      entries: [],
+      voids: [{ kind: 'receipt', number: '12', total: 15_000, party: 'سالم' }],
+    })
+  })
+
+  it('touches neither a row nor a number when one payment lies in closed books', async () => {
+    const payments = [
+      aPayment({ id: 'open', date: '2024-06-01', receiptNumber: 2 }),
+      aPayment({ id: 'closed', date: '2024-05-01', receiptNumber: 1 }),
+    ]
+    await openTestBusiness({
+      invoices: [anInvoice()],
+      payments,
+      settings: { booksClosedThrough: '2024-05-31' },
+    })
+
+    await expect(voidMoneyRecord({ kind: 'payments', paymentIds: ['open', 'closed'] })).rejects.toThrow(
+      LedgerRefusal,
+    )
+    expect(getData().payments).toHaveLength(2)
+    expect(getData().voids).toEqual([])
+  })
+
+  it('lets a cashier take back the payment that he has just recorded', async () => {
+    await openTestBusiness({ invoices: [anInvoice()] })
+    await continueAs('cashier')
+    const paymentId = (await addPayment('invoice-1', 4_000)) ?? ''
+    expect(getData().payments).toHaveLength(1)
+
+    await voidMoneyRecord({ kind: 'payment', paymentId })
+    expect(getData()).toMatchObject({ payments: [], voids: [] })
+  })
+})

@@ -1,0 +1,111 @@
+/** Derives the journal: runs every posting rule, names the accounts and puts the entries in order of time. */
+
+import type { Expense } from '@/core/expenses/expense'
+import { ACCOUNT, accountById, type ChartAccount } from '@/core/money/chart'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { Payment } from '@/core/sales/payment'
+import { compareText } from '@/core/values/arabicText'
+import { postCustomerAccounts } from './customerPostings'
+import type { Journal, JournalEntry, JournalLine } from './journalEntry'
+import type { JournalInputs, JournalOptions } from './journalInputs'
+import { postManualEntries, postOpening, postShifts, postTransfers } from './moneyPostings'
+import type { Post, Posting, Voucher } from './posting'
+import { postAppCommissions, postSettlements } from './railPostings'
+import { postDocuments, postPayments } from './salesPostings'
+import { postExpenses, postPayroll } from './spendingPostings'
+import { postStockMoves } from './stockPostings'
+import { postPurchases, postSupplierAccounts } from './supplierPostings'
+
+export type PostingRule = (inputs: JournalInputs, post: Post) => void
+
+/** Entries of the same instant keep this order, so a document stands before its payment. */
+export const POSTING_RULES: readonly PostingRule[] = [
+  postOpening,
+  postPurchases,
+  postSupplierAccounts,
+  postDocuments,
+  postPayments,
+  postCustomerAccounts,
+  postSettlements,
+  postAppCommissions,
+  postExpenses,
+  postPayroll,
+  postStockMoves,
+  postTransfers,
+  postShifts,
+  postManualEntries,
+]
+
+/** One entry for each movement of the books, the oldest first. A record that moves nothing has none. */
+export function journalOf(
+  invoices: Rows<InvoiceRecord> = NO_ROWS,
+  payments: Rows<Payment> = NO_ROWS,
+  expenses: Rows<Expense> = NO_ROWS,
+  entries: Rows<PartyEntry> = NO_ROWS,
+  options: JournalOptions = {},
+  decimals = 3,
+): Journal {
+  return postedBy(POSTING_RULES, { ...options, invoices, payments, expenses, entries, decimals })
+}
+
+/** The part of the journal that these rules write, in the journal's order. */
+export function postedBy(rules: readonly PostingRule[], inputs: JournalInputs): Journal {
+  const lineOf = lineMaker(inputs)
+  const journal: JournalEntry[] = []
+
+  function post(voucher: Voucher) {
+    const lines: JournalLine[] = []
+    for (const posting of voucher.postings) if (posting.amount > 0) lines.push(lineOf(posting))
+    for (const posting of voucher.postings) if (posting.amount < 0) lines.push(lineOf(posting))
+    if (lines.length > 0) journal.push(entryOf(voucher, lines))
+  }
+
+  for (const rule of rules) rule(inputs, post)
+  return inOrderOfTime(journal)
+}
+
+function entryOf({ source, record, part, memo, href }: Voucher, lines: readonly JournalLine[]): JournalEntry {
+  return {
+    id: part ? `${source}:${record.id}:${part}` : `${source}:${record.id}`,
+    date: record.date,
+    at: record.createdAt ?? record.date,
+    by: record.createdBy,
+    source,
+    sourceId: record.id,
+    memo,
+    href,
+    lines,
+  }
+}
+
+/** What is posted to an account that the chart no longer has waits in suspense, in plain sight. */
+function lineMaker({ methods, own }: JournalOptions): (posting: Posting) => JournalLine {
+  const accounts = new Map<string, ChartAccount>()
+
+  function accountOf(accountId: string): ChartAccount {
+    const known = accounts.get(accountId)
+    if (known) return known
+    const account = accountById(accountId, methods, own) ?? accountOf(ACCOUNT.suspense)
+    accounts.set(accountId, account)
+    return account
+  }
+
+  return ({ accountId, amount, name }) => {
+    const account = accountOf(accountId)
+    return {
+      accountId: account.id,
+      accountName: name || account.name,
+      kind: account.kind,
+      debit: Math.max(0, amount),
+      credit: Math.max(0, -amount),
+    }
+  }
+}
+
+/** Sorts day by day: many small sorts cost far less than one of the whole book. */
+function inOrderOfTime(entries: Journal): Journal {
+  const days = [...groupBy(entries, (entry) => entry.date)].sort(([a], [b]) => compareText(a, b))
+  return days.flatMap(([, ofDay]) => ofDay.sort((a, b) => compareText(a.at, b.at)))
+}

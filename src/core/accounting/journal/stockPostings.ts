@@ -1,0 +1,45 @@
+/** Stock that moved without a sale or a purchase: counts, write-offs, and materials sent to a project's site. */
+
+import { ACCOUNT } from '@/core/money/chart'
+import { issueTitle, issueViews, moveValue } from '@/core/projects/site/siteMaterials'
+import { recordLinks } from '@/core/records/links'
+import { byId } from '@/core/records/lists'
+import type { StockMove } from '@/core/stock/stockMove'
+import type { JournalInputs } from './journalInputs'
+import { credit, debit, memoOf, type Post } from './posting'
+
+export function postStockMoves(inputs: JournalInputs, post: Post): void {
+  const { counts = [], siteIssues, purchases, project, decimals } = inputs
+
+  for (const issue of issueViews({ stockMoves: counts, siteIssues, purchases }, decimals)) {
+    const issued = issue.direction === 'back' ? -issue.value : issue.value
+    post({
+      source: 'siteIssue',
+      record: issue,
+      memo: memoOf(issueTitle(issue), project?.get(issue.projectId), issue.note),
+      href: recordLinks.siteIssue(issue.id),
+      postings: [debit(ACCOUNT.projectMaterials, issued), credit(ACCOUNT.inventory, issued)],
+    })
+  }
+
+  const issues = byId(siteIssues)
+  for (const move of counts) {
+    if (move.siteIssueId && issues.has(move.siteIssueId)) continue
+    const value = moveValue(move, decimals)
+    // The goods of an issue that is not in the books have left the store all the same.
+    const otherSide = move.siteIssueId ? ACCOUNT.projectMaterials : ACCOUNT.inventoryLoss
+    post({
+      source: 'count',
+      record: move,
+      memo: memoOf(reasonWords(move), move.note),
+      href: recordLinks.product(move.productId),
+      postings: [debit(ACCOUNT.inventory, value), credit(otherSide, value)],
+    })
+  }
+}
+
+function reasonWords({ writeOff, reason, qty }: StockMove): string {
+  if (writeOff) return writeOff === 'expired' ? 'إتلاف بضاعة منتهية الصلاحية' : 'إتلاف بضاعة تالفة'
+  if (reason === 'count') return qty < 0 ? 'عجز في الجرد' : 'زيادة في الجرد'
+  return 'تسوية مخزون'
+}

@@ -1,0 +1,83 @@
+/** Purchases, and what is written straight onto suppliers' accounts. Paying a supplier is an expense. */
+
+import { ACCOUNT, assetAccountFor } from '@/core/money/chart'
+import { entryLabel, type PartyEntry } from '@/core/parties/partyEntry'
+import { subHoldIndex } from '@/core/projects/subcontracts/subHolds'
+import { recordLinks } from '@/core/records/links'
+import type { JournalInputs } from './journalInputs'
+import { credit, debit, memoOf, type Post, type Posting } from './posting'
+import { costPosting } from './spendingPostings'
+
+/** Goods come in at their landed cost. The supplier bills the goods; carriage and customs are paid at once. */
+export function postPurchases({ purchases = [], supplier }: JournalInputs, post: Post): void {
+  for (const purchase of purchases) {
+    const { supplierId, serial, total, goodsTotal, paid } = purchase
+    const money = assetAccountFor(purchase.method, purchase.bankAccountId, 'out')
+    const extras = total - goodsTotal
+    const title = serial ? `فاتورة شراء ${serial}` : 'فاتورة شراء'
+    const memo = memoOf(title, supplier?.get(supplierId ?? '') ?? purchase.supplierName)
+    const goods = debit(ACCOUNT.inventory, total)
+
+    if (!supplierId) {
+      // There is no account to owe on, so whatever was not paid is unexplained.
+      const postings = [goods, credit(money, paid + extras), credit(ACCOUNT.suspense, goodsTotal - paid)]
+      post({ source: 'purchase', record: purchase, memo, postings })
+      continue
+    }
+    post({
+      source: 'purchase',
+      record: purchase,
+      memo,
+      postings: [goods, credit(ACCOUNT.payable, goodsTotal), credit(money, extras)],
+    })
+    post({
+      source: 'purchase',
+      record: purchase,
+      part: 'paid',
+      memo: memoOf('مدفوع مع الوارد', memo),
+      postings: [debit(ACCOUNT.payable, paid), credit(money, paid)],
+    })
+  }
+}
+
+export function postSupplierAccounts(inputs: JournalInputs, post: Post): void {
+  for (const entry of inputs.entries) {
+    if (entry.party !== 'supplier') continue
+    post({
+      source: 'entry',
+      record: entry,
+      memo: memoOf(entryLabel(entry), inputs.supplier?.get(entry.partyId), entry.note),
+      href: recordLinks.supplier(entry.partyId),
+      postings: [credit(ACCOUNT.payable, entry.amount), ...otherSideOf(entry, inputs)],
+    })
+  }
+}
+
+function otherSideOf(entry: PartyEntry, inputs: JournalInputs): Posting[] {
+  const { amount } = entry
+  switch (entry.kind) {
+    case 'bill':
+      return billedFor(entry, inputs)
+    case 'opening':
+      return [debit(ACCOUNT.openingEquity, amount)]
+    case 'fx':
+      return [debit(ACCOUNT.fxDifference, amount)]
+    case 'credit':
+      return [debit(assetAccountFor(entry.method, entry.bankAccountId, amount < 0 ? 'out' : 'in'), amount)]
+    default:
+      return [debit(ACCOUNT.adjustments, amount)]
+  }
+}
+
+/** A subcontractor's work is a cost in full when he claims it; releasing his retention only makes it due. */
+function billedFor(bill: PartyEntry, inputs: JournalInputs): Posting[] {
+  const { retention, releases } = subHoldIndex(inputs.entries, inputs.holds, inputs.subClaims)
+  if (releases.has(bill.id)) return [debit(ACCOUNT.retentionPayable, bill.amount)]
+
+  const held = retention.get(bill.id) ?? 0
+  const gross = bill.amount + held
+  return [
+    bill.stockPurchase ? debit(ACCOUNT.inventory, gross) : costPosting(bill.categoryId, gross, inputs),
+    credit(ACCOUNT.retentionPayable, held),
+  ]
+}

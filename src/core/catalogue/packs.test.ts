@@ -1,0 +1,89 @@
+import fc from 'fast-check'
+import { aProduct } from '@/core/stock/fixtures'
+import { lineTotal } from '@/core/values/money'
+import {
+  cleanPacks,
+  findPackByBarcode,
+  inPacks,
+  lineQtyText,
+  packLine,
+  packPrice,
+  qtyForAmount,
+} from './packs'
+
+const box = { unit: 'علبة', per: 6 }
+const carton = { unit: 'كرتونة', per: 24 }
+
+describe('cleanPacks', () => {
+  it.each([
+    {
+      of: 'typed fields',
+      given: [{ unit: ' علبة ', per: '6', price: 1_234.5, barcode: ' ١٢٣ ' }],
+      kept: [{ ...box, price: 1_235, barcode: '123' }],
+    },
+    { of: 'a price as text and a blank barcode', given: [{ ...box, price: '5', barcode: ' ' }], kept: [box] },
+    { of: 'one name twice', given: [{ ...box, per: 1 }, box, { ...box, per: 12 }], kept: [box] },
+    { of: "the base unit's name", given: [{ unit: 'حبة', per: 2 }], kept: undefined },
+    {
+      of: 'sizes past all reason',
+      given: [
+        { ...box, per: 100_001 },
+        { ...box, per: 'ستة' },
+      ],
+      kept: undefined,
+    },
+  ])('of $of', ({ given, kept }) => {
+    expect(cleanPacks(given, ' حبة ')).toStrictEqual(kept)
+  })
+
+  it('keeps the first four', () => {
+    expect(cleanPacks([...'abcde'].map((unit) => ({ unit, per: 2 })))?.map((pack) => pack.unit)).toEqual([
+      ...'abcd',
+    ])
+  })
+})
+
+it.each([
+  { qty: 50, packs: [carton], text: '2 كرتونة و2 حبة' },
+  { qty: 48, packs: [carton], text: '2 كرتونة' },
+  { qty: 18, packs: [box, carton], text: '18 حبة' },
+  { qty: -30, packs: [box, carton], text: '-1 كرتونة و6 حبة' },
+  { qty: 3.3, packs: [{ unit: 'كيس', per: 1.1 }], text: '3 كيس' },
+  { qty: 1200.5, packs: undefined, text: '1200.5 حبة' },
+])('writes $qty as $text', ({ qty, packs, text }) => {
+  expect(inPacks(qty, { packs })).toBe(text)
+})
+
+it('finds the first pack with a barcode that was scanned in Eastern digits', () => {
+  const pack = { ...carton, barcode: '123' }
+  const catalog = ['first', 'second'].map((id) => aProduct({ id, packs: [box, pack] }))
+  expect(findPackByBarcode(catalog, '١٢٣ ')).toEqual({ product: catalog[0], pack })
+  expect(findPackByBarcode(catalog, ' ')).toBeNull()
+})
+
+describe('selling packs', () => {
+  it('prices a pack by its pieces unless it has a price of its own', () => {
+    expect(packPrice({ salePrice: 1_250 }, box)).toBe(7_500)
+    expect(packPrice({ salePrice: 1_250 }, { ...box, price: 7_000 })).toBe(7_000)
+  })
+
+  it('charges exactly the price of the packs, and shows them as packs', () => {
+    fc.assert(
+      fc.property(
+        fc.integer({ min: 2, max: 1_000 }),
+        fc.integer({ min: 1, max: 500 }),
+        fc.nat(1e7),
+        (per, count, price) => {
+          const line = packLine({ ...box, per }, count, price)
+          expect(lineTotal(line.unitPrice, line.qty)).toBe(count * price)
+          expect(lineQtyText(line)).toBe(`${count} علبة`)
+        },
+      ),
+    )
+  })
+})
+
+it('turns an amount into a quantity only at a price', () => {
+  expect(qtyForAmount(1_000, 3_000)).toBe(0.333333)
+  expect(qtyForAmount(1_000, 0)).toBeNull()
+})

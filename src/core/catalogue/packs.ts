@@ -1,0 +1,128 @@
+/** Packs: a carton of 24, a box of 12. Stock, prices and costs stay in the product's base unit. */
+
+import { cleanCutText } from '@/core/records/cutText'
+import { perList, type Rows } from '@/core/records/lists'
+import { cleanText, withoutAbsent } from '@/core/records/record'
+import type { InvoiceLine } from '@/core/sales/invoice'
+import type { MoneyAmount } from '@/core/values/money'
+import { isPositive, roundHalfUp } from '@/core/values/numbers'
+import { toLatinDigits } from '@/core/values/typedNumbers'
+import { roundQty } from '@/core/values/units'
+import type { Product } from './product'
+
+export type ProductPack = {
+  /** The pack's name: unique within the product, and never that of the base unit. */
+  readonly unit: string
+  /** How many base units it holds. */
+  readonly per: number
+  /** Absent when the price follows from that of the base unit. */
+  readonly price?: MoneyAmount
+  readonly barcode?: string
+}
+
+/** A pack as a form, a sheet or the assistant hands it over. */
+export type PackInput = {
+  readonly unit?: string
+  readonly per?: number | string
+  readonly price?: number | string
+  readonly barcode?: string
+}
+
+export type ScannedPack = { readonly product: Product; readonly pack: ProductPack }
+
+export const MAX_PACKS = 4
+
+const MAX_PER_PACK = 100_000
+
+const PIECE = 'حبة'
+
+/** The packs worth storing; the others are dropped without a word. */
+export function cleanPacks(inputs: Rows<PackInput>, baseUnit?: string): ProductPack[] | undefined {
+  const takenNames = new Set([baseUnit?.trim()])
+  const packs: ProductPack[] = []
+  for (const input of inputs ?? []) {
+    const pack = cleanPack(input)
+    if (!pack || takenNames.has(pack.unit)) continue
+    takenNames.add(pack.unit)
+    packs.push(pack)
+  }
+  return packs.length > 0 ? packs.slice(0, MAX_PACKS) : undefined
+}
+
+function cleanPack({ unit: name, per: size, price, barcode }: PackInput): ProductPack | undefined {
+  const unit = cleanCutText(name, 20)
+  const per = Number(size)
+  if (!unit || !(per > 1 && per <= MAX_PER_PACK)) return undefined
+  return withoutAbsent({
+    unit,
+    per: roundQty(per),
+    price: isPositive(price) ? roundHalfUp(price) : undefined,
+    barcode: cleanBarcode(barcode),
+  })
+}
+
+function cleanBarcode(text = ''): string | undefined {
+  return cleanText(toLatinDigits(text))
+}
+
+export function packPrice(product: Pick<Product, 'salePrice'>, pack: ProductPack): MoneyAmount {
+  return pack.price ?? roundHalfUp(product.salePrice * pack.per)
+}
+
+export function packOf(product: Pick<Product, 'packs'>, unit: string | undefined): ProductPack | null {
+  return product.packs?.find((pack) => pack.unit === unit) ?? null
+}
+
+const packsByBarcode = perList((catalog: readonly Product[]) => {
+  const index = new Map<string, ScannedPack>()
+  for (const product of catalog) {
+    for (const pack of product.packs ?? []) {
+      if (pack.barcode && !index.has(pack.barcode)) index.set(pack.barcode, { product, pack })
+    }
+  }
+  return index
+})
+
+export function findPackByBarcode(catalog: Rows<Product>, scanned: string): ScannedPack | null {
+  return packsByBarcode(catalog).get(cleanBarcode(scanned) ?? '') ?? null
+}
+
+/** A quantity as the storekeeper counts it, in the largest pack and what is over: "2 كرتونة و2 حبة". */
+export function inPacks(qty: number, product: Pick<Product, 'unit' | 'packs'>): string {
+  const baseUnit = cleanText(product.unit) ?? PIECE
+  const [pack] = [...(product.packs ?? [])].sort((a, b) => b.per - a.per)
+  const rounded = roundQty(qty)
+  const size = Math.abs(rounded)
+  if (!pack || size < pack.per) return `${rounded} ${baseUnit}`
+
+  // Divided as whole millionths: as fractions, 3.3 holds 1.1 only twice.
+  const whole = Math.floor(Math.round(size * 1e6) / Math.round(pack.per * 1e6))
+  const rest = roundQty(size - whole * pack.per)
+  const packs = `${Math.sign(rounded) * whole} ${pack.unit}`
+  return rest === 0 ? packs : `${packs} و${rest} ${baseUnit}`
+}
+
+/** A line's quantity the way it was sold: in packs, or in its own unit. */
+export function lineQtyText(line: Pick<InvoiceLine, 'qty' | 'unit' | 'packUnit' | 'packQty'>): string {
+  if (line.packUnit && line.packQty) return `${roundQty(line.packQty)} ${line.packUnit}`
+  return line.unit ? `${roundQty(line.qty)} ${line.unit}` : `${roundQty(line.qty)}`
+}
+
+/** Some packs as a line in base units. Its unit price keeps its fraction, so the total is the packs' own. */
+export function packLine(
+  pack: Pick<ProductPack, 'unit' | 'per'>,
+  count: number,
+  pricePerPack: MoneyAmount,
+): { qty: number; unitPrice: MoneyAmount; packUnit: string; packQty: number } {
+  return {
+    qty: roundQty(count * pack.per),
+    unitPrice: pricePerPack / pack.per,
+    packUnit: pack.unit,
+    packQty: roundQty(count),
+  }
+}
+
+/** How much an amount buys, for the customer who asks for five dinars' worth. */
+export function qtyForAmount(amount: MoneyAmount, unitPrice: MoneyAmount): number | null {
+  return amount > 0 && unitPrice > 0 ? roundQty(amount / unitPrice) : null
+}

@@ -1,0 +1,78 @@
+/** A product of the catalogue: what is sold, bought, or used to make something that is. */
+
+import { cleanCutText } from '@/core/records/cutText'
+import { byId, type Rows } from '@/core/records/lists'
+import type { RecordId, StoredRecord } from '@/core/records/record'
+import type { CostAnchor } from '@/core/stock/valuation'
+import type { IsoDay, IsoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { roundTo } from '@/core/values/numbers'
+import type { ProductPack } from './packs'
+import type { Recipe } from './recipes'
+
+/** Prices, costs and quantities are those of one base unit. */
+export type Product = StoredRecord & {
+  readonly name: string
+  /** Other names that a search finds it by. */
+  readonly altNames?: readonly string[]
+  /** The generic name of a medicine. */
+  readonly scientificName?: string
+  readonly barcode?: string
+  /** The business's own item code. */
+  readonly code?: string
+  readonly categoryId?: RecordId
+  readonly imageId?: string
+  /** The usual supplier. */
+  readonly supplierId?: RecordId
+  readonly note?: string
+
+  /** The moving average when stock is tracked, else the cost of its recipe, else as typed. */
+  readonly costPrice: MoneyAmount
+  readonly salePrice: MoneyAmount
+  readonly wholesalePrice?: MoneyAmount
+
+  /** The base unit's name; a piece when absent. */
+  readonly unit?: string
+  readonly packs?: readonly ProductPack[]
+  readonly recipe?: Recipe
+
+  readonly trackStock: boolean
+  /** Changed by increments alone, so that two phones add up. It may fall below zero. */
+  readonly stock: number
+  readonly lowStockAt?: number
+  readonly costAnchor?: CostAnchor
+  /** The earliest expiry among its batches that hold stock; typed by hand when it has no batches. */
+  readonly expiresAt?: IsoDay
+
+  /** Every piece carries a serial number. */
+  readonly serialized?: boolean
+  readonly warrantyMonths?: number
+
+  /** How often it was sold; the most sold come first in a search. */
+  readonly usageCount: number
+  /** Its last sale, or its creation before the first. */
+  readonly lastUsedAt: IsoTime
+}
+
+/** The products as the store lists them, or by id where a write has laid its own changes over them. */
+export type Catalogue = Rows<Product> | ReadonlyMap<RecordId, Product>
+
+export function productsById(catalog: Catalogue): ReadonlyMap<RecordId, Product> {
+  return catalog && 'get' in catalog ? catalog : byId(catalog)
+}
+
+/** Stock is kept to the thousandth, which is coarser than the quantity of a line. */
+export function roundStock(qty: number): number {
+  return roundTo(qty, 3)
+}
+
+const MAX_ALT_NAMES = 8
+
+export function cleanAltNames(names: Rows<string | null | undefined>): string[] | undefined {
+  const distinct = new Set(names?.flatMap((name) => cleanCutText(name, 60) ?? []))
+  return distinct.size > 0 ? [...distinct].slice(0, MAX_ALT_NAMES) : undefined
+}
+
+export function cleanScientificName(name: string | null | undefined): string | undefined {
+  return cleanCutText(name?.replace(/\s+/g, ' '), 120)?.trim()
+}

@@ -1,0 +1,87 @@
+/** How a product as a form, a sheet or the assistant hands it over meets the stored one. */
+
+import { type Cleaners, cleanFlag, cleanReference, editedFields } from '@/core/records/fieldCleaners'
+import { cleanText, type RecordId } from '@/core/records/record'
+import type { IsoTime } from '@/core/values/days'
+import { isPositive, roundHalfUp } from '@/core/values/numbers'
+import { cleanPacks, type PackInput } from './packs'
+import { type Catalogue, cleanAltNames, cleanScientificName, type Product } from './product'
+import { recipeCost } from './recipeCost'
+import { cleanRecipe, isMadeToOrder, type RecipeInput } from './recipes'
+
+type ProductDetails = Pick<
+  Product,
+  | 'altNames'
+  | 'scientificName'
+  | 'barcode'
+  | 'code'
+  | 'categoryId'
+  | 'imageId'
+  | 'supplierId'
+  | 'note'
+  | 'wholesalePrice'
+  | 'unit'
+  | 'lowStockAt'
+  | 'expiresAt'
+  | 'serialized'
+  | 'warrantyMonths'
+>
+
+/** A detail that is named without a value is cleared; one that is not named stays as it is stored. */
+export type ProductInput = ProductDetails &
+  Partial<Pick<Product, 'id' | 'costPrice' | 'salePrice' | 'trackStock' | 'stock' | 'imported'>> & {
+    readonly name: string
+    readonly packs?: readonly PackInput[]
+    readonly recipe?: RecipeInput | null
+  }
+
+type Setting = {
+  readonly id: RecordId
+  readonly stored: Product | undefined
+  readonly catalog: Catalogue
+  readonly now: IsoTime
+}
+
+const MAX_WARRANTY_MONTHS = 120
+
+const wholeAboveZero = (value: number | undefined) => (isPositive(value) && roundHalfUp(value)) || undefined
+
+const DETAILS: Cleaners<ProductDetails> = {
+  altNames: cleanAltNames,
+  scientificName: cleanScientificName,
+  barcode: cleanText,
+  code: cleanReference,
+  categoryId: cleanText,
+  imageId: cleanText,
+  supplierId: cleanText,
+  note: cleanText,
+  wholesalePrice: wholeAboveZero,
+  unit: cleanText,
+  lowStockAt: (qty) => qty,
+  expiresAt: cleanText,
+  serialized: cleanFlag,
+  warrantyMonths: (months = 0) => wholeAboveZero(Math.min(months, MAX_WARRANTY_MONTHS)),
+}
+
+/** Fields that the input cleared stay in the result without a value, so that the write deletes them. */
+export function buildProduct(input: ProductInput, { id, stored, catalog, now }: Setting): Product {
+  const product: Product = {
+    ...(stored ?? newProductFields(input, now)),
+    ...editedFields(DETAILS, input),
+    ...('recipe' in input && { recipe: cleanRecipe(input.recipe) }),
+    id,
+    name: input.name.trim(),
+    costPrice: input.costPrice ?? stored?.costPrice ?? 0,
+    salePrice: input.salePrice ?? stored?.salePrice ?? 0,
+    trackStock: input.trackStock ?? stored?.trackStock ?? false,
+  }
+  return {
+    ...product,
+    ...('packs' in input && { packs: cleanPacks(input.packs, product.unit) }),
+    ...(isMadeToOrder(product) && { costPrice: recipeCost(product, catalog).cost }),
+  }
+}
+
+function newProductFields({ stock = 0, imported }: ProductInput, now: IsoTime) {
+  return { stock, imported, usageCount: 0, lastUsedAt: now, createdAt: now }
+}

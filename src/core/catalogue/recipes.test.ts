@@ -1,0 +1,36 @@
+import { aProduct, aRecipe } from '@/core/stock/fixtures'
+import { cleanRecipe, recipeDependents, scaleRecipe } from './recipes'
+
+describe('cleanRecipe', () => {
+  it('joins repeated ingredients and stores no default', () => {
+    const lines = [
+      { productId: 'rice', qty: 0.1 },
+      { productId: 'oil', qty: -1 },
+      { qty: 1 },
+      { productId: 'rice', qty: '0.2' },
+    ]
+    expect(cleanRecipe({ lines, yields: 1, extra: 0.4, consume: true })).toStrictEqual(aRecipe({ rice: 0.3 }))
+  })
+
+  it('drops a recipe without a usable line', () => {
+    expect(cleanRecipe({ lines: [{ productId: 'rice', qty: 'كثير' }], yields: 4 })).toBeUndefined()
+  })
+})
+
+it('scales the ingredients alone', () => {
+  const rest = { yields: 20, extra: 250, consume: false }
+  expect(scaleRecipe(aRecipe({ rice: 2 }, rest), 1.5)).toEqual(aRecipe({ rice: 3 }, rest))
+  expect(scaleRecipe(aRecipe({ rice: 2 }), 0)).toBeUndefined()
+})
+
+it('follows a change of cost through recipes, but not through what is held in stock', () => {
+  const made = (id: string, from: string, trackStock = false) =>
+    aProduct({ id, trackStock, recipe: aRecipe({ [from]: 1 }) })
+  const catalog = [
+    made('meal', 'pizza'),
+    made('pizza', 'flour'),
+    made('bread', 'flour', true),
+    made('toast', 'bread'),
+  ]
+  expect(recipeDependents(catalog, ['flour']).map(({ id }) => id)).toEqual(['pizza', 'meal'])
+})

@@ -1,0 +1,135 @@
+import fc from 'fast-check'
+
+import { anExpense } from '@/core/money/fixtures'
+import { aClosing, anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
+import { deriveAll } from '@/core/sales/paymentState'
+import { aPurchase } from '@/core/stock/fixtures'
+import { accountLines, accountOwed } from './accountStatement'
+import { balanceBefore, customerBalance } from './balances'
+import { supplierLedgerRows } from './supplierLedger'
+
+it('orders the opening entry, then a day by its writing, its payments and its closing', () => {
+  const documents = [
+    anInvoice({ id: 'backdated', number: '4', total: 1, createdAt: '2024-05-08T08:00:00.000Z' }),
+    anInvoice({
+      id: 'evening',
+      number: '3',
+      total: 20,
+      type: 'return',
+      createdAt: '2024-05-07T18:00:00.000Z',
+    }),
+    anInvoice({ id: 'morning', number: '2', total: 300, createdAt: '2024-05-07T08:00:00.000Z' }),
+    anInvoice({ id: 'closed', number: '1', total: 4_000 }),
+    anInvoice({ id: 'quote', type: 'quote' }),
+  ]
+  const rows = accountLines(
+    documents,
+    [aPartyEntry({ kind: 'opening', amount: 50_000, date: '2024-06-01' })],
+    {
+      payments: ['evening', 'quote', 'deleted'].map((invoiceId) => aPayment({ invoiceId, amount: 5 })),
+      closings: [aClosing({ invoiceIds: ['closed'], serial: 9 })],
+    },
+  )
+  expect(
+    rows.map(({ key, label, ref, debit, credit, balance }) => [key, label, ref, debit, credit, balance]),
+  ).toEqual([
+    ['2024-06-01-0', 'رصيد سابق', undefined, 50_000, 0, 50_000],
+    ['2024-05-07-1', 'فاتورة', '2', 300, 0, 50_300],
+    ['2024-05-07-2', 'راجع بضاعة', '3', 0, 20, 50_280],
+    ['2024-05-07-3', 'ردّ نقدي للزبون', '3', 5, 0, 50_285],
+    ['2024-05-07-4', 'فاتورة نهائية', '9', 4_000, 0, 54_285],
+    ['2024-05-07-5', 'فاتورة', '4', 1, 0, 54_286],
+  ])
+})
+
+describe('a closing', () => {
+  const documents = [anInvoice({ total: 100, date: '2024-05-03' })]
+  const entries = [aPartyEntry({ amount: -70, date: '2024-05-01' })]
+  const options = {
+    payments: [aPayment({ amount: 60, date: '2024-05-03' })],
+    closings: [aClosing({ invoiceIds: ['invoice-1'], entryIds: ['entry-1'] })],
+  }
+
+  it('folds what it covers into their net', () => {
+    const children = [
+      { key: 'sub-e-entry-1' },
+      { key: 'sub-invoice-1' },
+      { key: 'sub-p-payment-1', credit: 60 },
+    ]
+    expect(accountLines(documents, entries, options)).toMatchObject([
+      { href: '/closing?id=closing-1', debit: 0, credit: 30, count: 3, children },
+    ])
+  })
+
+  it('is not shown where all that it covers lies outside the window', () => {
+    const later = { ...options, window: { from: '2024-05-04' } }
+    expect(
+      accountLines(documents, entries, { ...later, opening: { amount: 0, date: '2024-05-04' } }),
+    ).toEqual([])
+    expect(
+      accountLines(documents, entries, { ...later, opening: { amount: -30, date: '2024-05-04' } }),
+    ).toEqual([
+      { key: 'opening', date: '2024-05-04', label: 'رصيد ما قبل الفترة', debit: 0, credit: 0, balance: -30 },
+    ])
+  })
+})
+
+it.each([
+  { paid: 'into a bank', fields: { id: 'a&b' }, label: 'دفعة · تحويل · الوحدة', href: '/voucher?id=a%26b' },
+  {
+    paid: 'into a bank since removed',
+    fields: { bankAccountId: 'gone', groupId: 'g' },
+    label: 'دفعة',
+    href: '/voucher?group=g',
+  },
+  { paid: 'from credit', fields: { fromBalance: true }, label: 'دفعة', href: '/invoice?id=invoice-1' },
+])('names and links a payment $paid', ({ fields, label, href }) => {
+  const paidBy = {
+    paymentMethods: [{ id: 'bank', label: 'تحويل' }],
+    bankAccounts: [{ id: 'b', name: 'الوحدة' }],
+  }
+  const payments = [aPayment({ method: 'bank', bankAccountId: 'b', ...fields })]
+  expect(accountLines([anInvoice()], [], { payments, paidBy })[1]).toMatchObject({ label, href })
+})
+
+it("ends on the customer's balance, on whatever day it begins and whatever was closed", () => {
+  const date = fc.integer({ min: 1, max: 9 }).map((day) => `2024-05-0${day}`)
+  const invoiceId = fc.nat(5).map(String)
+  const books = fc.record({
+    documents: fc.array(
+      fc.record({ date, total: fc.nat(900), type: fc.constantFrom('sale', 'return', 'quote') }),
+    ),
+    payments: fc.array(fc.record({ date, invoiceId, amount: fc.nat(900) }).map(aPayment)),
+    entries: fc.array(fc.record({ date, amount: fc.integer({ min: -900, max: 900 }) }).map(aPartyEntry)),
+    closings: fc.array(fc.record({ date, invoiceIds: fc.array(invoiceId) }).map(aClosing), { maxLength: 2 }),
+  })
+  fc.assert(
+    fc.property(books, date, ({ documents, payments, entries, closings }, from) => {
+      const invoices = documents.map((fields, place) => anInvoice({ ...fields, id: String(place) }))
+      const opening = { date: from, amount: balanceBefore(invoices, entries, payments, from) }
+      const rows = accountLines(invoices, entries, { payments, closings, opening, window: { from } })
+      expect(accountOwed(rows)).toBe(customerBalance(deriveAll(invoices, payments), entries))
+    }),
+  )
+})
+
+it("reads a supplier's entries, payments and purchases as one account", () => {
+  const supplierId = 'supplier-1'
+  const rows = supplierLedgerRows(
+    supplierId,
+    [aPartyEntry({ party: 'supplier', kind: 'bill', amount: 100 }), aPartyEntry({ partyId: supplierId })],
+    [anExpense({ supplierId, amount: 30 }), anExpense()],
+    [
+      aPurchase({ id: 'part', supplierId, serial: 7, goodsTotal: 500, total: 560, paid: 200 }),
+      aPurchase({ id: 'open', supplierId, serial: undefined, goodsTotal: 40, paid: 0 }),
+    ],
+  )
+  expect(rows.map(({ id, amount, note, href }) => [id, amount, note, href])).toEqual([
+    ['entry-1', 100, undefined, undefined],
+    ['x-expense-1', -30, undefined, '/voucher?expense=expense-1'],
+    ['p-part', 500, 'فاتورة شراء 7', '/purchases?id=part'],
+    ['pp-part', -200, 'مدفوع مع الوارد', '/purchases?id=part'],
+    ['p-open', 40, 'فاتورة شراء', '/purchases?id=open'],
+  ])
+  expect(accountOwed(accountLines([], rows))).toBe(410)
+})

@@ -1,0 +1,211 @@
+/** The running statement of one party's account: every movement in order, with the balance after it. */
+import { type PaymentSettings, paidByLabel } from '@/core/money/paymentMethods'
+import { recordLinks } from '@/core/records/links'
+import { byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
+import type { Payment } from '@/core/sales/payment'
+import { compareText } from '@/core/values/arabicText'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { type DayWindow, isInWindow } from '@/core/values/periods'
+import { onAccount } from './balances'
+import { type AccountClosing, closingTitle } from './closing'
+import { entryLabel, type PartyEntry } from './partyEntry'
+
+/** An entry, or a record in an entry's shape that links back to itself. */
+export type AccountEntry = PartyEntry & { readonly href?: string }
+
+/** One of `debit` and `credit` is zero. */
+export type StatementLine = {
+  readonly key: string
+  readonly date: IsoDay
+  readonly label: string
+  /** A document's number, or a closing's serial. */
+  readonly ref?: string
+  readonly href?: string
+  /** On the line of a sale or a return itself, not on those of its payments. */
+  readonly invoiceId?: RecordId
+  readonly debit: MoneyAmount
+  readonly credit: MoneyAmount
+}
+
+export type PartyStatementRow = StatementLine & {
+  readonly balance: MoneyAmount
+  /** On a closing's row: the rows that it folds, and how many they are. */
+  readonly children?: readonly StatementLine[]
+  readonly count?: number
+}
+
+export type StatementOptions = {
+  readonly payments?: Rows<Payment>
+  /** The balance brought forward from before the window. */
+  readonly opening?: { readonly amount: MoneyAmount; readonly date: IsoDay; readonly label?: string }
+  readonly window?: DayWindow
+  readonly closings?: Rows<AccountClosing>
+  /** Where given, money that went through a bank account names it. */
+  readonly paidBy?: PaymentSettings
+}
+
+type StatementDocument = Pick<InvoiceRecord, 'id' | 'number' | 'type' | 'date' | 'total' | 'createdAt'>
+
+/** A row before it has its place and its balance. */
+type Movement = Omit<StatementLine, 'debit' | 'credit'> & {
+  /** Above zero it is a debit. */
+  readonly amount: MoneyAmount
+  /** The document or entry by which a closing covers it. */
+  readonly sourceId: RecordId
+  /** Orders the movements of one day. */
+  readonly time: string | undefined
+  readonly isOpening?: boolean
+  readonly children?: readonly StatementLine[]
+}
+
+/** Quotes and their payments never show. What a closing covers is folded into that closing's row. */
+export function accountLines(
+  documents: Rows<StatementDocument>,
+  entries: Rows<AccountEntry>,
+  { payments, opening, window, closings, paidBy }: StatementOptions = {},
+): PartyStatementRow[] {
+  const movements = [
+    ...(documents ?? NO_ROWS).filter(isLedgerDoc).map(documentMovement),
+    ...paymentMovements(payments, byId(documents), paidBy),
+    ...(entries ?? NO_ROWS).map((entry) => entryMovement(entry, paidBy)),
+  ].filter((movement) => isInWindow(movement.date, window))
+
+  let balance = opening?.amount ?? 0
+  const rows = foldClosings(movements, closings)
+    .sort(inStatementOrder)
+    .map((movement, place): PartyStatementRow => {
+      const { date, amount, children } = movement
+      balance += amount
+      return withoutAbsent({
+        ...lineOf(movement),
+        key: `${date}-${place}`,
+        count: children?.length,
+        children,
+        balance,
+      })
+    })
+  if (!opening?.amount) return rows
+
+  const label = opening.label ?? 'رصيد ما قبل الفترة'
+  return [
+    { key: 'opening', date: opening.date, label, debit: 0, credit: 0, balance: opening.amount },
+    ...rows,
+  ]
+}
+
+/** The balance with which a statement ends. */
+export function accountOwed(rows: Rows<Pick<PartyStatementRow, 'balance'>>): MoneyAmount {
+  return rows?.at(-1)?.balance ?? 0
+}
+
+function documentMovement({ id, number, type, date, total, createdAt }: StatementDocument): Movement {
+  return {
+    key: `sub-${id}`,
+    date,
+    label: type === 'return' ? 'راجع بضاعة' : 'فاتورة',
+    ref: number,
+    href: recordLinks.invoice(id),
+    invoiceId: id,
+    amount: onAccount(type, total),
+    sourceId: id,
+    time: createdAt,
+  }
+}
+
+function paymentMovements(
+  payments: Rows<Payment>,
+  documents: ReadonlyMap<RecordId, StatementDocument>,
+  paidBy: PaymentSettings | undefined,
+): Movement[] {
+  return (payments ?? NO_ROWS).flatMap((payment) => {
+    const document = documents.get(payment.invoiceId)
+    if (!document || !isLedgerDoc(document)) return []
+    return {
+      key: `sub-p-${payment.id}`,
+      date: payment.date,
+      label: withBank(document.type === 'return' ? 'ردّ نقدي للزبون' : 'دفعة', payment, paidBy),
+      ref: document.number,
+      href: paymentLink(payment),
+      amount: onAccount(document.type, -payment.amount),
+      sourceId: document.id,
+      // "~" sorts after every digit, so a payment follows all that was written on its day.
+      time: `${payment.date}T~`,
+    }
+  })
+}
+
+/** A payment from credit has no voucher: no money changed hands. */
+function paymentLink({ id, invoiceId, fromBalance, groupId }: Payment): string {
+  if (fromBalance) return recordLinks.invoice(invoiceId)
+  return groupId ? recordLinks.groupVoucher(groupId) : recordLinks.paymentVoucher(id)
+}
+
+function entryMovement(entry: AccountEntry, paidBy: PaymentSettings | undefined): Movement {
+  const { id, kind, date, amount, groupId, createdAt } = entry
+  return {
+    key: `sub-e-${id}`,
+    date,
+    label: kind === 'credit' ? withBank(entryLabel(entry), entry, paidBy) : entryLabel(entry),
+    href: entry.href ?? (groupId ? recordLinks.groupVoucher(groupId) : undefined),
+    amount,
+    sourceId: id,
+    time: createdAt,
+    isOpening: kind === 'opening',
+  }
+}
+
+function withBank(label: string, money: Payment | PartyEntry, paidBy: PaymentSettings | undefined): string {
+  const namesBank =
+    !money.fromBalance && paidBy?.bankAccounts?.some((bank) => bank.id === money.bankAccountId)
+  return paidBy && namesBank ? `${label} · ${paidByLabel(money, paidBy)}` : label
+}
+
+/** The movements that no closing covers, then one for each closing that covers any. */
+function foldClosings(movements: readonly Movement[], closings: Rows<AccountClosing>): Movement[] {
+  const closingOf = new Map<RecordId, AccountClosing>()
+  for (const closing of closings ?? NO_ROWS) {
+    for (const id of [...closing.invoiceIds, ...(closing.entryIds ?? NO_ROWS)]) closingOf.set(id, closing)
+  }
+  const covered = groupBy(movements, (movement) => closingOf.get(movement.sourceId))
+  return [
+    ...movements.filter((movement) => !closingOf.has(movement.sourceId)),
+    ...Array.from(covered, ([closing, folded]) => closingMovement(closing, folded)),
+  ]
+}
+
+function closingMovement(closing: AccountClosing, folded: readonly Movement[]): Movement {
+  return {
+    key: closing.id,
+    date: closing.date,
+    label: closingTitle(closing),
+    ref: closing.serial?.toString(),
+    href: recordLinks.closing(closing.id),
+    amount: sumOf(folded, (movement) => movement.amount),
+    sourceId: closing.id,
+    time: `${closing.date}T~~`,
+    children: folded.map(lineOf).sort((a, b) => compareText(a.date, b.date)),
+  }
+}
+
+/** An opening balance leads, whatever its day. */
+function inStatementOrder(a: Movement, b: Movement): number {
+  if (!a.isOpening !== !b.isOpening) return a.isOpening ? -1 : 1
+  return compareText(a.date, b.date) || compareText(a.time, b.time)
+}
+
+function lineOf({ key, date, label, ref, href, invoiceId, amount }: Movement): StatementLine {
+  return withoutAbsent({
+    key,
+    date,
+    label,
+    ref,
+    href,
+    invoiceId,
+    debit: Math.max(0, amount),
+    credit: Math.max(0, -amount),
+  })
+}

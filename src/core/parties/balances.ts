@@ -1,0 +1,123 @@
+/**
+ * What a customer owes and what a supplier is owed. No balance is stored: each is added up from the records.
+ * Above zero, a customer owes the business, and the business owes a supplier.
+ */
+import type { Expense } from '@/core/expenses/expense'
+import type { Purchase } from '@/core/purchases/purchase'
+import { addTo, groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { DocumentType, InvoiceRecord } from '@/core/sales/invoice'
+import { type Payment, paidByInvoice, sumPayments } from '@/core/sales/payment'
+import type { DerivedInvoice } from '@/core/sales/paymentState'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf, unsignedZero } from '@/core/values/numbers'
+import { isInWindow } from '@/core/values/periods'
+import type { PartyEntry, PartyKind } from './partyEntry'
+
+type PaidDocument = Pick<DerivedInvoice, 'type' | 'total' | 'paid'>
+
+type Entry = Pick<PartyEntry, 'party' | 'partyId' | 'kind' | 'amount'>
+
+/** How an amount of a document moves the account: a sale up, a return down, a quote not at all. */
+export function onAccount(type: DocumentType, amount: MoneyAmount): MoneyAmount {
+  if (type === 'quote') return 0
+  return unsignedZero(type === 'return' ? -amount : amount)
+}
+
+/** What one document leaves open on the account. */
+export function documentBalance({ type, total, paid }: PaidDocument): MoneyAmount {
+  return onAccount(type, total - paid)
+}
+
+/** What the document added to the account. Credit that was spent on it stood there before. */
+export function paperEffect(
+  { type, total, paid }: PaidDocument,
+  payments: Rows<Pick<Payment, 'amount' | 'fromBalance'>>,
+): MoneyAmount {
+  const fromCredit = sumPayments(payments?.filter((payment) => payment.fromBalance))
+  return documentBalance({ type, total, paid: Math.max(0, paid - fromCredit) })
+}
+
+/** The documents and entries are one customer's. Leaving a document out gives the balance before it. */
+export function customerBalance(
+  documents: Rows<PaidDocument & Pick<InvoiceRecord, 'id'>>,
+  entries: Rows<Pick<PartyEntry, 'amount'>>,
+  exceptId?: RecordId,
+): MoneyAmount {
+  const open = sumOf(documents, (document) => (document.id === exceptId ? 0 : documentBalance(document)))
+  return open + sumOf(entries, (entry) => entry.amount)
+}
+
+/** One customer's balance from all that is dated before the day: the opening figure of a statement. */
+export function balanceBefore(
+  documents: Rows<Pick<InvoiceRecord, 'id' | 'type' | 'total' | 'date'>>,
+  entries: Rows<Pick<PartyEntry, 'amount' | 'date'>>,
+  payments: Rows<Pick<Payment, 'invoiceId' | 'amount' | 'date'>>,
+  day: IsoDay,
+): MoneyAmount {
+  const paid = paidByInvoice(payments?.filter((payment) => payment.date < day))
+  const open = sumOf(documents, ({ id, type, total, date }) =>
+    documentBalance({ type, total: date < day ? total : 0, paid: paid.get(id) ?? 0 }),
+  )
+  return open + sumOf(entries, (entry) => (entry.date < day ? entry.amount : 0))
+}
+
+const entriesByPartyId = perList((entries: readonly Entry[]) => groupBy(entries, (entry) => entry.partyId))
+
+function entriesOf(entries: Rows<Entry>, party: PartyKind, partyId: RecordId): Entry[] {
+  const ofThatId = entriesByPartyId(entries).get(partyId) ?? NO_ROWS
+  return ofThatId.filter((entry) => entry.party === party)
+}
+
+export function entryBalance(entries: Rows<Entry>, party: PartyKind, partyId: RecordId): MoneyAmount {
+  return sumOf(entriesOf(entries, party, partyId), (entry) => entry.amount)
+}
+
+/** The parties stand in the order of their first entries. */
+export function entryBalancesByParty(
+  entries: Rows<Omit<Entry, 'kind'>>,
+  party: PartyKind,
+): Map<RecordId, MoneyAmount> {
+  const balances = new Map<RecordId, MoneyAmount>()
+  for (const entry of entries ?? NO_ROWS) {
+    if (entry.party === party) addTo(balances, entry.partyId, entry.amount)
+  }
+  return balances
+}
+
+/** Money paid in advance, and an opening balance in the party's favour. An adjustment cannot be spent. */
+export function spendableCredit(entries: Rows<Entry>, party: PartyKind, partyId: RecordId): MoneyAmount {
+  const credit = sumOf(entriesOf(entries, party, partyId), ({ kind, amount }) =>
+    kind === 'credit' || kind === 'opening' ? -amount : 0,
+  )
+  return Math.max(0, credit)
+}
+
+/** Money received on customers' accounts from one day to another, both included. */
+export function sumCreditsIn(
+  entries: Rows<Pick<PartyEntry, 'party' | 'kind' | 'amount' | 'date'>>,
+  from?: IsoDay,
+  to?: IsoDay,
+): MoneyAmount {
+  const window = { from, to }
+  return sumOf(entries, ({ party, kind, amount, date }) =>
+    party === 'customer' && kind === 'credit' && amount < 0 && isInWindow(date, window) ? -amount : 0,
+  )
+}
+
+/** What the business owes each supplier. Of a purchase he is owed the goods, not its freight and duties. */
+export function supplierBalancesOf(
+  entries: Rows<Omit<Entry, 'kind'>>,
+  expenses: Rows<Pick<Expense, 'supplierId' | 'amount'>>,
+  purchases?: Rows<Pick<Purchase, 'supplierId' | 'goodsTotal' | 'paid'>>,
+): Map<RecordId, MoneyAmount> {
+  const balances = entryBalancesByParty(entries, 'supplier')
+  for (const { supplierId, amount } of expenses ?? NO_ROWS) {
+    if (supplierId) addTo(balances, supplierId, -amount)
+  }
+  for (const { supplierId, goodsTotal, paid } of purchases ?? NO_ROWS) {
+    if (supplierId) addTo(balances, supplierId, goodsTotal - paid)
+  }
+  return balances
+}

@@ -1,0 +1,76 @@
+/** The goods of many documents as the lines of one final invoice: what was sold, less what came back. */
+import { groupBy } from '@/core/records/lists'
+import { withoutAbsent } from '@/core/records/record'
+import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
+import { breakdownOf } from '@/core/sales/totals'
+import { compareNames, compareText } from '@/core/values/arabicText'
+import type { IsoDay } from '@/core/values/days'
+import { lineTotal, type MoneyAmount } from '@/core/values/money'
+import { roundTo, sumOf } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
+import { onAccount } from './balances'
+
+/** Items are one line by name and price, whatever product they are. */
+export type ConsolidatedLine = {
+  readonly key: string
+  readonly name: string
+  readonly unitPrice: MoneyAmount
+  readonly sold: Quantity
+  readonly returned: Quantity
+  /** Never zero; below it where the sale of what came back is not among the documents. */
+  readonly qty: Quantity
+  readonly total: MoneyAmount
+}
+
+export type Consolidation = {
+  /** The largest total first. */
+  readonly lines: readonly ConsolidatedLine[]
+  readonly goods: MoneyAmount
+  readonly discount: MoneyAmount
+  readonly tax: MoneyAmount
+  readonly billed: MoneyAmount
+  readonly returns: MoneyAmount
+  readonly count: number
+  readonly from?: IsoDay
+  readonly to?: IsoDay
+}
+
+export function consolidate(documents: readonly InvoiceRecord[], decimals = 3): Consolidation {
+  const counted = documents.filter(isLedgerDoc)
+  const days = counted.map(({ date }) => date).sort(compareText)
+  const netOf = (figure: 'discountAmount' | 'taxAmount') =>
+    sumOf(counted, (document) => onAccount(document.type, breakdownOf(document, decimals)[figure]))
+
+  const lines = consolidatedLines(counted, decimals)
+  const goods = sumOf(lines, ({ total }) => total)
+  const discount = netOf('discountAmount')
+  const tax = netOf('taxAmount')
+  return withoutAbsent({
+    lines,
+    goods,
+    discount,
+    tax,
+    billed: goods - discount + tax,
+    returns: sumOf(counted, ({ type, total }) => (type === 'return' ? total : 0)),
+    count: counted.length,
+    from: days[0],
+    to: days.at(-1),
+  })
+}
+
+function consolidatedLines(documents: readonly InvoiceRecord[], decimals: number): ConsolidatedLine[] {
+  const items = documents.flatMap(({ type, items: ofDocument }) =>
+    ofDocument.map(({ name, unitPrice, qty }) => ({ name: name.trim(), unitPrice, qty, type })),
+  )
+  const lines: ConsolidatedLine[] = []
+  for (const [key, alike] of groupBy(items, ({ name, unitPrice }) => `${name}@${unitPrice}`)) {
+    const [first] = alike
+    const sold = roundQty(sumOf(alike, ({ type, qty }) => (type === 'return' ? 0 : qty)))
+    const returned = roundQty(sumOf(alike, ({ type, qty }) => (type === 'return' ? qty : 0)))
+    const qty = roundTo(sold - returned, 3)
+    if (!first || qty === 0) continue
+    const { name, unitPrice } = first
+    lines.push({ key, name, unitPrice, sold, returned, qty, total: lineTotal(unitPrice, qty, decimals) })
+  }
+  return lines.sort((a, b) => b.total - a.total || compareNames(a.name, b.name))
+}

@@ -1,0 +1,139 @@
+/** Every numbered paper that the business issued, as the lines of one list. */
+import type { Books } from '@/core/books'
+import type { Expense } from '@/core/expenses/expense'
+import { recordLinks } from '@/core/records/links'
+import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
+import { cleanText, type RecordId } from '@/core/records/record'
+import { DOC_TYPE_LABEL, type DocumentType, type InvoiceRecord } from '@/core/sales/invoice'
+import { type Payment, sumPayments } from '@/core/sales/payment'
+import { compareText } from '@/core/values/arabicText'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { type AccountClosing, closingTitle } from './closing'
+import type { PartyEntry } from './partyEntry'
+import { VOUCHER_LABEL } from './vouchers'
+
+export type DocumentRow = {
+  readonly key: string
+  readonly kind: DocumentType | 'receipt' | 'payout' | 'closing'
+  readonly number: string
+  readonly label: string
+  /** The party; may be empty. */
+  readonly subtitle: string
+  readonly date: IsoDay
+  readonly amount: MoneyAmount
+  readonly href: string
+}
+
+type InvoicesById = ReadonlyMap<RecordId, InvoiceRecord>
+
+const RECEIPT = { kind: 'receipt', label: VOUCHER_LABEL.receipt } as const
+const PAYOUT = { kind: 'payout', label: VOUCHER_LABEL.payout } as const
+
+export function documentRowOrder(a: DocumentRow, b: DocumentRow): number {
+  return compareText(b.date, a.date) || compareText(a.key, b.key)
+}
+
+export function invoiceRow({ id, type, number, customerName, date, total }: InvoiceRecord): DocumentRow {
+  return {
+    key: `i-${id}`,
+    kind: type,
+    number,
+    label: DOC_TYPE_LABEL[type],
+    subtitle: cleanText(customerName) ?? '',
+    date,
+    amount: total,
+    href: recordLinks.invoice(id),
+  }
+}
+
+/** The vouchers and closings, in no order. What concerns suppliers is only for those who manage expenses. */
+export function voucherRows(books: Books, invoices: InvoicesById, managesExpenses: boolean): DocumentRow[] {
+  const payouts = managesExpenses ? books.expenses?.filter(({ payoutNumber }) => payoutNumber) : undefined
+  const closings = books.closings?.filter(
+    ({ serial, party }) => serial && (managesExpenses || party !== 'supplier'),
+  )
+  return [
+    ...customerVoucherRows(books, invoices),
+    ...(payouts ?? NO_ROWS).map((expense) => expenseRow(expense, books)),
+    ...(closings ?? NO_ROWS).map(closingRow),
+  ]
+}
+
+/** All the rows of one collection are one receipt, listed by the first that carries a number. */
+function customerVoucherRows(books: Books, invoices: InvoicesById): Iterable<DocumentRow> {
+  const paymentsOf = groupBy(books.payments, ({ groupId }) => groupId)
+  const creditsOf = groupBy(books.entries, ({ groupId }) => groupId)
+  const amountOf = ({ groupId, amount }: Payment) =>
+    groupId ? sumPayments(paymentsOf.get(groupId)) + sumOf(creditsOf.get(groupId), creditAmount) : amount
+
+  const rows = new Map<RecordId, DocumentRow>()
+  for (const payment of books.payments ?? NO_ROWS) {
+    if (!payment.receiptNumber && !payment.payoutNumber) continue
+    const id = payment.groupId || payment.id
+    if (!rows.has(id)) rows.set(id, paymentRow(payment, amountOf(payment), invoices.get(payment.invoiceId)))
+  }
+  for (const entry of books.entries ?? NO_ROWS) {
+    const { groupId, receiptNumber } = entry
+    if (groupId && receiptNumber && !rows.has(groupId)) rows.set(groupId, creditRow(entry, groupId, books))
+  }
+  return rows.values()
+}
+
+const creditAmount = ({ amount }: PartyEntry) => Math.abs(amount)
+
+function paymentRow(payment: Payment, amount: MoneyAmount, invoice: InvoiceRecord | undefined): DocumentRow {
+  const { id, groupId, receiptNumber, payoutNumber, date } = payment
+  const { kind, label } = payoutNumber ? PAYOUT : RECEIPT
+  return {
+    key: `r-${groupId || id}`,
+    kind,
+    number: String(receiptNumber || payoutNumber),
+    label,
+    subtitle: cleanText(invoice?.customerName) ?? '',
+    date,
+    amount,
+    href: groupId ? recordLinks.groupVoucher(groupId) : recordLinks.paymentVoucher(id),
+  }
+}
+
+function creditRow(entry: PartyEntry, groupId: RecordId, { customers }: Books): DocumentRow {
+  return {
+    key: `r-${groupId}`,
+    kind: RECEIPT.kind,
+    number: String(entry.receiptNumber),
+    label: RECEIPT.label,
+    subtitle: byId(customers).get(entry.partyId)?.name ?? '',
+    date: entry.date,
+    amount: creditAmount(entry),
+    href: recordLinks.groupVoucher(groupId),
+  }
+}
+
+function expenseRow(expense: Expense, { suppliers }: Books): DocumentRow {
+  const { id, payoutNumber, supplierId = '', note, date, amount } = expense
+  return {
+    key: `x-${id}`,
+    kind: PAYOUT.kind,
+    number: String(payoutNumber),
+    label: PAYOUT.label,
+    subtitle: byId(suppliers).get(supplierId)?.name ?? cleanText(note) ?? '',
+    date,
+    amount,
+    href: recordLinks.expenseVoucher(id),
+  }
+}
+
+function closingRow(closing: AccountClosing): DocumentRow {
+  return {
+    key: `cl-${closing.id}`,
+    kind: 'closing',
+    number: String(closing.serial),
+    label: closingTitle(closing),
+    subtitle: closing.partyName ?? '',
+    date: closing.date,
+    amount: closing.balance,
+    href: recordLinks.closing(closing.id),
+  }
+}

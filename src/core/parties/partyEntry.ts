@@ -1,0 +1,77 @@
+/** Movements written straight onto a customer's or a supplier's account, without a document. */
+import { NO_ROWS, type Rows } from '@/core/records/lists'
+import type { ImportMark, RecordId, StoredRecord } from '@/core/records/record'
+import type { Payment } from '@/core/sales/payment'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+
+export type PartyKind = 'customer' | 'supplier'
+
+/** "credit" is money on account, "bill" a supplier's bill or goods sent back, "fx" an exchange difference. */
+export type EntryKind = 'opening' | 'adjustment' | 'credit' | 'bill' | 'fx'
+
+export type PartyEntry = StoredRecord & {
+  readonly party: PartyKind
+  readonly partyId: RecordId
+  readonly kind: EntryKind
+  /** Above zero it raises what a customer owes, or what is owed to a supplier. */
+  readonly amount: MoneyAmount
+  readonly date: IsoDay
+  /** The payment method of money that moved. */
+  readonly method?: string
+  readonly bankAccountId?: RecordId
+  readonly note?: string
+  /** An exchange difference names its currency and has neither a rate nor a foreign amount. */
+  readonly currency?: string
+  readonly rate?: number
+  readonly amountForeign?: MoneyAmount
+  /** The bill is for goods to sell, not an expense. */
+  readonly stockPurchase?: boolean
+  /** The expense category of any other bill. */
+  readonly categoryId?: RecordId
+  /** The bill pays a subcontractor what was held back. */
+  readonly hold?: 'release'
+  readonly projectId?: RecordId
+  /** Ties it to a payment from credit, or to the expense whose exchange difference it is. */
+  readonly batchId?: RecordId
+  /** The collection or the refund that it belongs to. */
+  readonly groupId?: RecordId
+  readonly fromBalance?: boolean
+  readonly receiptNumber?: number
+  readonly payoutNumber?: number
+  /** What the account still owed when the voucher was issued. */
+  readonly remainingAtIssue?: MoneyAmount
+  /** The purchase return that wrote this negative bill. */
+  readonly returnId?: RecordId
+  /** `prior` is the opening balance that the import replaced; undoing the import puts it back. */
+  readonly imported?: ImportMark & {
+    readonly prior?: { readonly amount: MoneyAmount; readonly date: IsoDay; readonly note?: string }
+  }
+}
+
+/** The note of credit that was paid back in money. */
+export const CREDIT_REFUND_NOTE = 'ردّ رصيد نقدًا'
+
+export function entryLabel(
+  entry: Pick<PartyEntry, 'kind' | 'party' | 'amount' | 'note' | 'returnId'>,
+): string {
+  if (entry.kind === 'opening') return 'رصيد سابق'
+  if (entry.kind === 'adjustment') return 'تسوية'
+  if (entry.kind === 'bill') return entry.returnId ? 'راجع للمورّد' : 'فاتورة مورّد'
+  if (entry.kind === 'fx') return 'فرق صرف'
+  if (entry.party === 'supplier') return 'سداد'
+  if (entry.note === CREDIT_REFUND_NOTE) return CREDIT_REFUND_NOTE
+  return entry.amount >= 0 ? 'خصم من الرصيد' : 'دفعة مقدّمة'
+}
+
+/** The entries that took credit off the account for these payments. They are deleted together. */
+export function pairedCreditEntries<Entry extends Pick<PartyEntry, 'batchId'>>(
+  payments: Rows<Pick<Payment, 'fromBalance' | 'batchId'>>,
+  entries: Rows<Entry>,
+): Entry[] {
+  const batchIds = new Set<RecordId | undefined>()
+  for (const { fromBalance, batchId } of payments ?? NO_ROWS) {
+    if (fromBalance && batchId) batchIds.add(batchId)
+  }
+  return batchIds.size > 0 ? (entries ?? NO_ROWS).filter((entry) => batchIds.has(entry.batchId)) : []
+}

@@ -1,0 +1,84 @@
+import { aClosing, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/fixtures'
+import { deriveAll } from '@/core/sales/paymentState'
+import { consolidate } from './consolidation'
+import { openDocuments, openEntries, reckon, reckonEntries } from './reckoning'
+
+it.each([
+  { of: 'the whole account', projectId: undefined, ids: ['loose', 'villa'] },
+  { of: 'one project', projectId: 'villa', ids: ['villa'] },
+])('offers of $of neither quotes nor what a closing gathers', ({ projectId, ids }) => {
+  const rows = [
+    anInvoice({ id: 'loose' }),
+    anInvoice({ id: 'villa', projectId: 'villa' }),
+    anInvoice({ id: 'quote', projectId: 'villa', type: 'quote' }),
+    anInvoice({ id: 'closed', projectId: 'villa' }),
+  ]
+  const open = openDocuments(rows, [aClosing({ invoiceIds: ['closed'] })], projectId)
+  expect(open.map(({ id }) => id)).toEqual(ids)
+})
+
+it('takes a refund off what was paid, and passes over quotes and the payments of other documents', () => {
+  const payments = [
+    aPayment({ invoiceId: 'sale', amount: 70 }),
+    aPayment({ invoiceId: 'return', amount: 5 }),
+    aPayment({ invoiceId: 'quote', amount: 1 }),
+    aPayment({ invoiceId: 'other', amount: 2 }),
+  ]
+  const documents = [
+    anInvoice({ id: 'sale', total: 100 }),
+    anInvoice({ id: 'return', type: 'return', total: 20 }),
+    anInvoice({ id: 'quote', type: 'quote', total: 900 }),
+  ]
+  expect(reckon(deriveAll(documents, payments), payments)).toEqual({
+    totalSales: 100,
+    totalReturns: 20,
+    totalPaid: 65,
+    fxDifference: 0,
+    balance: 15,
+  })
+})
+
+it("keeps exchange differences apart among a supplier's open entries", () => {
+  const entries = [
+    aPartyEntry({ id: 'closed', amount: 999 }),
+    aPartyEntry({ amount: 100 }),
+    aPartyEntry({ amount: -60 }),
+    aPartyEntry({ kind: 'fx', amount: -3 }),
+  ]
+  expect(reckonEntries(openEntries(entries, [aClosing({ entryIds: ['closed'] })]))).toEqual({
+    totalSales: 100,
+    totalReturns: 0,
+    totalPaid: 60,
+    fxDifference: -3,
+    balance: 37,
+  })
+})
+
+it('consolidates by name and price, and bills what the documents come to', () => {
+  const line = (name: string, qty: number, unitPrice = 10_000) => anInvoiceLine({ name, qty, unitPrice })
+  const terms = { discount: { mode: 'percent', value: 10 }, taxRate: 5 } as const
+  const sale = anInvoice({ ...terms, items: [line('سكر', 3), line('سكر', 1, 12_000), line('شاي', 1)] })
+  const back = anInvoice({
+    ...terms,
+    type: 'return',
+    date: '2024-05-09',
+    items: [line(' سكر ', 1), line('شاي', 1), line('زيت', 2)],
+  })
+
+  const { lines, ...figures } = consolidate([back, sale, anInvoice({ type: 'quote', date: '2024-06-01' })])
+  expect(lines.map(({ key, qty, total }) => [key, qty, total])).toEqual([
+    ['سكر@10000', 2, 20_000],
+    ['سكر@12000', 1, 12_000],
+    ['زيت@10000', -2, -20_000],
+  ])
+  expect(figures).toEqual({
+    goods: 12_000,
+    discount: 1_200,
+    tax: 540,
+    billed: sale.total - back.total,
+    returns: back.total,
+    count: 2,
+    from: '2024-05-07',
+    to: '2024-05-09',
+  })
+})

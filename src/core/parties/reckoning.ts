@@ -1,0 +1,74 @@
+/** What a closing may still gather, and what that comes to on the day it is issued. */
+import { byId, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
+import type { Payment } from '@/core/sales/payment'
+import type { DerivedInvoice } from '@/core/sales/paymentState'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { documentBalance, onAccount } from './balances'
+import type { AccountClosing } from './closing'
+import type { PartyEntry } from './partyEntry'
+
+export type Reckoning = {
+  readonly totalSales: MoneyAmount
+  readonly totalReturns: MoneyAmount
+  /** Less the money handed back on returns. */
+  readonly totalPaid: MoneyAmount
+  readonly fxDifference: MoneyAmount
+  readonly balance: MoneyAmount
+}
+
+/** By document id. Should two closings name one document, the later in the list has it. */
+export const closingIndex = perList(
+  (closings: readonly AccountClosing[]): ReadonlyMap<RecordId, AccountClosing> =>
+    new Map(closings.flatMap((closing) => closing.invoiceIds.map((id) => [id, closing] as const))),
+)
+
+export function openDocuments<Document extends Pick<InvoiceRecord, 'id' | 'type' | 'projectId'>>(
+  rows: readonly Document[],
+  closings: Rows<AccountClosing>,
+  projectId?: RecordId,
+): Document[] {
+  const gathered = closingIndex(closings)
+  return rows.filter(
+    (row) => isLedgerDoc(row) && !gathered.has(row.id) && (!projectId || row.projectId === projectId),
+  )
+}
+
+export function openEntries<Entry extends Pick<PartyEntry, 'id'>>(
+  entries: readonly Entry[],
+  closings: Rows<AccountClosing>,
+): Entry[] {
+  const gathered = new Set(closings?.flatMap(({ entryIds = NO_ROWS }) => entryIds))
+  return entries.filter(({ id }) => !gathered.has(id))
+}
+
+export function reckon(
+  documents: readonly Pick<DerivedInvoice, 'id' | 'type' | 'total' | 'paid'>[],
+  payments: Rows<Pick<Payment, 'invoiceId' | 'amount'>>,
+): Reckoning {
+  const counted = documents.filter(isLedgerDoc)
+  const countedById = byId(counted)
+  return {
+    totalSales: sumOf(counted, ({ type, total }) => (type === 'return' ? 0 : total)),
+    totalReturns: sumOf(counted, ({ type, total }) => (type === 'return' ? total : 0)),
+    totalPaid: sumOf(payments, ({ invoiceId, amount }) => {
+      const document = countedById.get(invoiceId)
+      return document ? onAccount(document.type, amount) : 0
+    }),
+    fxDifference: 0,
+    balance: sumOf(counted, documentBalance),
+  }
+}
+
+export function reckonEntries(entries: readonly Pick<PartyEntry, 'kind' | 'amount'>[]): Reckoning {
+  const dealings = entries.filter(({ kind }) => kind !== 'fx')
+  return {
+    totalSales: sumOf(dealings, ({ amount }) => Math.max(0, amount)),
+    totalReturns: 0,
+    totalPaid: sumOf(dealings, ({ amount }) => Math.max(0, -amount)),
+    fxDifference: sumOf(entries, ({ kind, amount }) => (kind === 'fx' ? amount : 0)),
+    balance: sumOf(entries, ({ amount }) => amount),
+  }
+}

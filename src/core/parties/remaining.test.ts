@@ -1,0 +1,31 @@
+import type { Books } from '@/core/books'
+import { anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
+import { accountRemainingAfter, invoiceRemainingFor } from './remaining'
+
+const books: Books = {
+  invoices: [
+    anInvoice({ total: 50_000 }),
+    anInvoice({ id: 'return', type: 'return', total: 5_000 }),
+    anInvoice({ id: 'quote', type: 'quote' }),
+    anInvoice({ id: 'of-another', customerId: 'customer-2' }),
+  ],
+  payments: [aPayment({ amount: 20_000 }), aPayment({ id: 'another', invoiceId: 'of-another' })],
+  entries: [
+    aPartyEntry({ kind: 'opening', amount: 1_000 }),
+    aPartyEntry({ id: 'of-a-supplier', party: 'supplier', partyId: 'customer-1' }),
+  ],
+}
+
+it.each([
+  { rows: 'nothing new', remaining: 26_000 },
+  { rows: 'a new payment', payments: [aPayment({ id: 'new', amount: 6_000 })], remaining: 20_000 },
+  { rows: 'a stored payment, lowered', payments: [aPayment({ amount: 15_000 })], remaining: 31_000 },
+  { rows: 'a stored entry, rewritten', entries: [aPartyEntry({ amount: -1_000 })], remaining: 24_000 },
+  { rows: 'more credit than debt', entries: [aPartyEntry({ id: 'new', amount: -90_000 })], remaining: 0 },
+])('states what an account owes after $rows', ({ payments = [], entries = [], remaining }) => {
+  expect(accountRemainingAfter(books, 'customer-1', payments, entries)).toBe(remaining)
+})
+
+it('states what one document owes', () => {
+  expect(invoiceRemainingFor(books, 'invoice-1')).toBe(30_000)
+})

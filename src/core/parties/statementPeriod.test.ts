@@ -1,0 +1,22 @@
+import { aClosing, anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
+import { type PartyAccount, projectAccount, statementLines, statementWindow } from './statementPeriod'
+
+const account: PartyAccount = {
+  documents: [
+    anInvoice({ id: 'eve', date: '2024-03-01', total: 100, projectId: 'villa' }),
+    anInvoice({ id: 'first-day', date: '2024-03-02', total: 20 }),
+    anInvoice({ id: 'tomorrow', date: '2024-04-01', total: 3 }),
+  ],
+  payments: [aPayment({ invoiceId: 'eve', date: '2024-03-31', amount: 40 })],
+  entries: [aPartyEntry({ kind: 'opening', date: '2024-01-01', amount: 1_000 })],
+  closings: [aClosing({ invoiceIds: ['tomorrow'], date: '2024-04-02' })],
+}
+
+it.each([
+  { of: 'all time', period: 'all', shown: account, balances: [1_000, 1_100, 1_120, 1_080, 1_083] },
+  { of: '30 days, after what came before', period: '30', shown: account, balances: [1_100, 1_120, 1_080] },
+  { of: 'a project alone', period: '30', shown: projectAccount(account, 'villa'), balances: [100, 60] },
+] as const)('the statement of $of', ({ period, shown, balances }) => {
+  const lines = statementLines(shown, statementWindow(period, '2024-03-31'))
+  expect(lines.map(({ balance }) => balance)).toEqual(balances)
+})

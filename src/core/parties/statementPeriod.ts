@@ -1,0 +1,57 @@
+/** A party's statement over the last days, or over one of a customer's projects. */
+import type { PaymentSettings } from '@/core/money/paymentMethods'
+import { byId, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { Payment } from '@/core/sales/payment'
+import { addDays, type IsoDay } from '@/core/values/days'
+import { type AccountEntry, accountLines, type PartyStatementRow } from './accountStatement'
+import { balanceBefore } from './balances'
+import type { AccountClosing } from './closing'
+
+export const STATEMENT_PERIODS = [
+  { value: 'all', label: 'كل الحركات' },
+  { value: '30', label: '30 يومًا' },
+  { value: '90', label: '90 يومًا' },
+] as const
+
+export type StatementPeriod = (typeof STATEMENT_PERIODS)[number]['value']
+
+export type StatementWindow = { readonly from: IsoDay; readonly to: IsoDay }
+
+export type PartyAccount = {
+  readonly documents: readonly InvoiceRecord[]
+  readonly payments: readonly Payment[]
+  readonly entries: readonly AccountEntry[]
+  readonly closings: readonly AccountClosing[]
+}
+
+/** Today is one of the period's days. The whole history has no window. */
+export function statementWindow(period: StatementPeriod, today: IsoDay): StatementWindow | undefined {
+  return period === 'all' ? undefined : { from: addDays(today, 1 - Number(period)), to: today }
+}
+
+/** Opening balances, adjustments and credit belong to the customer, and to none of his projects. */
+export function projectAccount(account: PartyAccount, projectId: RecordId): PartyAccount {
+  const isOfProject = (row: { readonly projectId?: RecordId }) => row.projectId === projectId
+  const documents = account.documents.filter(isOfProject)
+  const documentsById = byId(documents)
+  return {
+    documents,
+    payments: account.payments.filter(({ invoiceId }) => documentsById.has(invoiceId)),
+    entries: NO_ROWS,
+    closings: account.closings.filter(isOfProject),
+  }
+}
+
+export function statementLines(
+  { documents, payments, entries, closings }: PartyAccount,
+  window: StatementWindow | undefined,
+  paidBy?: PaymentSettings,
+): PartyStatementRow[] {
+  const opening = window && {
+    amount: balanceBefore(documents, entries, payments, window.from),
+    date: window.from,
+  }
+  return accountLines(documents, entries, { payments, closings, window, opening, paidBy })
+}

@@ -1,0 +1,60 @@
+/** A supplier's account as one list of entries, so that it reads like any other in a statement. */
+import type { Expense } from '@/core/expenses/expense'
+import type { Purchase } from '@/core/purchases/purchase'
+import { recordLinks } from '@/core/records/links'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { unsignedZero } from '@/core/values/numbers'
+import type { AccountEntry } from './accountStatement'
+import type { PartyEntry } from './partyEntry'
+
+/** His own entries, then the payments to him, then his purchase bills, each with what was paid on it. */
+export function supplierLedgerRows(
+  supplierId: RecordId,
+  entries: Rows<PartyEntry>,
+  expenses: Rows<Expense>,
+  purchases?: Rows<Purchase>,
+): AccountEntry[] {
+  const isHis = (record: { readonly supplierId?: RecordId }) => record.supplierId === supplierId
+  return [
+    ...(entries ?? NO_ROWS).filter((entry) => entry.party === 'supplier' && entry.partyId === supplierId),
+    ...(expenses ?? NO_ROWS).filter(isHis).map((expense) => expenseRow(supplierId, expense)),
+    ...(purchases ?? NO_ROWS).filter(isHis).flatMap((purchase) => purchaseRows(supplierId, purchase)),
+  ]
+}
+
+function expenseRow(partyId: RecordId, expense: Expense): AccountEntry {
+  const { id, amount, date, note, method, bankAccountId, createdAt } = expense
+  return withoutAbsent({
+    id: `x-${id}`,
+    party: 'supplier',
+    partyId,
+    kind: 'credit',
+    amount: unsignedZero(-amount),
+    date,
+    note,
+    method,
+    bankAccountId,
+    createdAt,
+    href: recordLinks.expenseVoucher(id),
+  })
+}
+
+function purchaseRows(partyId: RecordId, purchase: Purchase): AccountEntry[] {
+  const { id, serial, goodsTotal, paid, date, method, bankAccountId, createdAt } = purchase
+  const shared = { party: 'supplier', partyId, date, createdAt, href: recordLinks.purchase(id) } as const
+  const note = serial ? `فاتورة شراء ${serial}` : 'فاتورة شراء'
+  const rows: AccountEntry[] = [{ ...shared, id: `p-${id}`, kind: 'bill', amount: goodsTotal, note }]
+  if (paid > 0) {
+    rows.push({
+      ...shared,
+      id: `pp-${id}`,
+      kind: 'credit',
+      amount: -paid,
+      note: 'مدفوع مع الوارد',
+      method,
+      bankAccountId,
+    })
+  }
+  return rows.map(withoutAbsent)
+}

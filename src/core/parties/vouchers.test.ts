@@ -1,0 +1,66 @@
+import type { Books } from '@/core/books'
+import { anExpense } from '@/core/money/fixtures'
+import { aCustomer, anInvoice, aPartyEntry, aPayment, aSupplier } from '@/core/sales/fixtures'
+import { type MoneyRecordRef, moneyRecordView } from './vouchers'
+
+const books: Books = {
+  customers: [aCustomer()],
+  suppliers: [aSupplier()],
+  invoices: [
+    anInvoice({ id: 'sale', number: '12', total: 100_000 }),
+    anInvoice({ id: 'return', type: 'return', total: 5_000 }),
+  ],
+  payments: [
+    aPayment({ id: 'stamped', invoiceId: 'sale', remainingAtIssue: 0, receiptNumber: 7 }),
+    aPayment({ id: 'credit', invoiceId: 'sale', fromBalance: true, bankAccountId: 'bank' }),
+    aPayment({ id: 'grouped', invoiceId: 'sale', groupId: 'collection' }),
+    aPayment({ id: 'refund', invoiceId: 'return', amount: 5_000, payoutNumber: 3 }),
+  ],
+  entries: [
+    aPartyEntry({ id: 'advance', amount: -90_000, groupId: 'collection' }),
+    aPartyEntry({ id: 'paid back', amount: 15_000, groupId: 'payout' }),
+    aPartyEntry({ id: 'owed', party: 'supplier', kind: 'opening', amount: 50_000 }),
+  ],
+  expenses: [anExpense({ id: 'expense', amount: 20_000, supplierId: 'supplier-1' })],
+}
+
+describe('moneyRecordView', () => {
+  it.each<[string, MoneyRecordRef, object]>([
+    [
+      'what remained at the time',
+      { kind: 'payment', paymentId: 'stamped' },
+      { serials: [7], balance: { value: 0 } },
+    ],
+    [
+      'what remains now, and no bank, for spent credit',
+      { kind: 'payment', paymentId: 'credit' },
+      { serials: [0], fields: [{ remaining: 70_000, bankAccountId: undefined }] },
+    ],
+    [
+      'a refund as a payout',
+      { kind: 'payment', paymentId: 'refund' },
+      { direction: 'out', serials: [3], balance: undefined },
+    ],
+    [
+      'a collection with its advance',
+      { kind: 'group', groupId: 'collection' },
+      { amount: 100_000, fields: [{ forNumbers: ['12'], advance: 90_000, remainingIsAccount: true }] },
+    ],
+    [
+      'the credit left after paying some back',
+      { kind: 'group', groupId: 'payout' },
+      { creditRefund: true, balance: { value: -5_000 } },
+    ],
+    [
+      'what a supplier is still owed',
+      { kind: 'expense', expenseId: 'expense' },
+      { party: 'شركة الواحة', balance: { value: 30_000, party: 'supplier' } },
+    ],
+  ])('tells %s', (_what, record, view) => {
+    expect(moneyRecordView(books, record)).toMatchObject(view)
+  })
+
+  it('has none for several payments of which one is gone', () => {
+    expect(moneyRecordView(books, { kind: 'payments', paymentIds: ['stamped', 'gone'] })).toBeNull()
+  })
+})

@@ -1,0 +1,169 @@
+/** A voucher is no record of its own: it is how a payment, a collection or an expense is told to the other party. */
+import type { Books } from '@/core/books'
+import { byId } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { foldPaymentGroup, type PaymentGroup } from '@/core/sales/paymentGroup'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { supplierBalancesOf } from './balances'
+import type { PartyKind } from './partyEntry'
+import { accountBalanceOf, accountRemainingFor, invoiceRemainingFor } from './remaining'
+import type { VoucherKind } from './voucherNumbers'
+
+export type MoneyRecordRef =
+  | { readonly kind: 'payment'; readonly paymentId: RecordId }
+  /** Recorded together, each with a voucher of its own. */
+  | { readonly kind: 'payments'; readonly paymentIds: readonly RecordId[] }
+  /** All payments and entries that carry the id, on one voucher. */
+  | { readonly kind: 'group'; readonly groupId: RecordId }
+  | { readonly kind: 'expense'; readonly expenseId: RecordId }
+
+export type VoucherFields = {
+  readonly variant: VoucherKind
+  /** Absent until it is first printed or sent. */
+  readonly serial?: number
+  readonly amount: MoneyAmount
+  readonly date: IsoDay
+  readonly method?: string
+  readonly bankAccountId?: RecordId
+  /** Paid out of the customer's credit, so `method` moved nothing. */
+  readonly fromBalance?: boolean
+  readonly note?: string
+  readonly partyName?: string
+  readonly party?: PartyKind
+  /** The document that a single payment was for. */
+  readonly forNumber?: string
+  readonly forDate?: IsoDay
+  /** The documents that a group paid, and the part of it that went to none. */
+  readonly forNumbers?: readonly string[]
+  readonly advance?: MoneyAmount
+  /** Left to pay when it was issued: on the document, or on the whole account. */
+  readonly remaining?: MoneyAmount
+  readonly remainingIsAccount?: boolean
+}
+
+export type MoneyRecordView = {
+  readonly fields: readonly [VoucherFields, ...VoucherFields[]]
+  readonly direction: 'in' | 'out'
+  readonly party?: string
+  readonly amount: MoneyAmount
+  readonly balance?: { readonly value: MoneyAmount; readonly party: PartyKind }
+  /** One for each voucher; 0 while it has no number. */
+  readonly serials: readonly number[]
+  /** A customer's credit was paid back to him. */
+  readonly creditRefund: boolean
+}
+
+export const VOUCHER_LABEL: Readonly<Record<VoucherKind, string>> = {
+  receipt: 'إيصال قبض',
+  payout: 'إيصال صرف',
+}
+
+/** Null where any of it is not in the books. */
+export function moneyRecordView(books: Books, record: MoneyRecordRef): MoneyRecordView | null {
+  switch (record.kind) {
+    case 'payment':
+      return paymentsView(books, [record.paymentId])
+    case 'payments':
+      return paymentsView(books, record.paymentIds)
+    case 'group':
+      return groupView(books, record.groupId)
+    case 'expense':
+      return expenseView(books, record.expenseId)
+  }
+}
+
+function viewOf(fields: MoneyRecordView['fields'], balance: MoneyRecordView['balance']): MoneyRecordView {
+  const [{ variant, partyName }] = fields
+  return {
+    fields,
+    direction: variant === 'payout' ? 'out' : 'in',
+    party: partyName,
+    amount: sumOf(fields, ({ amount }) => amount),
+    balance,
+    serials: fields.map(({ serial }) => serial ?? 0),
+    creditRefund: false,
+  }
+}
+
+function paymentsView(books: Books, paymentIds: readonly RecordId[]): MoneyRecordView | null {
+  const found = paymentIds.flatMap((id) => paymentFields(books, id) ?? [])
+  const [first, ...others] = found
+  if (!first || found.length < paymentIds.length) return null
+  const value = sumOf(found, ({ remaining = 0 }) => remaining)
+  return viewOf([first, ...others], first.variant === 'receipt' ? { value, party: 'customer' } : undefined)
+}
+
+function paymentFields(books: Books, id: RecordId): VoucherFields | undefined {
+  const payment = byId(books.payments).get(id)
+  if (!payment) return undefined
+  const invoice = byId(books.invoices).get(payment.invoiceId)
+  const { amount, date, note, fromBalance } = payment
+  const fields = {
+    amount,
+    date,
+    note,
+    fromBalance,
+    method: payment.method || 'cash',
+    bankAccountId: fromBalance ? undefined : payment.bankAccountId,
+    party: 'customer',
+    partyName: invoice?.customerName,
+    forNumber: invoice?.number,
+    forDate: invoice?.date,
+  } as const
+  if (invoice?.type === 'return') return { ...fields, variant: 'payout', serial: payment.payoutNumber }
+
+  const remaining =
+    payment.remainingAtIssue ?? (invoice && Math.max(0, invoiceRemainingFor(books, invoice.id)))
+  return { ...fields, variant: 'receipt', serial: payment.receiptNumber, remaining }
+}
+
+function groupView(books: Books, groupId: RecordId): MoneyRecordView | null {
+  const group = foldPaymentGroup(groupId, books.payments, books.entries, books.invoices, books.customers)
+  if (!group) return null
+  const { payout, serial, amount, date, method, bankAccountId, note } = group
+  const fields: VoucherFields = {
+    variant: payout ? 'payout' : 'receipt',
+    serial,
+    amount,
+    date,
+    method,
+    bankAccountId,
+    note,
+    party: 'customer',
+    partyName: group.customerName,
+    forNumbers: group.invoiceNumbers,
+    advance: group.advance || undefined,
+    remaining: payout ? undefined : group.remainingAtIssue,
+    remainingIsAccount: true,
+  }
+  return { ...viewOf([fields], balanceAfter(books, group)), creditRefund: payout }
+}
+
+function balanceAfter(books: Books, group: PaymentGroup): MoneyRecordView['balance'] {
+  const { customerId, payout, remainingAtIssue } = group
+  if (!customerId) return undefined
+  if (payout) return { value: accountBalanceOf(books, customerId), party: 'customer' }
+  return { value: remainingAtIssue ?? accountRemainingFor(books, customerId), party: 'customer' }
+}
+
+function expenseView(books: Books, expenseId: RecordId): MoneyRecordView | null {
+  const expense = byId(books.expenses).get(expenseId)
+  if (!expense) return null
+  const { payoutNumber, amount, date, method, bankAccountId, note, supplierId } = expense
+  const fields = {
+    variant: 'payout',
+    serial: payoutNumber,
+    amount,
+    date,
+    method,
+    bankAccountId,
+    note,
+  } as const
+  if (!supplierId) return viewOf([fields], undefined)
+
+  const partyName = byId(books.suppliers).get(supplierId)?.name
+  const value = supplierBalancesOf(books.entries, books.expenses, books.purchases).get(supplierId) ?? 0
+  return viewOf([{ ...fields, party: 'supplier', partyName }], { value, party: 'supplier' })
+}

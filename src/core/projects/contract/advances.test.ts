@@ -1,0 +1,30 @@
+import { aContract, aHold, aProject } from '@/core/projects/fixtures'
+import { anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
+import { advanceFigures } from './advances'
+
+const project = aProject({ contractValue: 10_000 })
+const advance = aHold({ kind: 'advance', entryId: 'entry-1', amount: 1_000 })
+
+describe('advanceFigures', () => {
+  it.each([
+    { why: 'its row', entries: [aPartyEntry({ amount: -5_000 })], received: 1_000 },
+    { why: 'a smaller entry', entries: [aPartyEntry({ amount: -800 })], received: 800 },
+    { why: 'an entry that was deleted', entries: [], received: 0 },
+  ])('counts an advance for no more than $why', ({ entries, received }) => {
+    expect(advanceFigures(project, undefined, { entries, holds: [advance] }).received).toBe(received)
+  })
+
+  it('tells credit taken back on the project from credit spent elsewhere', () => {
+    const figures = advanceFigures(project, aContract({ advance: { pct: 20 } }), {
+      holds: [advance],
+      invoices: [anInvoice({ projectId: project.id }), anInvoice({ id: 'elsewhere' })],
+      payments: [
+        aPayment({ amount: 300, fromBalance: true }),
+        aPayment({ amount: 5_000 }),
+        aPayment({ amount: 500, fromBalance: true, invoiceId: 'elsewhere' }),
+      ],
+      entries: [aPartyEntry({ amount: -1_000 }), aPartyEntry({ id: 'spent', amount: 800 })],
+    })
+    expect(figures).toEqual({ agreed: 2_000, received: 1_000, recovered: 300, left: 700, usedElsewhere: 500 })
+  })
+})

@@ -1,0 +1,197 @@
+/**
+ * Holds: the rows that mark money of a project as held back, released, paid ahead or taken back,
+ * and what they say of the retention that a client holds. A row moves no money itself:
+ * it names the document that did, and counts nowhere while that document is gone.
+ */
+
+import { withinProject } from '@/core/projects/project'
+import { byId, groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import type { RecordId, StoredRecord } from '@/core/records/record'
+import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import type { IsoDay } from '@/core/values/days'
+import { lineTotal, type MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+
+export const HOLD_KIND_LABEL = {
+  retention: 'مبلغ محجوز',
+  release: 'استلام المبلغ المحجوز',
+  advance: 'دفعة مقدمة',
+  recovery: 'استرداد من الدفعة المقدمة',
+  fund: 'عهدة',
+} as const
+
+export type HoldKind = keyof typeof HOLD_KIND_LABEL
+
+/** A piece of work that one batch of a client's fund is meant for. */
+export type WorkItem = {
+  readonly id: RecordId
+  readonly name: string
+  readonly qty?: number
+  readonly unit?: string
+  readonly planned?: MoneyAmount
+}
+
+export type ProjectHold = StoredRecord & {
+  readonly projectId: RecordId
+  /** Whose money it is: the client's, or a subcontractor's. */
+  readonly party: 'customer' | 'supplier'
+  readonly partyId: RecordId
+  readonly kind: HoldKind
+  /** Never negative. */
+  readonly amount: MoneyAmount
+  readonly date: IsoDay
+  /** The sale of a client's retention, recovery or release. */
+  readonly invoiceId?: RecordId
+  /** The credit of a client's advance or fund batch, or a subcontractor's bill. */
+  readonly entryId?: RecordId
+  /** Of a client's recovery: shared by the payment from his credit and the entry that lowers it. */
+  readonly batchId?: RecordId
+  /** The expense that paid a subcontractor's advance. */
+  readonly expenseId?: RecordId
+  readonly subClaimId?: RecordId
+  readonly subcontractId?: RecordId
+  /** Of a fund batch. */
+  readonly workItems?: readonly WorkItem[]
+  readonly note?: string
+}
+
+/** Keyed by sale on the client's side, by bill on the subcontractors'. */
+export type HoldIndex = {
+  /** What is held back on each document; always above 0. */
+  readonly retention: ReadonlyMap<RecordId, MoneyAmount>
+  /** The documents that pay held money out. They are no new work. */
+  readonly releases: ReadonlySet<RecordId>
+}
+
+export const NO_HOLDS: HoldIndex = { retention: new Map(), releases: new Set() }
+
+export type HeldFigures = {
+  readonly retained: MoneyAmount
+  readonly released: MoneyAmount
+  readonly held: MoneyAmount
+}
+
+export type HoldDrift = {
+  readonly invoiceId: RecordId
+  readonly recorded: MoneyAmount
+  readonly onInvoice: MoneyAmount
+}
+
+type Lined = { readonly items: readonly Pick<InvoiceLine, 'hold' | 'unitPrice' | 'qty'>[] }
+type HeldSale = Lined & Pick<InvoiceRecord, 'id' | 'type' | 'total' | 'projectId' | 'customerId'>
+type Identified = { readonly id: RecordId }
+
+export function sumOfHolds(rows: Rows<ProjectHold>): MoneyAmount {
+  return sumOf(rows, ({ amount }) => Math.max(0, amount))
+}
+
+export function heldFigures(retained: MoneyAmount, released: MoneyAmount): HeldFigures {
+  return { retained, released, held: Math.max(0, retained - released) }
+}
+
+export function isRetentionLine(line: Pick<InvoiceLine, 'hold'>): boolean {
+  return line.hold === 'retention'
+}
+
+/** The retention that a sale's own lines deduct. */
+export function markedRetention(sale: Lined, decimals = 3): MoneyAmount {
+  const deducted = sumOf(sale.items, (line) =>
+    isRetentionLine(line) ? lineTotal(line.unitPrice, line.qty, decimals) : 0,
+  )
+  return Math.max(0, -deducted)
+}
+
+export function markedRelease(sale: Lined): boolean {
+  return sale.items.some((line) => line.hold === 'release')
+}
+
+const clientRowsBySale = perList((holds: readonly ProjectHold[]) =>
+  groupBy(holds, (row) => (row.party === 'customer' ? row.invoiceId : undefined)),
+)
+
+/** The client's rows of one kind that name a sale. */
+export function holdsOnSale(
+  holds: Rows<ProjectHold>,
+  saleId: RecordId,
+  kind: HoldKind,
+): readonly ProjectHold[] {
+  const rows = clientRowsBySale(holds).get(saleId)
+  return rows?.filter((row) => row.kind === kind) ?? NO_ROWS
+}
+
+function isRelease(sale: HeldSale, holds: Rows<ProjectHold>): boolean {
+  return markedRelease(sale) || holdsOnSale(holds, sale.id, 'release').length > 0
+}
+
+/** The rows decide, even where they sum to 0. The lines speak only for a sale whose row never arrived. */
+function retentionOn(sale: HeldSale, holds: Rows<ProjectHold>, decimals: number): MoneyAmount {
+  const rows = holdsOnSale(holds, sale.id, 'retention')
+  return rows.length > 0 ? sumOfHolds(rows) : markedRetention(sale, decimals)
+}
+
+/** What a release pays back: its rows, or its total where no row arrived. */
+export function releasedBy(sale: HeldSale, holds: Rows<ProjectHold>): MoneyAmount {
+  const rows = holdsOnSale(holds, sale.id, 'release')
+  return rows.length > 0 ? sumOfHolds(rows) : sale.total
+}
+
+export function holdIndex(invoices: Rows<HeldSale>, holds: Rows<ProjectHold>, decimals = 3): HoldIndex {
+  const retention = new Map<RecordId, MoneyAmount>()
+  const releases = new Set<RecordId>()
+  for (const sale of invoices ?? NO_ROWS) {
+    if (sale.type !== 'sale') continue
+    if (isRelease(sale, holds)) {
+      releases.add(sale.id)
+      continue
+    }
+    const held = retentionOn(sale, holds, decimals)
+    if (held > 0) retention.set(sale.id, held)
+  }
+  return { retention, releases }
+}
+
+/** The retention that clients still hold: of one project, of one customer, or in all. */
+export function heldFor(
+  { projectId, customerId }: { readonly projectId?: RecordId; readonly customerId?: RecordId },
+  invoices: Rows<HeldSale>,
+  holds: Rows<ProjectHold>,
+  decimals = 3,
+): HeldFigures {
+  const sales = withinProject(invoices, projectId).filter(
+    (sale) => !customerId || sale.customerId === customerId,
+  )
+  const { retention, releases } = holdIndex(sales, holds, decimals)
+  return heldFigures(
+    sumOf(retention.values(), (amount) => amount),
+    sumOf(sales, (sale) => (releases.has(sale.id) ? releasedBy(sale, holds) : 0)),
+  )
+}
+
+/** The claims whose retention rows say something else than their lines. */
+export function holdDrift(
+  invoices: Rows<HeldSale>,
+  holds: Rows<ProjectHold>,
+  projectId?: RecordId,
+  decimals = 3,
+): HoldDrift[] {
+  return withinProject(invoices, projectId).flatMap((sale) => {
+    const rows = holdsOnSale(holds, sale.id, 'retention')
+    if (sale.type !== 'sale' || rows.length === 0 || !sale.items.some(isRetentionLine)) return []
+
+    const recorded = sumOfHolds(rows)
+    const onInvoice = markedRetention(sale, decimals)
+    return recorded === onInvoice ? [] : [{ invoiceId: sale.id, recorded, onInvoice }]
+  })
+}
+
+/** The client's rows whose document is gone. The project's file offers them for deletion. */
+export function orphanHolds(
+  holds: Rows<ProjectHold>,
+  invoices: Rows<Identified>,
+  entries: Rows<Identified>,
+  projectId?: RecordId,
+): ProjectHold[] {
+  const hasDocument = ({ kind, entryId = '', invoiceId = '' }: ProjectHold) =>
+    kind === 'advance' || kind === 'fund' ? byId(entries).has(entryId) : byId(invoices).has(invoiceId)
+  return withinProject(holds, projectId).filter((row) => row.party === 'customer' && !hasDocument(row))
+}

@@ -1,0 +1,112 @@
+/** A project's payment plan: the tranches in which the client is to pay, and which of them are late. */
+
+import { type AmountOrPercent, agreedAmount } from '@/core/projects/percents'
+import { ofProject, type Project, projectStatus } from '@/core/projects/project'
+import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
+import type { RecordId, StoredRecord } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { Payment } from '@/core/sales/payment'
+import { type DerivedInvoice, deriveAll } from '@/core/sales/paymentState'
+import { compareText } from '@/core/values/arabicText'
+import { type IsoDay, isoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+
+export type Tranche = StoredRecord &
+  AmountOrPercent & {
+    readonly projectId: RecordId
+    readonly label: string
+    readonly dueOn?: IsoDay
+    readonly note?: string
+    /** This tranche is the contract's advance. */
+    readonly advance?: boolean
+    /** The sale that billed it. */
+    readonly invoiceId?: RecordId
+    /** Marked as received: by hand, or by recording the advance against it. */
+    readonly collectedOn?: IsoDay
+  }
+
+export const TRANCHE_STATE_LABEL = {
+  planned: 'لم تُفوتر',
+  invoiced: 'مفوترة',
+  collected: 'مقبوضة',
+} as const
+
+export type TrancheState = keyof typeof TRANCHE_STATE_LABEL
+
+export type TrancheView = Tranche & {
+  readonly value: MoneyAmount
+  readonly state: TrancheState
+  /** Absent before it is billed, and again once that sale is deleted. */
+  readonly invoice?: DerivedInvoice
+  readonly overdue: boolean
+}
+
+export type OverdueTranche = { readonly tranche: TrancheView; readonly project: Project }
+
+export function trancheAmount(tranche: AmountOrPercent, contractValue: MoneyAmount | undefined): MoneyAmount {
+  return agreedAmount(tranche, contractValue)
+}
+
+export function trancheProblem(typed: AmountOrPercent & { readonly label?: string }): string | null {
+  const { label = '', amount = 0, pct = 0 } = typed
+  if (!label.trim()) return 'اكتب اسم الدفعة، مثل «دفعة مقدمة».'
+  if (!(amount > 0 || pct > 0)) return 'اكتب مبلغ الدفعة أو نسبتها من العقد.'
+  return pct > 100 ? 'النسبة لا تزيد على 100%.' : null
+}
+
+function stateOf(tranche: Tranche, invoice: DerivedInvoice | undefined): TrancheState {
+  if (tranche.collectedOn || invoice?.status === 'paid') return 'collected'
+  return invoice ? 'invoiced' : 'planned'
+}
+
+const AFTER_EVERY_DAY = '9999-99'
+
+const dueFirst = (a: Tranche, b: Tranche) =>
+  compareText(a.dueOn || AFTER_EVERY_DAY, b.dueOn || AFTER_EVERY_DAY)
+
+/** The tranches of one project in the order in which they fall due; those without a day come last. */
+export function trancheViews(
+  tranches: Rows<Tranche>,
+  project: Pick<Project, 'contractValue'>,
+  invoices: Rows<InvoiceRecord>,
+  payments: Rows<Payment>,
+  today: IsoDay = isoDay(),
+): TrancheView[] {
+  const plan = [...(tranches ?? NO_ROWS)].sort(
+    (a, b) => dueFirst(a, b) || compareText(a.createdAt, b.createdAt),
+  )
+  const sales = plan.flatMap(({ invoiceId = '' }) => byId(invoices).get(invoiceId) ?? [])
+  const derived = byId(deriveAll(sales, payments, today))
+
+  return plan.map((tranche) => {
+    const { invoiceId = '', dueOn } = tranche
+    const invoice = derived.get(invoiceId)
+    const state = stateOf(tranche, invoice)
+    return {
+      ...tranche,
+      ...(invoice && { invoice }),
+      value: trancheAmount(tranche, project.contractValue),
+      state,
+      overdue: state !== 'collected' && !!dueOn && dueOn < today,
+    }
+  })
+}
+
+/** The longest overdue first. A paused project still waits for its money; a finished one does not. */
+export function overdueTranches(
+  projects: Rows<Project>,
+  tranches: Rows<Tranche>,
+  invoices: Rows<InvoiceRecord>,
+  payments: Rows<Payment>,
+  today: IsoDay = isoDay(),
+): OverdueTranche[] {
+  const overdueOf = (project: Project) =>
+    trancheViews(ofProject(tranches, project.id), project, invoices, payments, today)
+      .filter(({ overdue }) => overdue)
+      .map((tranche) => ({ tranche, project }))
+
+  return (projects ?? NO_ROWS)
+    .filter((project) => projectStatus(project) !== 'done')
+    .flatMap(overdueOf)
+    .sort((a, b) => dueFirst(a.tranche, b.tranche))
+}

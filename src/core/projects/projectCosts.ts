@@ -1,0 +1,132 @@
+/**
+ * Which records are costs of a project. One cost often leaves two records: a day and the expense that
+ * paid it, a purchase and the issue that took it to the site. Only one of the two is taken here.
+ */
+import type { Books } from '@/core/books'
+import type { Expense } from '@/core/expenses/expense'
+import { expenseNature } from '@/core/money/chart'
+import { type EquipmentDay, equipmentDocs, settledEquipmentDays } from '@/core/projects/machines/equipment'
+import { type LabourDay, settledDays, wageExpenseIds } from '@/core/projects/site/labour'
+import { type SiteIssueView, type SiteMaterials, siteMaterials } from '@/core/projects/site/siteMaterials'
+import type { Purchase } from '@/core/purchases/purchase'
+import { byId, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { PAYROLL_KIND_LABEL, type PayrollEntry } from '@/core/staff/payroll'
+import { compareText } from '@/core/values/arabicText'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { unsignedZero } from '@/core/values/numbers'
+import { ofProject } from './project'
+
+export type CostLists = Pick<
+  Books,
+  | 'expenses'
+  | 'purchases'
+  | 'payroll'
+  | 'labourDays'
+  | 'equipmentDays'
+  | 'siteIssues'
+  | 'stockMoves'
+  | 'entries'
+>
+
+export type ProjectCostSources = {
+  /** Settled, like the machines' days. */
+  readonly labourDays: readonly LabourDay[]
+  readonly equipmentDays: readonly EquipmentDay[]
+  readonly site: SiteMaterials
+  /** Those that count by their own total. */
+  readonly purchases: readonly Purchase[]
+  /** Without those that paid the days above. */
+  readonly expenses: readonly Expense[]
+  readonly payroll: readonly PayrollEntry[]
+}
+
+export type ProjectCostRow = {
+  readonly kind: 'issue' | 'purchase' | 'expense' | 'payroll'
+  readonly id: RecordId
+  readonly date: IsoDay
+  /** Negative for materials that went back to the store. */
+  readonly amount: MoneyAmount
+  readonly label: string
+}
+
+type NameLookup = (id: RecordId) => string | undefined
+type CostNames = { readonly supplier?: NameLookup; readonly category?: NameLookup }
+
+/** Goods kept in the store reach the project through a later issue; those delivered, through their own. */
+export function countsAsMaterials(
+  purchase: Pick<Purchase, 'id' | 'projectId' | 'toStore'>,
+  projectId: RecordId,
+  sitePurchases: ReadonlySet<RecordId>,
+): boolean {
+  return purchase.projectId === projectId && !purchase.toStore && !sitePurchases.has(purchase.id)
+}
+
+export function projectCostSources(projectId: RecordId, lists: CostLists, decimals = 3): ProjectCostSources {
+  const { expenses, entries } = lists
+  const labourDays = settledDays(ofProject(lists.labourDays, projectId), expenses)
+  const equipmentDays = settledEquipmentDays(ofProject(lists.equipmentDays, projectId), expenses, entries)
+  const paidDays = new Set([...wageExpenseIds(labourDays), ...equipmentDocs(equipmentDays).expenses])
+  const site = siteMaterials(projectId, lists, decimals)
+  return {
+    labourDays,
+    equipmentDays,
+    site,
+    purchases: ofProject(lists.purchases, projectId).filter((purchase) =>
+      countsAsMaterials(purchase, projectId, site.sitePurchases),
+    ),
+    expenses: ofProject(expenses, projectId).filter(({ id }) => !paidDays.has(id)),
+    payroll: ofProject(lists.payroll, projectId),
+  }
+}
+
+export const withName = (words: string, name: string | undefined) => (name ? `${words} · ${name}` : words)
+
+function issueRow(issue: SiteIssueView, purchases: Rows<Purchase>): ProjectCostRow {
+  const { id, date, value, direction, purchaseId } = issue
+  if (direction === 'back') {
+    return { kind: 'issue', id, date, amount: unsignedZero(-value), label: 'إرجاع مواد للمخزن' }
+  }
+  const label = purchaseId
+    ? withName('وارد للموقع', byId(purchases).get(purchaseId)?.supplierName)
+    : 'صرف مواد من المخزن'
+  return { kind: 'issue', id, date, amount: value, label }
+}
+
+function purchaseRow({ id, date, total, supplierName }: Purchase): ProjectCostRow {
+  return { kind: 'purchase', id, date, amount: total, label: withName('وارد', supplierName) }
+}
+
+function expenseRow(expense: Expense, names: CostNames): ProjectCostRow {
+  const { id, date, amount, note, supplierId, categoryId } = expense
+  const label =
+    expenseNature(expense) === 'settles-supplier'
+      ? withName('دفعة للمورد', supplierId && names.supplier?.(supplierId))
+      : note || (categoryId && names.category?.(categoryId)) || 'مصروف'
+  return { kind: 'expense', id, date, amount, label }
+}
+
+export function payrollLabel({ kind, employeeName }: PayrollEntry): string {
+  return withName(PAYROLL_KIND_LABEL[kind], employeeName)
+}
+
+function payrollRow(entry: PayrollEntry): ProjectCostRow {
+  return { kind: 'payroll', id: entry.id, date: entry.date, amount: entry.net, label: payrollLabel(entry) }
+}
+
+/** A project's list of costs, newest first. The days of workers and machines have lists of their own. */
+export function projectCostRows(
+  projectId: RecordId,
+  lists: CostLists,
+  names: CostNames = {},
+): ProjectCostRow[] {
+  const { site, purchases, expenses, payroll } = projectCostSources(projectId, lists)
+  const rows = [
+    ...site.issues.filter(({ incomplete }) => !incomplete).map((issue) => issueRow(issue, lists.purchases)),
+    ...purchases.map(purchaseRow),
+    ...expenses.map((expense) => expenseRow(expense, names)),
+    ...payroll.map(payrollRow),
+  ]
+  return rows.sort((a, b) => compareText(b.date, a.date))
+}

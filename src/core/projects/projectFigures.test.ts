@@ -1,0 +1,156 @@
+import type { Books } from '@/core/books'
+import type { Expense } from '@/core/expenses/expense'
+import { anExpense } from '@/core/money/fixtures'
+import { anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
+import { aPayrollEntry } from '@/core/staff/fixtures'
+import { aPurchase } from '@/core/stock/fixtures'
+import {
+  aBillFor,
+  aClaim,
+  aHold,
+  aLabourDay,
+  anEquipmentDay,
+  aProject,
+  aRelease,
+  aSiteIssue,
+  aSubClaim,
+  movesFor,
+} from './fixtures'
+import { projectCostRows } from './projectCosts'
+import { projectFigures, projectInputsOf } from './projectFigures'
+
+const projectId = 'project-1'
+const figuresOf = (books: Books) =>
+  projectFigures(aProject({ contractValue: 5_000 }), projectInputsOf(books, projectId))
+
+describe('what a project billed', () => {
+  const invoices = [
+    aClaim(1_000, 100),
+    anInvoice({ id: 'return', projectId, type: 'return', total: 50 }),
+    anInvoice({ id: 'quote', projectId, type: 'quote' }),
+    anInvoice({ id: 'elsewhere' }),
+  ]
+  const payments = [
+    aPayment({ amount: 300, fromBalance: true }),
+    aPayment({ invoiceId: 'return', amount: 50 }),
+    aPayment({ invoiceId: 'elsewhere' }),
+  ]
+
+  it('counts the retention as work, but not as owed', () => {
+    const figures = { invoiced: 950, toBill: 4_050, held: 100, collected: 250, owed: 600, profit: 950 }
+    expect(figuresOf({ invoices, payments })).toMatchObject(figures)
+  })
+
+  it('counts a release as owed, but not as work', () => {
+    const figures = figuresOf({ invoices: [...invoices, aRelease(100)], payments })
+    expect(figures).toMatchObject({ invoiced: 950, held: 0, owed: 700, profit: 950 })
+  })
+
+  it('takes payments from credit off the advance', () => {
+    const projectHolds = [aHold({ kind: 'advance', entryId: 'entry-1', amount: 1_000 })]
+    expect(figuresOf({ invoices, payments, projectHolds, entries: [aPartyEntry()] }).advanceLeft).toBe(700)
+  })
+
+  it('earns nothing on tax', () => {
+    const sale = anInvoice({ projectId, subtotal: 1_000, taxRate: 10 })
+    expect(figuresOf({ invoices: [sale] })).toMatchObject({ invoiced: 1_100, profit: 1_000 })
+  })
+
+  it('is all zeros while the books are loading', () => {
+    const { contract, toBill, byKind, ...others } = figuresOf({})
+    expect([contract, toBill]).toEqual([5_000, 5_000])
+    expect(new Set(Object.values({ ...others, ...byKind }))).toEqual(new Set([0]))
+  })
+})
+
+describe('what a project cost', () => {
+  const date = '2024-05-07'
+  const spent = (id: string, amount: number, fields: Partial<Expense> = {}) =>
+    anExpense({ id, amount, date, projectId, categoryId: undefined, ...fields })
+  const cement = (qty: number) => [{ productId: 'cement', name: 'إسمنت', qty, unitCost: 100 }]
+  const siteIssues = [
+    aSiteIssue({ id: 'delivery', purchaseId: 'delivered', lines: cement(10) }),
+    aSiteIssue({ id: 'return', date: '2024-05-09', direction: 'back', lines: cement(1) }),
+  ]
+  const subClaim = aSubClaim({ gross: 4_000, retention: 400 })
+
+  const books: Books = {
+    siteIssues,
+    stockMoves: siteIssues.flatMap(movesFor),
+    purchases: [
+      aPurchase({ id: 'delivered', date, projectId, total: 1_000, supplierName: 'الواحة' }),
+      aPurchase({ id: 'stored', date, projectId, toStore: true }),
+      aPurchase({ id: 'plain', date, projectId, total: 200 }),
+    ],
+    labourDays: [aLabourDay({ rate: 50, expenseId: 'wage' }), aLabourDay({ rate: 60, expenseId: 'deleted' })],
+    equipmentDays: [
+      anEquipmentDay({ rate: 300, expenseId: 'rent' }),
+      anEquipmentDay({ rate: 310, entryId: 'deleted' }),
+      anEquipmentDay({ rate: 200, owned: true }),
+    ],
+    categories: [{ id: 'x-subc', name: 'مقاولون', kind: 'expense' }],
+    expenses: [
+      spent('wage', 50),
+      spent('rent', 300),
+      spent('goods', 30, { stockPurchase: true, note: 'مسامير' }),
+      spent('plasterer', 5, { categoryId: 'x-subc' }),
+      spent('tea', 7),
+      spent('on-account', 900, { supplierId: 'supplier-1' }),
+      spent('elsewhere', 1, { projectId: 'project-2' }),
+    ],
+    payroll: [
+      aPayrollEntry({
+        date,
+        projectId,
+        kind: 'salary',
+        employeeName: 'خالد',
+        amount: 500,
+        deducted: 100,
+        net: 400,
+      }),
+    ],
+    subClaims: [subClaim],
+    entries: [aBillFor(subClaim)],
+  }
+
+  it('counts each cost once, however many records it left', () => {
+    expect(figuresOf(books)).toMatchObject({
+      materials: 900 + 200 + 30,
+      siteMaterials: 900,
+      materialsCount: 3,
+      labour: 50 + 60 + 400,
+      labourUnpaid: 60,
+      equipment: 610,
+      equipmentUnbilled: 310,
+      ownEquipment: 200,
+      subcontract: 4_005,
+      subcontractHeld: 400,
+      other: 7,
+      supplierPaid: 900,
+      costs: 6_262,
+      byKind: { materials: 1_130, labour: 510, subcontract: 4_005, equipment: 810, other: 7 },
+      profitBeforeOwn: -6_262,
+      profit: -6_462,
+    })
+  })
+
+  it('lists the documents newest first, without the payments of days', () => {
+    const rows = projectCostRows(projectId, books, { supplier: () => 'النور', category: () => 'مقاولون' })
+    expect(rows.map(({ label, amount }) => [label, amount])).toEqual([
+      ['إرجاع مواد للمخزن', -100],
+      ['وارد للموقع · الواحة', 1_000],
+      ['وارد', 200],
+      ['مسامير', 30],
+      ['مقاولون', 5],
+      ['مصروف', 7],
+      ['دفعة للمورد · النور', 900],
+      ['راتب · خالد', 400],
+    ])
+  })
+
+  it("counts a delivery by its purchase until the issue's moves have arrived", () => {
+    const waiting = { ...books, stockMoves: [] }
+    expect(figuresOf(waiting).materials).toBe(1_000 + 200 + 30)
+    expect(projectCostRows(projectId, waiting).filter(({ kind }) => kind === 'issue')).toEqual([])
+  })
+})

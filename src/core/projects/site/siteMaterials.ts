@@ -1,0 +1,159 @@
+/**
+ * Materials on a project's site: issued from the store or bought straight to the site, less what came back.
+ * An issue is valued from its stock moves, so the project is charged what the store was relieved of.
+ */
+
+import { ofProject } from '@/core/projects/project'
+import type { Purchase } from '@/core/purchases/purchase'
+import { byId, groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { oldestFirst, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import type { StockMove } from '@/core/stock/stockMove'
+import { compareNames } from '@/core/values/arabicText'
+import type { IsoDay } from '@/core/values/days'
+import { type MoneyAmount, roundShare } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
+
+/** "out" to the site, or "back" to the store. */
+export type IssueDirection = 'out' | 'back'
+
+export type SiteIssueLine = {
+  /** Absent on a shelfless line: goods of a purchase of which no stock is kept. */
+  readonly productId?: RecordId
+  readonly name: string
+  readonly unit?: string
+  readonly qty: Quantity
+  readonly unitCost: MoneyAmount
+  /** The value of a shelfless line, which no stock move carries. */
+  readonly amount?: MoneyAmount
+}
+
+export type SiteIssue = StoredRecord & {
+  readonly projectId: RecordId
+  readonly date: IsoDay
+  readonly direction: IssueDirection
+  readonly lines: readonly SiteIssueLine[]
+  readonly note?: string
+  /** The purchase that delivered the goods straight to the site. */
+  readonly purchaseId?: RecordId
+}
+
+export type SiteIssueView = SiteIssue & {
+  /** Of its moves and its shelfless lines together, without a sign for the direction. */
+  readonly value: MoneyAmount
+  readonly shelfless: MoneyAmount
+  readonly moves: readonly StockMove[]
+  /** It has goods from the store, but none of its moves has arrived. */
+  readonly incomplete: boolean
+  /** Its purchase is gone. */
+  readonly orphan: boolean
+}
+
+/** What is still on the site of one product, at the costs with which it went out. */
+export type SiteHeldItem = {
+  readonly productId: RecordId
+  readonly name: string
+  readonly unit?: string
+  readonly qty: Quantity
+  readonly value: MoneyAmount
+}
+
+export type SiteMaterials = {
+  readonly issued: MoneyAmount
+  readonly returned: MoneyAmount
+  readonly net: MoneyAmount
+  /** Newest first. */
+  readonly issues: readonly SiteIssueView[]
+  readonly held: readonly SiteHeldItem[]
+  /** The issues that are incomplete or orphans. */
+  readonly incomplete: readonly SiteIssueView[]
+  /** The purchases that are counted through their issue, and so not by their own total. */
+  readonly sitePurchases: ReadonlySet<RecordId>
+}
+
+export type SiteIssueLists = {
+  readonly siteIssues?: Rows<SiteIssue>
+  readonly stockMoves?: Rows<StockMove>
+  readonly purchases?: Rows<Purchase>
+}
+
+/** Negative for goods that left the store. */
+export function moveValue(
+  { qty, unitCost = 0 }: Pick<StockMove, 'qty' | 'unitCost'>,
+  decimals = 3,
+): MoneyAmount {
+  return roundShare(qty * unitCost, decimals)
+}
+
+export function lineValue(line: SiteIssueLine, decimals = 3): MoneyAmount {
+  return line.productId || line.amount === undefined ? moveValue(line, decimals) : line.amount
+}
+
+const movesByIssue = perList((moves: readonly StockMove[]) => groupBy(moves, (move) => move.siteIssueId))
+
+export function issueView(issue: SiteIssue, lists: SiteIssueLists, decimals = 3): SiteIssueView {
+  const moves = movesByIssue(lists.stockMoves).get(issue.id) ?? NO_ROWS
+  const orphan = !!issue.purchaseId && !byId(lists.purchases).has(issue.purchaseId)
+  const shelfless = orphan
+    ? 0
+    : sumOf(issue.lines, (line) => (line.productId ? 0 : lineValue(line, decimals)))
+  const value = Math.abs(sumOf(moves, (move) => moveValue(move, decimals))) + shelfless
+  const incomplete = moves.length === 0 && issue.lines.some(({ productId }) => productId)
+  return { ...issue, value, shelfless, moves, incomplete, orphan }
+}
+
+/** Newest first. */
+export function issueViews(lists: SiteIssueLists, decimals = 3): SiteIssueView[] {
+  const views = (lists.siteIssues ?? NO_ROWS).map((issue) => issueView(issue, lists, decimals))
+  return views.sort((a, b) => oldestFirst(b, a))
+}
+
+export function isWholeIssue({ incomplete, orphan }: SiteIssueView): boolean {
+  return !incomplete && !orphan
+}
+
+/** Takes the issues newest first, so that a product goes by the name it was last issued under. */
+function heldOnSite(issues: readonly SiteIssueView[], decimals: number): SiteHeldItem[] {
+  const items = new Map<RecordId, SiteHeldItem>()
+  for (const { lines, moves } of issues) {
+    const lineOf = new Map(lines.map((line) => [line.productId, line]))
+    for (const move of moves) {
+      const { productId } = move
+      const { name = 'صنف', unit } = lineOf.get(productId) ?? {}
+      const item = items.get(productId) ?? withoutAbsent({ productId, name, unit, qty: 0, value: 0 })
+      const value = item.value - moveValue(move, decimals)
+      items.set(productId, { ...item, qty: roundQty(item.qty - move.qty), value })
+    }
+  }
+  return [...items.values()].filter(({ qty }) => qty > 0).sort((a, b) => compareNames(a.name, b.name))
+}
+
+export function siteMaterials(projectId: RecordId, lists: SiteIssueLists, decimals = 3): SiteMaterials {
+  const issues = issueViews({ ...lists, siteIssues: ofProject(lists.siteIssues, projectId) }, decimals)
+  const issued = sumOf(issues, ({ direction, value }) => (direction === 'back' ? 0 : value))
+  const returned = sumOf(issues, ({ direction, value }) => (direction === 'back' ? value : 0))
+  return {
+    issued,
+    returned,
+    net: issued - returned,
+    issues,
+    held: heldOnSite(issues, decimals),
+    incomplete: issues.filter((issue) => !isWholeIssue(issue)),
+    sitePurchases: new Set(issues.filter(isWholeIssue).flatMap(({ purchaseId }) => purchaseId || [])),
+  }
+}
+
+export function issueTitle({ direction, purchaseId }: Pick<SiteIssue, 'direction' | 'purchaseId'>): string {
+  if (direction === 'back') return 'إرجاع مواد من الموقع'
+  return purchaseId ? 'وارد للموقع مباشرة' : 'صرف مواد للموقع'
+}
+
+/** What a stock move of a site issue is called; null for any other move. */
+export function siteMoveLabel(
+  move: Pick<StockMove, 'siteIssueId' | 'qty'>,
+  projectName?: string,
+): string | null {
+  if (!move.siteIssueId) return null
+  const words = move.qty < 0 ? 'صرف لمشروع' : 'إرجاع من مشروع'
+  return projectName ? `${words} ${projectName}` : words
+}

@@ -1,0 +1,74 @@
+/**
+ * How typed fields are cleaned before they are stored, and how an edit meets the stored record.
+ * A cleaner gives nothing where nothing is left, so that the builder leaves the field out.
+ */
+
+import type { MoneyAmount } from '@/core/values/money'
+import { isFiniteNumber, roundHalfUp } from '@/core/values/numbers'
+import { toLatinDigits } from '@/core/values/typedNumbers'
+import { cleanText } from './record'
+
+type Typed<Value> = Value | null | undefined
+
+/** For tax numbers, register numbers and codes. */
+export function cleanReference(text: Typed<string>): string | undefined {
+  return cleanText(toLatinDigits(text ?? ''))
+}
+
+export function cleanPhone(text: Typed<string>): string | undefined {
+  const phone = toLatinDigits(text ?? '')
+    .replace(/[^\d+\-\s]/g, '')
+    .replace(/\s+/g, ' ')
+    .trim()
+  return /\d/.test(phone) ? phone : undefined
+}
+
+export function cleanEmail(text: Typed<string>): string | undefined {
+  return cleanText(text)?.toLowerCase()
+}
+
+/** Rounded first, so 28.4 passes a bound of 28. */
+export function cleanWhole(value: Typed<number>, min: number, max: number): number | undefined {
+  if (!isFiniteNumber(value)) return undefined
+  const whole = roundHalfUp(value)
+  return whole >= min && whole <= max ? whole : undefined
+}
+
+/** A limit of 0 is a limit too. */
+export function cleanLimit(value: Typed<number>): MoneyAmount | undefined {
+  return isFiniteNumber(value) && value >= 0 ? roundHalfUp(value) : undefined
+}
+
+export function isEmail(text: string): boolean {
+  return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text.trim())
+}
+
+/** Nothing is wrong with a field that was left blank. */
+export function emailProblem(text: string): string | undefined {
+  return text.trim() === '' || isEmail(text) ? undefined : 'البريد الإلكتروني غير صحيح.'
+}
+
+/** One cleaner for each field that a form may edit. */
+export type Cleaners<Fields> = {
+  readonly [Field in keyof Fields]-?: (typed: Fields[Field] | undefined) => Fields[Field] | undefined
+}
+
+/**
+ * The cleaned values of the fields that the input names, to be laid over the stored record.
+ * A field that is named without a value stays in the result, and so clears the stored one.
+ */
+export function editedFields<Fields extends object>(
+  cleaners: Cleaners<Fields>,
+  input: NoInfer<Partial<Fields>>,
+): Partial<Fields> {
+  const edited: Partial<Fields> = {}
+  for (const field of Object.keys(cleaners) as (keyof Fields)[]) {
+    if (field in input) edited[field] = cleaners[field](input[field])
+  }
+  return edited
+}
+
+/** A switch is stored only while it is on. */
+export function cleanFlag(value: Typed<boolean>): true | undefined {
+  return value ? true : undefined
+}

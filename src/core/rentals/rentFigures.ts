@@ -1,0 +1,153 @@
+/** What rent was billed, collected and is late, and what a property earns. */
+import type { Books } from '@/core/books'
+import { byId, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import { type Payment, paidByInvoice } from '@/core/sales/payment'
+import { salesIssuedBy } from '@/core/sales/recurring'
+import { daysBetween, type IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { isPositive, roundHalfUp, sumOf } from '@/core/values/numbers'
+import type { Lease, RentalProperty } from './leases'
+import { type OccupancyFigures, occupancy, unitView } from './occupancy'
+
+export type LeaseBill = {
+  readonly invoice: InvoiceRecord
+  readonly paid: MoneyAmount
+  /** Never below 0. */
+  readonly remaining: MoneyAmount
+  readonly due: IsoDay
+  readonly late: boolean
+  readonly daysLate: number
+}
+
+export type LateRent = {
+  readonly lease: Lease
+  /** The late ones alone, oldest first. */
+  readonly bills: readonly LeaseBill[]
+  readonly owed: MoneyAmount
+  readonly oldestDue: IsoDay
+  readonly daysLate: number
+}
+
+export type RentMonthFigures = {
+  readonly billed: MoneyAmount
+  readonly collected: MoneyAmount
+  readonly open: MoneyAmount
+  readonly bills: number
+}
+
+export type PropertyFigures = {
+  readonly income: MoneyAmount
+  readonly rentBilled: MoneyAmount
+  readonly keptFromDeposits: MoneyAmount
+  readonly collected: MoneyAmount
+  /** Of all its bills, whatever their day. */
+  readonly outstanding: MoneyAmount
+  readonly expenses: MoneyAmount
+  readonly net: MoneyAmount
+  /** The net carried over a whole year, in percent of the property's value, where it has one. */
+  readonly yieldPct?: number
+  readonly occupancy: OccupancyFigures
+}
+
+type RentalBooks = Pick<Books, 'units' | 'leases' | 'invoices' | 'payments' | 'expenses'>
+
+/** Oldest first. `paidSums` is `paidByInvoice` of the payments. */
+export function leaseBills(
+  lease: Pick<Lease, 'id'>,
+  invoices: Rows<InvoiceRecord>,
+  paidSums: ReadonlyMap<RecordId, MoneyAmount>,
+  day: IsoDay,
+): LeaseBill[] {
+  return salesIssuedBy(lease.id, invoices).map((invoice) => {
+    const paid = paidSums.get(invoice.id) ?? 0
+    const remaining = Math.max(invoice.total - paid, 0)
+    const due = invoice.dueDate || invoice.date
+    const late = remaining > 0 && due < day
+    return { invoice, paid, remaining, due, late, daysLate: late ? daysBetween(due, day) : 0 }
+  })
+}
+
+/** The leases with a late bill: the longest late first, then the largest debt. */
+export function overdueRent(
+  leases: Rows<Lease>,
+  invoices: Rows<InvoiceRecord>,
+  payments: Rows<Payment>,
+  day: IsoDay,
+): LateRent[] {
+  return (leases ?? [])
+    .flatMap((lease) => {
+      const bills = leaseBills(lease, invoices, paidByInvoice(payments), day).filter((bill) => bill.late)
+      const [oldest] = bills
+      if (!oldest) return []
+      const owed = sumOf(bills, (bill) => bill.remaining)
+      return { lease, bills, owed, oldestDue: oldest.due, daysLate: oldest.daysLate }
+    })
+    .sort((a, b) => b.daysLate - a.daysLate || b.owed - a.owed)
+}
+
+/** The bills dated in a month ("YYYY-MM"), and what was paid on them, whenever it was. */
+export function rentInMonth(
+  leases: Rows<Pick<Lease, 'id'>>,
+  invoices: Rows<InvoiceRecord>,
+  payments: Rows<Payment>,
+  month: string,
+): RentMonthFigures {
+  const paidSums = paidByInvoice(payments)
+  const bills = (leases ?? [])
+    .flatMap((lease) => salesIssuedBy(lease.id, invoices))
+    .filter((bill) => bill.date.startsWith(month))
+  const billed = sumOf(bills, (bill) => bill.total)
+  const collected = sumOf(bills, (bill) => Math.min(bill.total, paidSums.get(bill.id) ?? 0))
+  return { billed, collected, open: billed - collected, bills: bills.length }
+}
+
+/** The sales that charged damages against these leases' deposits. */
+function damageSales(leases: readonly Lease[], invoices: Rows<InvoiceRecord>): InvoiceRecord[] {
+  return leases
+    .flatMap((lease) => Object.values(lease.deposits ?? {}))
+    .flatMap(({ kind, invoiceId }) =>
+      kind === 'kept' && invoiceId ? (byId(invoices).get(invoiceId) ?? []) : [],
+    )
+}
+
+function yearlyYield(net: MoneyAmount, days: number, value: MoneyAmount | undefined): number | undefined {
+  return isPositive(value) ? roundHalfUp(((net * (365 / Math.max(days, 1))) / value) * 1000) / 10 : undefined
+}
+
+/** Money counts from `from` to `to`, both included; the units are judged on `day`. */
+export function propertyFigures(
+  property: Pick<RentalProperty, 'id' | 'value'>,
+  books: RentalBooks,
+  from: IsoDay,
+  to: IsoDay,
+  day: IsoDay,
+): PropertyFigures {
+  const isOwn = (row: { readonly propertyId?: RecordId }) => row.propertyId === property.id
+  const inWindow = ({ date }: { readonly date: IsoDay }) => from <= date && date <= to
+
+  const leases = books.leases?.filter(isOwn) ?? []
+  const bills = leases.flatMap((lease) =>
+    leaseBills(lease, books.invoices, paidByInvoice(books.payments), day),
+  )
+  const rentSales = bills.map((bill) => bill.invoice)
+  const rentPayments = books.payments?.filter((payment) => byId(rentSales).has(payment.invoiceId))
+
+  const rentBilled = sumOf(rentSales.filter(inWindow), (sale) => sale.total)
+  const keptFromDeposits = sumOf(damageSales(leases, books.invoices).filter(inWindow), (sale) => sale.total)
+  const expenses = sumOf(books.expenses?.filter(isOwn).filter(inWindow), (expense) => expense.amount)
+  const income = rentBilled + keptFromDeposits
+  const net = income - expenses
+  return {
+    income,
+    rentBilled,
+    keptFromDeposits,
+    collected: sumOf(rentPayments?.filter(inWindow), (payment) => payment.amount),
+    outstanding: sumOf(bills, (bill) => bill.remaining),
+    expenses,
+    net,
+    yieldPct: yearlyYield(net, daysBetween(from, to) + 1, property.value),
+    occupancy: occupancy((books.units ?? []).filter(isOwn).map((unit) => unitView(unit, leases, day))),
+  }
+}

@@ -1,0 +1,56 @@
+import { aStyle } from '@/core/catalogue/fixtures'
+import { aProduct } from '@/core/stock/fixtures'
+import { cellAt, lowVariants, styleCells, styleTotals, tillStyleItems } from './styleStock'
+
+const style = aStyle({
+  sizes: ['S', 'M', 'L', 'XL', 'XXL'],
+  lowAt: 5,
+  variants: ['XL', 'L', 'M', 'S', 'XXL'].map((size) => ({ productId: size, size })),
+})
+
+const catalog = [
+  aProduct({ id: 'S', stock: 4, salePrice: 30_000, barcode: '123', code: 'S1' }),
+  aProduct({ id: 'belt' }),
+  aProduct({ id: 'M', stock: -2, salePrice: 25_000 }),
+  aProduct({ id: 'L', stock: 1, salePrice: 30_000, lowStockAt: 0 }),
+  aProduct({ id: 'XL', stock: 9, salePrice: 35_000, trackStock: false }),
+]
+
+it("has a cell for each variant that still has a product, in the style's order", () => {
+  const cells = styleCells(style, catalog)
+  expect(cells).toMatchObject([
+    { size: 'S', stock: 4, low: true, out: false },
+    { size: 'M', stock: -2, low: true, out: true },
+    { size: 'L', stock: 1, low: false, out: false },
+    { size: 'XL', stock: 0, low: false, out: false },
+  ])
+  expect([cellAt(cells, 'L')?.productId, cellAt(cells, 'L', 'أبيض')]).toEqual(['L', null])
+})
+
+it('counts an overdrawn cell in the pieces but not in the value', () => {
+  const totals = styleTotals(style, catalog)
+  expect(totals).toMatchObject({
+    pieces: 3,
+    cells: 4,
+    value: 10_000,
+    minPrice: 25_000,
+    maxPrice: 35_000,
+    byColour: [],
+  })
+  expect(totals.bySize.map(({ stock }) => stock)).toEqual([4, -2, 1, 0, 0])
+  expect(styleTotals(style, [])).toMatchObject({ minPrice: 0, maxPrice: 0 })
+})
+
+it('lists the emptiest variants first', () => {
+  expect(lowVariants([style], catalog)).toMatchObject([
+    { size: 'M', style },
+    { size: 'S', style },
+  ])
+})
+
+it('folds a style into one tile that no barcode finds', () => {
+  expect(tillStyleItems(catalog, [style])).toStrictEqual([
+    aProduct({ id: 'S', name: style.name, stock: 3, salePrice: 25_000 }),
+    aProduct({ id: 'belt' }),
+  ])
+})

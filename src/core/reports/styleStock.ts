@@ -1,0 +1,110 @@
+/** A style's stock: cell by cell, in sum, and as one tile on the till. */
+
+import type { Product } from '@/core/catalogue/product'
+import { type ProductStyle, type StyleVariant, styleOfTile } from '@/core/catalogue/styles'
+import { addTo, byId, type Rows } from '@/core/records/lists'
+import { compareNames } from '@/core/values/arabicText'
+import type { MoneyAmount } from '@/core/values/money'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+
+/** A product that does not track stock shows none, and is neither low nor out. */
+export type StyleCell = StyleVariant & {
+  readonly product: Product
+  readonly stock: number
+  readonly low: boolean
+  readonly out: boolean
+}
+
+export type StyleFigures = {
+  readonly pieces: number
+  readonly cells: number
+  readonly bySize: readonly { readonly size: string; readonly stock: number }[]
+  readonly byColour: readonly { readonly colour: string; readonly stock: number }[]
+  /** The emptiest first. */
+  readonly low: readonly StyleCell[]
+  readonly out: readonly StyleCell[]
+  /** At cost. An overdrawn cell takes nothing off it. */
+  readonly value: MoneyAmount
+  readonly minPrice: MoneyAmount
+  readonly maxPrice: MoneyAmount
+}
+
+/** In the style's own order of sizes, then of colours. A variant whose product is gone has no cell. */
+export function styleCells(style: ProductStyle, catalog: Rows<Product>): StyleCell[] {
+  const products = byId(catalog)
+  const cells = style.variants.flatMap((variant) => {
+    const product = products.get(variant.productId)
+    if (!product) return []
+    if (!product.trackStock) return { ...variant, product, stock: 0, low: false, out: false }
+
+    const stock = Number(product.stock) || 0
+    return {
+      ...variant,
+      product,
+      stock,
+      low: stock <= (product.lowStockAt ?? style.lowAt ?? 0),
+      out: stock <= 0,
+    }
+  })
+  const [sizePlace, colourPlace] = [placesIn(style.sizes), placesIn(style.colours)]
+  return cells.sort(
+    (a, b) => sizePlace(a.size) - sizePlace(b.size) || colourPlace(a.colour) - colourPlace(b.colour),
+  )
+}
+
+function placesIn(names: readonly string[]): (name: string | undefined) => number {
+  const places = new Map<string | undefined, number>(names.map((name, place) => [name, place]))
+  return (name) => places.get(name) ?? -1
+}
+
+export function cellAt(cells: readonly StyleCell[], size = '', colour = ''): StyleCell | null {
+  return cells.find((cell) => (cell.size ?? '') === size && (cell.colour ?? '') === colour) ?? null
+}
+
+export function styleTotals(style: ProductStyle, catalog: Rows<Product>): StyleFigures {
+  const cells = styleCells(style, catalog)
+  const prices = cells.map(({ product }) => product.salePrice).sort((a, b) => a - b)
+  return {
+    pieces: sumOf(cells, (cell) => cell.stock),
+    cells: cells.length,
+    bySize: Array.from(stockBy('size', style.sizes, cells), ([size, stock]) => ({ size, stock })),
+    byColour: Array.from(stockBy('colour', style.colours, cells), ([colour, stock]) => ({ colour, stock })),
+    low: cells.filter((cell) => cell.low).sort((a, b) => a.stock - b.stock),
+    out: cells.filter((cell) => cell.out),
+    value: sumOf(cells, ({ product, stock }) => roundHalfUp(product.costPrice * Math.max(0, stock))),
+    minPrice: prices[0] ?? 0,
+    maxPrice: prices.at(-1) ?? 0,
+  }
+}
+
+function stockBy(side: 'size' | 'colour', listed: readonly string[], cells: readonly StyleCell[]) {
+  const stocks = new Map(listed.map((name) => [name, 0]))
+  for (const { [side]: name, stock } of cells) if (name) addTo(stocks, name, stock)
+  return stocks
+}
+
+/** The till's products with each style folded into one tile, which stands where its first variant stood. */
+export function tillStyleItems(products: Rows<Product>, styles: Rows<ProductStyle>): Product[] {
+  const shown = new Set<ProductStyle>()
+  return (products ?? []).flatMap((product) => {
+    const style = styleOfTile(product.id, styles)
+    if (!style) return product
+    if (shown.has(style)) return []
+    shown.add(style)
+
+    const { barcode: _barcode, code: _code, ...tile } = product
+    const { pieces, minPrice } = styleTotals(style, products)
+    return { ...tile, name: style.name, stock: pieces, salePrice: minPrice }
+  })
+}
+
+/** The low cells of all styles, the emptiest first. */
+export function lowVariants(
+  styles: Rows<ProductStyle>,
+  catalog: Rows<Product>,
+): (StyleCell & { style: ProductStyle })[] {
+  const low = (styles ?? []).flatMap((style) =>
+    styleCells(style, catalog).flatMap((cell) => (cell.low ? { ...cell, style } : [])),
+  )
+  return low.sort((a, b) => a.stock - b.stock || compareNames(a.style.name, b.style.name))
+}

@@ -1,0 +1,120 @@
+/** Which sizes, colours and styles sold in a period, and how much of each is left. */
+import type { Books } from '@/core/books'
+import { type StyleSlot, styleIndex } from '@/core/catalogue/styles'
+import { byId } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import { discountFor } from '@/core/sales/totals'
+import type { IsoDay } from '@/core/values/days'
+import { lineTotal, type MoneyAmount } from '@/core/values/money'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { styleCells } from './styleStock'
+
+export type VariantSalesRow = {
+  /** A size, a colour or the id of a style. */
+  readonly key: string
+  /** Less returns. */
+  readonly qty: number
+  /** Less returns and discounts, before tax. */
+  readonly amount: MoneyAmount
+  readonly left: number
+  /** The part that sold of all there was, from 0 to 1. */
+  readonly sellThrough: number
+}
+
+/** Each list has its best seller first. */
+export type VariantSales = {
+  readonly bySize: readonly VariantSalesRow[]
+  readonly byColour: readonly VariantSalesRow[]
+  readonly byStyle: readonly (VariantSalesRow & { readonly styleId: RecordId; readonly name: string })[]
+  readonly pieces: number
+  readonly amount: MoneyAmount
+}
+
+type Question = Pick<Books, 'invoices' | 'styles' | 'catalog'> & {
+  readonly from: IsoDay
+  readonly to: IsoDay
+  readonly decimals: number
+  /** Narrows the answer to one style. */
+  readonly styleId?: RecordId
+}
+
+type Sums = { qty: number; amount: MoneyAmount; left: number }
+
+/** A sold line or a cell on the shelf, with what it adds to its size, its colour and its style. */
+type Fact = StyleSlot & Readonly<Sums>
+
+export function variantSales(question: Question): VariantSales {
+  const { catalog, styleId } = question
+  const styles = (question.styles ?? []).filter(({ id }) => !styleId || id === styleId)
+  const onShelf = styles.flatMap((style) =>
+    styleCells(style, catalog).map(({ size, colour, stock }) => ({
+      style,
+      size,
+      colour,
+      qty: 0,
+      amount: 0,
+      left: Math.max(0, stock),
+    })),
+  )
+  const facts = [...soldVariants(question), ...onShelf]
+
+  const sizes = styles.flatMap((style) => style.sizes)
+  const colours = styles.flatMap((style) => style.colours)
+  const styleIds = styles.map((style) => style.id)
+  return {
+    bySize: rowsBy(sizes, facts, (fact) => fact.size),
+    byColour: rowsBy(colours, facts, (fact) => fact.colour),
+    byStyle: rowsBy(styleIds, facts, (fact) => fact.style.id).map((row) => ({
+      ...row,
+      styleId: row.key,
+      name: byId(styles).get(row.key)?.name ?? '',
+    })),
+    pieces: sumOf(facts, (fact) => fact.qty),
+    amount: sumOf(facts, (fact) => fact.amount),
+  }
+}
+
+function soldVariants({ invoices, styles, from, to, decimals, styleId }: Question): Fact[] {
+  const slots = styleIndex(styles)
+  return (invoices ?? []).flatMap((invoice) => {
+    if (invoice.type === 'quote' || invoice.date < from || invoice.date > to) return []
+    const sign = invoice.type === 'return' ? -1 : 1
+    const share = shareAfterDiscount(invoice, decimals)
+
+    return invoice.items.flatMap(({ productId = '', unitPrice, qty }) => {
+      const slot = slots.get(productId)
+      if (!slot || (styleId && slot.style.id !== styleId)) return []
+      const amount = roundHalfUp(lineTotal(unitPrice, qty, decimals) * share)
+      return { ...slot, qty: sign * qty, amount: sign * amount, left: 0 }
+    })
+  })
+}
+
+function shareAfterDiscount({ items, discount }: InvoiceRecord, decimals: number): number {
+  const gross = sumOf(items, (line) => lineTotal(line.unitPrice, line.qty, decimals))
+  return gross > 0 ? (gross - discountFor(gross, discount, decimals)) / gross : 1
+}
+
+/** One row for each listed key, and for any other that sold. */
+function rowsBy(
+  listed: readonly string[],
+  facts: readonly Fact[],
+  keyOf: (fact: Fact) => string | undefined,
+): VariantSalesRow[] {
+  const sums = new Map<string, Sums>(listed.map((key) => [key, { qty: 0, amount: 0, left: 0 }]))
+  for (const fact of facts) {
+    const key = keyOf(fact)
+    if (!key) continue
+    const sum = sums.get(key)
+    const { qty, amount, left } = sum ?? { qty: 0, amount: 0, left: 0 }
+    if (sum || fact.qty !== 0)
+      sums.set(key, { qty: qty + fact.qty, amount: amount + fact.amount, left: left + fact.left })
+  }
+  const rows = Array.from(sums, ([key, sum]) => ({
+    key,
+    ...sum,
+    sellThrough: sum.qty > 0 ? sum.qty / (sum.qty + sum.left) : 0,
+  }))
+  return rows.sort((a, b) => b.qty - a.qty || b.amount - a.amount)
+}

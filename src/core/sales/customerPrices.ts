@@ -1,0 +1,139 @@
+/**
+ * The price that one customer pays for one product. In order of preference: his special prices, the list
+ * of his group, the product's wholesale price, that list's percent off, the sale price.
+ */
+
+import type { ProductPack } from '@/core/catalogue/packs'
+import {
+  groupListOf,
+  isWholesaleGroup,
+  type PriceList,
+  priceListLabel,
+  specialListOf,
+  WHOLESALE_GROUP,
+} from '@/core/catalogue/priceLists'
+import type { Product } from '@/core/catalogue/product'
+import type { CustomerRecord } from '@/core/parties/parties'
+import type { Rows } from '@/core/records/lists'
+import { withoutAbsent } from '@/core/records/record'
+import { type MoneyAmount, roundShare } from '@/core/values/money'
+import { isPositive } from '@/core/values/numbers'
+
+/** "on": the sale was marked wholesale. "auto": it is so for a customer of the wholesale group. */
+export type WholesaleMode = 'on' | 'auto'
+
+export type PriceSource = 'special' | 'group' | 'wholesale' | 'rule' | 'base'
+
+export type CustomerPrice = {
+  /** Of one base unit, or of the pack that was asked for. */
+  readonly price: MoneyAmount
+  readonly source: PriceSource
+  /** The list that gave the price or the rule. */
+  readonly list?: PriceList
+}
+
+export type PriceOptions = {
+  readonly decimals?: number
+  readonly pack?: ProductPack | null
+  readonly wholesale?: WholesaleMode | null
+}
+
+type Buyer = Partial<Pick<CustomerRecord, 'id' | 'group'>> | null | undefined
+
+type Priced = Pick<Product, 'id' | 'salePrice' | 'wholesalePrice'>
+
+/** The packs that can be priced. An import may have left anything in the field. */
+export function packsOf(product: Pick<Product, 'packs'> | null | undefined): ProductPack[] {
+  const packs: readonly (ProductPack | null)[] = Array.isArray(product?.packs) ? product.packs : []
+  return packs.filter((pack): pack is ProductPack => typeof pack?.unit === 'string' && isPositive(pack.per))
+}
+
+/** `isWholesale` is the sale's own switch; absent where nobody touched it. */
+export function wholesaleMode(
+  settings: { readonly wholesalePrices?: boolean } | null | undefined,
+  isWholesale?: boolean,
+): WholesaleMode | null {
+  if (!settings?.wholesalePrices || isWholesale === false) return null
+  return isWholesale ? 'on' : 'auto'
+}
+
+export function buysWholesale(customer: Buyer, mode?: WholesaleMode | null): boolean {
+  return mode === 'on' || (mode === 'auto' && isWholesaleGroup(customer?.group))
+}
+
+export function wholesalePriceOf(
+  product: Pick<Product, 'wholesalePrice'> | null | undefined,
+): MoneyAmount | null {
+  return isPositive(product?.wholesalePrice) ? product.wholesalePrice : null
+}
+
+export function rulePrice(
+  price: MoneyAmount,
+  pctOff: number | undefined,
+  decimals: number,
+): MoneyAmount | null {
+  if (!isPositive(pctOff) || !isPositive(price)) return null
+  return roundShare((price * (100 - Math.min(pctOff, 100))) / 100, decimals)
+}
+
+/** What a list's own screen shows beside a product. `ruled` marks a price that comes from the percent. */
+export function listUnitPrice(
+  list: PriceList | null | undefined,
+  product: Pick<Product, 'id' | 'salePrice'>,
+  decimals: number,
+): { price: MoneyAmount; ruled: boolean } | null {
+  const own = list?.prices[product.id]
+  if (isPositive(own)) return { price: own, ruled: false }
+  const ruled = rulePrice(product.salePrice, list?.pctOff, decimals)
+  return ruled === null ? null : { price: ruled, ruled: true }
+}
+
+/** A wholesale sale takes the wholesale list, whatever the customer's own group. */
+function listsFor(customer: Buyer, lists: Rows<PriceList>, mode: WholesaleMode | null | undefined) {
+  const isWholesale = buysWholesale(customer, mode)
+  return {
+    isWholesale,
+    special: specialListOf(customer?.id, lists) ?? undefined,
+    group: groupListOf(isWholesale ? { group: WHOLESALE_GROUP } : customer, lists) ?? undefined,
+  }
+}
+
+export function unitPriceFor(
+  product: Priced,
+  customer: Buyer,
+  lists: Rows<PriceList>,
+  { decimals = 3, pack, wholesale }: PriceOptions = {},
+): CustomerPrice {
+  const { isWholesale, special, group } = listsFor(customer, lists, wholesale)
+  const scaled = (unitPrice: MoneyAmount) => (pack ? roundShare(unitPrice * pack.per, decimals) : unitPrice)
+  const base = isPositive(pack?.price) ? pack.price : scaled(product.salePrice)
+
+  const ifSet = (price: MoneyAmount | undefined, source: PriceSource, list: PriceList | undefined) =>
+    isPositive(price) ? withoutAbsent<CustomerPrice>({ price, source, list }) : null
+  const byPack = (source: PriceSource, list: PriceList | undefined) =>
+    pack ? ifSet(list?.packPrices?.[product.id]?.[pack.unit], source, list) : null
+
+  const packPrice = byPack('special', special) ?? byPack('group', group)
+  if (packPrice) return packPrice
+
+  const unitPrice =
+    ifSet(special?.prices[product.id], 'special', special) ??
+    ifSet(group?.prices[product.id], 'group', group) ??
+    (isWholesale ? ifSet(product.wholesalePrice, 'wholesale', group) : null)
+  if (unitPrice) return { ...unitPrice, price: scaled(unitPrice.price) }
+
+  const ruled = rulePrice(base, group?.pctOff, decimals)
+  return ruled === null ? { price: base, source: 'base' } : { price: ruled, source: 'rule', list: group }
+}
+
+/** Tells the seller which prices the customer gets; null for the plain sale prices. */
+export function customerPriceLabel(
+  customer: Buyer,
+  lists: Rows<PriceList>,
+  mode?: WholesaleMode | null,
+): string | null {
+  const { isWholesale, special, group } = listsFor(customer, lists, mode)
+  const ownGroupLabel = group ? priceListLabel(group) : null
+  const label = isWholesale ? 'سعر الجملة' : ownGroupLabel
+  return special ? `${label ?? 'سعر البيع'}، وأسعار خاصة` : label
+}

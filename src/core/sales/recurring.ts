@@ -1,0 +1,177 @@
+/**
+ * Recurring invoices: the same sale to the same customer, again and again.
+ * Which rows are due, the claim that keeps two phones from issuing one run, and what a run sells.
+ */
+
+import type { Product } from '@/core/catalogue/product'
+import { byId, groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { compareText } from '@/core/values/arabicText'
+import { formatDay, hasDayShape, type IsoDay, isoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { isFiniteNumber, isWholeBetween, roundHalfUp, sumOf } from '@/core/values/numbers'
+import { periodLockProblem } from '@/core/values/refusal'
+import type { InvoiceLine, InvoiceRecord } from './invoice'
+import {
+  type CadenceFields,
+  isLongRhythm,
+  MAX_DAY_OF_MONTH,
+  monthInterval,
+  type Rhythm,
+  weekInterval,
+} from './rhythm'
+
+export type RecurringLine = {
+  readonly productId?: RecordId
+  readonly name: string
+  readonly qty: number
+  /** Only the line of a lease's row names one. */
+  readonly unit?: string
+  readonly unitPrice: MoneyAmount
+  readonly costAtSale?: MoneyAmount
+}
+
+/** As a patch, a field that is named without a value is removed. */
+export type RunClaim = {
+  readonly claimedOn?: IsoDay
+  /** The user who is issuing the run of `claimedOn`, or one of the two holds. */
+  readonly claimedBy?: string
+}
+
+/** The rent schedule of a lease is such a row too, under the lease's id. */
+export type RecurringInvoice = StoredRecord &
+  Rhythm &
+  RunClaim & {
+    /** A row may know its customer by name alone. */
+    readonly customerId?: RecordId
+    readonly customerName: string
+    readonly customerPhone?: string
+    readonly lines: readonly RecurringLine[]
+    /** Becomes the notes of each sale. */
+    readonly note?: string
+    readonly active: boolean
+    readonly nextRunOn: IsoDay
+    /** The day on which the last run happened, which may be later than its sale's. */
+    readonly lastRunOn?: IsoDay
+    readonly lastInvoiceId?: RecordId
+  }
+
+export type RecurringInput = Rhythm &
+  Pick<RecurringInvoice, 'customerId' | 'customerName' | 'customerPhone' | 'lines' | 'note'> &
+  Partial<Pick<RecurringInvoice, 'id' | 'active' | 'nextRunOn'>>
+
+type ClaimedRun = RunClaim & Pick<RecurringInvoice, 'nextRunOn'>
+
+/** Marks a row with a long rhythm between its runs. It never blocks one. */
+export const RHYTHM_HOLD = 'rhythm'
+
+/** Marks a row that its lease issues, so that the ordinary runner passes it by. */
+export const LEASE_HOLD = 'lease'
+
+function activeByNextRun(rows: Rows<RecurringInvoice>): RecurringInvoice[] {
+  return (rows ?? []).filter((row) => row.active).sort((a, b) => compareText(a.nextRunOn, b.nextRunOn))
+}
+
+/** The rows to issue now, oldest first: those whose day has come and that nobody has claimed for it. */
+export function dueSchedules(rows: Rows<RecurringInvoice>, today: IsoDay = isoDay()): RecurringInvoice[] {
+  const isTaken = (row: ClaimedRun) => row.claimedOn === row.nextRunOn && row.claimedBy !== RHYTHM_HOLD
+  return activeByNextRun(rows).filter((row) => row.nextRunOn <= today && !isTaken(row))
+}
+
+export function upcomingRuns(rows: Rows<RecurringInvoice>, count = 5): RecurringInvoice[] {
+  return activeByNextRun(rows).slice(0, count)
+}
+
+function patchTo(hold: string, row: ClaimedRun): RunClaim | null {
+  const isHeld = row.claimedOn === row.nextRunOn && row.claimedBy === hold
+  return isHeld ? null : { claimedOn: row.nextRunOn, claimedBy: hold }
+}
+
+/** What brings a row's claim in line with its rhythm, or null when nothing need be written. */
+export function holdPatch(row: CadenceFields & ClaimedRun): RunClaim | null {
+  if (row.claimedBy === LEASE_HOLD) return null
+  if (isLongRhythm(row)) return patchTo(RHYTHM_HOLD, row)
+  return row.claimedBy === RHYTHM_HOLD ? { claimedOn: undefined, claimedBy: undefined } : null
+}
+
+export function leaseHoldPatch(row: ClaimedRun): RunClaim | null {
+  return patchTo(LEASE_HOLD, row)
+}
+
+/** The rows whose rhythm hold is missing, or stands on another day than their next run. */
+export function healHolds(rows: Rows<RecurringInvoice>): RecurringInvoice[] {
+  return (rows ?? []).filter(
+    (row) => isLongRhythm(row) && row.claimedOn !== row.nextRunOn && row.claimedBy !== LEASE_HOLD,
+  )
+}
+
+function rhythmProblem(rhythm: Rhythm): string | null {
+  const { cadence, everyWeeks, everyMonths } = rhythm
+  if (cadence !== 'monthly' && cadence !== 'yearly') return 'اختر تكرار الفاتورة.'
+  if (everyWeeks !== undefined && !weekInterval(rhythm)) return 'اختر كم أسبوعًا بين كل فاتورة والتي تليها.'
+  if (everyMonths !== undefined && !monthInterval(rhythm)) return 'اختر كم شهرًا بين كل فاتورة والتي تليها.'
+  if (!isWholeBetween(rhythm.dayOfMonth, 1, MAX_DAY_OF_MONTH)) {
+    return `اليوم من 1 إلى ${MAX_DAY_OF_MONTH}، حتى تقع الفاتورة في كل شهر.`
+  }
+  if (cadence === 'yearly' && !isWholeBetween(rhythm.month, 1, 12)) return 'اختر شهر الفاتورة السنوية.'
+  return null
+}
+
+function linesProblem(lines: readonly RecurringLine[]): string | null {
+  const named = lines.filter((line) => cleanText(line.name))
+  if (named.length === 0) return 'أضف صنفًا واحدًا على الأقل.'
+  if (!named.every(({ qty }) => qty > 0)) return 'كل صنف يحتاج كمية أكبر من صفر.'
+  if (!named.every(({ unitPrice }) => isFiniteNumber(unitPrice) && unitPrice >= 0)) {
+    return 'لا يمكن أن يكون السعر سالبًا.'
+  }
+  return null
+}
+
+export function recurringProblem(input: RecurringInput): string | null {
+  if (!input.customerId && !cleanText(input.customerName)) return 'اختر لمن تُكتب الفاتورة أولًا.'
+  const problem = rhythmProblem(input) ?? linesProblem(input.lines)
+  if (problem) return problem
+  return input.nextRunOn === undefined || hasDayShape(input.nextRunOn) ? null : 'تاريخ أول فاتورة غير صالح.'
+}
+
+/** Why the next run cannot be issued, or null. */
+export function runProblem(row: Pick<RecurringInvoice, 'nextRunOn'>, closedThrough?: IsoDay): string | null {
+  return periodLockProblem(row.nextRunOn, closedThrough)
+}
+
+/** The lines of a run: a product that still exists is sold under today's name, price and cost. */
+export function priceLines(
+  lines: readonly RecurringLine[],
+  catalogue: Rows<Pick<Product, 'id' | 'name' | 'salePrice' | 'costPrice'>>,
+): InvoiceLine[] {
+  const products = byId(catalogue)
+  return lines.map(({ productId, name, qty, unitPrice, costAtSale = 0 }) => {
+    const product = productId ? products.get(productId) : undefined
+    return product
+      ? { productId, name: product.name, qty, unitPrice: product.salePrice, costAtSale: product.costPrice }
+      : withoutAbsent({ productId, name, qty, unitPrice, costAtSale })
+  })
+}
+
+/** At the stored prices, before any discount or tax. */
+export function scheduleTotal(lines: readonly Pick<RecurringLine, 'qty' | 'unitPrice'>[]): MoneyAmount {
+  return sumOf(lines, ({ qty, unitPrice }) => roundHalfUp(qty * unitPrice))
+}
+
+export function nextRunLabel(row: Pick<RecurringInvoice, 'nextRunOn'>): string {
+  return `الفاتورة القادمة ${formatDay(row.nextRunOn)}`
+}
+
+const salesByRow = perList((invoices: readonly InvoiceRecord[]) => {
+  const sales = groupBy(invoices, (invoice) => (invoice.type === 'sale' ? invoice.recurringId : undefined))
+  for (const ofOneRow of sales.values()) ofOneRow.sort((a, b) => compareText(a.date, b.date))
+  return sales
+})
+
+/** The sales that a recurring row or a lease has issued, by their day. */
+export function salesIssuedBy(
+  recurringId: RecordId | undefined,
+  invoices: Rows<InvoiceRecord>,
+): readonly InvoiceRecord[] {
+  return recurringId ? (salesByRow(invoices).get(recurringId) ?? NO_ROWS) : NO_ROWS
+}

@@ -1,0 +1,121 @@
+/** What reps do: the sales, orders and money that they write, and how far a day's round has got. */
+import type { Books } from '@/core/books'
+import type { CustomerRecord } from '@/core/parties/parties'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import { byId, groupBy, type Rows } from '@/core/records/lists'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import { type CreditWarning, creditWarning } from '@/core/sales/partyDetails'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import type { SalesRoute } from './reps'
+
+export type RepBooks = Pick<Books, 'invoices' | 'payments' | 'entries'>
+
+export type RepFigures = {
+  /** Less returns. */
+  readonly sales: MoneyAmount
+  /** How many sales, and how many sales orders. */
+  readonly invoices: number
+  readonly orders: number
+  readonly collected: MoneyAmount
+}
+
+/** Keyed by customer id; the empty key holds what was done for nobody known. */
+export type RepActivity = RepFigures & { readonly byCustomer: ReadonlyMap<string, RepFigures> }
+
+/** What one record adds to the figures, with its writer and its customer. */
+export type Dealing = Partial<RepFigures> & { readonly by?: string; readonly customerId?: RecordId }
+
+export type RepStop = {
+  readonly customer: CustomerRecord
+  /** The first of the day's routes that passes him. */
+  readonly routeId: RecordId
+  readonly owed: MoneyAmount
+  readonly credit?: CreditWarning
+  readonly today: RepFigures
+  readonly visited: boolean
+}
+
+export type RepDay = {
+  readonly routes: readonly SalesRoute[]
+  readonly stops: readonly RepStop[]
+  readonly visited: number
+}
+
+type Written = { readonly date: IsoDay; readonly createdBy?: string }
+
+function figuresOfDocument({ type, total, salesOrder }: InvoiceRecord): Partial<RepFigures> | null {
+  if (type === 'quote') return salesOrder ? { orders: 1 } : null
+  return type === 'return' ? { sales: -total } : { sales: total, invoices: 1 }
+}
+
+/** An entry with a batch only moves credit that was there before. */
+function isMoneyOnAccount({ party, kind, method, batchId, amount }: PartyEntry): boolean {
+  return party === 'customer' && kind === 'credit' && Boolean(method) && !batchId && amount < 0
+}
+
+/** The dealings among the records that `counts` picks: documents first, then money. */
+export function dealingsOf(books: RepBooks, counts: (record: Written) => boolean): Dealing[] {
+  const documents = (books.invoices ?? []).filter(counts).flatMap((document) => {
+    const figures = figuresOfDocument(document)
+    return figures ? { ...figures, by: document.createdBy, customerId: document.customerId } : []
+  })
+  const payments = (books.payments ?? []).filter(counts).flatMap((payment) => {
+    const document = byId(books.invoices).get(payment.invoiceId)
+    // A payment on a return is a refund: money that left the rep's hands.
+    if (payment.fromBalance || payment.amount <= 0 || document?.type === 'return') return []
+    return { collected: payment.amount, by: payment.createdBy, customerId: document?.customerId }
+  })
+  const onAccount = (books.entries ?? [])
+    .filter((entry) => counts(entry) && isMoneyOnAccount(entry))
+    .map((entry) => ({ collected: -entry.amount, by: entry.createdBy, customerId: entry.partyId }))
+  return [...documents, ...payments, ...onAccount]
+}
+
+function totalOf(dealings: readonly Dealing[]): RepFigures {
+  const sum = (figure: keyof RepFigures) => sumOf(dealings, (dealing) => dealing[figure] ?? 0)
+  return {
+    sales: sum('sales'),
+    invoices: sum('invoices'),
+    orders: sum('orders'),
+    collected: sum('collected'),
+  }
+}
+
+export function repActivity(books: RepBooks, repUid: string, day: IsoDay): RepActivity {
+  const dealings = dealingsOf(books, ({ createdBy, date }) => createdBy === repUid && date === day)
+  const perCustomer = groupBy(dealings, ({ customerId }) => customerId ?? '')
+  const byCustomer = new Map(Array.from(perCustomer, ([customerId, own]) => [customerId, totalOf(own)]))
+  return { ...totalOf(dealings), byCustomer }
+}
+
+type RepDayInput = {
+  /** The rep's routes of that day. */
+  readonly routes: readonly SalesRoute[]
+  readonly customers: Rows<CustomerRecord>
+  readonly owed: ReadonlyMap<RecordId, MoneyAmount>
+  readonly activity: Pick<RepActivity, 'byCustomer'>
+}
+
+function stopAt(customer: CustomerRecord, routeId: RecordId, input: RepDayInput): RepStop {
+  const owed = Math.max(0, input.owed.get(customer.id) ?? 0)
+  const today = input.activity.byCustomer.get(customer.id) ?? totalOf([])
+  const visited = today.invoices > 0 || today.orders > 0 || today.collected > 0 || today.sales !== 0
+  const credit = creditWarning(owed, customer.creditLimit) ?? undefined
+  return withoutAbsent({ customer, routeId, owed, credit, today, visited })
+}
+
+/** The stops of a day in the order of driving. A customer on two routes is visited once. */
+export function repDay(input: RepDayInput): RepDay {
+  const stopByCustomer = new Map<RecordId, RepStop>()
+  for (const route of input.routes) {
+    for (const id of route.customerIds) {
+      const customer = byId(input.customers).get(id)
+      if (customer && !stopByCustomer.has(id)) stopByCustomer.set(id, stopAt(customer, route.id, input))
+    }
+  }
+  const stops = [...stopByCustomer.values()]
+  return { routes: [...input.routes], stops, visited: stops.filter((stop) => stop.visited).length }
+}

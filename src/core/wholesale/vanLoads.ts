@@ -1,0 +1,108 @@
+/** A rep's van: what was loaded in the morning, what he sold, and what came back at night. In base units. */
+
+import type { Product } from '@/core/catalogue/product'
+import { byId, type Rows } from '@/core/records/lists'
+import type { RecordId, StoredRecord } from '@/core/records/record'
+import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
+import { compareNames } from '@/core/values/arabicText'
+import type { IsoDay, IsoTime } from '@/core/values/days'
+import { isFiniteNumber, roundTo, sumOf } from '@/core/values/numbers'
+
+type QtyByProduct = Readonly<Record<RecordId, number>>
+
+export type VanLoad = StoredRecord & {
+  readonly repUid: string
+  readonly repName?: string
+  readonly date: IsoDay
+  readonly load: QtyByProduct
+  /** Absent until the evening count. Empty means counted, and nothing came back. */
+  readonly back?: QtyByProduct
+  readonly note?: string
+  /** When the day's shortfall was taken out of stock. */
+  readonly shortBookedAt?: IsoTime
+}
+
+export type VanSheetRow = {
+  readonly productId: RecordId
+  readonly name: string
+  readonly loaded: number
+  readonly sold: number
+  readonly expected: number
+  /** Once counted: what came back, and by how much that differs. Below zero, goods are missing. */
+  readonly back?: number
+  readonly diff?: number
+}
+
+export type VanSheet = {
+  readonly rows: readonly VanSheetRow[]
+  readonly counted: boolean
+  /** How many products are short, and by how many units in all. */
+  readonly shortItems: number
+  readonly shortUnits: number
+}
+
+type Documents = Rows<Pick<InvoiceRecord, 'type' | 'date' | 'createdBy' | 'items'>>
+
+const roundVanQty = (qty: number) => roundTo(qty, 3)
+
+/** One sheet for a rep and a day: a second load adds to it. */
+export function vanLoadId(repUid: string, day: IsoDay): RecordId {
+  return `${repUid}_${day}`
+}
+
+export function vanQtyProblem(qty: number): string | null {
+  return isFiniteNumber(qty) && qty >= 0 ? null : 'الكمية يجب أن تكون صفرًا أو أكثر.'
+}
+
+/** What the rep sold on a day, less what he took back. */
+export function soldByRep(invoices: Documents, repUid: string, day: IsoDay): Map<RecordId, number> {
+  const sold = new Map<RecordId, number>()
+  for (const document of invoices ?? []) {
+    if (document.date !== day || document.createdBy !== repUid || !isLedgerDoc(document)) continue
+    const sign = document.type === 'return' ? -1 : 1
+    for (const { productId, qty } of document.items) {
+      if (productId) sold.set(productId, roundVanQty((sold.get(productId) ?? 0) + sign * qty))
+    }
+  }
+  return sold
+}
+
+/** Lists what was loaded or counted. What he sold besides did not come from the van. */
+export function vanSheet(
+  van: Pick<VanLoad, 'load' | 'back'> | null | undefined,
+  invoices: Documents,
+  products: Rows<Pick<Product, 'id' | 'name'>>,
+  repUid: string,
+  day: IsoDay,
+): VanSheet {
+  const counted = Boolean(van?.back)
+  const loadedQty = new Map(Object.entries(van?.load ?? {}))
+  const backQty = new Map(Object.entries(van?.back ?? {}))
+  const soldQty = soldByRep(invoices, repUid, day)
+
+  const rowOf = (productId: RecordId): VanSheetRow => {
+    const name = byId(products).get(productId)?.name ?? 'صنف محذوف'
+    const loaded = loadedQty.get(productId) ?? 0
+    const sold = soldQty.get(productId) ?? 0
+    const expected = roundVanQty(loaded - sold)
+    const back = backQty.get(productId) ?? 0
+    return {
+      productId,
+      name,
+      loaded,
+      sold,
+      expected,
+      ...(counted && { back, diff: roundVanQty(back - expected) }),
+    }
+  }
+
+  const rows = Array.from(new Set([...loadedQty.keys(), ...backQty.keys()]), rowOf)
+  rows.sort((a, b) => compareNames(a.name, b.name))
+  const shortfalls = rows.flatMap(({ diff = 0 }) => (diff < 0 ? -diff : []))
+  return {
+    rows,
+    counted,
+    shortItems: shortfalls.length,
+    shortUnits: roundVanQty(sumOf(shortfalls, (qty) => qty)),
+  }
+}

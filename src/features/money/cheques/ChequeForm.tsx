@@ -1,0 +1,107 @@
+import { StyleSheet, View } from 'react-native'
+
+import type { ChequeKind } from '@/core/money/cheques'
+import { ProjectPicker } from '@/features/projects/ProjectPicker'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useSetting } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { Segmented } from '@/ui/controls/Segmented'
+import { FlowScope } from '@/ui/flow/FlowScope'
+import { Field } from '@/ui/forms/Field'
+import { Input, NumericInput } from '@/ui/forms/Input'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { Card } from '@/ui/page/Card'
+import { DayField } from '@/ui/pickers/DayField'
+import { Picker } from '@/ui/pickers/Picker'
+import { CHEQUE_PARTY } from './chequeParties'
+import { useChequeForm } from './useChequeForm'
+
+const KINDS = [
+  { value: 'received', label: 'مقبوض (لنا)' },
+  { value: 'issued', label: 'مدفوع (علينا)' },
+] as const
+
+export function ChequeForm({ onSaved, onClose }: { onSaved: () => void; onClose: () => void }) {
+  const { manageExpenses } = useCapabilities()
+  const symbol = useSetting('currencySymbol')
+  const { form, change, parties, hasParty, isBusy, error, save } = useChequeForm(onSaved)
+  const side = CHEQUE_PARTY[form.kind]
+
+  const chooseKind = (kind: ChequeKind) => {
+    if (kind !== form.kind) change({ kind, partyId: '' })
+  }
+
+  return (
+    <FlowScope>
+      <Card style={styles.form}>
+        {manageExpenses && <Segmented options={KINDS} value={form.kind} onChange={chooseKind} />}
+        <Field label={`قيمة الصك (${symbol})`}>
+          <NumericInput
+            autoFocus
+            placeholder="0"
+            value={form.amount}
+            onChangeText={(amount) => change({ amount })}
+          />
+        </Field>
+        <Field label="رقم الصك">
+          <Input
+            keyboardType="number-pad"
+            value={form.number}
+            onChangeText={(number) => change({ number })}
+          />
+        </Field>
+        <Field label="المصرف">
+          <Input placeholder="مصرف الجمهورية" value={form.bank} onChangeText={(bank) => change({ bank })} />
+        </Field>
+        <View style={styles.pair}>
+          <View style={styles.half}>
+            <DayField label="تاريخ الصك" value={form.date} onChange={(date) => change({ date })} />
+          </View>
+          <View style={styles.half}>
+            <DayField
+              future
+              label="تاريخ الاستحقاق"
+              value={form.dueDate}
+              onChange={(dueDate) => change({ dueDate })}
+            />
+          </View>
+        </View>
+        <Picker
+          label={side.label}
+          hint="من الدفتر، أو اكتب الاسم أدناه."
+          value={form.partyId}
+          options={[{ value: '', label: side.unregistered }, ...parties]}
+          onChange={(partyId) => change({ partyId })}
+        />
+        {!hasParty && (
+          <Field label="اسم صاحب الصك">
+            <Input value={form.holder} onChangeText={(holder) => change({ holder })} />
+          </Field>
+        )}
+        <ProjectPicker value={form.projectId} onChange={(projectId) => change({ projectId })} />
+        <Field label="ملاحظة" hint="اختيارية">
+          <Input
+            placeholder="قسط أول، دفعة على الطلبية…"
+            value={form.memo}
+            onChangeText={(memo) => change({ memo })}
+          />
+        </Field>
+        <RefusalNote text={error} />
+        <View style={styles.pair}>
+          <Button busy={isBusy} onPress={save} style={styles.half}>
+            تسجيل الصك
+          </Button>
+          <Button variant="secondary" disabled={isBusy} onPress={onClose}>
+            إلغاء
+          </Button>
+        </View>
+      </Card>
+    </FlowScope>
+  )
+}
+
+const styles = StyleSheet.create({
+  form: { gap: 14 },
+  pair: { flexDirection: 'row', gap: 10 },
+  half: { flex: 1 },
+})

@@ -1,0 +1,58 @@
+import { useState } from 'react'
+
+import { saveCheque } from '@/books/money/cheques'
+import type { ChequeKind } from '@/core/money/cheques'
+import { newId } from '@/core/records/record'
+import { addDays, isoDay } from '@/core/values/days'
+import { parseMoney } from '@/core/values/money'
+import { useSetting } from '@/store/views/settings'
+import { useSubmit } from '@/ui/forms/useSubmit'
+import { refusalText } from '@/ui/notices/refusals'
+import { CHEQUE_PARTY, usePartyOptions } from './chequeParties'
+
+const USUAL_DAYS_TO_DUE = 30
+
+function blankForm() {
+  const today = isoDay()
+  return {
+    id: newId(),
+    kind: 'received' as ChequeKind,
+    amount: '',
+    number: '',
+    bank: '',
+    date: today,
+    dueDate: addDays(today, USUAL_DAYS_TO_DUE),
+    partyId: '',
+    holder: '',
+    projectId: '',
+    memo: '',
+  }
+}
+
+/** A new cheque as it is typed, and its saving. */
+export function useChequeForm(onSaved: () => void) {
+  const decimals = useSetting('decimals')
+  const [form, setForm] = useState(blankForm)
+  const { isBusy, error, submit } = useSubmit((failure) =>
+    refusalText(failure, 'تعذّر تسجيل الصك، حاول مجددًا.'),
+  )
+  const parties = usePartyOptions(form.kind)
+  const party = parties.find(({ value }) => value === form.partyId)
+
+  const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }))
+
+  const save = () =>
+    submit(async () => {
+      const { holder, amount, ...fields } = form
+      await saveCheque({
+        ...fields,
+        amount: parseMoney(amount, decimals),
+        partyType: party && CHEQUE_PARTY[form.kind].type,
+        partyId: party?.value,
+        partyName: party?.label ?? holder,
+      })
+      onSaved()
+    })
+
+  return { form, change, parties, hasParty: party !== undefined, isBusy, error, save }
+}

@@ -1,0 +1,128 @@
+/** The page of one final invoice: what it came to on its day, and what it gathers. */
+import { router } from 'expo-router'
+import { useEffect } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+
+import { issueClosingNumber } from '@/books/parties/closings'
+import { type AccountClosing, closingTitle, isSettled } from '@/core/parties/closing'
+import type { RecordId } from '@/core/records/record'
+import { NOUNS } from '@/core/values/counted'
+import { formatDay } from '@/core/values/days'
+import { useRecord } from '@/store/state/snapshot'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useCustomerLedger, useSupplierLedger } from '@/store/views/parties'
+import { useSetting } from '@/store/views/settings'
+import { useViewAs } from '@/store/writes/viewAs'
+import { Card } from '@/ui/page/Card'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Screen } from '@/ui/page/Screen'
+import { SectionTitle } from '@/ui/page/SectionTitle'
+import { StatePage } from '@/ui/page/StatePage'
+import { BalanceCard, LabelledAmount } from '@/ui/panels/figures'
+import { Count } from '@/ui/text/Count'
+import { Num } from '@/ui/text/Num'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { ClosingLine } from './ClosingLine'
+import { closingRows } from './closingRows'
+import { DeleteClosing } from './DeleteClosing'
+
+const NOT_FOUND = { icon: 'zoom', title: 'هذه الفاتورة غير موجودة', body: 'ربما حُذفت من جهاز آخر.' } as const
+
+export function ClosingDocument({ id }: { id: RecordId }) {
+  const closing = useRecord('closings', id)
+  const { closeAccounts, deleteDocuments } = useCapabilities()
+  const mayWrite = useViewAs() === null
+
+  // The page is mounted under the guard's refusal too, and must not spend a number there.
+  const needsNumber = mayWrite && closeAccounts && Boolean(closing) && !closing?.serial
+  useEffect(() => {
+    if (needsNumber) issueClosingNumber(id).catch((error) => console.warn('closing', error))
+  }, [id, needsNumber])
+
+  if (!closing) return <StatePage title="فاتورة نهائية" empty={closing === null ? NOT_FOUND : undefined} />
+
+  const { party, partyId, partyName, serial } = closing
+  const showAccount = () => router.dismissTo({ pathname: '/statement/[id]', params: { id: partyId, party } })
+  return (
+    <Screen>
+      <PageHeader
+        title={closingTitle(closing)}
+        subtitle={serial ? `${partyName} · #${serial}` : partyName}
+        back
+      />
+      <ScrollView contentContainerStyle={styles.page}>
+        <Outcome closing={closing} />
+        <Gathered closing={closing} />
+        {mayWrite && deleteDocuments && <DeleteClosing id={id} onDeleted={showAccount} />}
+      </ScrollView>
+    </Screen>
+  )
+}
+
+function Outcome({ closing }: { closing: AccountClosing }) {
+  const { c } = useTheme()
+  const dateFormat = useSetting('dateFormat')
+  const { carried, date, totalSales, totalPaid, fxDifference } = closing
+  const reading = isSettled(closing)
+    ? { label: 'الحساب مسدَّد', tone: c.paid }
+    : { label: 'المرحَّل', tone: c.debt }
+  const rule = <View style={[styles.rule, { backgroundColor: c.rule }]} />
+  return (
+    <BalanceCard {...reading} amount={carried}>
+      <Num size={12.5} tone={c.muted}>
+        {formatDay(date, dateFormat)}
+      </Num>
+      <View style={[styles.figures, { borderColor: c.ruleSoft }]}>
+        <LabelledAmount label="المشتريات" amount={totalSales} size={16} />
+        {rule}
+        <LabelledAmount label="المدفوع" amount={totalPaid} tone={c.paid} size={16} />
+        {fxDifference ? (
+          <>
+            {rule}
+            <LabelledAmount
+              label="فرق صرف"
+              amount={Math.abs(fxDifference)}
+              tone={fxDifference > 0 ? c.debt : c.paid}
+              size={16}
+            />
+          </>
+        ) : null}
+      </View>
+    </BalanceCard>
+  )
+}
+
+function Gathered({ closing }: { closing: AccountClosing }) {
+  const { c } = useTheme()
+  const { party, partyId } = closing
+  const customer = useCustomerLedger(party === 'customer' ? partyId : undefined)
+  const supplier = useSupplierLedger(party === 'supplier' ? partyId : undefined)
+  const rows = closingRows(closing, customer?.rows, supplier?.ledger)
+  if (rows.length === 0) return null
+  return (
+    <View>
+      <SectionTitle action={<Count n={rows.length} of={NOUNS.document} />}>ما تشمله</SectionTitle>
+      <Card style={styles.rows}>
+        {rows.map((row, place) => (
+          <View key={row.id} style={place > 0 && [styles.ruled, { borderColor: c.ruleSoft }]}>
+            <ClosingLine row={row} />
+          </View>
+        ))}
+      </Card>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { gap: 16, paddingHorizontal: 16, paddingBottom: 48 },
+  figures: {
+    alignSelf: 'stretch',
+    flexDirection: 'row',
+    marginTop: 10,
+    paddingTop: 12,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
+  rule: { width: StyleSheet.hairlineWidth },
+  rows: { paddingVertical: 2 },
+  ruled: { borderTopWidth: StyleSheet.hairlineWidth },
+})

@@ -1,0 +1,78 @@
+import { router } from 'expo-router'
+import { useMemo, useState } from 'react'
+import { saveClosing } from '@/books/parties/closings'
+import { saveProject } from '@/books/projects/projects'
+import { consolidate } from '@/core/parties/consolidation'
+import type { CustomerRecord } from '@/core/parties/parties'
+import { reckon } from '@/core/parties/reckoning'
+import type { Project } from '@/core/projects/project'
+import { toggled } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { Payment } from '@/core/sales/payment'
+import type { DerivedInvoice } from '@/core/sales/paymentState'
+import { isoDay } from '@/core/values/days'
+import { useSetting } from '@/store/views/settings'
+import { useSubmit } from '@/ui/forms/useSubmit'
+
+export type ClosingAccount = {
+  readonly customer: CustomerRecord
+  /** Absent where the whole account is closed. */
+  readonly project?: Project
+  /** The documents that no closing gathers yet. */
+  readonly open: readonly DerivedInvoice[]
+  readonly payments: readonly Payment[]
+}
+
+/** A final invoice before it is issued: the documents left out of it, its note, and what the rest comes to. */
+export function useClosingDraft({ customer, project, open, payments }: ClosingAccount) {
+  const decimals = useSetting('decimals')
+  const [leftOut, setLeftOut] = useState<ReadonlySet<RecordId>>(new Set())
+  const [notes, setNotes] = useState('')
+  const { isBusy, error, submit } = useSubmit()
+
+  const { chosen, reckoning, lineCount } = useMemo(() => {
+    const kept = open.filter(({ id }) => !leftOut.has(id))
+    return {
+      chosen: kept,
+      reckoning: reckon(kept, payments),
+      lineCount: consolidate(kept, decimals).lines.length,
+    }
+  }, [open, leftOut, payments, decimals])
+
+  const toggle = (id: RecordId) => setLeftOut((before) => toggled(before, id))
+
+  const issue = () =>
+    submit(async () => {
+      const today = isoDay()
+      const { totalSales, totalReturns, totalPaid, balance } = reckoning
+      const id = await saveClosing({
+        party: 'customer',
+        partyId: customer.id,
+        partyName: customer.name,
+        date: today,
+        projectId: project?.id,
+        invoiceIds: chosen.map((document) => document.id),
+        totalSales,
+        totalReturns,
+        totalPaid,
+        balance,
+        carried: balance,
+        notes,
+      })
+      if (project) await saveProject({ ...project, closedAt: today })
+      router.replace({ pathname: '/closing/[id]', params: { id } })
+    })
+
+  return {
+    leftOut,
+    toggle,
+    notes,
+    setNotes,
+    isEmpty: chosen.length === 0,
+    reckoning,
+    lineCount,
+    isBusy,
+    error,
+    issue,
+  }
+}

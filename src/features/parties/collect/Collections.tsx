@@ -1,0 +1,136 @@
+/** The collector's list: everybody who owes, the oldest debt first. */
+import { FlashList } from '@shopify/flash-list'
+import { useMemo, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import type { RecordId } from '@/core/records/record'
+import { NOUNS } from '@/core/values/counted'
+import { sumOf } from '@/core/values/numbers'
+import { type CollectionFilter, type CollectionRow, filterCollections } from '@/core/wholesale/collections'
+import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
+import { useCustomerRecordById } from '@/features/parties/useCustomerRecordById'
+import { useHasModule, useSetting, useSettingsLoaded, useWords } from '@/store/views/settings'
+import { useCollections } from '@/store/views/wholesale'
+import { Card } from '@/ui/page/Card'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Screen } from '@/ui/page/Screen'
+import { StatePage } from '@/ui/page/StatePage'
+import { TourAnchor } from '@/ui/page/tourSlots'
+import { Labelled } from '@/ui/panels/figures'
+import { PanelSlice } from '@/ui/panels/Panel'
+import { closeSwipes } from '@/ui/rows/openRow'
+import { Count } from '@/ui/text/Count'
+import { Money } from '@/ui/text/Money'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { CollectionFilters } from './CollectionFilters'
+import { CollectionLine } from './CollectionLine'
+import { customerGroupsOf } from './collectionWords'
+import { RowSheet } from './RowSheet'
+
+const HEADER = { title: 'التحصيل', subtitle: 'من عليه دين، الأقدم أولًا' }
+
+const MODULE_OFF = {
+  icon: 'wallet',
+  title: 'التحصيل غير مفعّل',
+  body: 'فعّل «التحصيل» من «نوع النشاط» في الإعدادات.',
+} as const
+
+export function Collections() {
+  const hasSettings = useSettingsLoaded()
+  const isOn = useHasModule('collections')
+  const rows = useCollections()
+  if (hasSettings && !isOn) return <StatePage title={HEADER.title} empty={MODULE_OFF} />
+  return hasSettings && rows ? <DebtorList rows={rows} /> : <StatePage {...HEADER} />
+}
+
+function DebtorList({ rows }: { rows: readonly CollectionRow[] }) {
+  const recordOf = useCustomerRecordById()
+  const [filter, setFilter] = useState<CollectionFilter>({ lens: 'all' })
+  const [opened, setOpened] = useState<CollectionRow>()
+  const [payerId, setPayerId] = useState<RecordId>()
+  const groups = useMemo(() => customerGroupsOf(rows), [rows])
+  const shown = useMemo(() => filterCollections(rows, filter), [rows, filter])
+
+  const head = (
+    <View style={styles.head}>
+      <CollectionFilters
+        groups={groups}
+        filter={filter}
+        onChange={(fields) => setFilter({ ...filter, ...fields })}
+      />
+      <Totals rows={shown} />
+    </View>
+  )
+
+  return (
+    <Screen>
+      <PageHeader {...HEADER} back />
+      <FlashList
+        data={shown}
+        keyExtractor={({ customerId, name }) => customerId ?? `name:${name}`}
+        onScrollBeginDrag={closeSwipes}
+        maintainVisibleContentPosition={{ disabled: true }}
+        contentContainerStyle={styles.list}
+        ListHeaderComponent={head}
+        ListEmptyComponent={<NoDebtors areHidden={rows.length > 0} />}
+        renderItem={({ item, index }) => {
+          const line = (
+            <PanelSlice first={index === 0} last={index === shown.length - 1}>
+              <CollectionLine
+                row={item}
+                record={recordOf(item.customerId, item.name)}
+                onOpen={() => setOpened(item)}
+              />
+            </PanelSlice>
+          )
+          return index === 0 ? <TourAnchor id="collections.list">{line}</TourAnchor> : line
+        }}
+      />
+      <RowSheet row={opened} onPay={setPayerId} onClose={() => setOpened(undefined)} />
+      {payerId && <AccountPaymentSheet customerId={payerId} onClose={() => setPayerId(undefined)} />}
+    </Screen>
+  )
+}
+
+function Totals({ rows }: { rows: readonly CollectionRow[] }) {
+  const { c } = useTheme()
+  const { customers } = useWords()
+  const decimals = useSetting('decimals')
+  const symbol = useSetting('currencySymbol')
+  const owed = sumOf(rows, (row) => row.owed)
+  return (
+    <TourAnchor id="collections.tiles">
+      <Card style={styles.totals}>
+        <Labelled label={`المتبقي على ${customers}`}>
+          <Money
+            value={owed}
+            decimals={decimals}
+            symbol={symbol}
+            size={18}
+            room={11}
+            tone={owed > 0 ? c.debt : c.ink}
+          />
+        </Labelled>
+        <Labelled label="عدد المدينين">
+          <Count n={rows.length} of={NOUNS.customer} size={16} tone={c.ink} />
+        </Labelled>
+      </Card>
+    </TourAnchor>
+  )
+}
+
+function NoDebtors({ areHidden }: { areHidden: boolean }) {
+  const { customers } = useWords()
+  if (areHidden)
+    return (
+      <EmptyState icon="tick" title="لا نتائج بهذا الاختيار" body={`غيّر الاختيار لترى بقية ${customers}.`} />
+    )
+  return <EmptyState icon="tick" title="لا ديون على أحد" body="كل الحسابات مسدَّدة." />
+}
+
+const styles = StyleSheet.create({
+  list: { paddingHorizontal: 16, paddingBottom: 48 },
+  head: { gap: 8, paddingBottom: 12 },
+  totals: { flexDirection: 'row', gap: 12, marginTop: 4 },
+})

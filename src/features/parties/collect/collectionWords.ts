@@ -1,0 +1,37 @@
+/** What the collector's list says of its rows. */
+
+import { groupKey } from '@/core/catalogue/priceLists'
+import type { RecordId } from '@/core/records/record'
+import { compareNames } from '@/core/values/arabicText'
+import { counted, NOUNS } from '@/core/values/counted'
+import type { MoneyAmount } from '@/core/values/money'
+import type { CollectionRow } from '@/core/wholesale/collections'
+
+/** Two spellings of one group are one, shown as it was first met. */
+export function customerGroupsOf(rows: readonly Pick<CollectionRow, 'group'>[]): string[] {
+  const spellings = new Map<string, string>()
+  for (const { group } of rows) {
+    if (group && !spellings.has(groupKey(group))) spellings.set(groupKey(group), group)
+  }
+  return [...spellings.values()].sort(compareNames)
+}
+
+/** The age of his debt, and the routes that pass by him. */
+export function debtAgeLine(
+  { since, days, routeIds }: Pick<CollectionRow, 'since' | 'days' | 'routeIds'>,
+  routes: ReadonlyMap<RecordId, { readonly name: string }>,
+): string {
+  const age = days === 0 ? 'منذ اليوم' : `منذ ${counted(days, NOUNS.day)}`
+  const routeNames = routeIds.flatMap((id) => routes.get(id)?.name ?? []).join('، ')
+  return [since && age, routeNames].filter(Boolean).join(' · ')
+}
+
+export function debtSentence(
+  { owed, limit }: Pick<CollectionRow, 'owed' | 'limit'>,
+  customerWord: string,
+  withSymbol: (amount: MoneyAmount) => string,
+): string {
+  const debt = `عليه ${withSymbol(owed)}`
+  if (limit === undefined) return debt
+  return `${debt} · ${limit === 0 ? `هذا ال${customerWord} للبيع نقدًا فقط.` : `سقف الدين ${withSymbol(limit)}`}`
+}

@@ -1,0 +1,74 @@
+import { FlashList } from '@shopify/flash-list'
+import { useMemo } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+
+import { trashDays, useTrash } from '@/books/trash/useTrash'
+import { trashGroups } from '@/core/trash/trashItem'
+import { counted, NOUNS } from '@/core/values/counted'
+import { useViewAs } from '@/store/writes/viewAs'
+import { Card } from '@/ui/page/Card'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Screen } from '@/ui/page/Screen'
+import { RECORD_LIST } from '@/ui/rows/recordList'
+import { Muted } from '@/ui/text/Muted'
+import { Text } from '@/ui/text/Text'
+import { TrashGroupCard } from './TrashGroupCard'
+import { useTrashActions } from './useTrashActions'
+
+const MOST_RESULT_LINES = 6
+
+/** What was deleted from the books and can still come back. */
+export function TrashScreen() {
+  const items = useTrash()
+  const groups = useMemo(() => items && trashGroups(items), [items])
+  const { isBusy, lines, restore, askToPurge } = useTrashActions()
+  const isViewing = useViewAs() !== null
+  const { bottom } = useSafeAreaInsets()
+  const days = counted(trashDays(), NOUNS.day)
+
+  return (
+    <Screen>
+      <PageHeader title="سلة المحذوفات" subtitle={`ما حُذف يبقى هنا ${days}، ثم يُحذف نهائيًا`} back />
+      {isViewing && (
+        <Muted style={styles.block}>
+          أنت تعرض التطبيق كأحد الأعضاء: الاستعادة والحذف متوقفان في هذا الوضع.
+        </Muted>
+      )}
+      {/* Outside the list, so that it is seen however far that was scrolled. */}
+      <View role="status" aria-live="polite">
+        {lines.length > 0 && (
+          <View style={styles.block}>
+            <Card>
+              <Text size={13}>{lines.slice(0, MOST_RESULT_LINES).join('\n')}</Text>
+            </Card>
+          </View>
+        )}
+      </View>
+      {groups && (
+        <FlashList
+          {...RECORD_LIST}
+          data={groups}
+          keyExtractor={({ groupId }) => groupId}
+          renderItem={({ item }) => (
+            <View style={styles.block}>
+              <TrashGroupCard
+                group={item}
+                disabled={isBusy || isViewing}
+                onRestore={restore}
+                onPurge={askToPurge}
+              />
+            </View>
+          )}
+          ListEmptyComponent={
+            <EmptyState icon="trash-can" title="السلة فارغة" body={`ما تحذفه يبقى هنا ${days}.`} />
+          }
+          contentContainerStyle={{ paddingBottom: bottom + 16 }}
+        />
+      )}
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({ block: { paddingHorizontal: 16, paddingBottom: 12 } })

@@ -1,0 +1,135 @@
+import { FlashList, type FlashListRef } from '@shopify/flash-list'
+import { useEffect, useRef } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+
+import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { DeleteCandidate } from '@/core/trash/deleteCandidates'
+import { deletionLabel } from '@/core/trash/preflight'
+import { formatDayShort } from '@/core/values/days'
+import { formatMoney } from '@/core/values/money'
+import { useRecord } from '@/store/state/snapshot'
+import { useDeleteCandidates } from '@/store/views/deleteCandidates'
+import { useSetting } from '@/store/views/settings'
+import { useViewAs } from '@/store/writes/viewAs'
+import { Button } from '@/ui/controls/Button'
+import { TextLink } from '@/ui/forms/TextLink'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { goBack } from '@/ui/page/goBack'
+import { Loading } from '@/ui/page/Loading'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Screen } from '@/ui/page/Screen'
+import { PanelSlice } from '@/ui/panels/Panel'
+import { PanelRow } from '@/ui/panels/PanelRow'
+import { RECORD_LIST } from '@/ui/rows/recordList'
+import { SelectMark } from '@/ui/rows/SelectMark'
+import { Num } from '@/ui/text/Num'
+import { ProgressCard, ResultCard } from './runCards'
+import { useBulkRun } from './useBulkRun'
+import { useRowChoice } from './useRowChoice'
+
+type DeleteManyProps = {
+  scope: string | undefined
+  /** Of the documents, or of the one customer. They are only ever looked up. */
+  ids: readonly RecordId[]
+  /** The user came to delete all of it, so all is ticked at first. Nothing runs before he taps and agrees. */
+  startsChosen: boolean
+}
+
+/** Deletes a set of records in one go, into one group of the trash. */
+export function DeleteMany({ scope, ids, startsChosen }: DeleteManyProps) {
+  const candidates = useDeleteCandidates(scope, ids)
+  const customer = useRecord('customers', scope === 'customer' ? ids[0] : undefined)
+  const choice = useRowChoice(startsChosen)
+  const groupLabel = customer ? `مسح سجل ${customer.name}` : undefined
+  const { progress, result, ask, stop } = useBulkRun({ groupLabel, onEnded: () => choice.setAll(false) })
+  const isViewing = useViewAs() !== null
+  const { bottom } = useSafeAreaInsets()
+
+  const list = useRef<FlashListRef<DeleteCandidate>>(null)
+  useEffect(() => {
+    if (result) list.current?.scrollToTop()
+  }, [result])
+
+  const rows = candidates ?? NO_ROWS
+  const targets = rows.filter(({ key }) => choice.has(key)).map(({ target }) => target)
+  const hasAll = targets.length === rows.length
+  const mayChoose = rows.length > 0 && !progress
+  const hasRun = Boolean(progress || result)
+
+  return (
+    <Screen>
+      <PageHeader
+        title="حذف عدة مستندات"
+        subtitle={customer?.name}
+        back
+        action={
+          mayChoose && (
+            <TextLink label={hasAll ? 'إلغاء الكل' : 'تحديد الكل'} onPress={() => choice.setAll(!hasAll)} />
+          )
+        }
+      />
+      {candidates ? (
+        <FlashList
+          {...RECORD_LIST}
+          ref={list}
+          data={rows}
+          renderItem={({ item, index }) => (
+            <PanelSlice first={index === 0} last={index === rows.length - 1}>
+              <CandidateRow
+                candidate={item}
+                isChosen={choice.has(item.key)}
+                onPress={() => mayChoose && choice.toggle(item.key)}
+              />
+            </PanelSlice>
+          )}
+          ListHeaderComponent={
+            <View style={result && styles.result}>{result && <ResultCard result={result} />}</View>
+          }
+          ListEmptyComponent={
+            hasRun ? null : <EmptyState icon="file-text" title="لا مستندات للحذف" body="لعلها حُذفت من قبل." />
+          }
+          contentContainerStyle={styles.list}
+        />
+      ) : (
+        <Loading />
+      )}
+      <View style={[styles.foot, { paddingBottom: bottom + 12 }]}>
+        {progress && <ProgressCard progress={progress} onStop={stop} />}
+        {!progress && result && targets.length === 0 && (
+          <Button onPress={() => goBack('/invoices')}>تم</Button>
+        )}
+        {mayChoose && targets.length > 0 && !isViewing && (
+          <Button variant="danger" onPress={() => ask(targets)}>
+            {deletionLabel(targets.length)}
+          </Button>
+        )}
+      </View>
+    </Screen>
+  )
+}
+
+type CandidateRowProps = { candidate: DeleteCandidate; isChosen: boolean; onPress: () => void }
+
+function CandidateRow({ candidate: { title, sub, date, amount }, isChosen, onPress }: CandidateRowProps) {
+  const decimals = useSetting('decimals')
+  const subtitle = [date && formatDayShort(date), sub].filter(Boolean).join(' · ')
+  return (
+    <PanelRow
+      title={title}
+      subtitle={subtitle}
+      accessibilityLabel={`${title}، ${subtitle}`}
+      checked={isChosen}
+      onPress={onPress}
+      leading={<SelectMark on={isChosen} />}
+      trailing={amount !== undefined && <Num bold>{formatMoney(amount, decimals)}</Num>}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { paddingHorizontal: 16 },
+  result: { paddingBottom: 12 },
+  foot: { paddingHorizontal: 16, paddingTop: 12 },
+})

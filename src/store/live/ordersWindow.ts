@@ -1,0 +1,146 @@
+/**
+ * Kitchen orders pile up without end and matter only while they are fresh. So they are no part of the
+ * snapshot: this window holds those of yesterday and today and all that are open, while somebody reads it.
+ */
+import { useEffect } from 'react'
+
+import type { CounterOrder } from '@/core/food/order'
+import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { compareText } from '@/core/values/arabicText'
+import { addDays, type IsoDay, isoDay } from '@/core/values/days'
+import { onSnapshot, query, where } from '@/platform/database/database'
+import type { QueryConstraint, Unsubscribe } from '@/platform/database/types'
+import { createCell, useCell, whenCell } from '@/store/base/cell'
+import { registerDemoSink } from '@/store/demo/demoBooks'
+import { isDemo, subscribeDemo } from '@/store/demo/demoMode'
+import { getShopState, subscribeShops } from '@/store/state/shopState'
+import { userCol } from '@/store/writes/paths'
+import { withDemoChanges } from './demoSink'
+import { mirrorRows } from './rowMirror'
+
+/** How many days before today the window reaches. */
+export const ORDER_WINDOW_DAYS = 1
+
+/** Going from the till to the kitchen's screen and back should not load the orders anew. */
+const LINGER_MS = 30_000
+
+type Shown = { readonly orders?: Rows<CounterOrder>; readonly fromCache: boolean }
+
+const NOTHING: Shown = { fromCache: false }
+
+const shown = createCell(NOTHING)
+
+let watch: { readonly shop: string; readonly day: IsoDay; readonly stop: Unsubscribe } | undefined
+let readers = 0
+let lingering: ReturnType<typeof setTimeout> | undefined
+let demoOrders: readonly CounterOrder[] = NO_ROWS
+
+subscribeShops(reconsider)
+subscribeDemo(reconsider)
+
+/** The oldest first; absent until the first answer. Draws again, too, when `ordersFromCache` changes. */
+export function useOrders(isActive = true): Rows<CounterOrder> {
+  useEffect(() => (isActive ? holdOrders() : undefined), [isActive])
+  const { orders } = useCell(shown)
+  return isActive ? orders : undefined
+}
+
+export function getOrders(): readonly CounterOrder[] {
+  return shown.get().orders ?? NO_ROWS
+}
+
+export function orderById(id: RecordId): CounterOrder | undefined {
+  return byId(getOrders()).get(id)
+}
+
+/** The server has not confirmed the list: orders from other devices may be missing. */
+export function ordersFromCache(): boolean {
+  return shown.get().fromCache
+}
+
+/** Keeps the window open without a screen. Gives the function that lets go. */
+export function holdOrders(): () => void {
+  let isHeld = true
+  readers++
+  clearTimeout(lingering)
+  reconsider()
+
+  return () => {
+    if (!isHeld) return
+    isHeld = false
+    readers--
+    if (readers === 0 && watch) lingering = setTimeout(close, LINGER_MS)
+  }
+}
+
+/** For somebody who holds the window: true when its first answer is there, false when the time passes first. */
+export function whenOrders(limitMs?: number): Promise<boolean> {
+  return whenCell(shown, ({ orders }) => orders !== undefined, limitMs)
+}
+
+export function seedOrders(orders: readonly CounterOrder[]): void {
+  demoOrders = orders
+  if (isDemo()) shown.set({ orders, fromCache: false })
+}
+
+function reconsider(): void {
+  if (isDemo()) {
+    if (watch) close()
+    if (shown.get().orders !== demoOrders) seedOrders(demoOrders)
+    return
+  }
+
+  const shop = getShopState().activeShopUid
+  const day = isoDay()
+  if (shop && readers > 0 && watch?.shop === shop && watch.day === day) return
+  close()
+  if (shop && readers > 0) watch = { shop, day, stop: listen(shop, day) }
+}
+
+function close(): void {
+  clearTimeout(lingering)
+  watch?.stop()
+  watch = undefined
+  if (shown.get() !== NOTHING) shown.set(NOTHING)
+}
+
+function listen(shop: string, today: IsoDay): Unsubscribe {
+  const constraints = [where('day', '>=', addDays(today, -ORDER_WINDOW_DAYS)), where('status', '==', 'open')]
+  const parts: (readonly CounterOrder[])[] = constraints.map(() => NO_ROWS)
+
+  function listenTo(constraint: QueryConstraint, at: number): Unsubscribe {
+    const mirror = mirrorRows<CounterOrder>()
+    return onSnapshot(
+      query(userCol('orders', shop), constraint),
+      { includeMetadataChanges: true },
+      (snapshot) => {
+        const { rows, isNew } = mirror(snapshot)
+        const { fromCache } = snapshot.metadata
+        parts[at] = rows
+        if (isNew) shown.set({ orders: merged(parts), fromCache })
+        else if (fromCache !== ordersFromCache()) shown.set({ ...shown.get(), fromCache })
+      },
+      // The other part still arrives.
+      () => {},
+    )
+  }
+
+  const stops = constraints.map(listenTo)
+  return () => {
+    for (const stop of stops) stop()
+  }
+}
+
+function merged(parts: readonly (readonly CounterOrder[])[]): CounterOrder[] {
+  return [...byId(parts.flat()).values()].sort((a, b) => compareText(a.openedAt, b.openedAt))
+}
+
+const isOrdersPath = ([area, , name]: readonly string[]) => area === 'users' && name === 'orders'
+
+registerDemoSink({
+  owns: (parts) => parts.length === 4 && isOrdersPath(parts),
+  read: (parts) => demoOrders.find(({ id }) => id === parts[3]),
+  list: (parts) => (parts.length === 3 && isOrdersPath(parts) ? [...demoOrders] : undefined),
+  commit: (changes) => seedOrders(withDemoChanges(demoOrders, changes)),
+})

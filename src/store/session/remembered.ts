@@ -1,0 +1,39 @@
+/** What this phone remembers of the user's choice of business. */
+import { readFlagKey, readKey, writeFlagKey, writeKey } from '@/store/base/deviceKeys'
+
+const SHOP_KEY = 'sabrel-active-shop'
+
+/** Whose choice that was. Without it, the next person to sign in would be shown the cache of these books. */
+const CHOOSER_KEY = 'sabrel-active-shop-by'
+
+const decidedKey = (uid: string) => `sabrel.shop.decided.${uid}`
+
+/** Where the name of an owned business is kept while another one is open. Without an id: the user's first. */
+export function shopNameKey(shop?: string): string {
+  return shop ? `sabrel.shop.ownName.${shop}` : 'sabrel.shop.ownName'
+}
+
+export function rememberedShop(uid: string): string | undefined {
+  const chooser = readKey(CHOOSER_KEY) ?? uid
+  return chooser === uid ? readKey(SHOP_KEY) : undefined
+}
+
+export function rememberShop(uid: string, shop: string): void {
+  writeKey(SHOP_KEY, shop)
+  writeKey(CHOOSER_KEY, uid)
+}
+
+/** A choice from before choosers were noted belongs to the first who signs in. */
+export function claimRememberedShop(uid: string): void {
+  const shop = rememberedShop(uid)
+  if (shop) rememberShop(uid, shop)
+}
+
+/** He has once chosen a business himself, or confirmed the one he was in. */
+export function hasDecided(uid: string): boolean {
+  return readFlagKey(decidedKey(uid))
+}
+
+export function rememberDecided(uid: string, isDecided = true): void {
+  writeFlagKey(decidedKey(uid), isDecided)
+}

@@ -1,0 +1,76 @@
+/** One JSON call to the web service. Every failure is a `ServiceError` whose message is a short code. */
+import { getFirebaseAuth } from '@/platform/signIn/auth'
+import { authCodeOf } from '@/platform/signIn/authError'
+import type { User } from '@/platform/signIn/types'
+import { apiFetch } from '@/store/service'
+import { shopUid } from '@/store/writes/paths'
+
+type Fields = { readonly [name: string]: unknown }
+
+export type ServiceCall = {
+  /** POST with a body and GET without, unless it is named. */
+  readonly method?: 'POST' | 'DELETE'
+  readonly body?: object
+  /** In whose name it is asked: the signed-in account's (the default), his open business's, or nobody's. */
+  readonly as?: 'account' | 'business' | 'nobody'
+  /** The code of a refusal that names none; "failed" without one. */
+  readonly fallback?: string
+}
+
+/** The code is the service's own, or "unauthenticated" (nothing was sent) or "offline" (no answer came). */
+export class ServiceError extends Error {
+  override readonly name = 'ServiceError'
+  /** The moment at which a lock ends. */
+  readonly until?: string
+  /** The seconds before it may be asked again. */
+  readonly retryAfter?: number
+  readonly attemptsLeft?: number
+
+  constructor(code: string, { until, retryAfter, attemptsLeft }: Fields = {}) {
+    super(code)
+    if (typeof until === 'string') this.until = until
+    if (typeof retryAfter === 'number') this.retryAfter = retryAfter
+    if (typeof attemptsLeft === 'number') this.attemptsLeft = attemptsLeft
+  }
+}
+
+export function requireUser(): User {
+  const user = getFirebaseAuth().currentUser
+  if (!user) throw new ServiceError('unauthenticated')
+  return user
+}
+
+/** Any field of the answer may be missing: a body that is not a JSON object counts as an empty one. */
+export async function askService<Answer extends object>(
+  path: string,
+  { method, body, as = 'account', fallback = 'failed' }: ServiceCall = {},
+): Promise<Partial<Answer>> {
+  const headers = { ...(body && { 'Content-Type': 'application/json' }), ...(await credentialsOf(as)) }
+  const request = { method: method ?? (body ? 'POST' : 'GET'), headers, body: body && JSON.stringify(body) }
+  const response = await apiFetch(path, request).catch(() => {
+    throw new ServiceError('offline')
+  })
+
+  const answer = await fieldsOf(response)
+  if (response.ok) return answer as Partial<Answer>
+  throw new ServiceError((typeof answer.error === 'string' && answer.error) || fallback, answer)
+}
+
+async function credentialsOf(caller: ServiceCall['as']): Promise<Record<string, string>> {
+  if (caller === 'nobody') return {}
+  const user = requireUser()
+  // Read before the wait for the token, during which another business may be opened.
+  const shop = caller === 'business' ? shopUid() : undefined
+  const token = await user.getIdToken().catch((error: unknown) => {
+    throw new ServiceError(
+      authCodeOf(error) === 'auth/network-request-failed' ? 'offline' : 'unauthenticated',
+    )
+  })
+  // His first business has his uid as its id, and is the one that the service assumes.
+  return { Authorization: `Bearer ${token}`, ...(shop && shop !== user.uid && { 'X-Shop': shop }) }
+}
+
+async function fieldsOf(response: Response): Promise<Fields> {
+  const answer: unknown = await response.json().catch(() => null)
+  return typeof answer === 'object' ? { ...answer } : {}
+}
