@@ -1,7 +1,7 @@
 /** The real screens on big books, in Chromium: how soon a tap and a change are drawn, and how many rows are mounted. */
 import type { Page } from '@playwright/test'
 
-import { anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { isoDay, isoTime } from '@/core/values/days'
 import { signUpAndSetUp } from '../e2e/support/app'
 import { bundle } from '../e2e/support/databasePage'

@@ -7,7 +7,7 @@ import { operations } from '@/platform/local/database/client/operations'
 import type { LogHome } from '@/platform/local/database/log/logHome'
 import { memoryHome } from '@/platform/local/database/log/memoryHome'
 import { DocumentServer } from '@/platform/local/database/server'
-import { closeRealClient, openOfflineRealClient } from '@/platform/local/loopback/realClient'
+import { closeRealClient, openOfflineRealClient } from '@/platform/local/testing/realClient'
 import { type Finding, median, timeOf } from './measure'
 import {
   expectCount,

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium } from '@playwright/test'
 
-import { REAL_CLIENT_ENV } from '@/platform/local/loopback/realClient'
+import { REAL_CLIENT_ENV } from '@/platform/local/testing/realClient'
 import { findChromium } from '../e2e/support/chromium'
 import { bundle, openScriptTab } from '../e2e/support/databasePage'
 import { type Finding, median } from './measure'

@@ -1,8 +1,8 @@
 /** The invoice editor under fast hands, in Chromium: a long sale, and the searches of a very large shop. */
 import type { ElementHandle, Page } from '@playwright/test'
 
-import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
-import { aProduct } from '@/core/stock/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { isoDay, isoTime } from '@/core/values/days'
 import { button, field } from '../e2e/support/app'
 import { seed } from '../e2e/support/seed'

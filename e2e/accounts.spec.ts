@@ -1,7 +1,7 @@
 import { expect, type Page, test } from '@playwright/test'
 
-import { aCheque } from '@/core/money/fixtures'
-import { aCustomer, anInvoice, aSupplier } from '@/core/sales/fixtures'
+import { aCheque } from '@/core/money/testing/fixtures'
+import { aCustomer, anInvoice, aSupplier } from '@/core/sales/testing/fixtures'
 import { expectAccessible } from './support/accessibility'
 import { button, create, field, signUpAndSetUp } from './support/app'
 import { writeSale } from './support/sales'

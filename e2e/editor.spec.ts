@@ -1,8 +1,8 @@
 import { expect, type Page, test } from '@playwright/test'
 
-import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
-import { aProduct, aSerialUnit } from '@/core/stock/fixtures'
-import { aPriceList } from '@/core/trade/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
+import { aPriceList } from '@/core/trade/testing/fixtures'
 import { expectAccessible } from './support/accessibility'
 import { button, create, field, signUpAndSetUp } from './support/app'
 import { addLine, fillSale, saveSale, writeSale } from './support/sales'

@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 
-import { aCustomer, anInvoice } from '@/core/sales/fixtures'
+import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
 import { button, create, field, signUpAndSetUp } from './support/app'
 import { swipe } from './support/gestures'
 import { fillSale } from './support/sales'

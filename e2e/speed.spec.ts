@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 
-import { anInvoice } from '@/core/sales/fixtures'
+import { anInvoice } from '@/core/sales/testing/fixtures'
 import { button, createAccount, signUpAndSetUp } from './support/app'
 import { seed } from './support/seed'
 

@@ -1,4 +1,5 @@
-/** `npm run check`: types, format, lint, and the direction of imports between the folders (`biome.json`). */
+/** `npm run check`: types, format, lint, and the direction of imports (`biome.json`, and `areas.mts` for the areas). */
+import { importsOutOfOrder } from './areas.mts'
 import { succeeds } from './run.mts'
 
 const results = await Promise.all([
@@ -7,4 +8,7 @@ const results = await Promise.all([
   succeeds('biome check --error-on-warnings'),
 ])
 
-process.exitCode = results.every(Boolean) ? 0 : 1
+const misplaced = importsOutOfOrder()
+for (const line of misplaced) console.error(line)
+
+process.exitCode = results.every(Boolean) && misplaced.length === 0 ? 0 : 1

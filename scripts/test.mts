@@ -15,6 +15,12 @@ const HOME_ZONE = 'Africa/Tripoli'
 /** One with summer time and one west of UTC. The rules run there as well, since many deal in days. */
 const OTHER_ZONES = ['Europe/Rome', 'America/Los_Angeles']
 
+/** On Linux from npm, with the libraries it needs: for Playwright's, a bare system lacks a hundred packages. */
+const FETCH_CHROMIUM =
+  process.platform === 'linux' && process.arch === 'x64'
+    ? 'sh scripts/fetchChromium.sh'
+    : 'playwright install chromium'
+
 const reports = mkdtempSync(join(tmpdir(), 'test-reports-'))
 const reportFile = join(reports, 'report.json')
 const total: Count = { passed: 0, failed: 0 }
@@ -40,7 +46,7 @@ async function runJest(zone: string, folder = ''): Promise<void> {
 }
 
 async function runJourneys(): Promise<void> {
-  const hasBrowser = Boolean(findChromium()) || (await succeeds('playwright install chromium'))
+  const hasBrowser = Boolean(findChromium()) || (await succeeds(FETCH_CHROMIUM))
   if (!hasBrowser) console.error('Install Chrome or Chromium, or name its program in CHROMIUM_PATH.')
 
   // Whatever a developer's own .env says, the journeys run on the built-in backend.

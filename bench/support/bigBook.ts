@@ -1,8 +1,15 @@
 /** The books of a busy shop after two years: always the same for the same size, and no two lists shared. */
 import type { Books, CollectionName, RecordOf } from '@/core/books'
-import { anExpense, aSettlement, aTransfer } from '@/core/money/fixtures'
-import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment, aSupplier } from '@/core/sales/fixtures'
-import { aPurchase, aStockMove } from '@/core/stock/fixtures'
+import { anExpense, aSettlement, aTransfer } from '@/core/money/testing/fixtures'
+import {
+  aCustomer,
+  anInvoice,
+  anInvoiceLine,
+  aPartyEntry,
+  aPayment,
+  aSupplier,
+} from '@/core/sales/testing/fixtures'
+import { aPurchase, aStockMove } from '@/core/stock/testing/fixtures'
 import { DAY_MS, isoTime } from '@/core/values/days'
 
 const START = Date.parse('2023-01-01')

@@ -2,7 +2,7 @@
 import { type Books, COLLECTIONS } from '@/core/books'
 import { summarise } from '@/core/reports/salesSummary'
 import { dailySeries } from '@/core/reports/series'
-import { anInvoice, aPayment } from '@/core/sales/fixtures'
+import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { addDays, isoDay, isoTime } from '@/core/values/days'
 import { getData, publishData, replaceData } from '@/store/state/snapshot'

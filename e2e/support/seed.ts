@@ -1,7 +1,7 @@
 /** Puts records straight into the signed-in owner's books, for what no screen can enter or not in such numbers. */
 import type { Page } from '@playwright/test'
 
-import type { Seed } from '@/store/testBusiness'
+import type { Seed } from '@/store/testing/testBusiness'
 import { bundle } from './databasePage'
 
 declare function seedBooks(books: string): Promise<void>

@@ -1,4 +1,4 @@
-import { resetBackend } from '@/platform/local/testBackend'
+import { resetBackend } from '@/platform/local/testing/testBackend'
 import { DEMO_SERVER_MESSAGE, setDemoFlag } from '@/store/demo/demoMode'
 import { apiFetch, apiUrl, publicOrigin } from './service'
 

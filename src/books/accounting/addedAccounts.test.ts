@@ -1,7 +1,7 @@
-import { aManualEntry, aManualLine, aTransfer } from '@/core/money/fixtures'
-import { aPayrollEntry } from '@/core/staff/fixtures'
+import { aManualEntry, aManualLine, aTransfer } from '@/core/money/testing/fixtures'
+import { aPayrollEntry } from '@/core/staff/testing/fixtures'
 import { getData, publishRows } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, type Seed, seed } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, type Seed, seed } from '@/store/testing/testBusiness'
 import { deleteBankAccount, deleteCustomAccount, saveBankAccount, saveCustomAccount } from './addedAccounts'
 
 const main = { id: 'main', name: 'الرئيسي', last4: '1234' }

@@ -1,6 +1,6 @@
-import { aManualEntry } from '@/core/money/fixtures'
+import { aManualEntry } from '@/core/money/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteManualEntry, saveManualEntry } from './manualEntries'
 
 const { date, memo, lines } = aManualEntry()

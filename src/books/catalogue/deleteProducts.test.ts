@@ -1,5 +1,5 @@
-import { productNow } from '@/books/stock/laws'
-import { aPromotion, aStyle } from '@/core/catalogue/fixtures'
+import { productNow } from '@/books/stock/testing/laws'
+import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
 import type { StoredRecord } from '@/core/records/record'
 import {
   aMenuEntry,
@@ -9,11 +9,11 @@ import {
   aPurchase,
   aRecipe,
   aStockMove,
-} from '@/core/stock/fixtures'
-import { aPriceList } from '@/core/trade/fixtures'
+} from '@/core/stock/testing/fixtures'
+import { aPriceList } from '@/core/trade/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness } from '@/store/testBusiness'
+import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { deleteProduct, deleteProducts, undoDeleteProducts } from './deleteProducts'
 
 describe('deleteProduct', () => {

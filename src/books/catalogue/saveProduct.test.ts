@@ -1,8 +1,8 @@
-import { productNow } from '@/books/stock/laws'
-import { aProduct, aRecipe } from '@/core/stock/fixtures'
+import { productNow } from '@/books/stock/testing/laws'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData } from '@/store/state/snapshot'
-import { auditEvents, continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testBusiness'
+import { auditEvents, continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import { saveProduct } from './saveProduct'
 
 const rice = { id: 'product', name: 'أرز' }

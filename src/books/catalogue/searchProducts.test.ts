@@ -1,5 +1,5 @@
-import { aProduct } from '@/core/stock/fixtures'
-import { openTestBusiness } from '@/store/testBusiness'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { openTestBusiness } from '@/store/testing/testBusiness'
 import { searchProducts } from './searchProducts'
 
 it.each([

@@ -1,7 +1,7 @@
-import { anExpenseSchedule } from '@/core/expenses/fixtures'
-import { aCategory, aManualEntry, aManualLine } from '@/core/money/fixtures'
+import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
+import { aCategory, aManualEntry, aManualLine } from '@/core/money/testing/fixtures'
 import { getData, publishRows, storedRow } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, type Seed, seed, writesAnswered } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, type Seed, seed, writesAnswered } from '@/store/testing/testBusiness'
 import {
   archiveCategory,
   deleteCategory,

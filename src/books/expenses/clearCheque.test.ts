@@ -1,7 +1,7 @@
-import { aCheque } from '@/core/money/fixtures'
-import { aCustomer, anInvoice, aSupplier } from '@/core/sales/fixtures'
+import { aCheque } from '@/core/money/testing/fixtures'
+import { aCustomer, anInvoice, aSupplier } from '@/core/sales/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, takeRefusedWrites } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, takeRefusedWrites } from '@/store/testing/testBusiness'
 import { clearIssuedCheque, clearReceivedCheque } from './clearCheque'
 
 const received = aCheque({ id: 'received', date: '2024-05-09' })

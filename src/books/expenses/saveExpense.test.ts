@@ -1,7 +1,7 @@
 import type { Expense } from '@/core/expenses/expense'
-import { anExpense } from '@/core/money/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteExpense, restoreExpense } from './deleteExpense'
 import { saveExpense, setExpenseStockPurchase } from './saveExpense'
 

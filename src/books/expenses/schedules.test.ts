@@ -1,9 +1,9 @@
 import type { ExpenseSchedule, ExpenseScheduleInput } from '@/core/expenses/expenseSchedule'
-import { anExpenseSchedule } from '@/core/expenses/fixtures'
 import { dueExpenses } from '@/core/expenses/occurrences'
-import { anExpense } from '@/core/money/fixtures'
+import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { changeScheduleAmount, clearRunOverride, setRunOverride } from './runAmounts'
 import {
   deleteExpenseSchedule,

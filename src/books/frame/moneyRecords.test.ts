@@ -1,6 +1,6 @@
-import { aCheque, aSettlement } from '@/core/money/fixtures'
+import { aCheque, aSettlement } from '@/core/money/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testBusiness'
+import { openTestBusiness } from '@/store/testing/testBusiness'
 import { refuseIfSettled, reopenChequeFor } from './moneyRecords'
 
 it('refuses a payment that a received payout covers', async () => {

@@ -1,9 +1,9 @@
-import { anInvoice, aVoid } from '@/core/sales/fixtures'
+import { anInvoice, aVoid } from '@/core/sales/testing/fixtures'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { publishShopState } from '@/store/state/shopState'
 import { getData, publishData } from '@/store/state/snapshot'
-import { auditEvents, continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
+import { auditEvents, continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { currentSeries, freshNumberFor, takeSerial } from './numbering'
 
 describe('takeSerial', () => {

@@ -1,5 +1,5 @@
 import { getData } from '@/store/state/snapshot'
-import { auditEvents, openTestBusiness } from '@/store/testBusiness'
+import { auditEvents, openTestBusiness } from '@/store/testing/testBusiness'
 import { assertPeriodOpen, closeBooks, reopenBooks } from './periodLock'
 
 const rows = [{ accountId: 'cash', accountName: 'الخزينة', closing: 5_000 }]

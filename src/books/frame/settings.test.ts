@@ -1,7 +1,7 @@
 import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, publishData } from '@/store/state/snapshot'
-import { auditEvents, openTestBusiness } from '@/store/testBusiness'
+import { auditEvents, openTestBusiness } from '@/store/testing/testBusiness'
 import { getSettings, saveSettings } from './settings'
 
 const opening = {

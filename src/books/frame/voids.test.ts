@@ -1,7 +1,7 @@
-import { anExpense, aTransfer } from '@/core/money/fixtures'
-import { aCustomer, anInvoice, aPartyEntry, aPayment, aSupplier, aVoid } from '@/core/sales/fixtures'
+import { anExpense, aTransfer } from '@/core/money/testing/fixtures'
+import { aCustomer, anInvoice, aPartyEntry, aPayment, aSupplier, aVoid } from '@/core/sales/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testBusiness'
+import { openTestBusiness } from '@/store/testing/testBusiness'
 import { unvoidDocument, unvoidMoney, voidIfLastOfSerial } from './voids'
 
 it.each([

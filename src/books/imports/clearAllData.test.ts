@@ -1,9 +1,9 @@
-import { aCustomer, anInvoice } from '@/core/sales/fixtures'
-import { aMembership } from '@/core/team/fixtures'
+import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
+import { aMembership } from '@/core/team/testing/fixtures'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { startViewAs } from '@/store/writes/viewAs'
 import { clearAllData } from './clearAllData'
 

@@ -1,9 +1,9 @@
 import type { CustomerImportRow } from '@/core/imports/plannedRows'
 import { newImportMark } from '@/core/records/marks'
-import { aCustomer, aPartyEntry } from '@/core/sales/fixtures'
+import { aCustomer, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { openTestBusiness, seed } from '@/store/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { applyCustomerImport } from './importCustomers'
 
 const opening = aPartyEntry({ kind: 'opening', amount: 5_000, date: '2024-01-01', note: 'من الدفتر' })

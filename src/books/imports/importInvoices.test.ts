@@ -1,9 +1,9 @@
 import type { InvoiceImportGroup } from '@/core/imports/plannedRows'
-import { aCustomer, aPartyEntry } from '@/core/sales/fixtures'
-import { aProduct } from '@/core/stock/fixtures'
+import { aCustomer, aPartyEntry } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { targetsByFilter } from '@/core/trash/choosingTargets'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { applyInvoiceImport } from './importInvoices'
 
 function aGroup(fields: Partial<InvoiceImportGroup> = {}): InvoiceImportGroup {

@@ -1,7 +1,7 @@
 import { newImportMark } from '@/core/records/marks'
-import { aProduct } from '@/core/stock/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness } from '@/store/testBusiness'
+import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { applyProductImport } from './importProducts'
 
 const rice = aProduct({

@@ -1,7 +1,7 @@
 import { refuseIfSettled } from '@/books/frame/moneyRecords'
-import { aSettlement } from '@/core/money/fixtures'
+import { aSettlement } from '@/core/money/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteCardSettlement, saveCardSettlement } from './cardSettlements'
 
 beforeEach(() => openTestBusiness())

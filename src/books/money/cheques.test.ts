@@ -1,7 +1,7 @@
 import { deleteExpense } from '@/books/expenses/deleteExpense'
-import { aCheque, anExpense } from '@/core/money/fixtures'
+import { aCheque, anExpense } from '@/core/money/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteCheque, restoreCheque, saveCheque, setChequeStatus } from './cheques'
 
 const bounced = aCheque({ id: 'bounced', status: 'bounced' })

@@ -1,7 +1,7 @@
-import { aTransfer } from '@/core/money/fixtures'
+import { aTransfer } from '@/core/money/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteTransfer, saveTransfer } from './transfers'
 
 beforeEach(() => openTestBusiness())

@@ -1,7 +1,7 @@
 import type { AccountClosing } from '@/core/parties/closing'
-import { aClosing, anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
+import { aClosing, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteClosing, issueClosingNumber, restoreClosing, saveClosing } from './closings'
 
 const claimOn = (projectId: string, retention: number) =>

@@ -1,10 +1,10 @@
-import { anInvoiceInput } from '@/books/sales/fixtures'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { invoiceRemainingFor } from '@/core/parties/remaining'
-import { aHold, aProject } from '@/core/projects/fixtures'
-import { anInvoiceLine, aPartyEntry } from '@/core/sales/fixtures'
+import { aHold, aProject } from '@/core/projects/testing/fixtures'
+import { anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness } from '@/store/testBusiness'
+import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { claimPreview, saveClaim } from './claims'
 
 const terms = { project: aProject(), retentionPct: 5, recoveryPct: 10 }

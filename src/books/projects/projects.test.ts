@@ -1,8 +1,8 @@
-import { anExpense } from '@/core/money/fixtures'
-import { aProject, aSiteIssue, aTranche } from '@/core/projects/fixtures'
-import { anInvoice } from '@/core/sales/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { aProject, aSiteIssue, aTranche } from '@/core/projects/testing/fixtures'
+import { anInvoice } from '@/core/sales/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { deleteProject, saveProject } from './projects'
 
 const villa = aProject({ id: 'villa', site: 'تاجوراء', notes: 'دوران', openedAt: '2024-01-01' })

@@ -1,8 +1,8 @@
-import { expectStockToHold, productNow } from '@/books/stock/laws'
-import { aProject, aSiteIssue } from '@/core/projects/fixtures'
-import { aProduct, aPurchase, aStockMove } from '@/core/stock/fixtures'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { aProject, aSiteIssue } from '@/core/projects/testing/fixtures'
+import { aProduct, aPurchase, aStockMove } from '@/core/stock/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteSiteIssue, type SiteIssueInput, saveSiteIssue } from './siteIssues'
 
 const bags = (qty: number) => ({ productId: 'product', qty })

@@ -1,9 +1,9 @@
-import { expectStockToHold, productNow } from '@/books/stock/laws'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import type { PurchaseReturnItem } from '@/core/purchases/purchase'
-import { aSupplier } from '@/core/sales/fixtures'
-import { aBatch, aProduct } from '@/core/stock/fixtures'
+import { aSupplier } from '@/core/sales/testing/fixtures'
+import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness } from '@/store/testBusiness'
+import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { deletePurchaseReturn, savePurchaseReturn } from './purchaseReturns'
 
 const line = (qty: number, fields: Partial<PurchaseReturnItem> = {}): PurchaseReturnItem => ({

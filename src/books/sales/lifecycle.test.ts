@@ -1,15 +1,22 @@
 import { creditOf } from '@/books/parties/credit'
-import { aCheque, aSettlement } from '@/core/money/fixtures'
-import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment, aVoid } from '@/core/sales/fixtures'
-import { aProduct, aSerialUnit } from '@/core/stock/fixtures'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { aCheque, aSettlement } from '@/core/money/testing/fixtures'
+import {
+  aCustomer,
+  anInvoice,
+  anInvoiceLine,
+  aPartyEntry,
+  aPayment,
+  aVoid,
+} from '@/core/sales/testing/fixtures'
+import { aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { auditEvents, continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { auditEvents, continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { convertQuote, duplicateInvoice } from './copyInvoice'
 import { createCustomerReturn } from './customerReturn'
 import { deleteInvoice, restoreInvoice } from './deleteInvoice'
 import { searchInvoices } from './findInvoices'
-import { anInvoiceInput } from './fixtures'
 import { renumberInvoice } from './invoiceNumber'
 import { deleteSaleTag, markNotDuplicate, saveSaleTags, setInvoiceProject, setInvoicesTag } from './marks'
 import { saveInvoice } from './saveInvoice'

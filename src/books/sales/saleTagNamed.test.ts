@@ -1,5 +1,5 @@
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testBusiness'
+import { openTestBusiness } from '@/store/testing/testBusiness'
 import { saleTagNamed } from './saleTagNamed'
 
 it('adds a tag once under a double tap, and loses none that is added in the same instant', async () => {

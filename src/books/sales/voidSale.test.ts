@@ -1,12 +1,12 @@
-import { anOrder } from '@/core/food/fixtures'
-import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/fixtures'
-import { aProduct } from '@/core/stock/fixtures'
+import { anOrder } from '@/core/food/testing/fixtures'
+import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { readCollection } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { auditEvents, continueAs, openTestBusiness } from '@/store/testBusiness'
+import { auditEvents, continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { voidSale } from './voidSale'
 
 const items = [anInvoiceLine({ productId: 'sugar', qty: 2, unitPrice: 100_000 })]

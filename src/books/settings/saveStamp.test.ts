@@ -1,6 +1,6 @@
 import type { StampRecord } from '@/core/settings/stamp'
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testBusiness'
+import { openTestBusiness } from '@/store/testing/testBusiness'
 import { saveStamp } from './saveStamp'
 
 function aDefault(id: string, kind: StampRecord['kind']): StampRecord {

@@ -1,6 +1,6 @@
-import { anEmployee, anHrFile, aPayrollEntry } from '@/core/staff/fixtures'
+import { anEmployee, anHrFile, aPayrollEntry } from '@/core/staff/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteEmployee, saveEmployee } from './employees'
 
 const khaled = { id: 'employee-1', name: 'خالد', salary: 1_000_000 }

@@ -1,6 +1,6 @@
-import { anEmployee, aPayrollEntry } from '@/core/staff/fixtures'
+import { anEmployee, aPayrollEntry } from '@/core/staff/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deletePayroll, savePayroll } from './payroll'
 
 const advance = aPayrollEntry({ id: 'advance', kind: 'advance', amount: 300_000 })

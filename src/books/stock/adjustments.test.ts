@@ -1,9 +1,9 @@
-import { aProduct, aStockMove } from '@/core/stock/fixtures'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { adjustStock, repairStockFromMoves, saveCount } from './adjustments'
-import { expectStockToHold, productNow } from './laws'
 
 const costAnchor = { qty: 10, cost: 2_000 }
 

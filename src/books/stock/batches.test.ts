@@ -1,9 +1,9 @@
-import { aBatch, aProduct, aPurchase, aStockMove } from '@/core/stock/fixtures'
+import { productNow } from '@/books/stock/testing/laws'
+import { aBatch, aProduct, aPurchase, aStockMove } from '@/core/stock/testing/fixtures'
 import { storedRow } from '@/store/state/snapshot'
-import { openTestBusiness, seed } from '@/store/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteBatch, saveBatch } from './batches'
 import { leftNow } from './expiry'
-import { productNow } from './laws'
 
 const expiresAt = '2030-01-01'
 

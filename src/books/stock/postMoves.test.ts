@@ -1,9 +1,9 @@
-import { aBatch, aProduct, aRecipe, aStockMove } from '@/core/stock/fixtures'
+import { productNow } from '@/books/stock/testing/laws'
+import { aBatch, aProduct, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
-import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { repairStockFromMoves } from './adjustments'
-import { productNow } from './laws'
 import { postCostedMoves, postMoves } from './postMoves'
 import { refoldCost } from './refold'
 

@@ -1,7 +1,7 @@
-import { aProduct, aRecipe } from '@/core/stock/fixtures'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness, seed } from '@/store/testBusiness'
-import { expectStockToHold, productNow } from './laws'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteProduction, saveProduction } from './production'
 
 beforeEach(() =>

@@ -1,7 +1,7 @@
-import { aBatch, aProduct, aStockMove } from '@/core/stock/fixtures'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { aBatch, aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
-import { expectStockToHold, productNow } from './laws'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteWriteOff, writeOffExpired, writeOffStock } from './writeOffs'
 
 beforeEach(() =>

@@ -1,5 +1,5 @@
 import { getData, storedRow } from '@/store/state/snapshot'
-import { auditEvents, continueAs, openTestBusiness } from '@/store/testBusiness'
+import { auditEvents, continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { closeShift, openShift, recordDrawerOpen } from './shifts'
 
 let shiftId: string

@@ -1,22 +1,29 @@
 import { saveInvoice } from '@/books/sales/saveInvoice'
+import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { type Books, COLLECTIONS } from '@/core/books'
-import { anExpense } from '@/core/money/fixtures'
-import { aClosing, aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/fixtures'
-import { aProduct } from '@/core/stock/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
+import {
+  aClosing,
+  aCustomer,
+  anInvoice,
+  anInvoiceLine,
+  aPartyEntry,
+  aPayment,
+} from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
-import { aMembership } from '@/core/team/fixtures'
-import { aLease } from '@/core/trade/fixtures'
+import { aMembership } from '@/core/team/testing/fixtures'
+import { aLease } from '@/core/trade/testing/fixtures'
 import { customerHistoryTargets, targetsByFilter } from '@/core/trash/choosingTargets'
 import { planDeletionWrites } from '@/core/trash/deletionPlan'
-import { targetsFor } from '@/core/trash/fixtures'
+import { targetsFor } from '@/core/trash/testing/fixtures'
 import { isoDay, isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { auditEvents, continueAs, openTestBusiness } from '@/store/testBusiness'
+import { auditEvents, continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { startViewAs } from '@/store/writes/viewAs'
 import { previewBulkDelete, runBulkDelete } from './bulkDelete'
 import { restoreTrash } from './restoreTrash'
-import { storedTrash } from './testTrash'
 
 const invoices = [1, 2, 3, 4, 5].map((serial) => anInvoice({ id: `invoice-${serial}`, number: `${serial}` }))
 

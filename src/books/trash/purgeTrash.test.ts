@@ -1,13 +1,13 @@
-import { anExpense } from '@/core/money/fixtures'
-import { anAttachment } from '@/core/records/fixtures'
-import { anInvoice } from '@/core/sales/fixtures'
+import { storedTrash } from '@/books/trash/testing/testTrash'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { anAttachment } from '@/core/records/testing/fixtures'
+import { anInvoice } from '@/core/sales/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
-import { targetsFor } from '@/core/trash/fixtures'
+import { targetsFor } from '@/core/trash/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
-import { auditEvents, continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { auditEvents, continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { runBulkDelete } from './bulkDelete'
 import { purgeTrash } from './purgeTrash'
-import { storedTrash } from './testTrash'
 
 const refs = ['invoice:invoice-1', 'expense:expense-1', 'customer:customer-1'] as const
 

@@ -1,10 +1,10 @@
-import { aCustomer, anInvoice, aPayment } from '@/core/sales/fixtures'
-import { targetsFor } from '@/core/trash/fixtures'
+import { storedTrash } from '@/books/trash/testing/testTrash'
+import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { targetsFor } from '@/core/trash/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
-import { auditEvents, openTestBusiness, seed } from '@/store/testBusiness'
+import { auditEvents, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { runBulkDelete } from './bulkDelete'
 import { restoreTrash } from './restoreTrash'
-import { storedTrash } from './testTrash'
 
 const INVOICE_FIRST = 'فاتورتها في السلة أو حُذفت، استعدها أولًا'
 

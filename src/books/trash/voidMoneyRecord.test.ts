@@ -1,8 +1,8 @@
 import { addPayment } from '@/books/sales/collect'
-import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
+import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness } from '@/store/testBusiness'
+import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { voidMoneyRecord } from './voidMoneyRecord'
 
 describe('voidMoneyRecord', () => {

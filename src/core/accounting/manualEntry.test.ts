@@ -1,4 +1,4 @@
-import { aManualEntry, aManualLine } from '@/core/money/fixtures'
+import { aManualEntry, aManualLine } from '@/core/money/testing/fixtures'
 import { manualEntryNumber, manualEntryProblem, manualEntryTotals } from './manualEntry'
 
 const [debit, credit] = [aManualLine({ debit: 500 }), aManualLine({ accountId: 'bank', credit: 500 })]

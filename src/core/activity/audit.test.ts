@@ -1,4 +1,4 @@
-import { anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { approvalText } from './auditEvent'
 import { auditLines } from './auditLines'
 import { settingsChange } from './changes'

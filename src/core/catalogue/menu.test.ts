@@ -1,4 +1,4 @@
-import { aMenuEntry, aModifierGroup, aModifierOption, aProduct, aRecipe } from '@/core/stock/fixtures'
+import { aMenuEntry, aModifierGroup, aModifierOption, aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { asksChoice, sizeFactor, tillItems } from './menu'
 
 const sizes = (...ids: string[]) => ids.map((productId) => ({ label: productId, productId }))

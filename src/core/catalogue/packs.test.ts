@@ -1,5 +1,5 @@
 import fc from 'fast-check'
-import { aProduct } from '@/core/stock/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { lineTotal } from '@/core/values/money'
 import {
   cleanPacks,

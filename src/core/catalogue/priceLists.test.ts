@@ -1,5 +1,5 @@
-import { aCustomer } from '@/core/sales/fixtures'
-import { aPriceList } from '@/core/trade/fixtures'
+import { aCustomer } from '@/core/sales/testing/fixtures'
+import { aPriceList } from '@/core/trade/testing/fixtures'
 import {
   customersOnList,
   groupListOf,

@@ -1,5 +1,5 @@
-import { aProduct } from '@/core/stock/fixtures'
-import { aPromotion, aStyle } from './fixtures'
+import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import {
   coveredProducts,
   priceToday,

@@ -1,4 +1,4 @@
-import { aProduct, aRecipe } from '@/core/stock/fixtures'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { recipeCost, recipeProblem } from './recipeCost'
 import type { Recipe } from './recipes'
 

@@ -1,4 +1,4 @@
-import { aStyle } from './fixtures'
+import { aStyle } from '@/core/catalogue/testing/fixtures'
 import { COLOUR_SUGGESTIONS } from './styles'
 import { colourIn, narrowBySize, parseColours, parseSizes, sizeIn, stylesMatching } from './variantText'
 

@@ -1,5 +1,5 @@
+import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
 import { autoPlan } from './autoPlan'
-import { anExpenseSchedule } from './fixtures'
 
 const automatic = anExpenseSchedule({ auto: true, autoSince: '2025-01-01' })
 

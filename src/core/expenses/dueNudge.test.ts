@@ -1,5 +1,5 @@
+import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
 import { dueNudge, dueNudgeBody } from './dueNudge'
-import { anExpenseSchedule } from './fixtures'
 import { dueExpenses } from './occurrences'
 
 it('stays away once it was put off, until another run falls due', () => {

@@ -1,4 +1,4 @@
-import { anExpense } from '@/core/money/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
 import { expenseProblem, expenseRecord } from './expense'
 
 it.each([

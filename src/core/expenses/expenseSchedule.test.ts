@@ -1,6 +1,6 @@
+import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
 import { periodKey } from '@/core/sales/runDays'
 import { amountHistory, amountOn, linesOn, scheduleProblem, scheduleRecord } from './expenseSchedule'
-import { anExpenseSchedule } from './fixtures'
 
 describe('the cost of a run', () => {
   const lines = [{ name: 'المحل', amount: 500 }]

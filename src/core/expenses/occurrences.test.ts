@@ -1,7 +1,7 @@
-import { anExpense } from '@/core/money/fixtures'
+import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
 import { runDays } from '@/core/sales/runDays'
 import { addDays } from '@/core/values/days'
-import { anExpenseSchedule } from './fixtures'
 import {
   dueExpenses,
   expectedThisMonth,

@@ -1,5 +1,5 @@
-import { anExpense } from '@/core/money/fixtures'
-import { anExpenseSchedule } from './fixtures'
+import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
 import { occurrenceExpense, occurrenceId, parseOccurrenceId, postedIndex } from './recordedRuns'
 
 describe('the id of a run', () => {

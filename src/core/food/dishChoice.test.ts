@@ -1,4 +1,4 @@
-import { aMenuEntry, aModifierGroup, aModifierOption, aProduct } from '@/core/stock/fixtures'
+import { aMenuEntry, aModifierGroup, aModifierOption, aProduct } from '@/core/stock/testing/fixtures'
 import {
   choiceItems,
   choiceOptions,

@@ -1,4 +1,4 @@
-import { aMenuEntry, aProduct, aRecipe } from '@/core/stock/fixtures'
+import { aMenuEntry, aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { channelLabel, comboParts, counterChannels, DEFAULT_STATION, stationFor, stationsOf } from './kitchen'
 
 const stations = [

@@ -1,5 +1,5 @@
-import { aCustomer, anInvoice, aVoid } from '@/core/sales/fixtures'
-import { aProduct } from '@/core/stock/fixtures'
+import { aCustomer, anInvoice, aVoid } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { unbackedChanges } from './unbackedChanges'
 
 const BACKUP = '2024-05-07T09:00:00.000Z'

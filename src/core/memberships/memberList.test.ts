@@ -1,5 +1,5 @@
-import { aCustomer, anInvoice } from '@/core/sales/fixtures'
-import { aCheckIn, aSubscription } from '@/core/trade/fixtures'
+import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
+import { aCheckIn, aSubscription } from '@/core/trade/testing/fixtures'
 import { findMembers, memberFigures, memberRows, planRevenue } from './memberList'
 
 describe('findMembers', () => {

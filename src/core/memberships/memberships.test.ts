@@ -1,4 +1,4 @@
-import { aMemberPlan } from '@/core/trade/fixtures'
+import { aMemberPlan } from '@/core/trade/testing/fixtures'
 import { planLength, planProblem, plansOnSale, termEnd, termLine } from './memberships'
 
 it.each([

@@ -1,6 +1,6 @@
-import { aRecurringInvoice } from '@/core/expenses/fixtures'
-import { anInvoice } from '@/core/sales/fixtures'
-import { aCheckIn, aSubscription } from '@/core/trade/fixtures'
+import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
+import { anInvoice } from '@/core/sales/testing/fixtures'
+import { aCheckIn, aSubscription } from '@/core/trade/testing/fixtures'
 import {
   currentSub,
   effectiveEnd,

@@ -1,5 +1,5 @@
+import { aPendingItem } from '@/core/money/testing/fixtures'
 import { arrivalSentence, daysPhrase, leftSentence, proposeArrival, settlementDraft } from './arrival'
-import { aPendingItem } from './fixtures'
 import { appRail } from './rails'
 
 /** One item a day from the first of June, in whole dinars. */

@@ -1,5 +1,5 @@
+import { aCheque } from '@/core/money/testing/fixtures'
 import { chequeCanMoveTo, chequeProblem, chequeSummary, chequesDue } from './cheques'
-import { aCheque } from './fixtures'
 
 const today = '2024-05-07'
 

@@ -1,5 +1,5 @@
-import { aPartyEntry } from '@/core/sales/fixtures'
-import { aPurchase } from '@/core/stock/fixtures'
+import { aPartyEntry } from '@/core/sales/testing/fixtures'
+import { aPurchase } from '@/core/stock/testing/fixtures'
 import { rateProblem, shopBuysForeign } from './currencies'
 
 it.each([

@@ -1,5 +1,5 @@
+import { aSettlement } from '@/core/money/testing/fixtures'
 import { formatRate, learnedRate, parseRate, rateOn, usualRate } from './feeRates'
-import { aSettlement } from './fixtures'
 import { CARD_RAIL } from './rails'
 
 /** Payouts of 1,000 each with these fees, the oldest first. */

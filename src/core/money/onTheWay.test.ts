@@ -1,5 +1,5 @@
-import { anInvoice, aPayment } from '@/core/sales/fixtures'
-import { aPendingItem, aSettlement } from './fixtures'
+import { aPendingItem, aSettlement } from '@/core/money/testing/fixtures'
+import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { ageWords, isLate, onTheWay, onTheWayLine, pendingOn } from './onTheWay'
 import { CARD_RAIL } from './rails'
 

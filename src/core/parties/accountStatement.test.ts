@@ -1,9 +1,9 @@
 import fc from 'fast-check'
 
-import { anExpense } from '@/core/money/fixtures'
-import { aClosing, anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
 import { deriveAll } from '@/core/sales/paymentState'
-import { aPurchase } from '@/core/stock/fixtures'
+import { aClosing, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { aPurchase } from '@/core/stock/testing/fixtures'
 import { accountLines, accountOwed } from './accountStatement'
 import { balanceBefore, customerBalance } from './balances'
 import { supplierLedgerRows } from './supplierLedger'

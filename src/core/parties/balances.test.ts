@@ -1,6 +1,6 @@
-import { anExpense } from '@/core/money/fixtures'
-import { aPartyEntry, aPayment } from '@/core/sales/fixtures'
-import { aPurchase } from '@/core/stock/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { aPurchase } from '@/core/stock/testing/fixtures'
 import {
   customerBalance,
   entryBalance,

@@ -1,7 +1,7 @@
 import fc from 'fast-check'
-import { anInvoice, aPartyEntry } from '@/core/sales/fixtures'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { deriveAll } from '@/core/sales/paymentState'
+import { anInvoice, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { addDays } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { ageDebts, agingShare, overdueOwed, summariseDebtors } from './debtors'

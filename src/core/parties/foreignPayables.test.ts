@@ -1,7 +1,7 @@
 import fc from 'fast-check'
-import { anExpense } from '@/core/money/fixtures'
-import { aPartyEntry } from '@/core/sales/fixtures'
-import { aPurchase } from '@/core/stock/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { aPartyEntry } from '@/core/sales/testing/fixtures'
+import { aPurchase } from '@/core/stock/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
 import { foreignFace, foreignPayables, fxResidues, settleForeign, splitResidue } from './foreignPayables'
 

@@ -1,5 +1,5 @@
 import { isEmail } from '@/core/records/fieldCleaners'
-import { aCustomer, aSupplier } from '@/core/sales/fixtures'
+import { aCustomer, aSupplier } from '@/core/sales/testing/fixtures'
 import { customerFill, customerRecord, matchCustomer, supplierRecord } from './parties'
 
 const now = '2024-05-07T10:00:00.000Z'

@@ -1,4 +1,4 @@
-import { aPartyEntry, aPayment } from '@/core/sales/fixtures'
+import { aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { entryLabel, pairedCreditEntries } from './partyEntry'
 
 it.each([

@@ -1,5 +1,5 @@
-import { aClosing, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/fixtures'
 import { deriveAll } from '@/core/sales/paymentState'
+import { aClosing, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { consolidate } from './consolidation'
 import { openDocuments, openEntries, reckon, reckonEntries } from './reckoning'
 

@@ -1,5 +1,5 @@
 import type { Books } from '@/core/books'
-import { anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
+import { anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { accountRemainingAfter, invoiceRemainingFor } from './remaining'
 
 const books: Books = {

@@ -1,4 +1,4 @@
-import { aClosing, anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
+import { aClosing, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { type PartyAccount, projectAccount, statementLines, statementWindow } from './statementPeriod'
 
 const account: PartyAccount = {

@@ -1,6 +1,6 @@
 import type { Books } from '@/core/books'
-import { anExpense } from '@/core/money/fixtures'
-import { aCustomer, anInvoice, aPartyEntry, aPayment, aSupplier } from '@/core/sales/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { aCustomer, anInvoice, aPartyEntry, aPayment, aSupplier } from '@/core/sales/testing/fixtures'
 import { type MoneyRecordRef, moneyRecordView } from './vouchers'
 
 const books: Books = {

@@ -1,5 +1,5 @@
+import { aPersonalAccount } from '@/core/personal/testing/fixtures'
 import { accountProblem, defaultAccount } from './accounts'
-import { aPersonalAccount } from './fixtures'
 
 it('starts a record on cash in its currency, else on the nearest live account', () => {
   const accounts = [

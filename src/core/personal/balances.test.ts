@@ -1,5 +1,5 @@
+import { aPersonalAccount, aPersonalTxn } from '@/core/personal/testing/fixtures'
 import { accountBalances, accountRegister, reconcileInput } from './balances'
-import { aPersonalAccount, aPersonalTxn } from './fixtures'
 
 const cash = aPersonalAccount({ opening: 1_000 })
 const dollars = aPersonalAccount({ id: 'dollars', currency: 'USD', opening: 5, openingOn: '2024-05-02' })

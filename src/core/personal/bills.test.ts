@@ -1,3 +1,4 @@
+import { aPersonalBill, aPersonalTxn } from '@/core/personal/testing/fixtures'
 import { addDays } from '@/core/values/days'
 import {
   billDueDay,
@@ -8,7 +9,6 @@ import {
   SKIPPED_DAYS_KEPT,
   upcomingBills,
 } from './bills'
-import { aPersonalBill, aPersonalTxn } from './fixtures'
 
 const today = '2024-05-10'
 

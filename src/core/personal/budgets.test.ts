@@ -1,5 +1,5 @@
+import { aPersonalBudget, aPersonalTxn, worthBooks } from '@/core/personal/testing/fixtures'
 import { budgetLines, budgetProblem } from './budgets'
-import { aPersonalBudget, aPersonalTxn, worthBooks } from './fixtures'
 
 it.each([
   { spent: 79_999, state: 'ok' },

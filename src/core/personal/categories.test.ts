@@ -1,5 +1,5 @@
+import { aPersonalCategory } from '@/core/personal/testing/fixtures'
 import { findCategory, missingSeeds, PF_SEED_GENERATION } from './categories'
-import { aPersonalCategory } from './fixtures'
 
 it.each([
   { text: 'هدية', kind: undefined, id: 'gift' },

@@ -1,5 +1,5 @@
+import { aPersonalAccount, aPersonalTxn } from '@/core/personal/testing/fixtures'
 import { CUSTODY_RETURN, custodyViews } from './custody'
-import { aPersonalAccount, aPersonalTxn } from './fixtures'
 
 it('tells what was spent of a custody from what went back, and lists open ones first', () => {
   const custody = { person: 'خالد', side: 'held' } as const

@@ -1,5 +1,5 @@
+import { aPersonalRate, aPersonalTxn, worthBooks } from '@/core/personal/testing/fixtures'
 import { debtsByPerson, debtTotals } from './debts'
-import { aPersonalRate, aPersonalTxn, worthBooks } from './fixtures'
 
 const people = debtsByPerson([
   aPersonalTxn({ kind: 'collect', person: ' عبدالله ', on: '2024-05-02', amount: 300 }),

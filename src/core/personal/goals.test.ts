@@ -1,4 +1,4 @@
-import { aPersonalAccount, aPersonalGoal, aPersonalRate, worthBooks } from './fixtures'
+import { aPersonalAccount, aPersonalGoal, aPersonalRate, worthBooks } from '@/core/personal/testing/fixtures'
 import { goalView } from './goals'
 
 // Sixty days after the goal was set; "2024-04-30" is sixty more.

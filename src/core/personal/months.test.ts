@@ -1,4 +1,4 @@
-import { aPersonalTxn, worthBooks } from './fixtures'
+import { aPersonalTxn, worthBooks } from '@/core/personal/testing/fixtures'
 import { compareMonths, groupTotals, monthsBack, monthTotals } from './months'
 
 const txns = [

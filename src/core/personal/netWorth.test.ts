@@ -1,4 +1,4 @@
-import { aPersonalAccount, aPersonalRate, aPersonalTxn, worthBooks } from './fixtures'
+import { aPersonalAccount, aPersonalRate, aPersonalTxn, worthBooks } from '@/core/personal/testing/fixtures'
 import { netWorth } from './netWorth'
 
 it("adds up what is the owner's own on the day, and names what it cannot value", () => {

@@ -1,4 +1,4 @@
-import { aPersonalRate, aPersonalTxn, worthBooks } from './fixtures'
+import { aPersonalRate, aPersonalTxn, worthBooks } from '@/core/personal/testing/fixtures'
 import { convert, homeAmount, lastRate, pfRateProblem, rateOn, recordRates } from './rates'
 
 const inDollars = { currency: 'USD', amount: 100_000 }

@@ -1,4 +1,4 @@
-import { aPersonalTxn } from './fixtures'
+import { aPersonalTxn } from '@/core/personal/testing/fixtures'
 import { openRests, restOfTxn } from './rests'
 
 const sofa = aPersonalTxn({ id: 'sofa', amount: 200, price: 1_000 })

@@ -1,4 +1,4 @@
-import { aPersonalAccount, aPersonalCategory, aPersonalTxn } from './fixtures'
+import { aPersonalAccount, aPersonalCategory, aPersonalTxn } from '@/core/personal/testing/fixtures'
 import { type PersonalTxn, txnTitle } from './transactions'
 
 const books = {

@@ -1,4 +1,4 @@
-import { aPersonalRate, worthBooks } from './fixtures'
+import { aPersonalRate, worthBooks } from '@/core/personal/testing/fixtures'
 import { transferRateFor, transferRateLabel, transferToAmount } from './transfers'
 
 const book = worthBooks({

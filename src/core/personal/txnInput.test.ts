@@ -1,4 +1,4 @@
-import { aPersonalAccount } from './fixtures'
+import { aPersonalAccount } from '@/core/personal/testing/fixtures'
 import { type PfTxnInput, pfTxnRow, txnProblem } from './txnInput'
 
 const accounts = [

@@ -1,9 +1,6 @@
 import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
-import { anExpense } from '@/core/money/fixtures'
-import { anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
-import { aPayrollEntry } from '@/core/staff/fixtures'
-import { aPurchase } from '@/core/stock/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
 import {
   aBillFor,
   aClaim,
@@ -15,7 +12,10 @@ import {
   aSiteIssue,
   aSubClaim,
   movesFor,
-} from './fixtures'
+} from '@/core/projects/testing/fixtures'
+import { anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { aPayrollEntry } from '@/core/staff/testing/fixtures'
+import { aPurchase } from '@/core/stock/testing/fixtures'
 import { projectCostRows } from './projectCosts'
 import { projectFigures, projectInputsOf } from './projectFigures'
 

@@ -1,5 +1,5 @@
-import { aTransfer } from '@/core/money/fixtures'
-import { anInvoice, aPayment } from '@/core/sales/fixtures'
+import { aTransfer } from '@/core/money/testing/fixtures'
+import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { depositFigures } from './leaseDeposits'
 
 const claimed = { amount: 1, date: '2024-05-07' }

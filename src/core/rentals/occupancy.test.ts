@@ -1,4 +1,4 @@
-import { aLease, aRentalUnit } from '@/core/trade/fixtures'
+import { aLease, aRentalUnit } from '@/core/trade/testing/fixtures'
 import { occupancy, unitView } from './occupancy'
 
 const overrun = aLease()

@@ -1,6 +1,6 @@
-import { anExpense } from '@/core/money/fixtures'
-import { anInvoice, aPayment } from '@/core/sales/fixtures'
-import { aLease, aProperty, aRentalUnit } from '@/core/trade/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { aLease, aProperty, aRentalUnit } from '@/core/trade/testing/fixtures'
 import { overdueRent, propertyFigures, rentInMonth } from './rentFigures'
 
 const leases = [

@@ -1,7 +1,7 @@
 import fc from 'fast-check'
 
 import { nextRunAfter } from '@/core/sales/rhythm'
-import { aLease } from '@/core/trade/fixtures'
+import { aLease } from '@/core/trade/testing/fixtures'
 import { addDays } from '@/core/values/days'
 import { leaseSheetView } from './leaseSheet'
 import { LEASE_EVERY } from './leases'

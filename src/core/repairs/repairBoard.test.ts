@@ -1,4 +1,4 @@
-import { aWorkOrder } from '@/core/trade/fixtures'
+import { aWorkOrder } from '@/core/trade/testing/fixtures'
 import { repairBoard, ticketMatches } from './repairBoard'
 import type { WorkOrderStatus } from './workOrders'
 

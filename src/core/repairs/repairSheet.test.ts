@@ -1,5 +1,5 @@
-import { aPartyEntry } from '@/core/sales/fixtures'
-import { aWorkOrder } from '@/core/trade/fixtures'
+import { aPartyEntry } from '@/core/sales/testing/fixtures'
+import { aWorkOrder } from '@/core/trade/testing/fixtures'
 import { publicRepairView, repairSheetView } from './repairSheet'
 
 const at = '2024-05-02T08:00:00.000Z'

@@ -1,5 +1,5 @@
-import { anInvoice, aPartyEntry } from '@/core/sales/fixtures'
-import { aWorkOrder } from '@/core/trade/fixtures'
+import { anInvoice, aPartyEntry } from '@/core/sales/testing/fixtures'
+import { aWorkOrder } from '@/core/trade/testing/fixtures'
 import {
   deliveryItems,
   intakeProblem,

@@ -1,10 +1,10 @@
 import fc from 'fast-check'
 import { holdIndex } from '@/core/projects/contract/holds'
-import { aClaim, aRelease } from '@/core/projects/fixtures'
+import { aClaim, aRelease } from '@/core/projects/testing/fixtures'
 import { invoiceImportMarker } from '@/core/records/marks'
-import { anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
-import { aProduct } from '@/core/stock/fixtures'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { backfillCounts, planCostBackfill, uncostedProducts, withCostBackfills } from './costBackfill'
 import {
   costCoverage,

@@ -1,5 +1,5 @@
-import { aStyle } from '@/core/catalogue/fixtures'
-import { aProduct } from '@/core/stock/fixtures'
+import { aStyle } from '@/core/catalogue/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { cellAt, lowVariants, styleCells, styleTotals, tillStyleItems } from './styleStock'
 
 const style = aStyle({

@@ -1,6 +1,6 @@
-import { aStyle } from '@/core/catalogue/fixtures'
-import { anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
-import { aProduct } from '@/core/stock/fixtures'
+import { aStyle } from '@/core/catalogue/testing/fixtures'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { variantSales } from './variantSales'
 
 const sold = (productId: string, qty: number) => anInvoiceLine({ productId, qty, unitPrice: 20_000 })

@@ -1,8 +1,8 @@
 import type { PriceList } from '@/core/catalogue/priceLists'
-import { aProduct } from '@/core/stock/fixtures'
-import { aPriceList } from '@/core/trade/fixtures'
+import { aCustomer } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { aPriceList } from '@/core/trade/testing/fixtures'
 import { customerPriceLabel, listUnitPrice, unitPriceFor, wholesaleMode } from './customerPrices'
-import { aCustomer } from './fixtures'
 
 const product = aProduct({ id: 'rice', salePrice: 10_000, wholesalePrice: 8_500 })
 const carton = { unit: 'كرتونة', per: 12, price: 100_000 }

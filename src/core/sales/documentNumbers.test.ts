@@ -1,3 +1,4 @@
+import { anInvoice, aVoid } from '@/core/sales/testing/fixtures'
 import {
   duplicateNumbers,
   firstFree,
@@ -7,7 +8,6 @@ import {
   serialIn,
   takenNumbers,
 } from './documentNumbers'
-import { anInvoice, aVoid } from './fixtures'
 
 it.each([
   { type: 'sale', prefix: '', series: '', number: '12' },

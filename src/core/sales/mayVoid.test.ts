@@ -1,6 +1,6 @@
+import { anInvoice } from '@/core/sales/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
 import { isoTime } from '@/core/values/days'
-import { anInvoice } from './fixtures'
 import { mayVoid } from './mayVoid'
 
 const TODAY = '2026-03-10'

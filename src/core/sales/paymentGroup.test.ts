@@ -1,4 +1,4 @@
-import { aCustomer, anInvoice, aPartyEntry, aPayment } from './fixtures'
+import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { foldPaymentGroup } from './paymentGroup'
 
 const payments = [

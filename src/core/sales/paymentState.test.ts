@@ -1,4 +1,4 @@
-import { anInvoice, aPayment } from './fixtures'
+import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { deriveAll, deriveState } from './paymentState'
 
 const today = '2024-05-10'

@@ -1,5 +1,5 @@
-import { aRecurringInvoice } from '@/core/expenses/fixtures'
-import { aProduct } from '@/core/stock/fixtures'
+import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import {
   dueSchedules,
   healHolds,

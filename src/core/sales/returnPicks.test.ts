@@ -1,4 +1,4 @@
-import { anInvoice, anInvoiceLine } from './fixtures'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import {
   NO_PICK,
   type OfferedGroup,

@@ -1,4 +1,4 @@
-import { anExpenseSchedule } from '@/core/expenses/fixtures'
+import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
 import { describeRhythm, nextRunOf, pastRuns, periodLabel, runDays, scheduleStatus } from './runDays'
 
 describe('runDays', () => {

@@ -1,5 +1,5 @@
-import { aProduct, aRecipe } from '@/core/stock/fixtures'
-import { anInvoiceLine } from './fixtures'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { linesWithRecipes } from './soldRecipes'
 
 const catalog = [

@@ -1,6 +1,6 @@
 import fc from 'fast-check'
 
-import { anInvoice, anInvoiceLine } from './fixtures'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import type { Discount } from './invoice'
 import { absorbedOf, breakdownOf, computeTotals, costOf, profitOf } from './totals'
 

@@ -1,4 +1,4 @@
-import { anInvoice, anInvoiceLine, aPayment } from './fixtures'
+import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import type { Payment } from './payment'
 import { voidPlan } from './voidPlan'
 

@@ -1,4 +1,4 @@
-import { anInvoice } from './fixtures'
+import { anInvoice } from '@/core/sales/testing/fixtures'
 import type { InvoiceRecord } from './invoice'
 import { deriveAll } from './paymentState'
 import { unpaidInvoices, waitingQuotes } from './waitingLists'

@@ -1,4 +1,4 @@
-import { anInvoiceLine } from './fixtures'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { linesWithWarranty, monthsWords, warrantySentence } from './warranty'
 
 describe('linesWithWarranty', () => {

@@ -1,5 +1,5 @@
+import { anEmployee } from '@/core/staff/testing/fixtures'
 import { employeeRecord } from './employee'
-import { anEmployee } from './fixtures'
 
 const today = '2024-05-07'
 const now = '2024-05-07T10:00:00.000Z'

@@ -1,4 +1,4 @@
-import { anHrFile } from './fixtures'
+import { anHrFile } from '@/core/staff/testing/fixtures'
 import { hrFileRecord, hrSensitive, pinProblem, salaryOn, writesHrRules } from './hrFile'
 
 describe('hrFileRecord', () => {

@@ -1,4 +1,4 @@
-import { aPayrollEntry } from './fixtures'
+import { aPayrollEntry } from '@/core/staff/testing/fixtures'
 import {
   advanceOutstanding,
   lastSalaryDate,

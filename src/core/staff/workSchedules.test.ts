@@ -1,4 +1,4 @@
-import { anHrFile, aWorkSchedule } from './fixtures'
+import { anHrFile, aWorkSchedule } from '@/core/staff/testing/fixtures'
 import { cleanSchedule, scheduleOf, scheduleProblem, scheduleUsers } from './workSchedules'
 
 const periods = (...spans: [string, string][]) => ({ periods: spans.map(([start, end]) => ({ start, end })) })

@@ -1,8 +1,7 @@
 import fc from 'fast-check'
-
+import { aBatch, aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
 import { allocate, batchLeft, fefoPick, liveBatches, returnTakes } from './batches'
-import { aBatch, aProduct, aStockMove } from './fixtures'
 
 const may = aBatch({ id: 'may', expiresAt: '2024-05-31', opening: 10 })
 const june = aBatch({ id: 'june', expiresAt: '2024-06-30' })

@@ -1,5 +1,5 @@
+import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
 import { expiringBatches, expiringProducts, expiryPatches, expiryState, expirySummary } from './expiry'
-import { aBatch, aProduct } from './fixtures'
 
 const TODAY = '2024-05-01'
 

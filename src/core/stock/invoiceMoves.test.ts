@@ -1,5 +1,5 @@
-import { anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
 import type { DocumentType, InvoiceLine } from '@/core/sales/invoice'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { invoiceMoves } from './invoiceMoves'
 
 const rice = (fields: Partial<InvoiceLine> = {}) =>

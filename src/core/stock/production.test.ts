@@ -1,4 +1,4 @@
-import { aProduct, aRecipe } from './fixtures'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { productionPlan } from './production'
 
 const catalog = [

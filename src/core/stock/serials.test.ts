@@ -1,4 +1,4 @@
-import { aSerialUnit } from './fixtures'
+import { aSerialUnit } from '@/core/stock/testing/fixtures'
 import {
   findUnits,
   imeiChecks,

@@ -1,8 +1,9 @@
 /** One phone through its sales and returns: its state, what an invoice may do with it, and its history. */
-import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/fixtures'
+
 import type { DocumentType, InvoiceLine } from '@/core/sales/invoice'
-import { aWorkOrder } from '@/core/trade/fixtures'
-import { aProduct, aPurchase, aPurchaseItem, aSerialUnit } from './fixtures'
+import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
+import { aWorkOrder } from '@/core/trade/testing/fixtures'
 import { invoiceUnitsProblem } from './invoiceUnits'
 import { soldUnitOf } from './serials'
 import { unitHistory } from './unitHistory'

@@ -1,4 +1,4 @@
-import { aProduct, aStockMove } from './fixtures'
+import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import type { StockMove } from './stockMove'
 import { averageCost, stockDrift } from './valuation'
 

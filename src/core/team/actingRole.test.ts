@@ -1,5 +1,5 @@
+import { aMembership } from '@/core/team/testing/fixtures'
 import { actingRoleOf, capabilitiesOfActing } from './actingRole'
-import { aMembership } from './fixtures'
 
 describe('the acting role', () => {
   it.each([

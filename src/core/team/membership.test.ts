@@ -1,5 +1,5 @@
 // Who may change whose row is tried with the access rules, in platform/local/access/cases.ts.
-import { aMembership } from './fixtures'
+import { aMembership } from '@/core/team/testing/fixtures'
 import { ownsShop, staffRolesFor } from './membership'
 
 const rows = [

@@ -1,6 +1,6 @@
-import { aStyle } from '@/core/catalogue/fixtures'
-import { aMenuEntry, aProduct, aSerialUnit } from '@/core/stock/fixtures'
-import { aSubscription } from '@/core/trade/fixtures'
+import { aStyle } from '@/core/catalogue/testing/fixtures'
+import { aMenuEntry, aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
+import { aSubscription } from '@/core/trade/testing/fixtures'
 import { resolveScan, type ScanContext } from './resolveScan'
 
 const context: ScanContext = {

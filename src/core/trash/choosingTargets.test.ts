@@ -1,8 +1,8 @@
 import type { Books } from '@/core/books'
-import { anExpense } from '@/core/money/fixtures'
-import { aClosing, anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { aClosing, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { targetsFor } from '@/core/trash/testing/fixtures'
 import { customerHistoryTargets, type DeleteFilter, targetsByFilter } from './choosingTargets'
-import { targetsFor } from './fixtures'
 
 const books: Books = {
   closings: [aClosing({ date: '2024-06-01' })],

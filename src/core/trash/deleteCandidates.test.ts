@@ -1,4 +1,4 @@
-import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
+import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { customerCandidates } from './deleteCandidates'
 
 it("lists a customer's record, the latest first, without his name and without signs", () => {

@@ -1,9 +1,9 @@
 import type { Books } from '@/core/books'
-import { aCheque, anExpense } from '@/core/money/fixtures'
-import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
-import { aProduct, aStockMove } from '@/core/stock/fixtures'
+import { aCheque, anExpense } from '@/core/money/testing/fixtures'
+import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
+import { targetsFor } from '@/core/trash/testing/fixtures'
 import { planDeletionWrites } from './deletionPlan'
-import { targetsFor } from './fixtures'
 import { preflightDeletes } from './preflight'
 import { bulkSummaryAudit, type DeletionAuthor } from './runSummaries'
 

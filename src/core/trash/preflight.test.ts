@@ -1,9 +1,9 @@
 import type { Books } from '@/core/books'
-import { anExpense, aSettlement } from '@/core/money/fixtures'
-import { aClosing, aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
-import { aProduct } from '@/core/stock/fixtures'
+import { anExpense, aSettlement } from '@/core/money/testing/fixtures'
+import { aClosing, aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
-import { targetsFor } from './fixtures'
+import { targetsFor } from '@/core/trash/testing/fixtures'
 import { confirmTitle, preflightDeletes, skippedByReason, totalsText } from './preflight'
 
 const books: Books = {

@@ -1,8 +1,8 @@
 import type { Books } from '@/core/books'
-import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
-import { aProduct } from '@/core/stock/fixtures'
+import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
-import { aTrashItem } from './fixtures'
+import { aTrashItem } from '@/core/trash/testing/fixtures'
 import { restoreProblem } from './restoreChecks'
 import type { TrashPayload } from './trashItem'
 

@@ -1,6 +1,6 @@
-import { aClosing, anInvoice } from '@/core/sales/fixtures'
-import { aProduct } from '@/core/stock/fixtures'
-import { aTrashItem } from './fixtures'
+import { aClosing, anInvoice } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { aTrashItem } from '@/core/trash/testing/fixtures'
 import { buildTrashItem, purgeDate, trashGroups } from './trashItem'
 
 describe('buildTrashItem', () => {

@@ -1,6 +1,6 @@
-import { aCustomer, anInvoice, aPartyEntry } from '@/core/sales/fixtures'
 import { deriveAll } from '@/core/sales/paymentState'
-import { aRoute } from '@/core/trade/fixtures'
+import { aCustomer, anInvoice, aPartyEntry } from '@/core/sales/testing/fixtures'
+import { aRoute } from '@/core/trade/testing/fixtures'
 import { formatMoney } from '@/core/values/money'
 import { collectionRows, creditLine, filterCollections, termsDays } from './collections'
 

@@ -1,5 +1,5 @@
-import { aCustomer, anInvoice, aPayment } from '@/core/sales/fixtures'
-import { aRoute } from '@/core/trade/fixtures'
+import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { aRoute } from '@/core/trade/testing/fixtures'
 import { type DistributionInput, distributionReport } from './distribution'
 
 const books: Omit<DistributionInput, 'by'> = {

@@ -1,5 +1,5 @@
-import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
-import { aRoute } from '@/core/trade/fixtures'
+import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { aRoute } from '@/core/trade/testing/fixtures'
 import { repActivity, repDay } from './repActivity'
 
 const day = '2024-05-07'

@@ -1,5 +1,5 @@
 import type { JournalEntry } from '@/core/accounting/journal/journalEntry'
-import { aShift } from '@/core/money/fixtures'
+import { aShift } from '@/core/money/testing/fixtures'
 import { handoversOn, repCashDue } from './repCash'
 
 const at = (time: string) => `2024-05-07T${time}Z`

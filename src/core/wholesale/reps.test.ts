@@ -1,4 +1,4 @@
-import { aRoute } from '@/core/trade/fixtures'
+import { aRoute } from '@/core/trade/testing/fixtures'
 import { daysWords, repsOf, routeProblem, routesOn } from './reps'
 
 it.each([

@@ -1,5 +1,5 @@
-import { anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
 import type { DocumentType } from '@/core/sales/invoice'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { vanSheet } from './vanLoads'
 
 const wrote = (type: DocumentType, productId: string, qty: number, createdBy = 'rep') =>

@@ -1,11 +1,11 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
 
-import { aCustomer, anInvoice } from '@/core/sales/fixtures'
+import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
 import { DAY_MS, isoTime } from '@/core/values/days'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { recordAudit } from '@/store/team/recordAudit'
-import { continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { Activity } from './Activity'
 
 // A list that measures its rows draws none where nothing has a size.

@@ -12,16 +12,17 @@ import { convertQuote } from '@/books/sales/copyInvoice'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { deletePayment } from '@/books/sales/deletePayment'
-import { anInvoiceInput } from '@/books/sales/fixtures'
 import { renumberInvoice } from '@/books/sales/invoiceNumber'
 import { setInvoicesTag } from '@/books/sales/marks'
 import { reducePayments } from '@/books/sales/reducePayments'
 import { saleTagNamed } from '@/books/sales/saleTagNamed'
 import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { voidSale } from '@/books/sales/voidSale'
 import { restoreTrash } from '@/books/trash/restoreTrash'
-import { storedTrash } from '@/books/trash/testTrash'
-import { aCheque } from '@/core/money/fixtures'
+import { storedTrash } from '@/books/trash/testing/testTrash'
+import { aCheque } from '@/core/money/testing/fixtures'
+import { deriveState } from '@/core/sales/paymentState'
 import {
   aClosing,
   aCustomer,
@@ -30,9 +31,8 @@ import {
   aPartyEntry,
   aPayment,
   aSupplier,
-} from '@/core/sales/fixtures'
-import { deriveState } from '@/core/sales/paymentState'
-import { aProduct } from '@/core/stock/fixtures'
+} from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { type CapabilitySet, capabilitiesFor, type Grants, PERMISSION_GROUPS } from '@/core/team/capabilities'
 import { type ShopRole, staffRolesFor } from '@/core/team/membership'
 import { gateFor } from '@/core/team/routeGates'
@@ -48,7 +48,7 @@ import {
   seed,
   takeRefusedWrites,
   writesAnswered,
-} from '@/store/testBusiness'
+} from '@/store/testing/testBusiness'
 import { requireShopUid, requireUid } from '@/store/writes/paths'
 
 const sugar = (qty: number) => [anInvoiceLine({ productId: 'sugar', qty })]

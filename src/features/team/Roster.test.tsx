@@ -1,8 +1,8 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 
-import { aProject } from '@/core/projects/fixtures'
+import { aProject } from '@/core/projects/testing/fixtures'
 import { readRoster } from '@/store/team/rosterReads'
-import { continueAs, continueAsUser, openTestBusiness, writesAnswered } from '@/store/testBusiness'
+import { continueAs, continueAsUser, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { startViewAs } from '@/store/writes/viewAs'
 import { Roster } from './Roster'
 

@@ -1,4 +1,4 @@
-import { aMembership } from '@/core/team/fixtures'
+import { aMembership } from '@/core/team/testing/fixtures'
 import { memberOffers } from './memberOffers'
 
 it.each([

@@ -1,4 +1,4 @@
-import { aMembership } from '@/core/team/fixtures'
+import { aMembership } from '@/core/team/testing/fixtures'
 import { grantFigures, inviteState, roleLine, signInLine } from './wording'
 
 it.each([

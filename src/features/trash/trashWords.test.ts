@@ -1,4 +1,4 @@
-import { aTrashItem } from '@/core/trash/fixtures'
+import { aTrashItem } from '@/core/trash/testing/fixtures'
 import { trashGroups } from '@/core/trash/trashItem'
 import { countdownOf, purgeLines, restoreLines } from './trashWords'
 

@@ -4,7 +4,7 @@ import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { openAlerts } from '@/platform/device/alerts'
 import { AuthProvider } from '@/store/session/session'
 import { getShopState, publishShopState } from '@/store/state/shopState'
-import { continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { BusinessChooser } from './BusinessChooser'
 import { RemovedNotice } from './RemovedNotice'
 

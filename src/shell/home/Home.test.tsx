@@ -1,13 +1,12 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
-
-import { anInvoiceInput } from '@/books/sales/fixtures'
 import { saveInvoice } from '@/books/sales/saveInvoice'
-import { anExpense } from '@/core/money/fixtures'
-import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/fixtures'
-import { aLease, aProperty, aRentalUnit } from '@/core/trade/fixtures'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { aLease, aProperty, aRentalUnit } from '@/core/trade/testing/fixtures'
 import { addDays, isoDay, startOfMonth } from '@/core/values/days'
-import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { Home } from './Home'
 
 const TODAY = isoDay()

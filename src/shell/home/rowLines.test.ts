@@ -1,5 +1,5 @@
 import type { DebtorRow } from '@/core/parties/debtors'
-import { anInvoice } from '@/core/sales/fixtures'
+import { anInvoice } from '@/core/sales/testing/fixtures'
 import { debtorLine, dueWords, occupancyWords, quoteLine } from './rowLines'
 
 const TODAY = '2026-03-10'

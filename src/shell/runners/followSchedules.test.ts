@@ -1,8 +1,8 @@
 import * as invoices from '@/books/sales/saveInvoice'
-import { aRecurringInvoice } from '@/core/expenses/fixtures'
+import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { getData, whenData } from '@/store/state/snapshot'
-import { openTestBusiness, seed, writesAnswered } from '@/store/testBusiness'
+import { openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import { followSchedules } from './followSchedules'
 
 const due = aRecurringInvoice({ nextRunOn: isoDay() })

@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native'
 
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { usePadRepair } from './padRepair'
 
 const stationery = {

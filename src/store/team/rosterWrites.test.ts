@@ -9,7 +9,7 @@ import {
   openTestBusiness,
   takeRefusedWrites,
   writesAnswered,
-} from '@/store/testBusiness'
+} from '@/store/testing/testBusiness'
 import { refAt } from '@/store/writes/paths'
 import { mergeDoc } from '@/store/writes/primitives'
 import { getCapabilities } from './capabilities'

@@ -1,12 +1,26 @@
 /** The views that need nothing but the books, read without a component. */
 
-import { anExpenseSchedule } from '@/core/expenses/fixtures'
-import { anExpense } from '@/core/money/fixtures'
-import { aClaim, aContract, aFundStatement, aHold, aProject, aTranche } from '@/core/projects/fixtures'
-import { aClosing, aCustomer, anInvoice, aPartyEntry, aPayment, aSupplier } from '@/core/sales/fixtures'
+import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
+import {
+  aClaim,
+  aContract,
+  aFundStatement,
+  aHold,
+  aProject,
+  aTranche,
+} from '@/core/projects/testing/fixtures'
+import {
+  aClosing,
+  aCustomer,
+  anInvoice,
+  aPartyEntry,
+  aPayment,
+  aSupplier,
+} from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
-import { anEmployee, anHrFile } from '@/core/staff/fixtures'
-import { aProduct, aPurchase } from '@/core/stock/fixtures'
+import { anEmployee, anHrFile } from '@/core/staff/testing/fixtures'
+import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { publishData, replaceData } from '@/store/state/snapshot'
 import { useDocumentRows } from './documents'

@@ -1,5 +1,5 @@
-import { anInvoice } from '@/core/sales/fixtures'
-import { openTestBusiness, seed } from '@/store/testBusiness'
+import { anInvoice } from '@/core/sales/testing/fixtures'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { useNumberClashes, useNumberTwins } from './numberClashes'
 
 const clashingIds = () => useNumberClashes.read().map(({ invoices }) => invoices.map(({ id }) => id))

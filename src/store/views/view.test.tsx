@@ -1,8 +1,8 @@
 import { act, renderHook } from '@testing-library/react-native'
 import type { ReactNode } from 'react'
 
-import { anExpense } from '@/core/money/fixtures'
-import { aCustomer, anInvoice } from '@/core/sales/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { createCell } from '@/store/base/cell'
 import { publishData, replaceData, type StoreSnapshot } from '@/store/state/snapshot'

@@ -1,5 +1,5 @@
 import { LedgerRefusal } from '@/core/values/refusal'
-import { resetBackend, signUp } from '@/platform/local/testBackend'
+import { resetBackend, signUp } from '@/platform/local/testing/testBackend'
 import { setDemoFlag } from '@/store/demo/demoMode'
 import {
   counterDoc,

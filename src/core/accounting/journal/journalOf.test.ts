@@ -6,11 +6,19 @@ import {
   aSettlement,
   aShift,
   aTransfer,
-} from '@/core/money/fixtures'
+} from '@/core/money/testing/fixtures'
 import type { PartyEntry } from '@/core/parties/partyEntry'
-import { aBillFor, aClaim, aHold, aRelease, aSiteIssue, aSubClaim, movesFor } from '@/core/projects/fixtures'
-import { anInvoice, anInvoiceLine, aPartyEntry, aPayment, aSupplier } from '@/core/sales/fixtures'
-import { aPurchase, aStockMove } from '@/core/stock/fixtures'
+import {
+  aBillFor,
+  aClaim,
+  aHold,
+  aRelease,
+  aSiteIssue,
+  aSubClaim,
+  movesFor,
+} from '@/core/projects/testing/fixtures'
+import { anInvoice, anInvoiceLine, aPartyEntry, aPayment, aSupplier } from '@/core/sales/testing/fixtures'
+import { aPurchase, aStockMove } from '@/core/stock/testing/fixtures'
 import { netDebit, unbalanced } from './journalEntry'
 import { journalOfLedger, type Ledger } from './journalOfLedger'
 

@@ -1,5 +1,5 @@
-import { aContract, aHold, aProject } from '@/core/projects/fixtures'
-import { anInvoice, aPartyEntry, aPayment } from '@/core/sales/fixtures'
+import { aContract, aHold, aProject } from '@/core/projects/testing/fixtures'
+import { anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { advanceFigures } from './advances'
 
 const project = aProject({ contractValue: 10_000 })

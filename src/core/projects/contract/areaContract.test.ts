@@ -1,5 +1,5 @@
-import { aProject } from '@/core/projects/fixtures'
-import { anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
+import { aProject } from '@/core/projects/testing/fixtures'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import {
   areaClaimItem,
   areaClaimWarning,

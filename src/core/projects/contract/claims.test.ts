@@ -1,6 +1,6 @@
 import fc from 'fast-check'
-import { aClaim, aHold, aRelease } from '@/core/projects/fixtures'
-import { anInvoice, aPayment } from '@/core/sales/fixtures'
+import { aClaim, aHold, aRelease } from '@/core/projects/testing/fixtures'
+import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import {
   claimFigures,
   claimNumberOf,

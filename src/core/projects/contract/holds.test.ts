@@ -1,5 +1,5 @@
-import { aClaim, aHold, aRelease } from '@/core/projects/fixtures'
-import { anInvoice, aPartyEntry } from '@/core/sales/fixtures'
+import { aClaim, aHold, aRelease } from '@/core/projects/testing/fixtures'
+import { anInvoice, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { heldFor, holdDrift, holdIndex, orphanHolds } from './holds'
 
 const claim = aClaim(10_000, 400)

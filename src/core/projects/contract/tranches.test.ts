@@ -1,5 +1,5 @@
-import { aProject, aTranche } from '@/core/projects/fixtures'
-import { anInvoice, aPayment } from '@/core/sales/fixtures'
+import { aProject, aTranche } from '@/core/projects/testing/fixtures'
+import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { overdueTranches, trancheProblem, trancheViews } from './tranches'
 
 const today = '2024-05-07'

@@ -1,5 +1,5 @@
-import { fundedWith } from '@/core/projects/fixtures'
-import { aPartyEntry } from '@/core/sales/fixtures'
+import { fundedWith } from '@/core/projects/testing/fixtures'
+import { aPartyEntry } from '@/core/sales/testing/fixtures'
 import { fundBatches, fundReturns, roundOfDate, workItemChoices, workItemsProblem } from './fundBatches'
 
 const projectId = 'project-1'

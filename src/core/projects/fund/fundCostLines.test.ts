@@ -1,4 +1,4 @@
-import { aCategory, anExpense } from '@/core/money/fixtures'
+import { aCategory, anExpense } from '@/core/money/testing/fixtures'
 import {
   aBillFor,
   aFundLine,
@@ -7,10 +7,10 @@ import {
   aSiteIssue,
   aSubClaim,
   movesFor,
-} from '@/core/projects/fixtures'
-import { aSupplier } from '@/core/sales/fixtures'
-import { aPayrollEntry } from '@/core/staff/fixtures'
-import { aPurchase } from '@/core/stock/fixtures'
+} from '@/core/projects/testing/fixtures'
+import { aSupplier } from '@/core/sales/testing/fixtures'
+import { aPayrollEntry } from '@/core/staff/testing/fixtures'
+import { aPurchase } from '@/core/stock/testing/fixtures'
 import { type FundInputs, fundCostLines, pendingLines } from './fundCostLines'
 
 const projectId = 'project-1'

@@ -1,9 +1,9 @@
 import fc from 'fast-check'
 
-import { anExpense } from '@/core/money/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
 import type { ContractTerms } from '@/core/projects/contract/contract'
-import { aContract, aFundLine, aFundStatement, aProject, fundedWith } from '@/core/projects/fixtures'
-import { anInvoice, aPayment } from '@/core/sales/fixtures'
+import { aContract, aFundLine, aFundStatement, aProject, fundedWith } from '@/core/projects/testing/fixtures'
+import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import type { FundInputs } from './fundCostLines'
 import { type DraftOptions, statementDraft } from './fundDraft'
 import { type FundFigures, fundFigures } from './fundFigures'

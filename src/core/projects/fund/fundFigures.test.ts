@@ -1,4 +1,4 @@
-import { anExpense } from '@/core/money/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
 import {
   aContract,
   aFundLine,
@@ -7,8 +7,8 @@ import {
   anEquipmentDay,
   aProject,
   fundedWith,
-} from '@/core/projects/fixtures'
-import { anInvoice, aPayment } from '@/core/sales/fixtures'
+} from '@/core/projects/testing/fixtures'
+import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import {
   fundFigures,
   fundReturnProblem,

@@ -1,6 +1,6 @@
-import { anExpense } from '@/core/money/fixtures'
-import { aContract, aFundStatement, aProject, fundedWith } from '@/core/projects/fixtures'
-import { aPartyEntry } from '@/core/sales/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { aContract, aFundStatement, aProject, fundedWith } from '@/core/projects/testing/fixtures'
+import { aPartyEntry } from '@/core/sales/testing/fixtures'
 import { fundFigures } from './fundFigures'
 import { fundRounds } from './fundRounds'
 

@@ -1,5 +1,5 @@
-import { anExpense } from '@/core/money/fixtures'
-import { aContract, aFundLine, aFundStatement, aProject, fundedWith } from '@/core/projects/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { aContract, aFundLine, aFundStatement, aProject, fundedWith } from '@/core/projects/testing/fixtures'
 import { fundFigures } from './fundFigures'
 import { fundSheetView, runningStatement } from './fundSheet'
 

@@ -1,4 +1,4 @@
-import { aMachine, anEquipmentDay } from '@/core/projects/fixtures'
+import { aMachine, anEquipmentDay } from '@/core/projects/testing/fixtures'
 import {
   dayRateFor,
   equipmentCharge,

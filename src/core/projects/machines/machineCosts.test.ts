@@ -1,5 +1,5 @@
-import { anExpense } from '@/core/money/fixtures'
-import { aMachine, anEquipmentDay } from '@/core/projects/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { aMachine, anEquipmentDay } from '@/core/projects/testing/fixtures'
 import { equipmentLogProblem, machineHistory } from './machineCosts'
 
 describe('machineHistory', () => {

@@ -1,4 +1,4 @@
-import { aMachine, anEquipmentDay } from '@/core/projects/fixtures'
+import { aMachine, anEquipmentDay } from '@/core/projects/testing/fixtures'
 import { hoursProblem, lastWorked, machineMeter, meterBefore } from './machineMeter'
 
 const machine = aMachine({ meterStart: 1_200 })

@@ -1,4 +1,4 @@
-import { aMachine } from '@/core/projects/fixtures'
+import { aMachine } from '@/core/projects/testing/fixtures'
 import { nextService, serviceAlerts, serviceLine, serviceState } from './machineService'
 
 const today = '2025-03-01'

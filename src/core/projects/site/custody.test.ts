@@ -1,5 +1,5 @@
-import { anExpense, aTransfer } from '@/core/money/fixtures'
-import { aCustody } from '@/core/projects/fixtures'
+import { anExpense, aTransfer } from '@/core/money/testing/fixtures'
+import { aCustody } from '@/core/projects/testing/fixtures'
 import { custodyBalanceLine, custodyFigures, custodyOf, myCustodyLine, sortCustodies } from './custody'
 
 describe('custodyFigures', () => {

@@ -1,5 +1,5 @@
-import { anExpense, aTransfer } from '@/core/money/fixtures'
-import { aCustody, aDiaryEntry } from '@/core/projects/fixtures'
+import { anExpense, aTransfer } from '@/core/money/testing/fixtures'
+import { aCustody, aDiaryEntry } from '@/core/projects/testing/fixtures'
 import { engineerPerformance } from './engineers'
 
 it("measures an engineer's work within the window, and his balance over all time", () => {

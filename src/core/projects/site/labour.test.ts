@@ -1,4 +1,4 @@
-import { aLabourDay } from '@/core/projects/fixtures'
+import { aLabourDay } from '@/core/projects/testing/fixtures'
 import { labourPayNote, labourWeek, settledDays, workerProblem, workerTotals } from './labour'
 
 it.each(['2025-03-01', '2025-03-07'])('puts %s in the week from Saturday to Friday', (day) => {

@@ -1,5 +1,5 @@
-import { anExpense } from '@/core/money/fixtures'
-import { aDiaryEntry, aLabourDay } from '@/core/projects/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { aDiaryEntry, aLabourDay } from '@/core/projects/testing/fixtures'
 import { cleanMaterials, diaryDays, diaryProblem, materialsLine } from './siteDiary'
 
 const NOTHING_WRITTEN = 'اكتب ما أُنجز اليوم أو عدد العمال أو ملاحظة.'

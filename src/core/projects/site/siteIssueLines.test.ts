@@ -1,4 +1,4 @@
-import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
 import { anchorOf, costAtPoint, purchaseIssueLines, returnUnitCost, siteIssueProblem } from './siteIssueLines'
 
 describe('siteIssueProblem', () => {

@@ -1,5 +1,5 @@
-import { aProject, aSiteIssue, movesFor } from '@/core/projects/fixtures'
-import { aPurchase } from '@/core/stock/fixtures'
+import { aProject, aSiteIssue, movesFor } from '@/core/projects/testing/fixtures'
+import { aPurchase } from '@/core/stock/testing/fixtures'
 import { siteIssueSheetTitle, siteIssueSheetView, siteIssueUnprintable } from './siteIssueSheet'
 import { moveValue, siteMaterials } from './siteMaterials'
 

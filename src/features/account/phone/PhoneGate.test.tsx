@@ -1,7 +1,7 @@
 /** The built-in service never requires a phone, so these tests answer in its place. */
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
 
-import { resetBackend, signUp } from '@/platform/local/testBackend'
+import { resetBackend, signUp } from '@/platform/local/testing/testBackend'
 import { apiFetch } from '@/store/service'
 import { AuthProvider } from '@/store/session/session'
 import { Text } from '@/ui/text/Text'

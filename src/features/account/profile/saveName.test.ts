@@ -1,6 +1,6 @@
 import { rosterRowPath } from '@/platform/local/access/member'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
-import { continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { saveName } from './saveName'
 
 /** He saves with a list of businesses that still calls him a manager. Gives his row on the server. */

@@ -4,7 +4,7 @@ import { openAlerts } from '@/platform/device/alerts'
 import { AuthProvider } from '@/store/session/session'
 import { liftCover } from '@/store/session/switchCover'
 import { getShopState } from '@/store/state/shopState'
-import { continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { ShopSwitcher } from './ShopSwitcher'
 
 afterEach(() => act(liftCover))

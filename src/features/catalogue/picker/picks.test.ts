@@ -1,4 +1,4 @@
-import { aProduct } from '@/core/stock/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { EMPTY_BASKET, stepped, submittedPicks } from './basket'
 import { dropWalkedBlank, landPicks, type PickLine } from './picks'
 

@@ -1,4 +1,4 @@
-import { aCheque } from '@/core/money/fixtures'
+import { aCheque } from '@/core/money/testing/fixtures'
 import { chequesOnTab } from './chequeTabs'
 
 const cheques = (

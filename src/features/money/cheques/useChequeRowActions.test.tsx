@@ -1,7 +1,7 @@
 import { renderHook } from '@testing-library/react-native'
 
-import { aCheque } from '@/core/money/fixtures'
-import { continueAs, openTestBusiness } from '@/store/testBusiness'
+import { aCheque } from '@/core/money/testing/fixtures'
+import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { useChequeRowActions } from './useChequeRowActions'
 
 it.each([

@@ -1,7 +1,7 @@
 import { act, render } from '@testing-library/react-native'
 import { AuthProvider } from '@/store/session/session'
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { startViewAs } from '@/store/writes/viewAs'
 import { heldBusinessType, holdBusinessType } from './heldType'
 import { PendingBusinessType } from './PendingBusinessType'

@@ -1,4 +1,4 @@
-import { aCustomer } from '@/core/sales/fixtures'
+import { aCustomer } from '@/core/sales/testing/fixtures'
 import { payersAmong } from './payers'
 
 const debtor = (customerId: string | undefined, remaining: number) => ({

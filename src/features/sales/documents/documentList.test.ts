@@ -1,5 +1,5 @@
 import { invoiceRow } from '@/core/parties/documentRows'
-import { anInvoice } from '@/core/sales/fixtures'
+import { anInvoice } from '@/core/sales/testing/fixtures'
 import { filterDocuments, kindFilterOf } from './documentList'
 
 const rows = [

@@ -1,9 +1,9 @@
-import { anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
-import { aProduct, aSerialUnit } from '@/core/stock/fixtures'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { resolveScan } from '@/core/till/resolveScan'
+import { aForm, anEditLine } from '@/features/sales/editor/testing/fixtures'
 import { focusAfterPick, type LineTerms, withGoods } from './addingLines'
 import { blankLine } from './editLine'
-import { aForm, anEditLine } from './fixtures'
 import type { InvoiceForm } from './invoiceForm'
 import { scanOutcome } from './scanning'
 

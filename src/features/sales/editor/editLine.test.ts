@@ -1,9 +1,8 @@
 import fc from 'fast-check'
-
-import { anInvoiceLine } from '@/core/sales/fixtures'
 import type { InvoiceLine } from '@/core/sales/invoice'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { anEditLine } from '@/features/sales/editor/testing/fixtures'
 import { type EditLine, editLineOf, itemOfLine } from './editLine'
-import { anEditLine } from './fixtures'
 
 const reopened = (saved: InvoiceLine, change: Partial<EditLine> = {}, decimals = 3) =>
   itemOfLine({ ...editLineOf(saved, decimals), key: 'line', ...change }, decimals)

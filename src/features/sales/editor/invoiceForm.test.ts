@@ -1,6 +1,6 @@
-import { aCustomer, anInvoice } from '@/core/sales/fixtures'
+import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
-import { aForm } from './fixtures'
+import { aForm } from '@/features/sales/editor/testing/fixtures'
 import { addedDebtOf } from './formFigures'
 import { formOf, withCustomer } from './invoiceForm'
 

@@ -1,5 +1,5 @@
-import { anInvoice, aPayment } from '@/core/sales/fixtures'
 import { deriveAll } from '@/core/sales/paymentState'
+import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import {
   filterMovements,
   type MovementFilters,

@@ -1,5 +1,5 @@
 import { claimView } from '@/core/projects/contract/claims'
-import { anInvoice, anInvoiceLine } from '@/core/sales/fixtures'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { totalsLines } from './totalsLines'
 
 const work = anInvoiceLine({ unitPrice: 100_000 })

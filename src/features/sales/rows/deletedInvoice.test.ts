@@ -1,5 +1,5 @@
-import { anInvoice } from '@/core/sales/fixtures'
-import { openTestBusiness } from '@/store/testBusiness'
+import { anInvoice } from '@/core/sales/testing/fixtures'
+import { openTestBusiness } from '@/store/testing/testBusiness'
 import { stashDeletedInvoice, takeDeletedInvoice } from './deletedInvoice'
 
 const deletion = { invoice: anInvoice(), payments: [], moves: [], entries: [] }

@@ -1,6 +1,6 @@
-import { anInvoice } from '@/core/sales/fixtures'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { deriveState } from '@/core/sales/paymentState'
+import { anInvoice } from '@/core/sales/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
 import { type ListUser, offeredActions } from './offeredActions'
 

@@ -1,7 +1,7 @@
 import { renderAsync, screen } from '@testing-library/react-native'
 
-import { anExpense } from '@/core/money/fixtures'
-import { continueAs, openTestBusiness } from '@/store/testBusiness'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { VoucherScreen } from './VoucherScreen'
 
 it.each([

@@ -2,7 +2,7 @@ import { act, renderHook } from '@testing-library/react-native'
 
 import type { TextBinding } from '@/features/settings/useSettingText'
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import { useNextNumberField, useTaxField } from './numberFields'
 
 async function typeAndPause(field: { current: TextBinding }, text: string) {

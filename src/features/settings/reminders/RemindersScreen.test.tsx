@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native'
 
 import { remindersEnabled } from '@/features/notifications/reminderSwitch'
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, writesAnswered } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { RemindersScreen } from './RemindersScreen'
 
 function open() {

@@ -1,5 +1,5 @@
 import { capabilitiesOf } from '@/core/team/capabilities'
-import { aMembership } from '@/core/team/fixtures'
+import { aMembership } from '@/core/team/testing/fixtures'
 import { changesOf, draftOf, jobOptionsFor } from './draft'
 
 const ofRole = capabilitiesOf('cashier')

@@ -5,9 +5,15 @@ import { withoutAbsent } from '@/core/records/record'
 import { type Capability, capabilitiesOf } from '@/core/team/capabilities'
 import { SHOP_ROLES } from '@/core/team/membership'
 import type { DocumentData } from '@/platform/database/types'
+import {
+  ACCESS_CASES,
+  type AccessCase,
+  OTHER_DOCUMENTS,
+  ROSTER,
+  SIGNED_IN_AT,
+} from '@/platform/local/access/testing/cases'
 import type { AccessRequest, Caller } from '@/platform/local/database/accessRules'
 import { addressOf } from '@/platform/local/database/paths'
-import { ACCESS_CASES, type AccessCase, OTHER_DOCUMENTS, ROSTER, SIGNED_IN_AT } from './cases'
 import { rosterRowPath } from './member'
 import { accessRules } from './rules'
 

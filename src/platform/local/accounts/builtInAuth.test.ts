@@ -5,7 +5,7 @@ import { openAlerts } from '@/platform/device/alerts'
 import { kv } from '@/platform/device/kv'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
-import { resetBackend, signUp } from '@/platform/local/testBackend'
+import { resetBackend, signUp } from '@/platform/local/testing/testBackend'
 import {
   createUserWithEmailAndPassword,
   getFirebaseAuth,

@@ -1,7 +1,13 @@
 import { doc, getDb, setDoc } from '@/platform/database/database'
 import { deviceServer, privilegedDb } from '@/platform/local/database/deviceServer'
 import { pathOf } from '@/platform/local/database/paths'
-import { callService, resetBackend, signInAs, signUp, signUpMember } from '@/platform/local/testBackend'
+import {
+  callService,
+  resetBackend,
+  signInAs,
+  signUp,
+  signUpMember,
+} from '@/platform/local/testing/testBackend'
 
 const PERSONAL = { kind: 'personal', name: 'محفظتي' }
 

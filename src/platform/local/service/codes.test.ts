@@ -1,4 +1,4 @@
-import { callService, resetBackend, signUp, takeShownCode } from '@/platform/local/testBackend'
+import { callService, resetBackend, signUp, takeShownCode } from '@/platform/local/testing/testBackend'
 import { getFirebaseAuth, signInWithCustomToken } from '@/platform/signIn/auth'
 
 const email = 'ali@example.com'

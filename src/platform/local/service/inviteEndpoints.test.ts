@@ -1,7 +1,13 @@
 import { SERIES_LETTERS } from '@/core/money/paymentMethods'
 import { collection, deleteDoc, doc, getDb, getDocs, setDoc } from '@/platform/database/database'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
-import { callService, resetBackend, signInAs, signUp, signUpMember } from '@/platform/local/testBackend'
+import {
+  callService,
+  resetBackend,
+  signInAs,
+  signUp,
+  signUpMember,
+} from '@/platform/local/testing/testBackend'
 import { rosterOf } from './businesses'
 
 let shop: string

@@ -1,5 +1,5 @@
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
-import { callService, resetBackend, signUp } from '@/platform/local/testBackend'
+import { callService, resetBackend, signUp } from '@/platform/local/testing/testBackend'
 import { sendToService } from '@/platform/service'
 import { streamedAnswer } from './endpoint'
 

@@ -1,7 +1,13 @@
 import { collection, getDb, getDocs } from '@/platform/database/database'
 import { startSession } from '@/platform/local/accounts/tokens'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
-import { callService, resetBackend, signInAs, signUp, signUpMember } from '@/platform/local/testBackend'
+import {
+  callService,
+  resetBackend,
+  signInAs,
+  signUp,
+  signUpMember,
+} from '@/platform/local/testing/testBackend'
 import { sendToService } from '@/platform/service'
 import { getFirebaseAuth, signInWithCustomToken } from '@/platform/signIn/auth'
 import { rosterOf } from './businesses'

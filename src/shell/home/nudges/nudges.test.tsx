@@ -1,9 +1,9 @@
 import { act, fireEvent, render, renderHook, screen } from '@testing-library/react-native'
 
-import { anExpenseSchedule } from '@/core/expenses/fixtures'
+import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { kv } from '@/platform/device/kv'
-import { continueAs, openTestBusiness, seed } from '@/store/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { Text } from '@/ui/text/Text'
 import { NudgeSlot } from './NudgeSlot'
 import { useDueNudge } from './useDueNudge'

@@ -3,7 +3,7 @@ import fc from 'fast-check'
 import { type ActivityItem, activityOf } from '@/core/activity/feed'
 import type { ActivityBooks } from '@/core/activity/kinds'
 import type { StoredRecord } from '@/core/records/record'
-import { aCustomer, anInvoice, aPartyEntry, aPayment, aVoid } from '@/core/sales/fixtures'
+import { aCustomer, anInvoice, aPartyEntry, aPayment, aVoid } from '@/core/sales/testing/fixtures'
 import { compareText } from '@/core/values/arabicText'
 import { keptActivity } from './activity'
 

@@ -1,10 +1,10 @@
 import fc from 'fast-check'
 
 import { newestFirst } from '@/core/records/record'
-import { anInvoice, aPayment } from '@/core/sales/fixtures'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { deriveAll } from '@/core/sales/paymentState'
+import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { invoicesById, invoicesDated, newestInvoices, unsettledDocuments, withPayments } from './invoices'
 import { changesBetween } from './keptUp'
 

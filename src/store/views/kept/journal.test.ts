@@ -1,8 +1,8 @@
 import fc from 'fast-check'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
-import { randomBooks } from '@/core/accounting/journal/randomBooks'
+import { randomBooks } from '@/core/accounting/testing/randomBooks'
 import type { Books } from '@/core/books'
-import { anInvoice, aPayment } from '@/core/sales/fixtures'
+import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { keptJournal } from './journal'
 
 type Row = { readonly id: string }

@@ -4,12 +4,11 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import fc from 'fast-check'
-
+import { aFillableHome } from '@/platform/local/database/log/testing/fixtures'
 import { pathOf } from '@/platform/local/database/paths'
 import { privilegedAccess } from '@/platform/local/database/privileged'
 import { DocumentServer } from '@/platform/local/database/server'
 import { fileHome } from './fileHome'
-import { aFillableHome } from './fixtures'
 import { type LogHome, textOf } from './logHome'
 import { memoryHome } from './memoryHome'
 
@@ -163,7 +162,12 @@ describe('a damaged log', () => {
 it('keeps every confirmed batch, and no half one, when its process is killed while writing', async () => {
   const { file } = aFile()
   for (let round = 0; round < 6; round++) {
-    const writer = spawn(process.execPath, ['--import', 'tsx', join(__dirname, 'endlessWriter.ts'), file])
+    const writer = spawn(process.execPath, [
+      '--import',
+      'tsx',
+      join(__dirname, 'testing/endlessWriter.ts'),
+      file,
+    ])
     let printed = ''
     writer.stdout.on('data', (text) => {
       printed += text

@@ -1,0 +1,18 @@
+/** A complete input of `saveInvoice`, for tests that state only the fields they are about. */
+
+import type { InvoiceInput } from '@/books/sales/invoiceRecord'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+
+/** A sale of 10 on credit to the customer that `aCustomer` makes. */
+export function anInvoiceInput(fields: Partial<InvoiceInput> = {}): InvoiceInput {
+  return {
+    type: 'sale',
+    customerId: 'customer-1',
+    customerName: 'سالم',
+    date: '2024-05-07',
+    items: [anInvoiceLine()],
+    discount: { mode: 'amount', value: 0 },
+    paymentType: 'credit',
+    ...fields,
+  }
+}

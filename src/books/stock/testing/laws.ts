@@ -1,0 +1,20 @@
+/** For tests: what must hold of the stock after any operation, and a short way to read it. */
+import { expectBooksToAgree } from '@/core/accounting/testing/laws'
+import type { Product } from '@/core/catalogue/product'
+import type { RecordId } from '@/core/records/record'
+import { stockDrift } from '@/core/stock/valuation'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { writesAnswered } from '@/store/testing/testBusiness'
+
+/** Once the server has answered, every stock equals its moves and the journal agrees with the books. */
+export async function expectStockToHold(): Promise<void> {
+  await writesAnswered()
+  const books = getData()
+  expect(stockDrift(books.catalog, books.stockMoves)).toEqual([])
+  expectBooksToAgree(books, books.settings)
+}
+
+/** The product as the store shows it; by default the one that `aProduct` makes. */
+export function productNow(id: RecordId = 'product'): Product | undefined {
+  return storedRow('catalog', id)
+}

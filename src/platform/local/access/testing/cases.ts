@@ -1,0 +1,203 @@
+/**
+ * What the access rules must allow and refuse: the measure of both `rules.ts` and `firestore.rules`.
+ * Each person's uid is his part in the business "owner". Whoever a case does not name is refused.
+ */
+
+import type { ShopMembership } from '@/core/team/membership'
+import { aMembership } from '@/core/team/testing/fixtures'
+import type { DocumentData } from '@/platform/database/types'
+
+const rowOf = (uid: string, fields: Partial<ShopMembership>) =>
+  aMembership({ uid, shopUid: 'owner', ...fields })
+
+/** Everybody signs in on the first of February. */
+export const SIGNED_IN_AT = '2026-02-01T08:00:00.000Z'
+
+export const ROSTER = {
+  partner: rowOf('partner', { role: 'partner' }),
+  manager: rowOf('manager', { role: 'manager' }),
+  accountant: rowOf('accountant', { role: 'accountant' }),
+  cashier: rowOf('cashier', { role: 'cashier', signedOutAt: '2026-01-15T08:00:00.000Z' }),
+  /** A cashier who was given the expenses, and from whom the catalogue was taken. */
+  granted: rowOf('granted', { role: 'cashier', grants: { manageExpenses: true, manageCatalogue: false } }),
+  /** A cashier who only sells. */
+  seller: rowOf('seller', { role: 'cashier', grants: { manageCatalogue: false } }),
+  engineer: rowOf('engineer', { role: 'engineer', projects: ['p1'], grants: { manageExpenses: true } }),
+  /** A partner whose password was reset after he signed in. */
+  signedOut: rowOf('signedOut', { role: 'partner', signedOutAt: '2026-03-01T08:00:00.000Z' }),
+}
+
+export type Person = keyof typeof ROSTER | 'owner' | 'stranger'
+
+/** Documents that the rules look up beside the one asked for. */
+export const OTHER_DOCUMENTS = { 'users/owner/invoices/sold': { createdBy: 'cashier' } }
+
+export type AccessCase = {
+  readonly to: string
+  readonly operation: 'get' | 'list' | 'listGroup' | 'create' | 'update' | 'delete'
+  readonly path: string
+  readonly before?: DocumentData
+  /** For an update, only the fields that change; `undefined` removes one. */
+  readonly after?: DocumentData
+  /** The fields that a query asks to be equal. */
+  readonly where?: DocumentData
+  readonly allowed: readonly Person[]
+}
+
+const OWNERS: Person[] = ['owner', 'partner']
+const MANAGERS: Person[] = [...OWNERS, 'manager']
+const BOOKKEEPERS: Person[] = [...MANAGERS, 'accountant']
+const EXPENSE_KEEPERS: Person[] = [...BOOKKEEPERS, 'granted']
+const OFFICE: Person[] = [...EXPENSE_KEEPERS, 'cashier', 'seller']
+const MEMBERS: Person[] = [...OFFICE, 'engineer']
+
+type Row = [
+  to: string,
+  operation: AccessCase['operation'],
+  path: string,
+  allowed: Person[],
+  more?: Partial<AccessCase>,
+]
+
+const under = (root: string, rows: Row[]): AccessCase[] =>
+  rows.map(([to, operation, path, allowed, more]) => ({ to, operation, path: root + path, allowed, ...more }))
+
+const sale = { type: 'sale', total: 9_000, createdBy: 'cashier' }
+const payment = { amount: 9_000, invoiceId: 'sold', createdBy: 'seller' }
+const expense = { amount: 4_000, createdBy: 'cashier' }
+const spend = { amount: 4_000, projectId: 'p1', custodyHolder: 'engineer', createdBy: 'engineer' }
+const product = { salePrice: 3_000, stock: 5, createdBy: 'owner' }
+const settings = { key: 'app', decimals: 3, theme: { mode: 'dark' }, paymentMethods: [{ id: 'cash' }] }
+
+// biome-ignore format: one case to a line
+const BOOKS = under('users/owner/', [
+  ['read the invoices', 'list', 'invoices', OFFICE],
+  ['write a sale', 'create', 'invoices/i', OFFICE, { after: sale }],
+  ['tag or renumber a sale', 'update', 'invoices/i', OFFICE, { before: sale, after: { tags: ['t'], number: '2' } }],
+  ['change what a sale came to', 'update', 'invoices/i', [...MANAGERS, 'cashier'], { before: sale, after: { total: 1 } }],
+  ['change a quote', 'update', 'invoices/i', OFFICE, { before: { ...sale, type: 'quote' }, after: { total: 1 } }],
+  ["make another's sale his own", 'update', 'invoices/i', MANAGERS, { before: sale, after: { createdBy: 'seller' } }],
+  ['delete a sale', 'delete', 'invoices/i', [...MANAGERS, 'cashier'], { before: sale }],
+  ['delete a sale that is gone', 'delete', 'invoices/i', OFFICE],
+  ['number a receipt', 'update', 'payments/p', OFFICE, { before: payment, after: { receiptNumber: 1 } }],
+  ['lower a payment', 'update', 'payments/p', [...BOOKKEEPERS, 'seller'], { before: payment, after: { amount: 1 } }],
+  ['delete a payment', 'delete', 'payments/p', [...BOOKKEEPERS, 'seller', 'cashier'], { before: payment }],
+  ['move stock', 'update', 'catalog/c', OFFICE, { before: product, after: { stock: 4, usageCount: 1 } }],
+  ['change a price', 'update', 'catalog/c', [...EXPENSE_KEEPERS, 'cashier'], { before: product, after: { salePrice: 1 } }],
+  ['delete a product', 'delete', 'catalog/c', [...MANAGERS, 'cashier'], { before: product }],
+  ['add a customer', 'create', 'customers/c', OFFICE, { after: {} }],
+  ['delete a customer', 'delete', 'customers/c', MANAGERS, { before: { createdBy: 'owner' } }],
+  ["replace a sale's stock moves", 'delete', 'stockMoves/m', OFFICE, { before: { createdBy: 'owner' } }],
+  ["book a driver's shortfall", 'create', 'payroll/p', OFFICE, { after: {} }],
+  ['record an expense', 'create', 'expenses/e', OFFICE, { after: expense }],
+  ['change an expense', 'update', 'expenses/e', [...EXPENSE_KEEPERS, 'cashier'], { before: expense, after: { amount: 1 } }],
+  ['unlink an expense from its project', 'update', 'expenses/e', MEMBERS, { before: spend, after: { projectId: undefined } }],
+  ['delete an expense', 'delete', 'expenses/e', [...EXPENSE_KEEPERS, 'cashier'], { before: expense }],
+  ['schedule an expense', 'create', 'expenseSchedules/s', EXPENSE_KEEPERS, { after: {} }],
+  ['hire', 'create', 'employees/e', EXPENSE_KEEPERS, { after: {} }],
+  ['post an adjustment', 'create', 'manualEntries/m', EXPENSE_KEEPERS, { after: {} }],
+  ['add a stamp', 'create', 'stamps/s', MANAGERS, { after: {} }],
+  ['read the staff files', 'list', 'hrFiles', EXPENSE_KEEPERS],
+  ['correct a punch', 'create', 'attendanceFixes/f', EXPENSE_KEEPERS, { after: {} }],
+
+  ['leave a trace of a deletion', 'create', 'trail/t', MEMBERS, { after: {} }],
+  ['rewrite a trace', 'update', 'voids/v', OWNERS, { before: { total: 9_000 }, after: { total: 1 } }],
+  ['clear a trace on a restore', 'delete', 'trail/t', OFFICE, { before: {} }],
+  ['open the trash', 'list', 'trash', OFFICE],
+  ['put what he deleted into the trash', 'create', 'trash/t', MEMBERS, { after: { by: 'engineer' } }],
+  ['purge the trash', 'delete', 'trash/t', OFFICE, { before: { by: 'engineer' } }],
+
+  ['read the settings', 'get', 'meta/settings', MEMBERS, { before: settings }],
+  ['change the decimals', 'update', 'meta/settings', MANAGERS, { before: settings, after: { decimals: 2 } }],
+  ['change a setting inside a map', 'update', 'meta/settings', MANAGERS, { before: settings, after: { theme: { mode: 'light' } } }],
+  ['lift the period lock', 'update', 'meta/settings', MANAGERS, { before: { booksClosedThrough: '2025-12-31' }, after: { booksClosedThrough: undefined } }],
+  ["add a deposit's method", 'update', 'meta/settings', OFFICE, { before: settings, after: { theme: { mode: 'dark' }, paymentMethods: [] } }],
+  ['set the attendance rules', 'create', 'meta/settings', EXPENSE_KEEPERS, { after: { key: 'app', hr: {} } }],
+  ['add an account to the chart', 'update', 'meta/settings', BOOKKEEPERS, { before: settings, after: { customAccounts: [] } }],
+  ['wipe the settings', 'delete', 'meta/settings', OWNERS, { before: settings }],
+  ["move the cashier's counter", 'create', 'counters/cashier', [...OWNERS, 'cashier'], { after: { nextNumber: 2 } }],
+  ["read the engineer's counter", 'get', 'counters/engineer', [...OWNERS, 'engineer']],
+])
+
+// biome-ignore format: one case to a line
+const SITES = under('users/owner/', [
+  ["read the engineer's project", 'get', 'projects/p1', MEMBERS, { before: {} }],
+  ['read another project', 'get', 'projects/p2', OFFICE, { before: {} }],
+  ['list the projects', 'list', 'projects', OFFICE],
+  ["change the engineer's project", 'update', 'projects/p1', OFFICE, { before: {}, after: { name: 'x' } }],
+  ['read the workers', 'list', 'workers', MEMBERS],
+  ['read all expenses', 'list', 'expenses', OFFICE],
+  ["read his project's expenses", 'list', 'expenses', MEMBERS, { where: { projectId: 'p1' } }],
+  ["read another project's diary", 'list', 'siteDiary', OFFICE, { where: { projectId: 'p2' } }],
+  ["read his custody's expenses", 'list', 'expenses', MEMBERS, { where: { custodyHolder: 'engineer' } }],
+  ["read his custody's feedings", 'list', 'transfers', MEMBERS, { where: { custodyHolder: 'engineer' } }],
+  ["read another's custody", 'list', 'staffCustodies', OFFICE, { where: { holderUid: 'cashier' } }],
+  ['feed his custody', 'create', 'transfers/t', OFFICE, { after: { custodyHolder: 'engineer' } }],
+  ['spend from his custody', 'create', 'expenses/e', MEMBERS, { after: spend }],
+  ['spend on no project', 'create', 'expenses/e', MEMBERS, { after: { ...spend, projectId: undefined } }],
+  ['spend on another project', 'create', 'expenses/e', OFFICE, { after: { ...spend, projectId: 'p2' } }],
+  ['spend from the cash box', 'create', 'expenses/e', OFFICE, { after: { ...spend, custodyHolder: undefined } }],
+  ['undo his spend', 'delete', 'expenses/e', [...EXPENSE_KEEPERS, 'engineer'], { before: spend }],
+  ['delete what the office booked to his custody', 'delete', 'expenses/e', EXPENSE_KEEPERS, { before: { ...spend, createdBy: 'owner' } }],
+  ['add the category of wages', 'create', 'categories/x-wage', MEMBERS, { after: { kind: 'expense' } }],
+  ['show the hidden category of wages again', 'update', 'categories/x-wage', MEMBERS, { before: { kind: 'expense', archived: true }, after: { archived: undefined } }],
+  ['rename a category', 'update', 'categories/x-wage', OFFICE, { before: { kind: 'expense', name: 'أجور' }, after: { name: 'نثريات' } }],
+  ['mark a day on his project', 'create', 'labourDays/d', MEMBERS, { after: { projectId: 'p1' } }],
+  ['take over a day of another project', 'update', 'labourDays/d', OFFICE, { before: { projectId: 'p2' }, after: { projectId: 'p1' } }],
+  ['attach his photo', 'create', 'documents/d', MEMBERS, { after: { createdBy: 'engineer' } }],
+  ['see that his photo is gone', 'get', 'documents/d', MEMBERS],
+  ["read another's attachment", 'get', 'documents/d', OFFICE, { before: { createdBy: 'owner' } }],
+])
+
+const { partner, manager, cashier, granted, engineer } = ROSTER
+const secondOwner = rowOf('partner', { role: 'partner', owner: true })
+
+// biome-ignore format: one case to a line
+const TEAM = under('memberships/owner/', [
+  ['read the roster', 'list', 'members', MEMBERS],
+  ['learn that his session is over', 'get', 'members/signedOut', [...MEMBERS, 'signedOut'], { before: ROSTER.signedOut }],
+  ['rename the cashier', 'update', 'members/cashier', [...MANAGERS, 'cashier'], { before: cashier, after: { name: 'x', email: '' } }],
+  ['make the cashier an accountant', 'update', 'members/cashier', MANAGERS, { before: cashier, after: { role: 'accountant' } }],
+  ['make the cashier a manager', 'update', 'members/cashier', OWNERS, { before: cashier, after: { role: 'manager' } }],
+  ['make the manager a cashier', 'update', 'members/manager', OWNERS, { before: manager, after: { role: 'cashier' } }],
+  ['give the role of owner', 'update', 'members/cashier', [], { before: cashier, after: { role: 'owner' } }],
+  ['give the mark of an owner', 'update', 'members/partner', [], { before: partner, after: { owner: true } }],
+  ['grant to the cashier', 'update', 'members/cashier', OWNERS, { before: cashier, after: { grants: { seeCost: true } } }],
+  ['grant to the partner', 'update', 'members/partner', ['owner'], { before: partner, after: { grants: { sell: false } } }],
+  ['take grants away', 'update', 'members/granted', OWNERS, { before: granted, after: { grants: undefined } }],
+  ['drop the grants with the role', 'update', 'members/granted', MANAGERS, { before: granted, after: { role: 'accountant', grants: undefined } }],
+  ['give a job, grants rewritten in another order', 'update', 'members/granted', MANAGERS, { before: granted, after: { job: 'rep', grants: { manageCatalogue: false, manageExpenses: true } } }],
+  ['give the engineer a project', 'update', 'members/engineer', OWNERS, { before: engineer, after: { projects: ['p1', 'p2'] } }],
+  ['undo a forced sign-out', 'update', 'members/cashier', [], { before: cashier, after: { signedOutAt: undefined } }],
+  ['point a row at another business', 'update', 'members/cashier', [], { before: cashier, after: { shopUid: 'other' } }],
+  ['let the stranger in', 'create', 'members/stranger', MANAGERS, { after: rowOf('stranger', { shopName: undefined }) }],
+  ['give the owner a row', 'create', 'members/owner', [], { after: rowOf('owner', { shopName: undefined }) }],
+  ['remove the cashier', 'delete', 'members/cashier', [...MANAGERS, 'cashier'], { before: cashier }],
+  ['remove the partner', 'delete', 'members/partner', OWNERS, { before: partner }],
+  ["remove an owner's row", 'delete', 'members/partner', [], { before: secondOwner }],
+  ["register the cashier's phone", 'update', 'devices/t', ['cashier'], { before: { uid: 'seller' }, after: { uid: 'cashier' } }],
+  ["register a stranger's phone", 'create', 'devices/t', [], { after: { uid: 'stranger' } }],
+  ['take his phone off after leaving', 'delete', 'devices/t', ['stranger'], { before: { uid: 'stranger' } }],
+  ['read the tokens of the phones', 'list', 'devices', []],
+])
+
+// biome-ignore format: one case to a line
+const ELSEWHERE = under('', [
+  ["find the cashier's businesses", 'listGroup', 'members', ['cashier'], { where: { uid: 'cashier' } }],
+  ['read every roster', 'listGroup', 'members', []],
+  ["read every business's invoices", 'listGroup', 'invoices', [], { where: { uid: 'owner' } }],
+  ['read the audit log', 'list', 'audit/owner/events', [...OWNERS, 'accountant']],
+  ["add an event in the engineer's name", 'create', 'audit/owner/events/e', ['engineer'], { after: { by: 'engineer' } }],
+  ['change an event', 'update', 'audit/owner/events/e', [], { before: { by: 'owner' }, after: { amount: 1 } }],
+  ['delete an event', 'delete', 'audit/owner/events/e', [], { before: { by: 'owner' } }],
+  ["read the cashier's conversation", 'list', 'assistant/owner/people/cashier/messages', ['cashier']],
+  ["write the engineer's thread", 'create', 'assistant/owner/people/engineer', ['engineer'], { after: {} }],
+  ['see who may approve', 'get', 'approvers/owner', OFFICE],
+  ['make himself an approver', 'create', 'approvers/owner', [], { after: {} }],
+  ['read the configuration', 'get', 'config/app', [...MEMBERS, 'signedOut', 'stranger']],
+  ['write the configuration', 'create', 'config/app', [], { after: {} }],
+  ["read the owner's account", 'get', 'accounts/owner', [], { before: {} }],
+  ['read the invites', 'list', 'invites', []],
+])
+
+export const ACCESS_CASES: readonly AccessCase[] = [...BOOKS, ...SITES, ...TEAM, ...ELSEWHERE]
