@@ -1,8 +1,10 @@
 /** Taking products out of the catalogue. Their moves, invoices and purchases stay in the books. */
 
 import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { putBack } from '@/books/frame/deletion'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { trailDelete } from '@/books/frame/trail'
+import { together } from '@/books/frame/together'
+import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
@@ -13,8 +15,8 @@ import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchDelete, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc, removeDoc } from '@/store/writes/primitives'
 
 /** All that is needed to take a deletion back. Records are as they were before it. */
 export type DeletedProducts = {
@@ -38,8 +40,7 @@ export function deleteProduct(productId: RecordId): Promise<void> {
     }
 
     const product = storedRow('catalog', productId)
-    await removeDoc('catalog', productId)
-    if (product) await trailDelete('catalog', product)
+    if (product) await together((writes) => deleteWithTrail(writes, 'catalog', product))
   })
 }
 
@@ -56,13 +57,12 @@ export function deleteProducts(productIds: readonly RecordId[]): Promise<Deleted
     await assertPeriodOpen(moves[0]?.date)
 
     // The stock itself is left alone: the record is about to go, and an undo brings it back as it was.
-    for (const move of moves) await putDoc('stockMoves', move)
     const patches = referencePatches(getData(), new Set(products.map(({ id }) => id)))
-    for (const { after } of patches) await putDoc(after.coll, after.row)
-    for (const product of products) {
-      await removeDoc('catalog', product.id)
-      await trailDelete('catalog', product)
-    }
+    await together((writes) => {
+      for (const product of products) deleteWithTrail(writes, 'catalog', product)
+      for (const { after } of patches) batchPut(writes, after.coll, after.row)
+      for (const move of moves) batchPut(writes, 'stockMoves', move)
+    })
     return { products, moveIds: moves.map(({ id }) => id), patched: patches.map(({ before }) => before) }
   })
 }
@@ -71,9 +71,11 @@ export function deleteProducts(productIds: readonly RecordId[]): Promise<Deleted
 export function undoDeleteProducts({ products, moveIds, patched }: DeletedProducts): Promise<void> {
   return inTurn(async () => {
     requireUid()
-    for (const product of products) await putDoc('catalog', product)
-    for (const { coll, row } of patched) await putDoc(coll, row)
-    for (const id of moveIds) await removeDoc('stockMoves', id)
+    await together((writes) => {
+      putBack(writes, 'catalog', products)
+      for (const { coll, row } of patched) batchPut(writes, coll, row)
+      for (const id of moveIds) batchDelete(writes, 'stockMoves', id)
+    })
   })
 }
 

@@ -11,8 +11,9 @@ import { refuseIf } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
+import { incrementBy } from '@/store/writes/fieldValues'
 import { requireUid, userDoc } from '@/store/writes/paths'
-import { incrementBy, putDoc, putDocKeeping, updateDoc } from '@/store/writes/primitives'
+import { putDoc, putDocKeeping, updateDoc } from '@/store/writes/primitives'
 
 /**
  * `stock` is meant for the opening stock of a new product. That of a stored one is changed with

@@ -1,7 +1,8 @@
 /** The categories of expenses and of products. One that the books name can be hidden, never deleted. */
 
 import { assertMovementsLoaded, isInManualEntry } from '@/books/accounting/accountUse'
-import { trailDelete } from '@/books/frame/trail'
+import { together } from '@/books/frame/together'
+import { deleteWithTrail } from '@/books/frame/trail'
 import type { Category, CategoryKind } from '@/core/expenses/category'
 import { EXPENSE_CATEGORY_SUGGESTIONS } from '@/core/expenses/categoryGuess'
 import { expenseAccount } from '@/core/money/chart'
@@ -13,7 +14,7 @@ import { normalizeArabic } from '@/core/values/arabicText'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc, removeDoc } from '@/store/writes/primitives'
+import { putDoc } from '@/store/writes/primitives'
 
 const NAMING_A_CATEGORY = ['expenses', 'expenseSchedules', 'entries'] as const
 
@@ -72,8 +73,7 @@ export async function deleteCategory(id: RecordId): Promise<void> {
   }
 
   const category = storedRow('categories', id)
-  await removeDoc('categories', id)
-  if (category) await trailDelete('categories', category)
+  if (category) await together((writes) => deleteWithTrail(writes, 'categories', category))
 }
 
 export function archiveCategory(id: RecordId, archived: boolean): Promise<void> {

@@ -3,13 +3,16 @@
  * The cheque is asked first, so one that was closed meanwhile, or by the tap before, moves no money.
  */
 
-import { newLine } from '@/books/frame/turns'
-import { assertChequeMayMove, setChequeStatus } from '@/books/money/cheques'
-import { type AccountCollection, payCustomerAccount } from '@/books/sales/collect'
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
+import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
+import { type AccountCollection, plannedCollection, putCollection } from '@/books/sales/collect'
 import type { Cheque } from '@/core/money/cheques'
 import type { RecordId } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
-import { saveExpense } from './saveExpense'
+import { requireUid } from '@/store/writes/paths'
+import { plannedExpense, putExpense } from './saveExpense'
 
 export type ChequeTender = {
   /** Whose account takes the money. A cheque that was written under a name alone stays so. */
@@ -19,17 +22,19 @@ export type ChequeTender = {
   readonly bankAccountId?: RecordId
 }
 
-// The payment takes a turn of the common line by itself.
-const inClearingTurn = newLine()
-
 export function clearReceivedCheque(
   { id, date }: Pick<Cheque, 'id' | 'date'>,
   { partyId, amount, method, bankAccountId }: ChequeTender,
 ): Promise<AccountCollection> {
-  return inClearingTurn(async () => {
+  return inTurn(async () => {
+    requireUid()
     assertChequeMayMove(id, 'cleared')
-    const collection = await payCustomerAccount(partyId, amount, method, date, { bankAccountId })
-    await setChequeStatus(id, 'cleared', (collection.payments[0] ?? collection.creditEntry)?.id)
+    await assertPeriodOpen(date)
+    const collection = plannedCollection(partyId, amount, method, date, { bankAccountId })
+    await together((writes) => {
+      putCollection(writes, collection)
+      moveCheque(writes, id, 'cleared', (collection.payments[0] ?? collection.creditEntry)?.id)
+    })
     return collection
   })
 }
@@ -39,10 +44,13 @@ export function clearIssuedCheque(
   { id, date, projectId }: Pick<Cheque, 'id' | 'date' | 'projectId'>,
   { partyId, ...money }: ChequeTender,
 ): Promise<RecordId> {
-  return inClearingTurn(async () => {
+  return inTurn(async () => {
     assertChequeMayMove(id, 'cleared')
-    const expenseId = await saveExpense({ ...money, date, projectId, supplierId: partyId })
-    await setChequeStatus(id, 'cleared', expenseId)
-    return expenseId
+    const expense = await plannedExpense({ ...money, date, projectId, supplierId: partyId })
+    await together((writes) => {
+      putExpense(writes, expense)
+      moveCheque(writes, id, 'cleared', expense.id)
+    })
+    return expense.id
   })
 }

@@ -1,11 +1,18 @@
 /** Deleting the expense that records a run, and the undo of that. */
+
+import { addDeletion } from '@/books/frame/deletion'
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
 import type { Expense } from '@/core/expenses/expense'
 import type { RunOverride } from '@/core/expenses/expenseSchedule'
 import { parseOccurrenceId, scheduleIdOf } from '@/core/expenses/recordedRuns'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { type PeriodKey, periodKey } from '@/core/sales/runDays'
-import { deleteExpense, restoreExpense } from './deleteExpense'
-import { findSchedule, removeOverride, setNow, writeOverride } from './storedSchedule'
+import { storedRow } from '@/store/state/snapshot'
+import { requireUid } from '@/store/writes/paths'
+import { putExpenseBack } from './deleteExpense'
+import { addOverride, dropOverride, findSchedule, setNow } from './storedSchedule'
 
 export type DeletedOccurrence = {
   readonly expense: Expense
@@ -17,26 +24,48 @@ export type DeletedOccurrence = {
 }
 
 /** The run is due again, unless it is skipped: on request, and always where the schedule is automatic. */
-export async function deleteOccurrence(
+export function deleteOccurrence(
   expenseId: RecordId,
   { skip = false }: { readonly skip?: boolean } = {},
 ): Promise<DeletedOccurrence | undefined> {
-  const expense = await deleteExpense(expenseId)
-  if (!expense) return undefined
-  const scheduleId = scheduleIdOf(expense)
-  const schedule = scheduleId && findSchedule(scheduleId)
-  if (!schedule) return { expense }
+  return inTurn(async () => {
+    requireUid()
+    const expense = storedRow('expenses', expenseId)
+    if (!expense) return undefined
+    await assertPeriodOpen(expense.date)
+    const scheduleId = scheduleIdOf(expense)
+    const schedule = scheduleId ? findSchedule(scheduleId) : undefined
+    const key =
+      schedule &&
+      (expense.runOn ? periodKey(schedule.every, expense.runOn) : parseOccurrenceId(expense.id)?.key)
+    const skippedKey = key && (skip || schedule.auto) ? key : undefined
 
-  const key = expense.runOn ? periodKey(schedule.every, expense.runOn) : parseOccurrenceId(expense.id)?.key
-  if (!key || !(skip || schedule.auto)) return { expense, scheduleId }
-  await writeOverride(schedule.id, key, { skip: true, reason: 'deleted', ...setNow() })
-  return withoutAbsent({ expense, scheduleId, skippedKey: key, previousOverride: schedule.overrides?.[key] })
+    await together((writes) => {
+      addDeletion(writes, 'expense', expenseId)
+      if (schedule && skippedKey) {
+        addOverride(writes, schedule.id, skippedKey, { skip: true, reason: 'deleted', ...setNow() })
+      }
+    })
+    const previousOverride = skippedKey && schedule?.overrides?.[skippedKey]
+    return withoutAbsent({
+      expense,
+      scheduleId: schedule?.id,
+      skippedKey,
+      previousOverride: previousOverride || undefined,
+    })
+  })
 }
 
-export async function undoDeleteOccurrence(deleted: DeletedOccurrence): Promise<void> {
-  const { expense, scheduleId, skippedKey, previousOverride } = deleted
-  await restoreExpense(expense)
-  if (!skippedKey || !scheduleId || !findSchedule(scheduleId)) return
-  if (previousOverride) await writeOverride(scheduleId, skippedKey, previousOverride)
-  else await removeOverride(scheduleId, skippedKey)
+export function undoDeleteOccurrence(deleted: DeletedOccurrence): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    const { expense, scheduleId, skippedKey, previousOverride } = deleted
+    await assertPeriodOpen(expense.date)
+    await together((writes) => {
+      putExpenseBack(writes, expense)
+      if (!skippedKey || !scheduleId || !findSchedule(scheduleId)) return
+      if (previousOverride) addOverride(writes, scheduleId, skippedKey, previousOverride)
+      else dropOverride(writes, scheduleId, skippedKey)
+    })
+  })
 }

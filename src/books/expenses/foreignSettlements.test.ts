@@ -1,3 +1,4 @@
+import { together } from '@/books/frame/together'
 import type { Expense } from '@/core/expenses/expense'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { foreignPayables } from '@/core/parties/foreignPayables'
@@ -68,21 +69,21 @@ describe('rederiveForeignSettlements', () => {
   })
 
   it('settles by day, each payment against what the earlier ones left', async () => {
-    await rederiveForeignSettlements('supplier', [thousandDollarsAt(4)])
+    await together((writes) => rederiveForeignSettlements(writes, 'supplier', [thousandDollarsAt(4)]))
     expect(differences()).toEqual({ may: 600_000 * 2, june: 400_000 * 3 })
   })
 
   it('writes nothing where nothing has changed', async () => {
-    await rederiveForeignSettlements('supplier', getData().purchases)
+    await together((writes) => rederiveForeignSettlements(writes, 'supplier', getData().purchases))
     const settled = getData().entries
-    await rederiveForeignSettlements('supplier', getData().purchases)
+    await together((writes) => rederiveForeignSettlements(writes, 'supplier', getData().purchases))
     expect(getData().entries).toBe(settled)
   })
 
   it('leaves the closed period as it is, and the later payment makes up for it', async () => {
     const { may } = differences()
     await seed({ settings: { booksClosedThrough: '2024-05-31' }, purchases: [thousandDollarsAt(4)] })
-    await rederiveForeignSettlements('supplier', getData().purchases)
+    await together((writes) => rederiveForeignSettlements(writes, 'supplier', getData().purchases))
     expect(differences().may).toBe(may)
     expect(stillOwed()).toEqual([{ currency: 'USD', owed: -200_000, booked: -200_000 * 7 }])
   })

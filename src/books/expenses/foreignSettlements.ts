@@ -2,6 +2,7 @@
  * The exchange difference of paying a supplier in his own currency. His debt stands in the books at the rates
  * it was bought at; what a payment costs beyond that, or saves, is one "fx" entry tied to it by `batchId`.
  */
+
 import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
 import { foreignDecimals, HOME_CURRENCY, isHome } from '@/core/money/currencies'
@@ -15,8 +16,9 @@ import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
 import { periodLockProblem } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
-import { putDoc, removeDoc } from '@/store/writes/primitives'
+import { batchDelete, batchPut } from '@/store/writes/batch'
 
 type ForeignPayment = Expense & Required<Pick<Expense, 'supplierId' | 'currency' | 'rate' | 'amountForeign'>>
 
@@ -28,21 +30,22 @@ function isForeignPayment(expense: Expense): expense is ForeignPayment {
 }
 
 /** Gives an expense the entry that it has against these books, or none. The entry keeps its id. */
-export async function settleForeignPayment(
+export function settleForeignPayment(
+  writes: WriteBatch,
   expense: Expense,
   books: SupplierBooks,
-): Promise<PartyEntry | undefined> {
+): PartyEntry | undefined {
   const oldEntries = exchangeDifferencesOf(books, expense.id)
   const [old] = oldEntries
   const entry = isForeignPayment(expense) ? differenceEntry(expense, books, old?.id) : undefined
 
   for (const { id } of oldEntries) {
-    if (id !== entry?.id) await removeDoc('entries', id)
+    if (id !== entry?.id) batchDelete(writes, 'entries', id)
   }
   if (!entry) return undefined
   // Every purchase settles all of its supplier's payments again, and most of them come out as they were.
   if (old && isSameDifference(old, entry)) return old
-  await putDoc('entries', entry)
+  batchPut(writes, 'entries', entry)
   return entry
 }
 
@@ -83,13 +86,14 @@ function isSameDifference(a: PartyEntry, b: PartyEntry): boolean {
 }
 
 /**
- * After a supplier's purchases have changed: settles his payments again, the oldest first, each against the debt
+ * When a supplier's purchases change, into those given: settles his payments again, the oldest first, each against the debt
  * that the earlier ones left. One in the closed period keeps its entry, and the later ones make up for it.
  */
-export async function rederiveForeignSettlements(
+export function rederiveForeignSettlements(
+  writes: WriteBatch,
   supplierId: RecordId | undefined,
   allPurchases: Rows<Purchase>,
-): Promise<void> {
+): void {
   if (!supplierId) return
   const books = getData()
   const hisExpenses = (books.expenses ?? NO_ROWS).filter((expense) => expense.supplierId === supplierId)
@@ -109,7 +113,7 @@ export async function rederiveForeignSettlements(
   )
   for (const payment of payments) {
     const withItsOwn = [...entries, ...exchangeDifferencesOf(books, payment.id)]
-    const entry = await settleForeignPayment(payment, { purchases, entries: withItsOwn, expenses })
+    const entry = settleForeignPayment(writes, payment, { purchases, entries: withItsOwn, expenses })
     if (entry) entries.push(entry)
     expenses.push(payment)
   }

@@ -1,8 +1,10 @@
 /** Recording the runs of a schedule as expenses. A run's expense has an id of its own, so none is recorded twice. */
 
 import { getSettings } from '@/books/frame/settings'
+import { together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
-import { assertChequeMayMove, setChequeStatus } from '@/books/money/cheques'
+import { inTurn } from '@/books/frame/turns'
+import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
 import { type Expense, expenseProblem } from '@/core/expenses/expense'
 import { autoProblem } from '@/core/expenses/expenseSchedule'
 import { type OccurrenceOptions, occurrenceExpense } from '@/core/expenses/recordedRuns'
@@ -14,7 +16,7 @@ import { LedgerRefusal, messageOf, periodLockProblem, refuseIf } from '@/core/va
 import { hasLoaded, storedRow } from '@/store/state/snapshot'
 import { requireUid, userDoc } from '@/store/writes/paths'
 import { mergeDoc } from '@/store/writes/primitives'
-import { saveExpense } from './saveExpense'
+import { plannedExpense, putExpense } from './saveExpense'
 import { findSchedule, postedExpenseId, requireSchedule } from './storedSchedule'
 
 export type RunPayment = OccurrenceOptions & {
@@ -34,32 +36,39 @@ export type PostDueResult<Run extends DueRun> = {
 }
 
 /** Recording a run by hand lifts the mark of an earlier deletion. The automatic `runner` never does. */
-export async function postOccurrence(
+export function postOccurrence(
   scheduleId: RecordId,
   runOn: IsoDay,
   payment: RunPayment = {},
   { runner = false }: { readonly runner?: boolean } = {},
 ): Promise<PostedOccurrence> {
-  requireUid()
-  const { bankAccounts } = await getSettings()
-  const schedule = requireSchedule(scheduleId)
-  const [run] = runDays(schedule, runOn, runOn)
-  if (!run) throw new LedgerRefusal('هذا اليوم ليس من مواعيد هذا المصروف.')
-  const recordedId = postedExpenseId(schedule, run.key)
-  if (recordedId) return { expenseId: recordedId, already: true }
-  if (schedule.overrides?.[run.key]?.skip) throw new LedgerRefusal('تُخطّي هذا الموعد؛ ألغِ التخطّي قبل تسجيله.')
+  return inTurn(async () => {
+    requireUid()
+    const { bankAccounts } = await getSettings()
+    const schedule = requireSchedule(scheduleId)
+    const [run] = runDays(schedule, runOn, runOn)
+    if (!run) throw new LedgerRefusal('هذا اليوم ليس من مواعيد هذا المصروف.')
+    const recordedId = postedExpenseId(schedule, run.key)
+    if (recordedId) return { expenseId: recordedId, already: true }
+    if (schedule.overrides?.[run.key]?.skip)
+      throw new LedgerRefusal('تُخطّي هذا الموعد؛ ألغِ التخطّي قبل تسجيله.')
 
-  const expense = asOfToday(occurrenceExpense(schedule, run, payment))
-  if (expense.bankAccountId && !byId(bankAccounts).has(expense.bankAccountId)) {
-    throw new LedgerRefusal('الحساب المصرفي المحدّد حُذف؛ اختر حسابًا آخر.')
-  }
-  refuseIf(expenseProblem(expense))
-  if (payment.chequeId) assertChequeMayMove(payment.chequeId, 'cleared')
+    const due = asOfToday(occurrenceExpense(schedule, run, payment))
+    if (due.bankAccountId && !byId(bankAccounts).has(due.bankAccountId)) {
+      throw new LedgerRefusal('الحساب المصرفي المحدّد حُذف؛ اختر حسابًا آخر.')
+    }
+    refuseIf(expenseProblem(due))
+    const { chequeId } = payment
+    if (chequeId) assertChequeMayMove(chequeId, 'cleared')
 
-  const expenseId = await saveExpense(expense)
-  if (!runner) await untrail('expenses', expenseId)
-  if (payment.chequeId) await setChequeStatus(payment.chequeId, 'cleared', expenseId)
-  return { expenseId }
+    const expense = await plannedExpense(due)
+    await together((writes) => {
+      putExpense(writes, expense)
+      if (!runner) untrail(writes, 'expenses', expense.id)
+      if (chequeId) moveCheque(writes, chequeId, 'cleared', expense.id)
+    })
+    return { expenseId: expense.id }
+  })
 }
 
 /** No money leaves in the future, nor for a supplier who was deleted after the schedule was made. */

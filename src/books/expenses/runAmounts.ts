@@ -1,4 +1,5 @@
 /** What the runs of a schedule cost from a day on, and single runs that cost another amount or are skipped. */
+import { together } from '@/books/frame/together'
 import { updateStamp } from '@/books/frame/updateStamp'
 import { expenseProblem } from '@/core/expenses/expense'
 import { cleanLines, type TypedExpenseLine } from '@/core/expenses/expenseLines'
@@ -11,12 +12,12 @@ import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { requireUid } from '@/store/writes/paths'
 import { setMapKey } from '@/store/writes/primitives'
 import {
+  addOverride,
+  dropOverride,
   postedExpenseId,
-  removeOverride,
   requireSchedule,
   scheduleRef,
   setNow,
-  writeOverride,
 } from './storedSchedule'
 
 const CHANGE_FIELDS: readonly (keyof AmountChange)[] = ['amount', 'lines', 'setAt', 'setByName']
@@ -47,13 +48,13 @@ export async function setRunOverride(
   if (!skip) refuseIf(expenseProblem({ amount }))
 
   const override = skip ? { skip, reason: cleanText(reason) } : { amount }
-  await writeOverride(id, key, { ...override, ...setNow() })
+  await together((writes) => addOverride(writes, id, key, { ...override, ...setNow() }))
 }
 
 export async function clearRunOverride(id: RecordId, key: PeriodKey): Promise<void> {
   requireUid()
   assertNotRecorded(id, key)
-  await removeOverride(id, key)
+  await together((writes) => dropOverride(writes, id, key))
 }
 
 function assertNotRecorded(id: RecordId, key: PeriodKey): void {

@@ -1,28 +1,39 @@
 /** Saving an expense, together with the exchange difference that it may carry. */
 
 import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
 import { type Expense, type ExpenseInput, expenseProblem, expenseRecord } from '@/core/expenses/expense'
 import { linesNote } from '@/core/expenses/expenseLines'
 import { bankFor } from '@/core/money/paymentMethods'
 import { cleanFlag } from '@/core/records/fieldCleaners'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { refuseIf } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { putDoc } from '@/store/writes/primitives'
 import { settleForeignPayment } from './foreignSettlements'
 
 /** Whether the amount is above zero is for the caller to ask. */
-export async function saveExpense(input: ExpenseInput & { readonly id?: RecordId }): Promise<RecordId> {
+export function saveExpense(input: ExpenseInput & { readonly id?: RecordId }): Promise<RecordId> {
+  return inTurn(async () => {
+    const expense = await plannedExpense(input)
+    await together((writes) => putExpense(writes, expense))
+    return expense.id
+  })
+}
+
+/** The record as it will be stored, for an operation that has more to write. */
+export async function plannedExpense(input: ExpenseInput & { readonly id?: RecordId }): Promise<Expense> {
   requireUid()
   const id = input.id ?? newId()
   const stored = storedRow('expenses', id)
   await assertPeriodOpen(input.date, stored?.date)
   const expense = expenseRecord(id, { ...input, bankAccountId: bankAccountAfter(input, stored) }, stored)
   refuseIf(expenseProblem(expense, { requirePositive: false }))
-
-  await putExpense(expense.note || !expense.lines ? expense : { ...expense, note: linesNote(expense.lines) })
-  return id
+  return expense.note || !expense.lines ? expense : { ...expense, note: linesNote(expense.lines) }
 }
 
 /** An edit that names no account keeps the stored one, for as long as the method stays. */
@@ -32,10 +43,9 @@ function bankAccountAfter(input: ExpenseInput, stored: Expense | undefined): Rec
 }
 
 /** Writes it as it is given, and gives it the exchange difference that it has now. */
-export async function putExpense(expense: Expense): Promise<void> {
-  const before = getData()
-  await putDoc('expenses', expense)
-  await settleForeignPayment(expense, before)
+export function putExpense(writes: WriteBatch, expense: Expense): void {
+  batchPut(writes, 'expenses', expense)
+  settleForeignPayment(writes, expense, getData())
 }
 
 /** This moves the amount between the period's costs and the stock, so its day must be open. */

@@ -1,6 +1,11 @@
 /** The life of a recurring expense: saved, paused and resumed, ended for a successor, deleted. */
+
+import { putBack } from '@/books/frame/deletion'
 import { getSettings } from '@/books/frame/settings'
-import { trailDelete, untrail } from '@/books/frame/trail'
+import { together } from '@/books/frame/together'
+import { deleteWithTrail, untrail } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
+import { updateStamp } from '@/books/frame/updateStamp'
 import { cleanLines } from '@/core/expenses/expenseLines'
 import {
   type ExpenseSchedule,
@@ -15,8 +20,10 @@ import { nextRunOf, type PeriodKey, runDays } from '@/core/sales/runDays'
 import { addDays, formatDayShort, type IsoDay, isoDay } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { hasLoaded } from '@/store/state/snapshot'
+import { batchMerge, batchPut } from '@/store/writes/batch'
+import { fieldDelete } from '@/store/writes/fieldValues'
 import { currentActor, requireUid } from '@/store/writes/paths'
-import { fieldDelete, putDoc, removeDoc } from '@/store/writes/primitives'
+import { putDoc } from '@/store/writes/primitives'
 import {
   findSchedule,
   mergeIntoSchedule,
@@ -53,12 +60,15 @@ export async function saveExpenseSchedule(input: ExpenseScheduleInput): Promise<
 }
 
 async function addSchedule(input: ExpenseScheduleInput, bankCount?: number): Promise<RecordId> {
-  refuseIf(scheduleProblem(input, { bankCount }))
-
-  const autoSince = input.auto ? (input.autoSince ?? isoDay()) : undefined
-  const schedule = scheduleRecord(newId(), { ...input, autoSince })
+  const schedule = newSchedule(input, bankCount)
   await putDoc('expenseSchedules', schedule)
   return schedule.id
+}
+
+function newSchedule(input: ExpenseScheduleInput, bankCount?: number): ExpenseSchedule {
+  refuseIf(scheduleProblem(input, { bankCount }))
+  const autoSince = input.auto ? (input.autoSince ?? isoDay()) : undefined
+  return scheduleRecord(newId(), { ...input, autoSince })
 }
 
 async function editSchedule(
@@ -132,19 +142,25 @@ function skipsOfPause(schedule: ExpenseSchedule): [PeriodKey, object][] {
 }
 
 /** The way to another rhythm once runs are recorded. What is still due on the old schedule stays due there. */
-export async function endAndRestartSchedule(
+export function endAndRestartSchedule(
   id: RecordId,
   next: ExpenseScheduleInput,
 ): Promise<{ readonly id: RecordId; readonly endedOn: IsoDay }> {
-  requireUid()
-  const endedOn = endDayOf(requireSchedule(id))
-  if (next.startsOn <= endedOn) {
-    throw new LedgerRefusal(`أول موعد في المصروف الجديد يجب أن يكون بعد ${formatDayShort(endedOn)}.`)
-  }
+  return inTurn(async () => {
+    requireUid()
+    const bankCount = (await getSettings()).bankAccounts?.length
+    const endedOn = endDayOf(requireSchedule(id))
+    if (next.startsOn <= endedOn) {
+      throw new LedgerRefusal(`أول موعد في المصروف الجديد يجب أن يكون بعد ${formatDayShort(endedOn)}.`)
+    }
 
-  const nextId = await saveExpenseSchedule({ ...next, id: undefined })
-  await mergeIntoSchedule(id, { endsOn: endedOn, count: undefined })
-  return { id: nextId, endedOn }
+    const successor = newSchedule({ ...next, id: undefined }, bankCount)
+    await together((writes) => {
+      batchPut(writes, 'expenseSchedules', successor)
+      batchMerge(writes, 'expenseSchedules', id, { endsOn: endedOn, count: undefined, ...updateStamp() })
+    })
+    return { id: successor.id, endedOn }
+  })
 }
 
 function endDayOf(schedule: ExpenseSchedule): IsoDay {
@@ -165,16 +181,21 @@ function endDayOf(schedule: ExpenseSchedule): IsoDay {
 }
 
 /** The expenses that it recorded stay. Gives what `restoreExpenseSchedule` needs for an undo. */
-export async function deleteExpenseSchedule(id: RecordId): Promise<ExpenseSchedule | undefined> {
-  requireUid()
-  const schedule = findSchedule(id)
-  await removeDoc('expenseSchedules', id)
-  if (schedule) await trailDelete('expenseSchedules', schedule)
-  return schedule
+export function deleteExpenseSchedule(id: RecordId): Promise<ExpenseSchedule | undefined> {
+  return inTurn(async () => {
+    requireUid()
+    const schedule = findSchedule(id)
+    if (schedule) await together((writes) => deleteWithTrail(writes, 'expenseSchedules', schedule))
+    return schedule
+  })
 }
 
-export async function restoreExpenseSchedule(schedule: ExpenseSchedule): Promise<void> {
-  requireUid()
-  await putDoc('expenseSchedules', schedule)
-  await untrail('expenseSchedules', schedule.id)
+export function restoreExpenseSchedule(schedule: ExpenseSchedule): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    await together((writes) => {
+      putBack(writes, 'expenseSchedules', [schedule])
+      untrail(writes, 'expenseSchedules', schedule.id)
+    })
+  })
 }

@@ -2,6 +2,7 @@
  * How the operations reach a stored schedule. It is changed by merges, field by field and run by run,
  * so that what two phones change in it both survives.
  */
+
 import { updateStamp } from '@/books/frame/updateStamp'
 import type { Expense } from '@/core/expenses/expense'
 import type { ExpenseSchedule, RunOverride } from '@/core/expenses/expenseSchedule'
@@ -12,10 +13,12 @@ import type { RecordId } from '@/core/records/record'
 import type { PeriodKey } from '@/core/sales/runDays'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
-import type { DocumentReference } from '@/platform/database/types'
+import type { DocumentReference, WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchMerge } from '@/store/writes/batch'
+import { fieldDelete } from '@/store/writes/fieldValues'
 import { currentActor, userDoc } from '@/store/writes/paths'
-import { mergeDoc, removeMapKey, setMapKey } from '@/store/writes/primitives'
+import { mapKey, mergeDoc } from '@/store/writes/primitives'
 
 const OVERRIDE_FIELDS: readonly (keyof RunOverride)[] = ['amount', 'skip', 'reason', 'setAt', 'setByName']
 
@@ -65,10 +68,11 @@ export function mergeIntoSchedule(id: RecordId, fields: object): Promise<void> {
 }
 
 /** Replaces the run's override whole: a skip erases an amount, and an amount a skip. */
-export function writeOverride(id: RecordId, key: PeriodKey, override: RunOverride): Promise<void> {
-  return setMapKey(scheduleRef(id), 'overrides', key, override, OVERRIDE_FIELDS, updateStamp())
+export function addOverride(writes: WriteBatch, id: RecordId, key: PeriodKey, override: RunOverride): void {
+  const overrides = mapKey('overrides', key, override, OVERRIDE_FIELDS)
+  batchMerge(writes, 'expenseSchedules', id, { ...overrides, ...updateStamp() })
 }
 
-export function removeOverride(id: RecordId, key: PeriodKey): Promise<void> {
-  return removeMapKey(scheduleRef(id), 'overrides', key, updateStamp())
+export function dropOverride(writes: WriteBatch, id: RecordId, key: PeriodKey): void {
+  batchMerge(writes, 'expenseSchedules', id, { overrides: { [key]: fieldDelete() }, ...updateStamp() })
 }

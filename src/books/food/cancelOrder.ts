@@ -1,19 +1,27 @@
 /** Calling off a kitchen order whose sale was voided. */
+
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
+import type { WriteBatch } from '@/platform/database/types'
 import { holdOrders, orderById, whenOrders } from '@/store/live/ordersWindow'
 import { getActingUid } from '@/store/team/capabilities'
-import { userDoc } from '@/store/writes/paths'
-import { mergeDoc } from '@/store/writes/primitives'
+import { batchMerge } from '@/store/writes/batch'
 
-/** An order too old for the kitchen's window is only marked cancelled. The void of its sale tells the audit trail. */
-export async function cancelOrderForVoid(orderId: RecordId, reason: string, made: boolean): Promise<void> {
-  const ref = userDoc('orders', orderId)
+/**
+ * Gives the write that calls the order off. One too old for the kitchen's window is only marked cancelled. The void
+ * of its sale tells the audit trail.
+ */
+export async function cancelledOrder(
+  orderId: RecordId,
+  reason: string,
+  made: boolean,
+): Promise<(writes: WriteBatch) => void> {
   const at = isoTime()
   const voided = { void: withoutAbsent({ reason, at, made, by: getActingUid() }) }
   const keys = await lineKeysOf(orderId)
   const lines = keys.length > 0 ? Object.fromEntries(keys.map((key) => [key, voided])) : undefined
-  await mergeDoc(ref, withoutAbsent({ status: 'cancelled', closedAt: at, lines }))
+  const fields = withoutAbsent({ status: 'cancelled', closedAt: at, lines })
+  return (writes) => batchMerge(writes, 'orders', orderId, fields)
 }
 
 /** Away from the till and the kitchen nobody holds the window open. */

@@ -2,6 +2,7 @@ import { aCheque, aSettlement } from '@/core/money/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { refuseIfSettled, reopenChequeFor } from './moneyRecords'
+import { together } from './together'
 
 it('refuses a payment that a received payout covers', async () => {
   await openTestBusiness({ settlements: [aSettlement({ paymentIds: ['settled'] })] })
@@ -14,8 +15,8 @@ it('makes a promise again of the one cheque that the record had cleared', async 
   const cleared = { status: 'cleared', clearedAt: '2024-05-07T10:00:00.000Z' } as const
   const other = aCheque({ ...cleared, id: 'b', paymentId: 'payment-2' })
   await openTestBusiness({ cheques: [aCheque({ ...cleared, id: 'a', paymentId: 'payment-1' }), other] })
-  await reopenChequeFor('payment-1')
-  await reopenChequeFor('payment-9')
+  await together((writes) => reopenChequeFor(writes, 'payment-1'))
+  await together((writes) => reopenChequeFor(writes, 'payment-9'))
 
   expect(getData().cheques).toEqual([aCheque({ id: 'a', status: 'pending' }), other])
 })

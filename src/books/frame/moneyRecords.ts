@@ -3,9 +3,9 @@ import { settledPaymentIds } from '@/core/money/settlement'
 import type { RecordId } from '@/core/records/record'
 import { chequeClearedBy } from '@/core/trash/companions'
 import { LedgerRefusal } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
-import { userDoc } from '@/store/writes/paths'
-import { mergeDoc } from '@/store/writes/primitives'
+import { batchMerge } from '@/store/writes/batch'
 
 /** A payout of the bank was booked for the sum of its payments, so none of them may change. */
 export function refuseIfSettled(paymentIds: readonly RecordId[]): void {
@@ -16,12 +16,9 @@ export function refuseIfSettled(paymentIds: readonly RecordId[]): void {
 }
 
 /** With the record that carried its money gone, a cleared cheque is a promise again. */
-export async function reopenChequeFor(recordId: RecordId): Promise<void> {
+export function reopenChequeFor(writes: WriteBatch, recordId: RecordId): void {
   const cheque = chequeClearedBy(getData(), recordId)
-  if (!cheque) return
-  await mergeDoc(userDoc('cheques', cheque.id), {
-    status: 'pending',
-    clearedAt: undefined,
-    paymentId: undefined,
-  })
+  if (cheque) batchMerge(writes, 'cheques', cheque.id, PENDING_AGAIN)
 }
+
+const PENDING_AGAIN = { status: 'pending', clearedAt: undefined, paymentId: undefined }

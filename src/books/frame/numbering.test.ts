@@ -4,9 +4,18 @@ import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { publishShopState } from '@/store/state/shopState'
 import { getData, publishData } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
-import { currentSeries, freshNumberFor, takeSerial } from './numbering'
+import { currentSeries, freshNumberFor, nextSerial } from './numbering'
+import { together } from './together'
+import { inTurn } from './turns'
 
-describe('takeSerial', () => {
+const takeSerial = (...asked: Parameters<typeof nextSerial>) =>
+  inTurn(async () => {
+    const { value, take } = await nextSerial(...asked)
+    await together(take)
+    return value
+  })
+
+describe('a serial', () => {
   it.each([
     { counter: 'that was never stored', serial: 1 },
     { counter: 'stored as 1', nextNumber: 1, serial: 1 },

@@ -5,13 +5,15 @@
 import { firstFree, nextFreeSerial, seriesOfNumber } from '@/core/sales/documentNumbers'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type CounterKey, type Counters, DEFAULT_SETTINGS } from '@/core/settings/settings'
+import type { WriteBatch } from '@/platform/database/types'
 import { readNearestDoc } from '@/store/live/reads'
 import { getShopState, membershipIn } from '@/store/state/shopState'
 import { getData } from '@/store/state/snapshot'
+import { batchMergeAt } from '@/store/writes/batch'
+import { incrementBy } from '@/store/writes/fieldValues'
 import { counterDoc, ownsShop, requireUid, settingsDoc, shopUid } from '@/store/writes/paths'
-import { incrementBy, mergeDoc } from '@/store/writes/primitives'
 import { getSettings, recordSettingsAudit } from './settings'
-import { newLine } from './turns'
+import { afterwards } from './together'
 
 type SerialOptions = {
   /** The lowest serial that may be given. */
@@ -44,32 +46,39 @@ export function freshNumberFor({ number, type }: Pick<InvoiceRecord, 'number' | 
   return nextFreeSerial({ invoices, voids, type, prefix: settings.numberPrefix, series, counter }).number
 }
 
-/** A runner and a cashier who save in the same instant would otherwise read the same counter. */
-const inCountersTurn = newLine()
-
-/** The serial is spent once this returns, whether or not a document is written with it. */
-export function takeSerial(key: CounterKey, options: SerialOptions = {}): Promise<number> {
-  return inCountersTurn(() => {
-    requireUid()
-    return actingAsOwner() ? takeOwnersSerial(key, options) : takeMembersSerial(key, options)
-  })
+/** The next number of a counter. Whoever asks in his turn gets one that nobody else is about to use. */
+export type Serial = {
+  readonly value: number
+  /** Counts it as taken, in one batch with the document that bears it. */
+  readonly take: (writes: WriteBatch) => void
 }
 
-async function takeOwnersSerial(key: CounterKey, options: SerialOptions): Promise<number> {
+export async function nextSerial(key: CounterKey, options: SerialOptions = {}): Promise<Serial> {
+  requireUid()
+  return actingAsOwner() ? nextOwnersSerial(key, options) : nextMembersSerial(key, options)
+}
+
+async function nextOwnersSerial(key: CounterKey, options: SerialOptions): Promise<Serial> {
   const settings = await getSettings()
   // A document counter of 1 is the default, which need not be stored.
   const stored = key === 'nextNumber' && settings.nextNumber <= 1 ? undefined : settings[key]
-  const serial = firstSerialFrom(stored, options)
-  await mergeDoc(settingsDoc(), { [key]: counterPast(serial, stored), key: 'app' })
-  recordSettingsAudit(settings, { [key]: serial + 1 })
-  return serial
+  const value = firstSerialFrom(stored, options)
+  return {
+    value,
+    take(writes) {
+      batchMergeAt(writes, settingsDoc(), { [key]: counterPast(value, stored), key: 'app' })
+      afterwards(writes, () => recordSettingsAudit(settings, { [key]: value + 1 }))
+    },
+  }
 }
 
-async function takeMembersSerial(key: CounterKey, options: SerialOptions): Promise<number> {
+async function nextMembersSerial(key: CounterKey, options: SerialOptions): Promise<Serial> {
   const stored = (await readMembersCounters())[key]
-  const serial = firstSerialFrom(stored, options)
-  await mergeDoc(counterDoc(), { [key]: counterPast(serial, stored) })
-  return serial
+  const value = firstSerialFrom(stored, options)
+  return {
+    value,
+    take: (writes) => batchMergeAt(writes, counterDoc(), { [key]: counterPast(value, stored) }),
+  }
 }
 
 /** The store follows them, so the server has nothing to add that would be worth holding up a sale. */

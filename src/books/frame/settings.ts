@@ -8,8 +8,9 @@ import { anyDayLockProblem, refuseIf } from '@/core/values/refusal'
 import { readNearestDoc } from '@/store/live/reads'
 import { getData } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
+import { fieldDelete } from '@/store/writes/fieldValues'
 import { requireUid, settingsDoc, shopUid } from '@/store/writes/paths'
-import { fieldDelete, mergeDoc } from '@/store/writes/primitives'
+import { mergeDoc } from '@/store/writes/primitives'
 
 type Patch<Value> = Value extends readonly unknown[]
   ? Value

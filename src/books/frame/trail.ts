@@ -5,14 +5,16 @@ import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
 import { isoTime } from '@/core/values/days'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
+import { batchDelete, batchPut } from '@/store/writes/batch'
 import { currentActor, requireUid } from '@/store/writes/paths'
-import { putDoc, removeDoc } from '@/store/writes/primitives'
 
-export async function trailDelete<Name extends CollectionName>(
+export function trailDelete<Name extends CollectionName>(
+  writes: WriteBatch,
   coll: Name,
   row: RecordOf<Name>,
-): Promise<void> {
+): void {
   const actor = currentActor()
   const entry: TrailEntry = {
     id: newId(),
@@ -24,14 +26,23 @@ export async function trailDelete<Name extends CollectionName>(
     docId: row.id,
     label: activityLabel(coll, row, getData()).label,
   }
-  await putDoc('trail', withoutAbsent(entry))
+  batchPut(writes, 'trail', withoutAbsent(entry))
+}
+
+export function deleteWithTrail<Name extends CollectionName>(
+  writes: WriteBatch,
+  coll: Name,
+  row: RecordOf<Name>,
+): void {
+  batchDelete(writes, coll, row.id)
+  trailDelete(writes, coll, row)
 }
 
 /** The name under which the features leave a trail for the records that they delete themselves. */
 export const recordDeleteTrail = trailDelete
 
 /** The record no longer counts as deleted; for an expense, its schedule may count the run as recorded again. */
-export async function untrail(coll: CollectionName, docId: RecordId): Promise<void> {
+export function untrail(writes: WriteBatch, coll: CollectionName, docId: RecordId): void {
   const notes = (getData().trail ?? NO_ROWS).filter((entry) => entry.docId === docId && entry.coll === coll)
-  for (const { id } of notes) await removeDoc('trail', id)
+  for (const { id } of notes) batchDelete(writes, 'trail', id)
 }

@@ -29,12 +29,26 @@ export function newLine(): <Result>(work: () => Promise<Result>) => Promise<Resu
 
 const mainLine = newLine()
 
+let assertBusiness: () => void = () => undefined
+
+/** Fails in another business than the one in which the running operation began. */
+export function assertBusinessOfTurn(): void {
+  assertBusiness()
+}
+
 /**
  * Runs the work when all earlier turns have ended. Work that asks for a turn of its own would wait for ever.
  * The device is waited for once, at the end, so that it stores the writes of one operation together.
  */
 export async function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-  const result = await mainLine(work)
+  const result = await mainLine(async () => {
+    assertBusiness = pinBusiness()
+    try {
+      return await work()
+    } finally {
+      assertBusiness = () => undefined
+    }
+  })
   await whenKeptOnDevice()
   return result
 }

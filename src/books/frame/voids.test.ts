@@ -1,7 +1,9 @@
 import { anExpense, aTransfer } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice, aPartyEntry, aPayment, aSupplier, aVoid } from '@/core/sales/testing/fixtures'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
+import { together } from './together'
 import { unvoidDocument, unvoidMoney, voidIfLastOfSerial } from './voids'
 
 it.each([
@@ -40,18 +42,26 @@ it.each([
     entries: [aPartyEntry({ receiptNumber: 3 })],
     transfers: [aTransfer({ payoutNumber: 4 })],
   })
-  await voidIfLastOfSerial(getData(), record, byCaller)
+  await together((writes) => voidIfLastOfSerial(writes, getData(), record, byCaller))
 
   expect(getData().voids).toMatchObject(voids)
 })
 
 it.each([
-  { paper: 'receipt', unvoid: () => unvoidMoney({ receiptNumber: 12 }), left: ['payout', 'sale'] },
-  { paper: 'document', unvoid: () => unvoidDocument({ number: '12' }), left: ['payout', 'receipt'] },
+  {
+    paper: 'receipt',
+    unvoid: (writes: WriteBatch) => unvoidMoney(writes, { receiptNumber: 12 }),
+    left: ['payout', 'sale'],
+  },
+  {
+    paper: 'document',
+    unvoid: (writes: WriteBatch) => unvoidDocument(writes, { number: '12' }),
+    left: ['payout', 'receipt'],
+  },
 ])('gives a restored $paper its number back, and no other paper of that number', async ({ unvoid, left }) => {
   const kinds = ['payout', 'receipt', 'sale'] as const
   await openTestBusiness({ voids: kinds.map((kind) => aVoid({ id: kind, kind, number: '12' })) })
-  await unvoid()
+  await together(unvoid)
 
   expect(getData().voids?.map(({ kind }) => kind)).toEqual(left)
 })

@@ -2,57 +2,59 @@
 import type { Books } from '@/core/books'
 import { type MoneyRecord, type VoucherKind, vouchersOf, voucherVoidsOf } from '@/core/parties/voucherNumbers'
 import { NO_ROWS } from '@/core/records/lists'
-import { newId, withoutAbsent } from '@/core/records/record'
-import { type VoidedPaper, type VoidRecord, voidOfDocument } from '@/core/sales/documentNumbers'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { type VoidedPaper, type VoidRecord, voidId } from '@/core/sales/documentNumbers'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { isoTime } from '@/core/values/days'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
+import { batchDelete, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc, removeDoc } from '@/store/writes/primitives'
 
 type VoidedVoucher = Omit<VoidedPaper, 'kind' | 'number'> & {
   readonly kind: VoucherKind
   readonly number: number | string
 }
 
-export function recordVoid(invoice: InvoiceRecord): Promise<void> {
-  return putVoid(voidOfDocument(invoice))
-}
-
-export function recordMoneyVoid({ kind, number, date, total, party }: VoidedVoucher): Promise<void> {
-  return putVoid({ kind, number: String(number), date, total, party: party || undefined })
+/** `recordId` is a row that bore the number. */
+export function recordMoneyVoid(
+  writes: WriteBatch,
+  { kind, number, date, total, party }: VoidedVoucher,
+  recordId: RecordId,
+): void {
+  putVoid(writes, { kind, number: String(number), date, total, party: party || undefined }, recordId)
 }
 
 /** Voids the numbers that no other row carries, unless the caller voids a whole voucher himself. */
-export async function voidIfLastOfSerial(
+export function voidIfLastOfSerial(
+  writes: WriteBatch,
   books: Books,
   record: MoneyRecord,
   voidedByCaller = false,
-): Promise<void> {
+): void {
   if (voidedByCaller) return
-  for (const paper of voucherVoidsOf(books, record)) await putVoid(paper)
+  for (const paper of voucherVoidsOf(books, record)) putVoid(writes, paper, record.id)
 }
 
-async function putVoid(paper: VoidedPaper): Promise<void> {
-  await putDoc(
-    'voids',
-    withoutAbsent({ id: newId(), ...paper, deletedAt: isoTime(), deletedBy: requireUid() }),
-  )
+function putVoid(writes: WriteBatch, paper: VoidedPaper, recordId: RecordId): void {
+  const row = { id: voidId(paper, recordId), ...paper, deletedAt: isoTime(), deletedBy: requireUid() }
+  batchPut(writes, 'voids', withoutAbsent(row))
 }
 
 /** A receipt that happens to bear the same number stays void. */
-export function unvoidDocument({ number }: Pick<InvoiceRecord, 'number'>): Promise<void> {
-  return removeVoids((row) => row.number === number && row.kind !== 'receipt' && row.kind !== 'payout')
+export function unvoidDocument(writes: WriteBatch, { number }: Pick<InvoiceRecord, 'number'>): void {
+  removeVoids(writes, (row) => row.number === number && row.kind !== 'receipt' && row.kind !== 'payout')
 }
 
-export async function unvoidMoney(
+export function unvoidMoney(
+  writes: WriteBatch,
   record: Pick<MoneyRecord, 'receiptNumber' | 'payoutNumber'>,
-): Promise<void> {
+): void {
   for (const { kind, number } of vouchersOf(record)) {
-    await removeVoids((row) => row.kind === kind && row.number === String(number))
+    removeVoids(writes, (row) => row.kind === kind && row.number === String(number))
   }
 }
 
-async function removeVoids(isLifted: (row: VoidRecord) => boolean): Promise<void> {
-  for (const { id } of (getData().voids ?? NO_ROWS).filter(isLifted)) await removeDoc('voids', id)
+function removeVoids(writes: WriteBatch, isLifted: (row: VoidRecord) => boolean): void {
+  for (const { id } of (getData().voids ?? NO_ROWS).filter(isLifted)) batchDelete(writes, 'voids', id)
 }

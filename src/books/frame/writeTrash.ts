@@ -4,11 +4,12 @@ import { newId, type RecordId } from '@/core/records/record'
 import type { DeleteKind, DeleteTarget } from '@/core/trash/targets'
 import { buildTrashItem, type TrashGroup, type TrashPayload, trashId } from '@/core/trash/trashItem'
 import { isoTime } from '@/core/values/days'
-import type { DocumentReference } from '@/platform/database/types'
+import type { DocumentReference, WriteBatch } from '@/platform/database/types'
 import { recordAudit } from '@/store/team/recordAudit'
+import { batchDeleteAt, batchPutAt } from '@/store/writes/batch'
 import { currentActor, currentUid, refAt, shopUid } from '@/store/writes/paths'
-import { putAt, removeAt } from '@/store/writes/primitives'
 import '@/books/trash/demoTrash'
+import { afterwards } from './together'
 
 /** Their deletions record an audit event of their own, with the document as it was. */
 const SELF_AUDITED: readonly DeleteKind[] = ['invoice', 'payment']
@@ -17,13 +18,14 @@ export function trashDoc(shop: string, itemId: string): DocumentReference {
   return refAt('users', shop, 'trash', itemId)
 }
 
-/** The last step of a deletion. `before` are the books from before its first, in which all its names are found. */
-export async function writeTrash(
+/** `before` are the books from before the deletion, in which all its names are found. */
+export function writeTrash(
+  writes: WriteBatch,
   before: Books,
   target: DeleteTarget,
   payload: TrashPayload,
   group?: TrashGroup,
-): Promise<void> {
+): void {
   const shop = shopUid()
   if (!shop) return
 
@@ -37,14 +39,14 @@ export async function writeTrash(
     reason: group?.reason,
     source: 'client',
   })
-  await putAt(trashDoc(shop, item.id), item)
+  batchPutAt(writes, trashDoc(shop, item.id), item)
 
   if (group?.quiet || SELF_AUDITED.includes(target.kind)) return
   const { id: docId, label, amount, reason } = item
-  recordAudit({ action: 'trash', coll: 'trash', docId, label, amount, reason })
+  afterwards(writes, () => recordAudit({ action: 'trash', coll: 'trash', docId, label, amount, reason }))
 }
 
-export async function clearTrash(kind: DeleteKind, id: RecordId): Promise<void> {
+export function clearTrash(writes: WriteBatch, kind: DeleteKind, id: RecordId): void {
   const shop = shopUid()
-  if (shop) await removeAt(trashDoc(shop, trashId(kind, id)))
+  if (shop) batchDeleteAt(writes, trashDoc(shop, trashId(kind, id)))
 }

@@ -1,13 +1,16 @@
 /** Recording that the takings of cards or of a delivery app have arrived, and taking that back. */
+
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { trailDelete } from '@/books/frame/trail'
+import { together } from '@/books/frame/together'
+import { deleteWithTrail } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
 import { bankFor } from '@/core/money/paymentMethods'
 import type { CardSettlement } from '@/core/money/settlement'
 import { newId, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { type IsoTime, isoTime } from '@/core/values/days'
 import { storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc, removeDoc } from '@/store/writes/primitives'
+import { putDoc } from '@/store/writes/primitives'
 
 export type CardSettlementInput = Omit<CardSettlement, keyof StoredRecord> & {
   readonly id?: RecordId
@@ -27,11 +30,12 @@ export async function saveCardSettlement(input: CardSettlementInput): Promise<Re
 }
 
 /** Its payments are on the way again, and free to be changed. */
-export async function deleteCardSettlement(id: RecordId): Promise<void> {
-  requireUid()
-  const settlement = storedRow('settlements', id)
-  await assertPeriodOpen(settlement?.date)
-
-  await removeDoc('settlements', id)
-  if (settlement) await trailDelete('settlements', settlement)
+export function deleteCardSettlement(id: RecordId): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    const settlement = storedRow('settlements', id)
+    if (!settlement) return
+    await assertPeriodOpen(settlement.date)
+    await together((writes) => deleteWithTrail(writes, 'settlements', settlement))
+  })
 }

@@ -1,5 +1,9 @@
 /** The register of cheques. A cheque moves no money, so none of this asks whether a period is closed. */
-import { trailDelete, untrail } from '@/books/frame/trail'
+
+import { putBack } from '@/books/frame/deletion'
+import { together } from '@/books/frame/together'
+import { deleteWithTrail, untrail } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
 import {
   type Cheque,
   type ChequeStatus,
@@ -10,9 +14,11 @@ import {
 import { cleanText, newId, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { storedRow } from '@/store/state/snapshot'
-import { requireUid, userDoc } from '@/store/writes/paths'
-import { mergeDoc, putDoc, removeDoc } from '@/store/writes/primitives'
+import { batchMerge } from '@/store/writes/batch'
+import { requireUid } from '@/store/writes/paths'
+import { putDoc } from '@/store/writes/primitives'
 
 export type ChequeInput = Omit<Cheque, keyof StoredRecord | 'date' | 'status' | 'clearedAt' | 'paymentId'> & {
   readonly id?: RecordId
@@ -55,17 +61,26 @@ export function assertChequeMayMove(id: RecordId, status: ChequeStatus): void {
 }
 
 /** To clear one, write its money first: `paymentId` is that payment, credit entry or expense. */
-export async function setChequeStatus(
+export function setChequeStatus(id: RecordId, status: ChequeStatus, paymentId?: RecordId): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    assertChequeMayMove(id, status)
+    if (status === 'cleared' && !paymentId) {
+      throw new LedgerRefusal('صرف الصك يُسجَّل من خلال دفعة؛ سجّل الدفعة أولًا.')
+    }
+    await together((writes) => moveCheque(writes, id, status, paymentId))
+  })
+}
+
+/** For an operation that has asked `assertChequeMayMove`, and writes the cheque's money as well. */
+export function moveCheque(
+  writes: WriteBatch,
   id: RecordId,
   status: ChequeStatus,
   paymentId?: RecordId,
-): Promise<void> {
-  requireUid()
-  assertChequeMayMove(id, status)
+): void {
   const isCleared = status === 'cleared'
-  if (isCleared && !paymentId) throw new LedgerRefusal('صرف الصك يُسجَّل من خلال دفعة؛ سجّل الدفعة أولًا.')
-
-  await mergeDoc(userDoc('cheques', id), {
+  batchMerge(writes, 'cheques', id, {
     status,
     clearedAt: isCleared ? isoTime() : undefined,
     paymentId: isCleared ? paymentId : undefined,
@@ -73,21 +88,25 @@ export async function setChequeStatus(
 }
 
 /** Gives what `restoreCheque` needs for an undo. */
-export async function deleteCheque(id: RecordId): Promise<Cheque | undefined> {
-  requireUid()
-  const cheque = storedRow('cheques', id)
-  if (!cheque) return undefined
-  if (cheque.status === 'cleared') {
-    throw new LedgerRefusal('صُرف هذا الصك وله دفعة مسجّلة. احذف الدفعة أولًا إن كانت خطأ.')
-  }
-
-  await removeDoc('cheques', id)
-  await trailDelete('cheques', cheque)
-  return cheque
+export function deleteCheque(id: RecordId): Promise<Cheque | undefined> {
+  return inTurn(async () => {
+    requireUid()
+    const cheque = storedRow('cheques', id)
+    if (!cheque) return undefined
+    if (cheque.status === 'cleared') {
+      throw new LedgerRefusal('صُرف هذا الصك وله دفعة مسجّلة. احذف الدفعة أولًا إن كانت خطأ.')
+    }
+    await together((writes) => deleteWithTrail(writes, 'cheques', cheque))
+    return cheque
+  })
 }
 
-export async function restoreCheque(cheque: Cheque): Promise<void> {
-  requireUid()
-  await putDoc('cheques', cheque)
-  await untrail('cheques', cheque.id)
+export function restoreCheque(cheque: Cheque): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    await together((writes) => {
+      putBack(writes, 'cheques', [cheque])
+      untrail(writes, 'cheques', cheque.id)
+    })
+  })
 }

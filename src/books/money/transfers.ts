@@ -1,13 +1,16 @@
 /** Moving money from one of the business's own accounts to another. */
+
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { trailDelete } from '@/books/frame/trail'
+import { together } from '@/books/frame/together'
+import { deleteWithTrail } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
 import { voidIfLastOfSerial } from '@/books/frame/voids'
 import type { MoneyTransfer } from '@/core/money/transfer'
 import { newId, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc, removeDoc } from '@/store/writes/primitives'
+import { putDoc } from '@/store/writes/primitives'
 
 export type TransferInput = Omit<MoneyTransfer, keyof StoredRecord | 'date'> & {
   readonly id?: RecordId
@@ -26,14 +29,15 @@ export async function saveTransfer(input: TransferInput): Promise<RecordId | und
   return id
 }
 
-export async function deleteTransfer(id: RecordId): Promise<void> {
-  requireUid()
-  const before = getData()
-  const transfer = storedRow('transfers', id)
-  await assertPeriodOpen(transfer?.date)
-
-  await removeDoc('transfers', id)
-  if (!transfer) return
-  await trailDelete('transfers', transfer)
-  await voidIfLastOfSerial(before, transfer)
+export function deleteTransfer(id: RecordId): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    const transfer = storedRow('transfers', id)
+    if (!transfer) return
+    await assertPeriodOpen(transfer.date)
+    await together((writes) => {
+      deleteWithTrail(writes, 'transfers', transfer)
+      voidIfLastOfSerial(writes, getData(), transfer)
+    })
+  })
 }

@@ -1,10 +1,13 @@
 /** Closings of a party's account. They only list documents: saving or deleting one changes no balance. */
-import { takeSerial } from '@/books/frame/numbering'
+
+import { addDeletion, putBack } from '@/books/frame/deletion'
+import { nextSerial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
-import { trailDelete, untrail } from '@/books/frame/trail'
+import { together } from '@/books/frame/together'
+import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
-import { clearTrash, writeTrash } from '@/books/frame/writeTrash'
+import { clearTrash } from '@/books/frame/writeTrash'
 import type { AccountClosing } from '@/core/parties/closing'
 import { heldFor } from '@/core/projects/contract/holds'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -12,8 +15,9 @@ import type { TrashGroup } from '@/core/trash/trashItem'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { requireUid, userDoc } from '@/store/writes/paths'
-import { putDoc, removeDoc, updateDoc } from '@/store/writes/primitives'
+import { batchMerge } from '@/store/writes/batch'
+import { requireUid } from '@/store/writes/paths'
+import { putDoc } from '@/store/writes/primitives'
 
 export type ClosingInput = Omit<AccountClosing, 'id'> & { readonly id?: RecordId }
 
@@ -51,33 +55,32 @@ export function issueClosingNumber(id: RecordId): Promise<number | undefined> {
     const closing = storedRow('closings', id)
     if (!closing || closing.serial) return closing?.serial
 
-    const serial = await takeSerial('nextClosingNumber')
-    await updateDoc(userDoc('closings', id), { serial })
-    return serial
+    const serial = await nextSerial('nextClosingNumber')
+    await together((writes) => {
+      batchMerge(writes, 'closings', id, { serial: serial.value })
+      serial.take(writes)
+    })
+    return serial.value
   })
 }
 
 /** The documents that it covered are open again, since nothing lists them any more. */
-export async function deleteClosing(
-  id: RecordId,
-  { trash }: { readonly trash?: TrashGroup } = {},
-): Promise<void> {
-  requireUid()
-  const before = getData()
-  const closing = storedRow('closings', id)
-  await assertPeriodOpen(closing?.date)
-
-  await removeDoc('closings', id)
-  if (!closing) return
-  await trailDelete('closings', closing)
-  await writeTrash(before, { kind: 'closing', id }, { kind: 'closing', closing }, trash)
+export function deleteClosing(id: RecordId, { trash }: { readonly trash?: TrashGroup } = {}): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    await assertPeriodOpen(storedRow('closings', id)?.date)
+    await together((writes) => addDeletion(writes, 'closing', id, { trash }))
+  })
 }
 
-export async function restoreClosing(closing: AccountClosing): Promise<void> {
-  requireUid()
-  await assertPeriodOpen(closing.date)
-
-  await putDoc('closings', closing)
-  await untrail('closings', closing.id)
-  await clearTrash('closing', closing.id)
+export function restoreClosing(closing: AccountClosing): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    await assertPeriodOpen(closing.date)
+    await together((writes) => {
+      putBack(writes, 'closings', [closing])
+      untrail(writes, 'closings', closing.id)
+      clearTrash(writes, 'closing', closing.id)
+    })
+  })
 }

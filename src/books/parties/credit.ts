@@ -1,5 +1,7 @@
 /** A customer's credit: money of his that the business holds, spent on his sales or paid back to him. */
+
 import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { bankFor } from '@/core/money/paymentMethods'
 import { spendableCredit } from '@/core/parties/balances'
@@ -10,10 +12,12 @@ import { allocateOldestFirst } from '@/core/sales/payment'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive, sumOf } from '@/core/values/numbers'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { putEntry } from './entries'
-import { putPayment } from './putPayment'
+import { newPayment } from './putPayment'
 
 export type CreditRefund = { readonly entryId: RecordId; readonly groupId: RecordId }
 
@@ -22,31 +26,39 @@ export function creditOf(customerId: RecordId): MoneyAmount {
   return spendableCredit(getData().entries, 'customer', customerId)
 }
 
+type CreditSpent = {
+  readonly customerId: RecordId
+  readonly invoiceId: RecordId
+  readonly amount: MoneyAmount
+  readonly date: IsoDay
+  /** Pairs the two rows, whose ids are made from it. */
+  readonly batchId?: RecordId
+}
+
 /**
  * A payment on the document and an entry that takes as much off the account; gives the id that pairs them.
  * That there is so much credit is for the caller to see to.
  */
-export async function spendCreditOnInvoice(
+export function spendCredit(writes: WriteBatch, spent: CreditSpent): RecordId {
+  const { customerId: partyId, invoiceId, amount, date, batchId = newId() } = spent
+  const payment = { invoiceId, amount, date, method: 'cash', note: 'من الرصيد', fromBalance: true, batchId }
+  batchPut(writes, 'payments', newPayment({ ...payment, id: `${batchId}-payment` }))
+  const entry = { party: 'customer', partyId, kind: 'credit', amount, date, note: 'خصم من الرصيد' } as const
+  putEntry(writes, { ...entry, batchId, id: `${batchId}-entry` })
+  return batchId
+}
+
+export function spendCreditOnInvoice(
   customerId: RecordId,
   invoiceId: RecordId,
   amount: MoneyAmount,
   date: IsoDay = isoDay(),
 ): Promise<RecordId> {
-  requireUid()
-  await assertPeriodOpen(date)
-
-  const batchId = newId()
-  await putPayment({ invoiceId, amount, date, method: 'cash', note: 'من الرصيد', fromBalance: true, batchId })
-  await putEntry({
-    party: 'customer',
-    partyId: customerId,
-    kind: 'credit',
-    amount,
-    date,
-    note: 'خصم من الرصيد',
-    batchId,
+  return inTurn(async () => {
+    requireUid()
+    await assertPeriodOpen(date)
+    return together((writes) => spendCredit(writes, { customerId, invoiceId, amount, date }))
   })
-  return batchId
 }
 
 /** Spends what was asked for, as far as the credit and the document's debt reach. Gives what was spent. */
@@ -61,7 +73,9 @@ export function applyCreditToInvoice(
     const amount = Math.min(asked, invoiceRemainingFor(getData(), invoiceId), creditOf(customerId))
     if (!isPositive(amount)) return 0
 
-    await spendCreditOnInvoice(customerId, invoiceId, amount)
+    const date = isoDay()
+    await assertPeriodOpen(date)
+    await together((writes) => spendCredit(writes, { customerId, invoiceId, amount, date }))
     return amount
   })
 }
@@ -71,7 +85,14 @@ export function applyCreditToInvoices(customerId: RecordId): Promise<MoneyAmount
   return inTurn(async () => {
     requireUid()
     const { slices } = allocateOldestFirst(owingSalesOf(getData(), customerId), creditOf(customerId))
-    for (const { id, amount } of slices) await spendCreditOnInvoice(customerId, id, amount)
+    if (slices.length === 0) return 0
+    const date = isoDay()
+    await assertPeriodOpen(date)
+    await together((writes) => {
+      for (const { id: invoiceId, amount } of slices) {
+        spendCredit(writes, { customerId, invoiceId, amount, date })
+      }
+    })
     return sumOf(slices, ({ amount }) => amount)
   })
 }
@@ -92,18 +113,20 @@ export function refundCustomerCredit(
     if (!isPositive(amount)) return undefined
 
     const groupId = newId()
-    const entryId = await putEntry({
-      party: 'customer',
-      partyId: customerId,
-      kind: 'credit',
-      amount,
-      date,
-      method,
-      bankAccountId: bankFor(method, bankAccountId, 'out'),
-      note: cleanText(note) ?? CREDIT_REFUND_NOTE,
-      groupId,
-      projectId,
-    })
+    const entryId = await together((writes) =>
+      putEntry(writes, {
+        party: 'customer',
+        partyId: customerId,
+        kind: 'credit',
+        amount,
+        date,
+        method,
+        bankAccountId: bankFor(method, bankAccountId, 'out'),
+        note: cleanText(note) ?? CREDIT_REFUND_NOTE,
+        groupId,
+        projectId,
+      }),
+    )
     return { entryId, groupId }
   })
 }

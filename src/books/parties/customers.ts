@@ -1,8 +1,12 @@
 /** Customers: added by a form or in passing by a sale, deleted into the trash, and brought back. */
+
+import { addDeletion, clearChequesAgain, putBack } from '@/books/frame/deletion'
 import { lookUp } from '@/books/frame/lookUp'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { trailDelete, untrail } from '@/books/frame/trail'
-import { clearTrash, writeTrash } from '@/books/frame/writeTrash'
+import { together } from '@/books/frame/together'
+import { untrail } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
+import { clearTrash } from '@/books/frame/writeTrash'
 import {
   type CustomerInput,
   type CustomerRecord,
@@ -11,25 +15,40 @@ import {
   matchCustomer,
 } from '@/core/parties/parties'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
+import { entriesOfCustomer } from '@/core/trash/companions'
 import type { DeletedCustomer, TrashGroup } from '@/core/trash/trashItem'
 import { isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { requireUid, userDoc } from '@/store/writes/paths'
-import { putDoc, removeDoc, updateDoc } from '@/store/writes/primitives'
-import { removeEntriesOf } from './deleteEntry'
+import { batchMerge, batchPut } from '@/store/writes/batch'
+import { requireUid } from '@/store/writes/paths'
 
 export function getCustomer(id: RecordId): Promise<CustomerRecord | undefined> {
   return lookUp('customers', id)
 }
 
+/** A customer as a save would leave him, with the write that it takes. */
+export type PlannedCustomer = { readonly id: RecordId; readonly write: (writes: WriteBatch) => void }
+
 /**
  * With an id it saves that customer. Without one it finds him by name and phone, and only fills in what his
  * record lacks, or adds him. A blank name is a walk-in, who has no record.
  */
-export async function upsertCustomer(
+export function upsertCustomer(
   input: CustomerInput & { readonly id?: RecordId },
 ): Promise<RecordId | undefined> {
+  return inTurn(async () => {
+    const planned = plannedCustomer(input)
+    if (planned) await together(planned.write)
+    return planned?.id
+  })
+}
+
+/** The same for an operation that has more to write. */
+export function plannedCustomer(
+  input: CustomerInput & { readonly id?: RecordId },
+): PlannedCustomer | undefined {
   const name = cleanText(input.name)
   if (!name) return undefined
   requireUid()
@@ -37,13 +56,13 @@ export async function upsertCustomer(
   const known = input.id ? null : customerCalled(name, cleanText(input.phone))
   if (known) {
     const learned = customerFill(known, input)
-    if (Object.keys(learned).length > 0) await updateDoc(userDoc('customers', known.id), learned)
-    return known.id
+    const write = (writes: WriteBatch) => batchMerge(writes, 'customers', known.id, learned)
+    return { id: known.id, write: Object.keys(learned).length > 0 ? write : () => {} }
   }
 
   const id = input.id || newId()
-  await putDoc('customers', customerRecord(id, input, storedRow('customers', id), isoTime()))
-  return id
+  const record = customerRecord(id, input, storedRow('customers', id), isoTime())
+  return { id, write: (writes) => batchPut(writes, 'customers', record) }
 }
 
 function customerCalled(name: string, phone: string | undefined): CustomerRecord | null {
@@ -51,30 +70,29 @@ function customerCalled(name: string, phone: string | undefined): CustomerRecord
 }
 
 /** His entries go with him. His documents are the caller's matter. */
-export async function deleteCustomer(
-  id: RecordId,
-  { trash }: { readonly trash?: TrashGroup } = {},
-): Promise<void> {
-  requireUid()
-  const before = getData()
-  const customer = storedRow('customers', id)
-  if (before.leases?.some((lease) => lease.customerId === id && !lease.endedOn)) {
-    throw new LedgerRefusal('لهذا المستأجر عقد إيجار سارٍ. أنهِ العقد أولًا.')
-  }
-
-  const entries = await removeEntriesOf('customer', id)
-  await removeDoc('customers', id)
-  if (!customer) return
-  await trailDelete('customers', customer)
-  await writeTrash(before, { kind: 'customer', id }, { kind: 'customer', customer, entries }, trash)
+export function deleteCustomer(id: RecordId, { trash }: { readonly trash?: TrashGroup } = {}): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    const before = getData()
+    if (before.leases?.some((lease) => lease.customerId === id && !lease.endedOn)) {
+      throw new LedgerRefusal('لهذا المستأجر عقد إيجار سارٍ. أنهِ العقد أولًا.')
+    }
+    await assertPeriodOpen(...entriesOfCustomer(before, id).map(({ date }) => date))
+    await together((writes) => addDeletion(writes, 'customer', id, { trash }))
+  })
 }
 
-export async function restoreCustomer({ customer, entries }: DeletedCustomer): Promise<void> {
-  requireUid()
-  await assertPeriodOpen(...entries.map((entry) => entry.date))
-
-  await putDoc('customers', customer)
-  for (const entry of entries) await putDoc('entries', entry)
-  await untrail('customers', customer.id)
-  await clearTrash('customer', customer.id)
+export function restoreCustomer(deleted: DeletedCustomer): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    const { customer, entries } = deleted
+    await assertPeriodOpen(...entries.map((entry) => entry.date))
+    await together((writes) => {
+      putBack(writes, 'customers', [customer])
+      putBack(writes, 'entries', entries)
+      clearChequesAgain(writes, deleted.cheques)
+      untrail(writes, 'customers', customer.id)
+      clearTrash(writes, 'customer', customer.id)
+    })
+  })
 }

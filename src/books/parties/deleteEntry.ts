@@ -1,59 +1,60 @@
 /** Taking entries off a party's account, and putting one back. */
+
+import type { DeletionOptions } from '@/books/frame/deletion'
+import { addDeletion, clearChequesAgain, closedSinceProblem, putBack } from '@/books/frame/deletion'
 import { reopenChequeFor } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { trailDelete, untrail } from '@/books/frame/trail'
+import { together } from '@/books/frame/together'
+import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
-import { unvoidMoney, voidIfLastOfSerial } from '@/books/frame/voids'
-import { clearTrash, writeTrash } from '@/books/frame/writeTrash'
+import { unvoidMoney } from '@/books/frame/voids'
+import { clearTrash } from '@/books/frame/writeTrash'
+import type { Cheque } from '@/core/money/cheques'
 import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
 import type { RecordId } from '@/core/records/record'
-import type { TrashGroup } from '@/core/trash/trashItem'
+import { refuseIf } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchDelete } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc, removeDoc } from '@/store/writes/primitives'
-
-type DeleteOptions = { readonly voidedByCaller?: boolean; readonly trash?: TrashGroup }
 
 /** A payment that is paired with the entry stays. */
-export function deleteEntry(
-  id: RecordId,
-  { voidedByCaller, trash }: DeleteOptions = {},
-): Promise<PartyEntry | undefined> {
+export function deleteEntry(id: RecordId, options: DeletionOptions = {}): Promise<PartyEntry | undefined> {
   return inTurn(async () => {
     requireUid()
-    const before = getData()
     const entry = storedRow('entries', id)
     if (!entry) return undefined
     await assertPeriodOpen(entry.date)
-
-    await removeEntry(id)
-    await trailDelete('entries', entry)
-    await voidIfLastOfSerial(before, entry, voidedByCaller)
-    await writeTrash(before, { kind: 'entry', id }, { kind: 'entry', entry }, trash)
-    return entry
+    return together((writes) => addDeletion(writes, 'entry', id, options)?.entry)
   })
 }
 
-/** A cheque that the deletion reopened stays pending. */
-export async function restoreEntry(entry: PartyEntry): Promise<void> {
-  requireUid()
-  await assertPeriodOpen(entry.date)
-
-  await putDoc('entries', entry)
-  await untrail('entries', entry.id)
-  await unvoidMoney(entry)
-  await clearTrash('entry', entry.id)
+export function restoreEntry(
+  entry: PartyEntry,
+  { cheques }: { readonly cheques?: readonly Cheque[] } = {},
+): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    await assertPeriodOpen(entry.date)
+    refuseIf(closedSinceProblem(cheques))
+    await together((writes) => {
+      putBack(writes, 'entries', [entry])
+      clearChequesAgain(writes, cheques)
+      untrail(writes, 'entries', entry.id)
+      unvoidMoney(writes, entry)
+      clearTrash(writes, 'entry', entry.id)
+    })
+  })
 }
 
-/** Empties the account of a party that is being deleted, and gives the entries that it held. */
-export async function removeEntriesOf(party: PartyKind, partyId: RecordId): Promise<PartyEntry[]> {
-  const entries =
-    getData().entries?.filter((entry) => entry.party === party && entry.partyId === partyId) ?? []
-  for (const { id } of entries) await removeEntry(id)
-  return entries
+/** Empties the account of a party that is being deleted. */
+export function removeEntriesOf(writes: WriteBatch, party: PartyKind, partyId: RecordId): void {
+  for (const entry of entriesOf(party, partyId)) {
+    batchDelete(writes, 'entries', entry.id)
+    reopenChequeFor(writes, entry.id)
+  }
 }
 
-async function removeEntry(id: RecordId): Promise<void> {
-  await removeDoc('entries', id)
-  await reopenChequeFor(id)
+export function entriesOf(party: PartyKind, partyId: RecordId): PartyEntry[] {
+  return getData().entries?.filter((entry) => entry.party === party && entry.partyId === partyId) ?? []
 }

@@ -1,5 +1,8 @@
 /** Writing straight onto a party's account. An amount of nothing is no error: nothing is written. */
+
 import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
 import { isHome } from '@/core/money/currencies'
 import { bankFor } from '@/core/money/paymentMethods'
 import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
@@ -7,9 +10,10 @@ import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/r
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
+import { batchDelete, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc, removeDoc } from '@/store/writes/primitives'
 
 /** The amount as it was agreed in another currency, and what one unit of that cost. */
 export type ForeignFigures = Required<Pick<PartyEntry, 'currency' | 'rate' | 'amountForeign'>>
@@ -25,27 +29,20 @@ export async function setOpeningBalance(
   note?: string,
   foreign?: ForeignFigures,
 ): Promise<void> {
-  requireUid()
-  await assertPeriodOpen(date)
-
-  const stored = getData().entries?.find(
-    (entry) => entry.kind === 'opening' && entry.party === party && entry.partyId === partyId,
-  )
-  if (amount) {
-    const kept = { id: stored?.id, createdAt: stored?.createdAt, imported: stored?.imported }
-    await putEntry({
-      ...kept,
-      party,
-      partyId,
-      kind: 'opening',
-      amount,
-      date,
-      ...foreignFields(foreign),
-      note,
+  await inTurn(async () => {
+    requireUid()
+    const stored = getData().entries?.find(
+      (entry) => entry.kind === 'opening' && entry.party === party && entry.partyId === partyId,
+    )
+    if (!amount && !stored) return
+    await assertPeriodOpen(date, stored?.date)
+    await together((writes) => {
+      if (!amount && stored) return batchDelete(writes, 'entries', stored.id)
+      const kept = { id: stored?.id, createdAt: stored?.createdAt, imported: stored?.imported }
+      const opening = { party, partyId, kind: 'opening', amount, date, note } as const
+      putEntry(writes, { ...kept, ...opening, ...foreignFields(foreign) })
     })
-  } else if (stored) {
-    await removeDoc('entries', stored.id)
-  }
+  })
 }
 
 export async function addAdjustment(
@@ -124,18 +121,17 @@ function foreignFields(foreign: ForeignFigures | undefined): Partial<ForeignFigu
   return { currency: foreign?.currency, rate: foreign?.rate, amountForeign: foreign?.amountForeign }
 }
 
-async function addEntry(entry: NewEntry): Promise<RecordId> {
-  requireUid()
-  await assertPeriodOpen(entry.date)
-  return putEntry(entry)
+function addEntry(entry: NewEntry): Promise<RecordId> {
+  return inTurn(async () => {
+    requireUid()
+    await assertPeriodOpen(entry.date)
+    return together((writes) => putEntry(writes, entry))
+  })
 }
 
 /** For operations that have passed their checks. */
-export async function putEntry({
-  id = newId(),
-  createdAt = isoTime(),
-  ...entry
-}: NewEntry): Promise<RecordId> {
-  await putDoc('entries', withoutAbsent({ id, ...entry, note: cleanText(entry.note), createdAt }))
+export function putEntry(writes: WriteBatch, entry: NewEntry): RecordId {
+  const { id = newId(), createdAt = isoTime(), note } = entry
+  batchPut(writes, 'entries', withoutAbsent({ ...entry, id, note: cleanText(note), createdAt }))
   return id
 }

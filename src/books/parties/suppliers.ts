@@ -1,6 +1,9 @@
 /** Suppliers: saving one, and deleting one whom no purchase and no subcontract names. */
 
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { together } from '@/books/frame/together'
 import { trailDelete } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
 import { updateStamp } from '@/books/frame/updateStamp'
 import type { Books } from '@/core/books'
 import { type SupplierInput, type SupplierRecord, supplierRecord } from '@/core/parties/parties'
@@ -9,10 +12,12 @@ import { cleanText, newId, type RecordId } from '@/core/records/record'
 import { counted, NOUNS } from '@/core/values/counted'
 import { isoTime } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchDelete, batchMerge } from '@/store/writes/batch'
 import { requireUid, userDoc } from '@/store/writes/paths'
-import { mergeDoc, putDoc, removeDoc } from '@/store/writes/primitives'
-import { removeEntriesOf } from './deleteEntry'
+import { mergeDoc, putDoc } from '@/store/writes/primitives'
+import { entriesOf, removeEntriesOf } from './deleteEntry'
 
 /** A blank name saves nothing. */
 export async function saveSupplier(
@@ -36,16 +41,21 @@ export async function rememberBillKind(
 }
 
 /** For good: there is no trash item. What was paid to him stays in the books as ordinary expenses. */
-export async function deleteSupplier(id: RecordId): Promise<void> {
-  requireUid()
-  const supplier = storedRow('suppliers', id)
-  refuseIf(deletionProblem(getData(), id))
+export function deleteSupplier(id: RecordId): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    const supplier = storedRow('suppliers', id)
+    refuseIf(deletionProblem(getData(), id))
+    await assertPeriodOpen(...entriesOf('supplier', id).map(({ date }) => date))
 
-  await removeEntriesOf('supplier', id)
-  await untieSpending(id)
-  await removeClosings(id)
-  await removeDoc('suppliers', id)
-  if (supplier) await trailDelete('suppliers', supplier)
+    await together((writes) => {
+      batchDelete(writes, 'suppliers', id)
+      removeEntriesOf(writes, 'supplier', id)
+      untieSpending(writes, id)
+      removeClosings(writes, id)
+      if (supplier) trailDelete(writes, 'suppliers', supplier)
+    })
+  })
 }
 
 function deletionProblem({ purchases, subcontracts }: Books, id: RecordId): string | null {
@@ -58,24 +68,20 @@ function deletionProblem({ purchases, subcontracts }: Books, id: RecordId): stri
     : null
 }
 
-async function untieSpending(id: RecordId): Promise<void> {
+function untieSpending(writes: WriteBatch, id: RecordId): void {
   const { expenses = NO_ROWS, expenseSchedules = NO_ROWS } = getData()
-  for (const expense of expenses) {
-    if (expense.supplierId === id) await mergeDoc(userDoc('expenses', expense.id), { supplierId: undefined })
-    if (expense.paidToSupplierId === id)
-      await mergeDoc(userDoc('expenses', expense.id), { paidToSupplierId: undefined })
+  for (const { id: expenseId, supplierId, paidToSupplierId } of expenses) {
+    if (supplierId === id) batchMerge(writes, 'expenses', expenseId, { supplierId: undefined })
+    if (paidToSupplierId === id) batchMerge(writes, 'expenses', expenseId, { paidToSupplierId: undefined })
   }
   for (const schedule of expenseSchedules) {
     if (schedule.paidToSupplierId !== id) continue
-    await mergeDoc(userDoc('expenseSchedules', schedule.id), {
-      paidToSupplierId: undefined,
-      ...updateStamp(),
-    })
+    batchMerge(writes, 'expenseSchedules', schedule.id, { paidToSupplierId: undefined, ...updateStamp() })
   }
 }
 
-async function removeClosings(id: RecordId): Promise<void> {
+function removeClosings(writes: WriteBatch, id: RecordId): void {
   for (const closing of getData().closings ?? NO_ROWS) {
-    if (closing.party === 'supplier' && closing.partyId === id) await removeDoc('closings', closing.id)
+    if (closing.party === 'supplier' && closing.partyId === id) batchDelete(writes, 'closings', closing.id)
   }
 }

@@ -2,10 +2,13 @@
  * Billing a project's progress. A claim is an ordinary credit sale without tax: the retention is a negative
  * line on it, and the advance is taken back by paying part of it from the client's credit.
  */
+
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { creditOf, spendCreditOnInvoice } from '@/books/parties/credit'
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
+import { creditOf, spendCredit } from '@/books/parties/credit'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
-import { saveInvoice } from '@/books/sales/saveInvoice'
+import { plannedInvoice } from '@/books/sales/saveInvoice'
 import { advanceFigures } from '@/core/projects/contract/advances'
 import { type ClaimFigures, claimFigures, retentionLineName } from '@/core/projects/contract/claims'
 import type { ProjectHold } from '@/core/projects/contract/holds'
@@ -26,6 +29,8 @@ export type ClaimTerms = {
   readonly project: Project
   readonly retentionPct?: number
   readonly recoveryPct?: number
+  /** Made by the form when it opens, so that a second press writes nothing more. */
+  readonly claimId?: RecordId
 }
 
 type ClaimedWork = Pick<InvoiceInput, 'items' | 'discount' | 'initialPaid'>
@@ -48,32 +53,39 @@ export function claimPreview(
   })
 }
 
-export async function saveClaim(form: InvoiceInput, terms: ClaimTerms): Promise<RecordId> {
-  requireUid()
-  refuseIf(claimProblem(form))
-  await assertPeriodOpen(form.date)
+export function saveClaim(form: InvoiceInput, terms: ClaimTerms): Promise<RecordId> {
+  return inTurn(async () => {
+    requireUid()
+    refuseIf(claimProblem(form))
+    const { date } = form
+    const { claimId: id = newId() } = terms
+    if (storedRow('invoices', id)) return id
+    await assertPeriodOpen(date)
 
-  const { project, retentionPct = 0 } = terms
-  const work = withFixedDiscount(form)
-  const { retention, recovery } = claimPreview(work, terms)
-  const claim = { id: newId(), date: form.date, project }
-
-  if (retention > 0) await putHold(holdOn(claim, 'retention', retention))
-  await saveInvoice({
-    ...work,
-    id: claim.id,
-    type: 'sale',
-    customerId: project.customerId,
-    projectId: project.id,
-    items: retention > 0 ? [...work.items, retentionLine(retention, retentionPct)] : work.items,
-    taxRate: 0,
-    skipAutoCredit: true,
+    const { project, retentionPct = 0 } = terms
+    const work = withFixedDiscount(form)
+    const { retention, recovery } = claimPreview(work, terms)
+    const claim = { id, date, project }
+    const planned = await plannedInvoice({
+      ...work,
+      id,
+      type: 'sale',
+      customerId: project.customerId,
+      projectId: project.id,
+      items: retention > 0 ? [...work.items, retentionLine(retention, retentionPct)] : work.items,
+      taxRate: 0,
+      skipAutoCredit: true,
+    })
+    await together((writes) => {
+      planned.write(writes)
+      if (retention > 0) putHold(writes, holdOn(claim, 'retention', retention))
+      if (recovery <= 0) return
+      const spent = { customerId: project.customerId, invoiceId: id, amount: recovery, date }
+      const batchId = spendCredit(writes, { ...spent, batchId: `${id}-recovery` })
+      putHold(writes, { ...holdOn(claim, 'recovery', recovery), batchId })
+    })
+    return id
   })
-  if (recovery > 0) {
-    const batchId = await spendCreditOnInvoice(project.customerId, claim.id, recovery, claim.date)
-    await putHold({ ...holdOn(claim, 'recovery', recovery), batchId })
-  }
-  return claim.id
 }
 
 function claimProblem({ id, taxRate }: InvoiceInput): string | null {

@@ -4,8 +4,9 @@ import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isoDay, isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchUpdate, commitInBatches } from '@/store/writes/batch'
+import { fieldDelete } from '@/store/writes/fieldValues'
 import { requireUid } from '@/store/writes/paths'
-import { fieldDelete, putDoc } from '@/store/writes/primitives'
+import { putDoc } from '@/store/writes/primitives'
 
 /** A field that is named without a value is cleared; one that is not named stays. */
 export type ProjectInput = Partial<Project> & Pick<Project, 'customerId' | 'customerName' | 'name'>

@@ -2,7 +2,8 @@
 
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { trailDelete } from '@/books/frame/trail'
+import { together } from '@/books/frame/together'
+import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { movesWhere, postCostedMoves } from '@/books/stock/postMoves'
 import type { Product } from '@/core/catalogue/product'
@@ -15,18 +16,20 @@ import {
   siteMaterials,
   siteMoveLabel,
 } from '@/core/projects/site/siteMaterials'
-import { addTo } from '@/core/records/lists'
+import { addTo, type Rows } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { moveIdAt, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc, removeDoc } from '@/store/writes/primitives'
 
 export type SiteIssueInput = {
+  /** Made by the form when it opens, so that a second press sends nothing more. */
+  readonly id?: RecordId
   readonly projectId: RecordId
   readonly direction: IssueDirection
   /** A line goes by its product's name, whatever it is called here. */
@@ -42,6 +45,7 @@ export function saveSiteIssue(input: SiteIssueInput): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
     const { projectId, direction } = input
+    if (input.id && storedRow('siteIssues', input.id)) return input.id
     const date = input.date || isoDay()
     await assertPeriodOpen(date)
     if (!storedRow('projects', projectId)) throw new LedgerRefusal('هذا المشروع غير موجود.')
@@ -58,34 +62,40 @@ export function saveSiteIssue(input: SiteIssueInput): Promise<RecordId> {
     })
     refuseIf(siteIssueProblem(direction, lines, [...held.values()]))
 
-    const id = newId()
-    await postSiteIssue(
-      withoutAbsent({ ...moment, id, projectId, direction, lines, note: cleanText(input.note) }),
-    )
+    const id = input.id || newId()
+    const note = cleanText(input.note)
+    const { issue, moves } = plannedIssue(withoutAbsent({ ...moment, id, projectId, direction, lines, note }))
+    await together((writes) => {
+      batchPut(writes, 'siteIssues', issue)
+      postCostedMoves(writes, { written: moves })
+    })
     return id
   })
 }
 
-/** Writes an issue, and a move for each of its lines that comes from the shelf. */
-export async function postSiteIssue(issue: SiteIssue): Promise<StockMove[]> {
+export type PlannedIssue = { readonly issue: SiteIssue; readonly moves: readonly StockMove[] }
+
+/** An issue with a move for each of its lines that comes from the shelf. */
+export function plannedIssue(issue: SiteIssue): PlannedIssue {
   const { id: siteIssueId, date, createdAt } = issue
   const sign = issue.direction === 'out' ? -1 : 1
   const projectName = cleanText(storedRow('projects', issue.projectId)?.name)
   const note = siteMoveLabel({ siteIssueId, qty: sign }, projectName) ?? undefined
   const shared = { siteIssueId, date, createdAt, note, reason: 'adjust' } as const
-  const written = issue.lines.flatMap(({ productId, qty, unitCost }): StockMove[] =>
-    productId ? [{ ...shared, id: newId(), productId, qty: sign * qty, unitCost }] : [],
+  const moves = issue.lines.flatMap(({ productId, qty, unitCost }, at): StockMove[] =>
+    productId ? [{ ...shared, id: moveIdAt(siteIssueId, at), productId, qty: sign * qty, unitCost }] : [],
   )
-
-  await putDoc('siteIssues', issue)
-  await postCostedMoves({ written })
-  return written
+  return { issue, moves }
 }
 
 /** The product's average cost at that moment, so that an issue dated back takes the cost of its day. */
-export function costAt(moment: Moment, product: Product): MoneyAmount {
-  const { stockMoves } = getData()
-  return costAtPoint(anchorOf(product, stockMoves), movesOfProduct(product.id, stockMoves), moment)
+export function costAt(
+  moment: Moment,
+  product: Product,
+  moves: Rows<StockMove> = getData().stockMoves,
+): MoneyAmount {
+  const anchor = anchorOf(product, getData().stockMoves)
+  return costAtPoint(anchor, movesOfProduct(product.id, moves), moment)
 }
 
 /** Also clears away the moves of an issue whose own record is gone. */
@@ -99,10 +109,10 @@ export function deleteSiteIssue(issueId: RecordId): Promise<void> {
     refuseUntilMovesArrive('siteIssues', 'purchases')
     if (issue) refuseIf(deletionProblem(issue, removed))
 
-    await postCostedMoves({ removed })
-    if (!issue) return
-    await removeDoc('siteIssues', issueId)
-    await trailDelete('siteIssues', issue)
+    await together((writes) => {
+      if (issue) deleteWithTrail(writes, 'siteIssues', issue)
+      postCostedMoves(writes, { removed })
+    })
   })
 }
 

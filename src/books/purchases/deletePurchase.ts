@@ -3,7 +3,8 @@
 import { rederiveForeignSettlements } from '@/books/expenses/foreignSettlements'
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { trailDelete } from '@/books/frame/trail'
+import { together } from '@/books/frame/together'
+import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -11,8 +12,7 @@ import type { SerialUnit } from '@/core/stock/serials'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { removeDoc } from '@/store/writes/primitives'
-import { replaceGoods } from './goods'
+import { plannedGoods, putGoods } from './goods'
 
 export function deletePurchase(purchaseId: RecordId): Promise<void> {
   return inTurn(async () => {
@@ -22,12 +22,14 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     await assertPeriodOpen(purchase.date)
     refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'invoices')
 
-    await replaceGoods({ ...purchase, items: NO_ROWS }, (writes) =>
-      batchDelete(writes, 'purchases', purchaseId),
-    )
-    await trailDelete('purchases', purchase)
-    for (const { id } of untouchedUnits(purchaseId)) await removeDoc('serialUnits', id)
-    await rederiveForeignSettlements(purchase.supplierId, getData().purchases)
+    const goods = plannedGoods({ ...purchase, items: NO_ROWS })
+    const others = getData().purchases?.filter(({ id }) => id !== purchaseId)
+    await together((writes) => {
+      deleteWithTrail(writes, 'purchases', purchase)
+      for (const { id } of untouchedUnits(purchaseId)) batchDelete(writes, 'serialUnits', id)
+      rederiveForeignSettlements(writes, purchase.supplierId, others)
+      putGoods(writes, goods)
+    })
   })
 }
 

@@ -5,22 +5,24 @@
 
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { costAt, postSiteIssue } from '@/books/projects/siteIssues'
-import { movesWhere, postCostedMoves } from '@/books/stock/postMoves'
+import { costAt, type PlannedIssue, plannedIssue } from '@/books/projects/siteIssues'
+import { movesWhere, postCostedMoves, type StockChange } from '@/books/stock/postMoves'
 import type { Product } from '@/core/catalogue/product'
 import { purchaseIssueLines } from '@/core/projects/site/siteIssueLines'
 import type { SiteIssue } from '@/core/projects/site/siteMaterials'
 import type { Purchase } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
-import { newId, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
 import { isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { requireUid, userDoc } from '@/store/writes/paths'
-import { mergeDoc, removeDoc } from '@/store/writes/primitives'
+import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
+import { requireUid } from '@/store/writes/paths'
 
 export type PurchaseDelivery = 'site' | 'store'
 
@@ -40,25 +42,33 @@ export function setPurchaseDelivery(
     const goesToSite = !!projectId && delivery === 'site'
     if (goesToSite || issues.length > 0) await assertPeriodOpen(purchase.date)
 
-    await postCostedMoves({ removed: moves })
-    await removeIssues(issues)
-    await mergeDoc(userDoc('purchases', purchaseId), filing)
-    if (goesToSite) await issuePurchase({ ...purchase, ...filing })
+    const issue = goesToSite ? plannedIssueOf({ ...purchase, ...filing }, { removed: moves }) : undefined
+    await together((writes) => {
+      batchMerge(writes, 'purchases', purchaseId, filing)
+      replaceIssues(writes, issues, issue)
+      postCostedMoves(writes, { removed: moves, written: issue?.moves })
+    })
   })
 }
 
-/** Sends a purchase on to its project's site, once its own moves are in the books. Gives the moves it wrote. */
-export async function issuePurchase(purchase: Purchase): Promise<StockMove[]> {
+/** What sends a purchase on to its project's site, at the cost that the changes of the same save give its goods. */
+export function plannedIssueOf(
+  purchase: Purchase,
+  { removed = NO_ROWS, written = NO_ROWS }: Pick<StockChange, 'removed' | 'written'>,
+): PlannedIssue | undefined {
   const { id: purchaseId, projectId, date } = purchase
-  if (!projectId) return []
+  if (!projectId) return undefined
   // A millisecond on, so that in every ordering the goods have come in before they go out.
   const moment = { date, createdAt: isoTime(now() + 1) }
+  const replaced = new Set([...removed, ...written].map(({ id }) => id))
+  const moves = [...movesWhere(({ id }) => !replaced.has(id)), ...written]
   const lines = purchaseIssueLines(purchase, trackedProduct, (productId) => {
     const product = trackedProduct(productId)
-    return product ? costAt(moment, product) : 0
+    return product ? costAt(moment, product, moves) : 0
   })
-  if (lines.length === 0) return []
-  return postSiteIssue({ ...moment, id: newId(), projectId, direction: 'out', lines, purchaseId })
+  if (lines.length === 0) return undefined
+  const id = `${purchaseId}-site`
+  return plannedIssue({ ...moment, id, projectId, direction: 'out', lines, purchaseId })
 }
 
 /** The two fields that say where a purchase is filed; each is named even where it has no value. */
@@ -78,9 +88,10 @@ export function deliveredToSite(purchaseId: RecordId): { issues: SiteIssue[]; mo
   return { issues, moves }
 }
 
-/** They leave no trail: nobody deleted them, their purchase changed. */
-export async function removeIssues(issues: readonly SiteIssue[]): Promise<void> {
-  for (const { id } of issues) await removeDoc('siteIssues', id)
+/** The old ones leave no trail: nobody deleted them, their purchase changed. */
+export function replaceIssues(writes: WriteBatch, old: readonly SiteIssue[], next?: PlannedIssue): void {
+  for (const { id } of old) if (id !== next?.issue.id) batchDelete(writes, 'siteIssues', id)
+  if (next) batchPut(writes, 'siteIssues', next.issue)
 }
 
 export function trackedProduct(productId: RecordId | undefined): Product | undefined {

@@ -2,16 +2,20 @@
  * What a purchase puts on the shelf: its moves and its batches.
  * Every save replaces them, and a deletion takes them away.
  */
-import { type BatchedWrite, movesWhere, postCostedMoves } from '@/books/stock/postMoves'
+
+import type { PlannedIssue } from '@/books/projects/siteIssues'
+import { movesWhere, postCostedMoves } from '@/books/stock/postMoves'
+import type { SiteIssue } from '@/core/projects/site/siteMaterials'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { cleanBatchCode, type StockBatch } from '@/core/stock/batches'
 import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
 import { isoTime } from '@/core/values/days'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { putDoc, removeDoc } from '@/store/writes/primitives'
-import { deliveredToSite, removeIssues, trackedProduct } from './delivery'
+import { batchDelete, batchPut } from '@/store/writes/batch'
+import { deliveredToSite, replaceIssues, trackedProduct } from './delivery'
 
 type Goods = Pick<Purchase, 'id' | 'date' | 'items'>
 
@@ -29,17 +33,35 @@ export function withItsBatch(purchaseId: RecordId, item: PurchaseItem): Purchase
   return withoutAbsent({ ...line, batchId: isItsOwn ? old.id : newId(), batchCode, expiresAt })
 }
 
-/** Puts these goods in the place of whatever the purchase had brought in or sent to a site before. */
-export async function replaceGoods(goods: Goods, paper?: BatchedWrite): Promise<void> {
-  const batches = batchesOf(goods)
-  const goneBatches = staleBatches(goods.id, batches)
-  for (const batch of batches) await putDoc('batches', batch)
-  for (const { id } of goneBatches) await removeDoc('batches', id)
+/** The goods as a save or a deletion would leave them, in place of whatever the purchase had brought in before. */
+export type PlannedGoods = {
+  readonly removed: readonly StockMove[]
+  readonly written: readonly StockMove[]
+  readonly batches: readonly StockBatch[]
+  readonly goneBatches: readonly StockBatch[]
+  /** What it had sent on to a site. */
+  readonly goneIssues: readonly SiteIssue[]
+}
 
+export function plannedGoods(goods: Goods): PlannedGoods {
+  const batches = batchesOf(goods)
   const delivered = deliveredToSite(goods.id)
-  const removed = [...movesWhere(({ purchaseId }) => purchaseId === goods.id), ...delivered.moves]
-  await postCostedMoves({ paper, removed, written: movesOf(goods), goneBatches })
-  await removeIssues(delivered.issues)
+  return {
+    removed: [...movesWhere(({ purchaseId }) => purchaseId === goods.id), ...delivered.moves],
+    written: movesOf(goods),
+    batches,
+    goneBatches: staleBatches(goods.id, batches),
+    goneIssues: delivered.issues,
+  }
+}
+
+/** `issue` is what goes on to a site, with its own moves. */
+export function putGoods(writes: WriteBatch, goods: PlannedGoods, issue?: PlannedIssue): void {
+  const { removed, written, batches, goneBatches, goneIssues } = goods
+  for (const batch of batches) batchPut(writes, 'batches', batch)
+  for (const { id } of goneBatches) batchDelete(writes, 'batches', id)
+  replaceIssues(writes, goneIssues, issue)
+  postCostedMoves(writes, { removed, written: [...written, ...(issue?.moves ?? NO_ROWS)], goneBatches })
 }
 
 function movesOf({ id: purchaseId, date, items }: Goods): StockMove[] {

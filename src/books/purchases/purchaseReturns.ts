@@ -3,7 +3,8 @@
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
-import { trailDelete } from '@/books/frame/trail'
+import { together } from '@/books/frame/together'
+import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { leftInBatch } from '@/books/stock/batches'
 import { movesWhere, postCostedMoves } from '@/books/stock/postMoves'
@@ -12,6 +13,7 @@ import type { PurchaseReturn, PurchaseReturnItem } from '@/core/purchases/purcha
 import { addTo } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
+import { moveIdAt } from '@/core/stock/stockMove'
 import { exceeds } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import { lineTotal } from '@/core/values/money'
@@ -19,8 +21,8 @@ import { sumOf, unsignedZero } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchDelete, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc, removeDoc } from '@/store/writes/primitives'
 import { trackedProduct } from './delivery'
 
 export type PurchaseReturnInput = Pick<
@@ -55,15 +57,17 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
       supplierName: supplier.name,
       items,
       total: sumOf(items, ({ unitCost, qty }) => lineTotal(unitCost, qty, decimals)),
-      entryId: newId(),
+      entryId: `${id}-entry`,
       purchaseId: input.purchaseId || undefined,
       reason: cleanText(input.reason),
       note: cleanText(input.note),
       createdAt: isoTime(),
     })
-    await putDoc('entries', entryOf(sentBack))
-    await putDoc('purchaseReturns', sentBack)
-    await postCostedMoves({ written: movesOf(sentBack) })
+    await together((writes) => {
+      batchPut(writes, 'purchaseReturns', sentBack)
+      batchPut(writes, 'entries', entryOf(sentBack))
+      postCostedMoves(writes, { written: movesOf(sentBack) })
+    })
     return id
   })
 }
@@ -76,11 +80,14 @@ export function deletePurchaseReturn(returnId: RecordId): Promise<void> {
     await assertPeriodOpen(sentBack.date)
     refuseUntilMovesArrive('entries')
 
-    await postCostedMoves({ removed: movesWhere(({ purchaseReturnId }) => purchaseReturnId === returnId) })
     const entry = getData().entries?.find((row) => row.id === sentBack.entryId || row.returnId === returnId)
-    if (entry) await removeDoc('entries', entry.id)
-    await removeDoc('purchaseReturns', returnId)
-    await trailDelete('purchaseReturns', sentBack)
+    await together((writes) => {
+      deleteWithTrail(writes, 'purchaseReturns', sentBack)
+      if (entry) batchDelete(writes, 'entries', entry.id)
+      postCostedMoves(writes, {
+        removed: movesWhere(({ purchaseReturnId }) => purchaseReturnId === returnId),
+      })
+    })
   })
 }
 
@@ -148,9 +155,16 @@ function entryOf({ id, entryId, supplierId, items, total, date, createdAt }: Pur
 
 function movesOf({ id: purchaseReturnId, items, date, createdAt }: PurchaseReturn): StockMove[] {
   const shared = { purchaseReturnId, date, createdAt, reason: 'purchase' } as const
-  return items.flatMap(({ productId, qty, unitCost, batchId }) =>
+  return items.flatMap(({ productId, qty, unitCost, batchId }, at) =>
     productId && trackedProduct(productId)
-      ? withoutAbsent({ ...shared, id: newId(), productId, qty: -qty, unitCost, batchId })
+      ? withoutAbsent({
+          ...shared,
+          id: moveIdAt(purchaseReturnId, at),
+          productId,
+          qty: -qty,
+          unitCost,
+          batchId,
+        })
       : [],
   )
 }

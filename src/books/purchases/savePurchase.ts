@@ -2,19 +2,21 @@
 
 import { rederiveForeignSettlements } from '@/books/expenses/foreignSettlements'
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
-import { takeSerial } from '@/books/frame/numbering'
+import { nextSerial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { bankFor } from '@/core/money/paymentMethods'
 import type { Purchase } from '@/core/purchases/purchase'
 import { cleanReference } from '@/core/records/fieldCleaners'
+import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { deliveredToSite, filingOf, issuePurchase, type PurchaseDelivery } from './delivery'
-import { replaceGoods, withItsBatch } from './goods'
+import { deliveredToSite, filingOf, type PurchaseDelivery, plannedIssueOf } from './delivery'
+import { plannedGoods, putGoods, withItsBatch } from './goods'
 
 /** An edit keeps `supplierRef`, `projectId`, `bankAccountId` and the delivery unless it names them. */
 export type PurchaseInput = Omit<Purchase, 'id'> & {
@@ -32,11 +34,13 @@ export function savePurchase({ delivery: chosen, ...input }: PurchaseInput): Pro
     if (stored) refuseUntilMovesArrive('batches', 'siteIssues')
 
     const delivery = chosen ?? deliveryOf(stored)
+    const known = stored?.serial ?? input.serial
+    const serial = known === undefined ? await nextSerial('nextPurchaseNumber') : undefined
     const purchase: Purchase = withoutAbsent({
       ...input,
       ...filingOf('projectId' in input ? input.projectId : stored?.projectId, delivery),
       id,
-      serial: stored?.serial ?? input.serial ?? (await takeSerial('nextPurchaseNumber')),
+      serial: known ?? serial?.value,
       supplierRef: 'supplierRef' in input ? cleanReference(input.supplierRef) : stored?.supplierRef,
       items: input.items.map((item) => withItsBatch(id, item)),
       bankAccountId: accountPaidFrom(input, stored),
@@ -45,11 +49,17 @@ export function savePurchase({ delivery: chosen, ...input }: PurchaseInput): Pro
       createdByName: stored?.createdByName,
     })
 
-    await replaceGoods(purchase, (writes) => batchPut(writes, 'purchases', purchase))
-    if (delivery === 'site') await issuePurchase(purchase)
-    for (const supplierId of new Set([stored?.supplierId, purchase.supplierId])) {
-      await rederiveForeignSettlements(supplierId, getData().purchases)
-    }
+    const goods = plannedGoods(purchase)
+    const issue = delivery === 'site' ? plannedIssueOf(purchase, goods) : undefined
+    const others = (getData().purchases ?? NO_ROWS).filter((other) => other.id !== id)
+    await together((writes) => {
+      batchPut(writes, 'purchases', purchase)
+      serial?.take(writes)
+      for (const supplierId of new Set([stored?.supplierId, purchase.supplierId])) {
+        rederiveForeignSettlements(writes, supplierId, [...others, purchase])
+      }
+      putGoods(writes, goods, issue)
+    })
     return id
   })
 }

@@ -1,7 +1,9 @@
 /** Taking a customer's money: for one document, for chosen sales, or on his whole account. */
+
 import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { putPayment } from '@/books/parties/putPayment'
+import { newPayment } from '@/books/parties/putPayment'
 import { bankFor } from '@/core/money/paymentMethods'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import {
@@ -10,14 +12,16 @@ import {
   owingSales,
   owingSalesOf,
 } from '@/core/parties/remaining'
+import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { allocateOldestFirst, type Payment } from '@/core/sales/payment'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc } from '@/store/writes/primitives'
 
 export type AccountCollection = {
   readonly payments: readonly Payment[]
@@ -46,7 +50,8 @@ export async function addPayment(
     requireUid()
     await assertPeriodOpen(date)
 
-    const payment = await putPayment({
+    if (id && storedRow('payments', id)) return id
+    const payment = newPayment({
       id,
       invoiceId,
       amount,
@@ -56,6 +61,7 @@ export async function addPayment(
       note,
       remainingAtIssue: remainingAfter(invoiceId, amount),
     })
+    await together((writes) => batchPut(writes, 'payments', payment))
     return payment.id
   })
 }
@@ -82,15 +88,19 @@ export async function settleCustomerDebt(
     const chosen = [...new Set(invoiceIds)].flatMap((id) => storedRow('invoices', id) ?? [])
     const { slices } = allocateOldestFirst(owingSales(chosen, getData().payments), amount)
     const tender = { date, method, bankAccountId: bankFor(method, bankAccountId), note: ON_ACCOUNT_NOTE }
-    const payments: Payment[] = []
-    for (const slice of slices) {
-      const remainingAtIssue = remainingAfter(slice.id, slice.amount)
-      payments.push(
-        await putPayment({ invoiceId: slice.id, amount: slice.amount, ...tender, remainingAtIssue }),
-      )
-    }
+    const payments = slices.map(({ id, amount: paid }) =>
+      newPayment({ invoiceId: id, amount: paid, ...tender, remainingAtIssue: remainingAfter(id, paid) }),
+    )
+    await together((writes) => {
+      for (const payment of payments) batchPut(writes, 'payments', payment)
+    })
     return payments
   })
+}
+
+type AccountTender = Pick<Payment, 'note' | 'bankAccountId'> & {
+  /** Made by the form when it opens, so that a second press collects nothing more. */
+  readonly groupId?: RecordId
 }
 
 /** Pays his unpaid sales, the oldest first, and keeps what is left over as his credit. */
@@ -99,29 +109,53 @@ export async function payCustomerAccount(
   amount: MoneyAmount,
   method = 'cash',
   date: IsoDay = isoDay(),
-  { note, bankAccountId }: Pick<Payment, 'note' | 'bankAccountId'> = {},
+  tender: AccountTender = {},
 ): Promise<AccountCollection> {
   if (!isPositive(amount)) return { payments: [] }
   return inTurn(async () => {
     requireUid()
+    const collected = tender.groupId && collectionOf(tender.groupId)
+    if (collected) return collected
     await assertPeriodOpen(date)
-
-    const tender = { date, method, bankAccountId: bankFor(method, bankAccountId), note: cleanText(note) }
-    const collection = spreadOverAccount(customerId, amount, tender)
-    for (const payment of collection.payments) await putDoc('payments', payment)
-    if (collection.creditEntry) await putDoc('entries', collection.creditEntry)
+    const collection = plannedCollection(customerId, amount, method, date, tender)
+    await together((writes) => putCollection(writes, collection))
     return collection
   })
+}
+
+/** The same for an operation that has more to write. */
+export function plannedCollection(
+  customerId: RecordId,
+  amount: MoneyAmount,
+  method: string,
+  date: IsoDay,
+  { note, bankAccountId, groupId }: AccountTender,
+): AccountCollection {
+  const tender = { date, method, bankAccountId: bankFor(method, bankAccountId), note: cleanText(note) }
+  return spreadOverAccount(customerId, amount, tender, groupId)
+}
+
+export function putCollection(writes: WriteBatch, { payments, creditEntry }: AccountCollection): void {
+  for (const payment of payments) batchPut(writes, 'payments', payment)
+  if (creditEntry) batchPut(writes, 'entries', creditEntry)
+}
+
+function collectionOf(groupId: RecordId): AccountCollection | undefined {
+  const { payments = NO_ROWS, entries = NO_ROWS } = getData()
+  const ofGroup = (row: { readonly groupId?: RecordId }) => row.groupId === groupId
+  const collected = { payments: payments.filter(ofGroup), creditEntry: entries.find(ofGroup), groupId }
+  return collected.payments.length > 0 || collected.creditEntry ? withoutAbsent(collected) : undefined
 }
 
 function spreadOverAccount(
   customerId: RecordId,
   amount: MoneyAmount,
   { note, ...tender }: Tender,
+  groupId: RecordId = newId(),
 ): AccountCollection {
   const books = getData()
   const { slices, surplus } = allocateOldestFirst(owingSalesOf(books, customerId), amount)
-  const shared = withoutAbsent({ ...tender, groupId: newId(), createdAt: isoTime() })
+  const shared = withoutAbsent({ ...tender, groupId, createdAt: isoTime() })
 
   const payments: Payment[] = slices.map((slice) => ({
     id: newId(),

@@ -1,11 +1,11 @@
 /** New documents made from a stored one: a copy of it, or the sale that a quote becomes. */
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { isoDay } from '@/core/values/days'
 import { storedRow } from '@/store/state/snapshot'
-import { userDoc } from '@/store/writes/paths'
-import { updateDoc } from '@/store/writes/primitives'
-import { saveInvoice } from './saveInvoice'
+import { plannedInvoice, saveInvoice } from './saveInvoice'
 
 /** Dated today and unpaid. The devices of the first are sold already, and a warranty starts anew. */
 export async function duplicateInvoice(id: RecordId): Promise<RecordId | undefined> {
@@ -19,15 +19,22 @@ export async function duplicateInvoice(id: RecordId): Promise<RecordId | undefin
   })
 }
 
-/** Gives the sale's id. No money is taken with it. */
-export async function convertQuote(id: RecordId): Promise<RecordId | undefined> {
+/** Gives the sale's id. No money is taken with it. A quote that was converted before makes another sale. */
+export function convertQuote(id: RecordId): Promise<RecordId | undefined> {
   const quote = storedRow('invoices', id)
-  if (quote?.type !== 'quote') return undefined
+  if (quote?.type !== 'quote') return Promise.resolve(undefined)
 
-  const { items, projectId } = quote
-  const saleId = await saveInvoice({ ...termsOf(quote), type: 'sale', items, paymentType: 'cash', projectId })
-  await updateDoc(userDoc('invoices', id), { quoteStatus: 'accepted', convertedToId: saleId })
-  return saleId
+  // From the quote and what it made before, as they are at this press: a double tap, or two phones offline,
+  // make one sale.
+  const saleId = quote.convertedToId ? `${quote.convertedToId}-again` : `${id}-sale`
+  return inTurn(async () => {
+    if (storedRow('invoices', saleId)) return saleId
+    const { items, projectId } = quote
+    const terms = { ...termsOf(quote), items, projectId, paymentType: 'cash' } as const
+    const { write } = await plannedInvoice({ ...terms, id: saleId, type: 'sale', quoteId: id })
+    await together(write)
+    return saleId
+  })
 }
 
 function termsOf({ customerId, customerName, customerPhone, discount, taxRate, notes }: InvoiceRecord) {

@@ -1,4 +1,6 @@
 /** Goods that a customer brings back, written as one return at the prices, discount and tax of their sales. */
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import {
@@ -18,7 +20,7 @@ import { isPositive } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
-import { saveInvoice } from './saveInvoice'
+import { type PlannedInvoice, plannedInvoice } from './saveInvoice'
 
 export type ReturnRequest = {
   /** What goes beyond what is left to return is cut off. */
@@ -33,8 +35,8 @@ export type ReturnRequest = {
   readonly bankAccountId?: RecordId
   readonly date?: IsoDay
   readonly reason?: string
-  /** The caller records an audit event of his own. */
-  readonly quietAudit?: boolean
+  /** Made by the form when it opens, so that a second press returns nothing more. */
+  readonly id?: RecordId
 }
 
 type Returner = Pick<InvoiceRecord, 'customerId' | 'customerName' | 'customerPhone'>
@@ -42,10 +44,39 @@ type Returner = Pick<InvoiceRecord, 'customerId' | 'customerName' | 'customerPho
 type Returned = { readonly line: ReturnableLine; readonly qty: Quantity }
 
 /** Gives the return's id, or nothing when none of it is left to return. */
-export async function createCustomerReturn(
-  { customerId, customerName, customerPhone }: Returner,
+export function createCustomerReturn(
+  returner: Returner,
   request: ReturnRequest,
 ): Promise<RecordId | undefined> {
+  return inTurn(async () => {
+    if (request.id && storedRow('invoices', request.id)) return request.id
+    const planned = await plannedReturn(returner, request)
+    if (!planned) return undefined
+    await together(planned.write)
+
+    const { invoice, refund, lines } = planned
+    if (refund) {
+      recordAudit({
+        action: 'refund',
+        coll: 'invoices',
+        docId: invoice.id,
+        label: returner.customerName || 'زبون نقدي',
+        reason: cleanText(request.reason),
+        amount: refund,
+        after: { refund, method: request.method ?? 'cash', lines },
+      })
+    }
+    return invoice.id
+  })
+}
+
+export type PlannedReturn = PlannedInvoice & { readonly refund?: MoneyAmount; readonly lines: number }
+
+/** The same for an operation that has more to write. */
+export async function plannedReturn(
+  { customerId, customerName, customerPhone }: Returner,
+  request: ReturnRequest,
+): Promise<PlannedReturn | undefined> {
   const returnable = returnableLines(getData().invoices, customerId ?? '', { walkIn: !customerId })
   const goods = resolveAllocations(capAllocations(request.allocations, returnable).ok, returnable)
   if (goods.length === 0) return undefined
@@ -54,8 +85,8 @@ export async function createCustomerReturn(
 
   const { refundCash, method = 'cash' } = request
   const refund = isPositive(refundCash) ? refundCash : undefined
-  const reason = cleanText(request.reason)
-  const id = await saveInvoice({
+  const planned = await plannedInvoice({
+    id: request.id,
     type: 'return',
     customerId,
     customerName,
@@ -65,24 +96,12 @@ export async function createCustomerReturn(
     discount: { mode: 'amount', value: returnDiscount(goods, (saleId) => storedRow('invoices', saleId)) },
     taxRate,
     paymentType: refund ? 'cash' : 'credit',
-    returnReason: reason,
+    returnReason: cleanText(request.reason),
     initialPaid: refund,
     initialMethod: method,
     initialBankAccountId: request.bankAccountId,
   })
-
-  if (refund && !request.quietAudit) {
-    recordAudit({
-      action: 'refund',
-      coll: 'invoices',
-      docId: id,
-      label: customerName || 'زبون نقدي',
-      reason,
-      amount: refund,
-      after: { refund, method, lines: goods.length },
-    })
-  }
-  return id
+  return { ...planned, refund, lines: goods.length }
 }
 
 function returnLine({ line, qty }: Returned, request: ReturnRequest): InvoiceLine {

@@ -1,90 +1,127 @@
 /** Deleting a sales document with its money and its stock moves, and putting all of that back. */
 
-import { auditLabelOf } from '@/books/frame/auditLabel'
-import { refuseIfSettled, reopenChequeFor } from '@/books/frame/moneyRecords'
+import type { DeletionOptions } from '@/books/frame/deletion'
+import { addDeletion, chequeClosedSince, clearChequesAgain, putBack } from '@/books/frame/deletion'
+import { refuseIfSettled } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
+import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { recordVoid, unvoidDocument } from '@/books/frame/voids'
-import { clearTrash, writeTrash } from '@/books/frame/writeTrash'
+import { unvoidDocument } from '@/books/frame/voids'
+import { clearTrash } from '@/books/frame/writeTrash'
+import { syncExpiry } from '@/books/stock/expiry'
 import { postMoves } from '@/books/stock/postMoves'
-import { invoiceSnapshot } from '@/core/activity/snapshots'
+import type { Cheque } from '@/core/money/cheques'
 import { pairedCreditEntries } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { builtOnProblem } from '@/core/sales/builtOn'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import type { DeletedInvoice, TrashGroup } from '@/core/trash/trashItem'
+import { type Payment, sumPayments } from '@/core/sales/payment'
+import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
+import { invoiceUnitsProblem } from '@/core/stock/invoiceUnits'
+import { CUSTOMER_GONE } from '@/core/trash/restoreChecks'
+import type { DeletedInvoice } from '@/core/trash/trashItem'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { recordAudit } from '@/store/team/recordAudit'
-import { batchDelete, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc, removeDoc } from '@/store/writes/primitives'
 import { storedPaymentsOf } from './paymentsOf'
-import { storedMovesOf } from './stockEffects'
-
-type DeleteOptions = { readonly auditReason?: string; readonly trash?: TrashGroup }
 
 /** Its number stays taken. Gives all that was removed, for an undo. */
 export function deleteInvoice(
   id: RecordId,
-  { auditReason, trash }: DeleteOptions = {},
+  options: DeletionOptions = {},
 ): Promise<DeletedInvoice | undefined> {
   return inTurn(async () => {
     requireUid()
-    const before = getData()
     const invoice = storedRow('invoices', id)
     if (!invoice) return undefined
     refuseWhileEffectsLoad()
+    refuseIf(builtOnProblem(getData().invoices, id))
     const payments = storedPaymentsOf(id)
     await assertPeriodOpen(invoice.date, ...payments.map(({ date }) => date))
     refuseIfSettled(payments.map((payment) => payment.id))
 
-    const entries = pairedCreditEntries(payments, before.entries)
-    const deleted = { invoice, payments, moves: storedMovesOf(id), entries }
-    await removeMoney(deleted)
-    await postMoves({ paper: (writes) => batchDelete(writes, 'invoices', id), removed: deleted.moves })
-    await recordVoid(invoice)
-    auditDeletion(invoice, auditReason)
-    await writeTrash(before, { kind: 'invoice', id }, { kind: 'invoice', ...deleted }, trash)
-    return deleted
+    return together((writes) => {
+      const deleted = addDeletion(writes, 'invoice', id, options)
+      afterwards(writes, () => syncExpiry(new Set(deleted?.moves.map(({ productId }) => productId))))
+      return deleted
+    })
   })
 }
 
-async function removeMoney({ payments, entries }: DeletedInvoice): Promise<void> {
-  for (const { id } of payments) await removeDoc('payments', id)
-  for (const { id } of entries) await removeDoc('entries', id)
-  for (const { id } of payments) await reopenChequeFor(id)
+export type Restored = {
+  /** Money that did not come back, each with its reason: its cheque or its debt was settled in another way meanwhile. */
+  readonly leftOut: readonly string[]
 }
 
-function auditDeletion(invoice: InvoiceRecord, reason: string | undefined): void {
-  recordAudit({
-    action: 'delete',
-    coll: 'invoices',
-    docId: invoice.id,
-    label: auditLabelOf(invoice),
-    amount: invoice.total,
-    before: invoiceSnapshot(invoice),
-    reason,
-  })
-}
-
-export function restoreInvoice({
-  invoice,
-  payments,
-  moves,
-  entries = NO_ROWS,
-}: Omit<DeletedInvoice, 'entries'> & Partial<DeletedInvoice>): Promise<void> {
+/**
+ * Puts back whatever of it the books lack: another phone may have brought back the sale itself, or parts of it.
+ * It passes the checks of its first save again, since others have gone on selling and collecting.
+ */
+export function restoreInvoice(
+  deleted: Omit<DeletedInvoice, 'entries'> & Partial<DeletedInvoice>,
+): Promise<Restored> {
   return inTurn(async () => {
     requireUid()
-    await assertPeriodOpen(invoice.date, ...payments.map(({ date }) => date))
+    const { invoice, moves, entries = NO_ROWS, cheques } = deleted
+    refuseWhileEffectsLoad()
+    const missing = deleted.payments.filter(({ id }) => !storedRow('payments', id))
+    await assertPeriodOpen(invoice.date, ...missing.map(({ date }) => date))
+    checkRestored(invoice)
 
-    // Restored already, by a second tap or from the trash: its goods must not leave the stock twice.
-    if (!storedRow('invoices', invoice.id)) {
-      await postMoves({ paper: (writes) => batchPut(writes, 'invoices', invoice), written: moves })
-      await unvoidDocument(invoice)
-      for (const payment of payments) await putDoc('payments', payment)
-      for (const entry of entries) await putDoc('entries', entry)
-    }
-    await clearTrash('invoice', invoice.id)
+    const { kept, leftOut } = paymentsThatFit(invoice, missing, cheques)
+    const gone = missing.filter((payment) => !kept.includes(payment))
+    const spent = new Set(pairedCreditEntries(gone, entries))
+    await together((writes) => {
+      putBack(writes, 'invoices', [invoice])
+      putBack(writes, 'payments', kept)
+      putBack(
+        writes,
+        'entries',
+        entries.filter((entry) => !spent.has(entry)),
+      )
+      clearChequesAgain(
+        writes,
+        cheques?.filter(({ paymentId }) => kept.some(({ id }) => id === paymentId)),
+      )
+      unvoidDocument(writes, invoice)
+      clearTrash(writes, 'invoice', invoice.id)
+      postMoves(writes, { written: moves.filter(({ id }) => !storedRow('stockMoves', id)) })
+    })
+    return { leftOut }
   })
+}
+
+function checkRestored(invoice: InvoiceRecord): void {
+  if (storedRow('invoices', invoice.id)) return
+  const { customerId = '', type, items } = invoice
+  const { customers, invoices, serialUnits } = getData()
+  if (customerId && customers && !storedRow('customers', customerId)) throw new LedgerRefusal(CUSTOMER_GONE)
+  if (type === 'return') {
+    const returnable = returnableLines(invoices, customerId, { walkIn: !customerId })
+    if (capAllocations(linkedAllocations(items), returnable).refused.length > 0) {
+      throw new LedgerRefusal('أُرجعت هذه البضاعة في مرتجع آخر بعد حذفه، أو تغيّرت فاتورة بيعها.')
+    }
+  }
+  refuseIf(invoiceUnitsProblem(invoice, serialUnits, invoices))
+}
+
+/** Nothing is paid twice: neither by a cheque that was cashed anew, nor on a debt that was collected again. */
+function paymentsThatFit(
+  { id, total }: InvoiceRecord,
+  missing: readonly Payment[],
+  cheques: readonly Cheque[] | undefined,
+): { readonly kept: readonly Payment[]; readonly leftOut: readonly string[] } {
+  const paidSince = sumPayments(storedPaymentsOf(id))
+  const kept: Payment[] = []
+  const leftOut: string[] = []
+  for (const payment of missing) {
+    const cheque = chequeClosedSince(cheques, payment.id)
+    const isPaidAlready = paidSince > 0 && paidSince + sumPayments(kept) + payment.amount > total
+    if (cheque) leftOut.push(`لم تعد دفعة الصك ${cheque.number}، فقد أُقفل من جديد بعد الحذف.`)
+    else if (isPaidAlready) leftOut.push('لم تعد دفعة سُدّد دَينها من جديد بعد الحذف.')
+    else kept.push(payment)
+  }
+  return { kept, leftOut }
 }

@@ -1,65 +1,57 @@
 /** Deleting a payment into the trash, and putting it back. The credit that it spent goes and comes with it. */
-import { refuseIfSettled, reopenChequeFor } from '@/books/frame/moneyRecords'
-import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { trailDelete, untrail } from '@/books/frame/trail'
-import { inTurn } from '@/books/frame/turns'
-import { unvoidMoney, voidIfLastOfSerial } from '@/books/frame/voids'
-import { clearTrash, writeTrash } from '@/books/frame/writeTrash'
-import { paymentSnapshot } from '@/core/activity/snapshots'
-import { pairedCreditEntries } from '@/core/parties/partyEntry'
-import type { RecordId } from '@/core/records/record'
-import type { DeletedPayment, TrashGroup } from '@/core/trash/trashItem'
-import { getData, storedRow } from '@/store/state/snapshot'
-import { recordAudit } from '@/store/team/recordAudit'
-import { requireUid } from '@/store/writes/paths'
-import { putDoc, removeDoc } from '@/store/writes/primitives'
 
-type DeleteOptions = {
-  readonly auditReason?: string
-  /** The caller deletes a whole receipt, and voids its number once. */
-  readonly voidedByCaller?: boolean
-  readonly trash?: TrashGroup
-}
+import type { DeletionOptions } from '@/books/frame/deletion'
+import { addDeletion, clearChequesAgain, closedSinceProblem, putBack } from '@/books/frame/deletion'
+import { refuseIfSettled } from '@/books/frame/moneyRecords'
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { together } from '@/books/frame/together'
+import { untrail } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
+import { unvoidMoney } from '@/books/frame/voids'
+import { clearTrash } from '@/books/frame/writeTrash'
+import { invoiceRemainingFor } from '@/core/parties/remaining'
+import type { RecordId } from '@/core/records/record'
+import type { Payment } from '@/core/sales/payment'
+import type { DeletedPayment } from '@/core/trash/trashItem'
+import { refuseIf } from '@/core/values/refusal'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { requireUid } from '@/store/writes/paths'
+import { storedPaymentsOf } from './paymentsOf'
 
 export function deletePayment(
   id: RecordId,
-  { auditReason, voidedByCaller, trash }: DeleteOptions = {},
+  options: DeletionOptions = {},
 ): Promise<DeletedPayment | undefined> {
   return inTurn(async () => {
     requireUid()
-    const before = getData()
     const payment = storedRow('payments', id)
     if (!payment) return undefined
     await assertPeriodOpen(payment.date)
     refuseIfSettled([id])
-
-    const entries = pairedCreditEntries([payment], before.entries)
-    await removeDoc('payments', id)
-    await trailDelete('payments', payment)
-    recordAudit({
-      action: 'delete',
-      coll: 'payments',
-      docId: id,
-      label: 'دفعة',
-      amount: payment.amount,
-      before: paymentSnapshot(payment),
-      reason: auditReason,
-    })
-    await voidIfLastOfSerial(before, payment, voidedByCaller)
-    await reopenChequeFor(id)
-    for (const entry of entries) await removeDoc('entries', entry.id)
-    await writeTrash(before, { kind: 'payment', id }, { kind: 'payment', payment, entries }, trash)
-    return { payment, entries }
+    return together((writes) => addDeletion(writes, 'payment', id, options))
   })
 }
 
-/** A cheque that the deletion reopened stays pending. */
-export async function restorePayment({ payment, entries }: DeletedPayment): Promise<void> {
-  await assertPeriodOpen(payment.date, ...entries.map(({ date }) => date))
+export function restorePayment({ payment, entries, cheques }: DeletedPayment): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    await assertPeriodOpen(payment.date, ...entries.map(({ date }) => date))
+    refuseIf(closedSinceProblem(cheques) ?? collectedAgainProblem(payment))
+    await together((writes) => {
+      putBack(writes, 'payments', [payment])
+      putBack(writes, 'entries', entries)
+      clearChequesAgain(writes, cheques)
+      untrail(writes, 'payments', payment.id)
+      unvoidMoney(writes, payment)
+      clearTrash(writes, 'payment', payment.id)
+    })
+  })
+}
 
-  await putDoc('payments', payment)
-  await untrail('payments', payment.id)
-  await unvoidMoney(payment)
-  for (const entry of entries) await putDoc('entries', entry)
-  await clearTrash('payment', payment.id)
+/** Whoever collected the debt anew after the deletion must not find it paid twice. */
+function collectedAgainProblem({ id, invoiceId, amount }: Payment): string | null {
+  if (storedRow('payments', id)) return null
+  const left = invoiceRemainingFor(getData(), invoiceId)
+  const isPaidSince = storedPaymentsOf(invoiceId).length > 0 && amount > left
+  return isPaidSince ? 'سُدّد هذا الدَّين من جديد بعد حذف الدفعة، فلا تُستعاد.' : null
 }

@@ -1,9 +1,10 @@
 /** The number of a sales document: taken at its first save, and changed only when another bears it too. */
 
 import { auditLabelOf } from '@/books/frame/auditLabel'
-import { counterOfSeries, currentSeries, takeSerial } from '@/books/frame/numbering'
+import { counterOfSeries, currentSeries, nextSerial, type Serial } from '@/books/frame/numbering'
 import { getSettings } from '@/books/frame/settings'
 import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { updateStamp } from '@/books/frame/updateStamp'
 import type { RecordId } from '@/core/records/record'
@@ -18,16 +19,22 @@ import type { DocumentType, InvoiceRecord } from '@/core/sales/invoice'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
-import { requireUid, userDoc } from '@/store/writes/paths'
-import { mergeDoc } from '@/store/writes/primitives'
+import { batchMerge } from '@/store/writes/batch'
+import { requireUid } from '@/store/writes/paths'
+
+export type NextNumber = Pick<Serial, 'take'> & { readonly number: string }
 
 /** The next number of this person's series that no document bears and no deleted one keeps. */
-export async function takeInvoiceNumber(type: DocumentType, floor?: number): Promise<string> {
+export async function nextInvoiceNumber(type: DocumentType, floor?: number): Promise<NextNumber> {
   const { numberPrefix } = await getSettings()
   const series = currentSeries()
   const numberOf = (serial: number) => numberFor(type, numberPrefix, series, serial)
   const isTaken = takenNumberTest()
-  return numberOf(await takeSerial('nextNumber', { floor, taken: (serial) => isTaken(numberOf(serial)) }))
+  const { value, take } = await nextSerial('nextNumber', {
+    floor,
+    taken: (serial) => isTaken(numberOf(serial)),
+  })
+  return { number: numberOf(value), take }
 }
 
 /** The first number tried is nearly always free, which one pass shows. Only after a clash are all collected. */
@@ -50,8 +57,11 @@ export function renumberInvoice(id: RecordId): Promise<string> {
     if (!invoice) throw new LedgerRefusal(INVOICES_STILL_LOADING)
     if (numberTwins(invoice, getData().invoices).length === 0) return invoice.number
 
-    const number = await takeFreshNumber(invoice)
-    await mergeDoc(userDoc('invoices', id), { number, ...updateStamp() })
+    const { number, take } = await freshNumberOf(invoice)
+    await together((writes) => {
+      batchMerge(writes, 'invoices', id, { number, ...updateStamp() })
+      take(writes)
+    })
     recordAudit({
       action: 'edit',
       coll: 'invoices',
@@ -66,10 +76,12 @@ export function renumberInvoice(id: RecordId): Promise<string> {
 }
 
 /** The document stays in its series. Another person's counter is not ours to move: he will step over the number. */
-async function takeFreshNumber({ type, number }: InvoiceRecord): Promise<string> {
+async function freshNumberOf({ type, number }: InvoiceRecord): Promise<NextNumber> {
   const { numberPrefix: prefix } = await getSettings()
   const { invoices, voids } = getData()
   const series = seriesOfNumber(number)
   const free = nextFreeSerial({ invoices, voids, type, prefix, series, counter: counterOfSeries(series) })
-  return series === currentSeries() ? takeInvoiceNumber(type, free.serial) : free.number
+  return series === currentSeries()
+    ? nextInvoiceNumber(type, free.serial)
+    : { number: free.number, take: () => {} }
 }

@@ -40,10 +40,21 @@ export type FirstMoney = {
   readonly initialBankAccountId?: RecordId
   /** Leaves the customer's credit alone, for a caller who spends it himself. */
   readonly skipAutoCredit?: boolean
+  /** The quote that this sale carries out, which is marked in the same moment. */
+  readonly quoteId?: RecordId
+}
+
+/** Read for an edit only. */
+export type EditedMoney = {
+  /** All that is to stand as paid on it: the newest payments give way, or one is added by the initial method. */
+  readonly paidInAll?: MoneyAmount
+  /** The document as the form opened it, and what was paid on it then. One that has changed since is not overwritten. */
+  readonly opened?: { readonly invoice: InvoiceRecord; readonly paid: MoneyAmount }
 }
 
 export type InvoiceInput = Pick<InvoiceRecord, TypedField | LastingField> &
-  FirstMoney & {
+  FirstMoney &
+  EditedMoney & {
     /** One that the books do not hold makes a new document under that id. */
     readonly id?: RecordId
   }

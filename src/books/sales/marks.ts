@@ -1,9 +1,12 @@
 /** Marks on stored documents. They change no figure, so a closed period does not stop them. */
+
 import { getSettings, saveSettings } from '@/books/frame/settings'
+import { together } from '@/books/frame/together'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { SaleTag } from '@/core/settings/areaSettings'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchMerge } from '@/store/writes/batch'
 import { requireUid, userDoc } from '@/store/writes/paths'
 import { mergeDoc } from '@/store/writes/primitives'
 
@@ -13,14 +16,16 @@ export async function setInvoicesTag(
   isOn: boolean,
 ): Promise<void> {
   requireUid()
-  for (const id of invoiceIds) {
-    const invoice = storedRow('invoices', id)
-    const carried: readonly RecordId[] = invoice?.tags ?? NO_ROWS
-    if (!invoice || carried.includes(tagId) === isOn) continue
+  await together((writes) => {
+    for (const id of invoiceIds) {
+      const invoice = storedRow('invoices', id)
+      const carried: readonly RecordId[] = invoice?.tags ?? NO_ROWS
+      if (!invoice || carried.includes(tagId) === isOn) continue
 
-    const tags = isOn ? [...carried, tagId] : carried.filter((tag) => tag !== tagId)
-    await mergeDoc(userDoc('invoices', id), { tags: tags.length > 0 ? tags : undefined })
-  }
+      const tags = isOn ? [...carried, tagId] : carried.filter((tag) => tag !== tagId)
+      batchMerge(writes, 'invoices', id, { tags: tags.length > 0 ? tags : undefined })
+    }
+  })
 }
 
 /** The business's whole list. */

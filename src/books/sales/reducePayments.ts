@@ -3,52 +3,65 @@
 import { auditLabelOf } from '@/books/frame/auditLabel'
 import { refuseIfSettled, reopenChequeFor } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { pairedCreditEntries } from '@/core/parties/partyEntry'
 import type { RecordId } from '@/core/records/record'
+import { newestFirst } from '@/core/records/record'
 import { type Payment, sumPayments } from '@/core/sales/payment'
-import { compareText } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
-import { requireUid, userDoc } from '@/store/writes/paths'
-import { removeDoc, updateDoc } from '@/store/writes/primitives'
+import { batchDelete, batchMerge } from '@/store/writes/batch'
+import { requireUid } from '@/store/writes/paths'
 import { storedPaymentsOf } from './paymentsOf'
 
 /** The newest payments give way first. What had been paid from credit is the customer's credit again. */
 export async function reducePayments(invoiceId: RecordId, amount: MoneyAmount): Promise<void> {
   if (!isPositive(amount)) return
-  return inTurn(async () => {
+  await inTurn(async () => {
     requireUid()
-    const payments = storedPaymentsOf(invoiceId).sort((a, b) => compareText(b.date, a.date))
-    await assertPeriodOpen(...payments.map(({ date }) => date))
-    refuseIfSettled(payments.map(({ id }) => id))
-
-    let left = amount
-    for (const payment of payments) {
-      if (left <= 0) break
-      await lowerPayment(payment, left)
-      left -= payment.amount
-    }
-    auditReduction(invoiceId, sumPayments(payments), amount)
+    await together(await loweredPayments(invoiceId, amount))
   })
 }
 
-async function lowerPayment(payment: Payment, by: MoneyAmount): Promise<void> {
+/** The same for an operation that has more to write. */
+export async function loweredPayments(
+  invoiceId: RecordId,
+  amount: MoneyAmount,
+): Promise<(writes: WriteBatch) => void> {
+  const payments = storedPaymentsOf(invoiceId).sort(newestFirst)
+  const lowered = payments.filter((_, at) => sumPayments(payments.slice(0, at)) < amount)
+  await assertPeriodOpen(...lowered.map(({ date }) => date))
+  refuseIfSettled(lowered.map(({ id }) => id))
+  return (writes) => {
+    let left = amount
+    for (const payment of lowered) {
+      lowerPayment(writes, payment, left)
+      left -= payment.amount
+    }
+    afterwards(writes, () => auditReduction(invoiceId, sumPayments(payments), amount))
+  }
+}
+
+function lowerPayment(writes: WriteBatch, payment: Payment, by: MoneyAmount): void {
   const [entry] = pairedCreditEntries([payment], getData().entries)
   const isWipedOut = by >= payment.amount
-  await lowerRow('payments', payment, by)
-  if (entry) await lowerRow('entries', entry, isWipedOut ? entry.amount : by)
-  if (isWipedOut) await reopenChequeFor(payment.id)
+  lowerRow(writes, 'payments', payment, by)
+  if (entry) lowerRow(writes, 'entries', entry, isWipedOut ? entry.amount : by)
+  if (isWipedOut) reopenChequeFor(writes, payment.id)
 }
 
 function lowerRow(
+  writes: WriteBatch,
   name: 'payments' | 'entries',
   { id, amount }: Pick<Payment, 'id' | 'amount'>,
   by: MoneyAmount,
-): Promise<void> {
-  return amount > by ? updateDoc(userDoc(name, id), { amount: amount - by }) : removeDoc(name, id)
+): void {
+  if (amount > by) batchMerge(writes, name, id, { amount: amount - by })
+  else batchDelete(writes, name, id)
 }
 
 function auditReduction(invoiceId: RecordId, paid: MoneyAmount, amount: MoneyAmount): void {

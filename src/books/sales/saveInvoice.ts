@@ -4,57 +4,86 @@ import { auditLabelOf } from '@/books/frame/auditLabel'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
 import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
+import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { creditOf, spendCreditOnInvoice } from '@/books/parties/credit'
-import { upsertCustomer } from '@/books/parties/customers'
+import { creditOf, spendCredit } from '@/books/parties/credit'
+import { plannedCustomer } from '@/books/parties/customers'
 import { newPayment } from '@/books/parties/putPayment'
 import { invoiceMoved, invoiceSnapshot } from '@/core/activity/snapshots'
 import { bankFor } from '@/core/money/paymentMethods'
 import { priorBalanceOf } from '@/core/parties/remaining'
 import { holdsOnSale, isRetentionLine, markedRetention } from '@/core/projects/contract/holds'
 import { newId, type RecordId } from '@/core/records/record'
+import { editedSaleProblem, isChangedSince } from '@/core/sales/builtOn'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type CustomerSnapshot, customerSnapshot, storedSnapshot } from '@/core/sales/partyDetails'
 import type { Payment } from '@/core/sales/payment'
+import { sumPayments } from '@/core/sales/payment'
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
 import { computeTotals } from '@/core/sales/totals'
 import { invoiceUnitsProblem } from '@/core/stock/invoiceUnits'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
 import { refuseIf } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
-import { batchPut } from '@/store/writes/batch'
-import { requireUid, userDoc } from '@/store/writes/paths'
-import { mergeDoc } from '@/store/writes/primitives'
+import { batchMerge, batchPut } from '@/store/writes/batch'
+import { requireUid } from '@/store/writes/paths'
 import { expandedLines } from './invoiceLines'
-import { takeInvoiceNumber } from './invoiceNumber'
+import { nextInvoiceNumber } from './invoiceNumber'
 import { type FirstMoney, type InvoiceInput, invoiceRecord } from './invoiceRecord'
-import { applyInvoiceEffects } from './stockEffects'
+import { storedPaymentsOf } from './paymentsOf'
+import { loweredPayments } from './reducePayments'
+import { addInvoiceEffects } from './stockEffects'
 
 /** The input once it is known which document it is. */
 type Draft = InvoiceInput & { readonly id: RecordId }
 
+/** A document as it will be stored, with all that its save writes. */
+export type PlannedInvoice = {
+  readonly invoice: InvoiceRecord
+  readonly write: (writes: WriteBatch) => void
+}
+
 export function saveInvoice(input: InvoiceInput): Promise<RecordId> {
   return inTurn(async () => {
-    requireUid()
-    const draft = { ...input, id: input.id || newId() }
-    const stored = storedRow('invoices', draft.id)
-    await checkDraft(draft, stored)
-
-    const invoice = await issue(draft, stored)
-    if (stored) await writeEdit(stored, invoice)
-    else await writeNew(invoice, input)
+    const { invoice, write } = await plannedInvoice(input)
+    await together(write)
     return invoice.id
   })
 }
 
+/** For an operation that writes more than the document. Everything is checked by the time it ends. */
+export async function plannedInvoice(input: InvoiceInput): Promise<PlannedInvoice> {
+  requireUid()
+  const draft = { ...input, id: input.id || newId() }
+  const stored = storedRow('invoices', draft.id)
+  await checkDraft(draft, stored)
+  const { decimals } = await getSettings()
+  return stored ? plannedEdit(draft, stored, decimals) : plannedNew(draft, decimals)
+}
+
 async function checkDraft(draft: Draft, stored?: InvoiceRecord): Promise<void> {
   await assertPeriodOpen(draft.date, stored?.date)
-  if (stored) refuseWhileEffectsLoad()
+  if (stored) {
+    refuseWhileEffectsLoad()
+    checkEdit(draft, stored)
+  }
   if (draft.type === 'return') checkReturnedLines(draft, stored)
   const { serialUnits, invoices } = getData()
   refuseIf(invoiceUnitsProblem(draft, serialUnits, invoices))
+}
+
+function checkEdit(draft: Draft, stored: InvoiceRecord): void {
+  const { invoices, projectHolds } = getData()
+  const payments = storedPaymentsOf(stored.id)
+  if (draft.opened && isChangedSince(draft.opened, stored, sumPayments(payments))) {
+    throw new Error('changed_elsewhere')
+  }
+  const isClaim = projectHolds?.some(({ invoiceId }) => invoiceId === stored.id) ?? false
+  const hasCredit = isClaim || payments.some(({ fromBalance }) => fromBalance)
+  refuseIf(editedSaleProblem(stored, draft, invoices, hasCredit))
 }
 
 /** Throws codes, not sentences: each screen has its own words for these. */
@@ -69,14 +98,72 @@ function checkReturnedLines({ id, items, customerId }: Draft, stored?: InvoiceRe
   if (capAllocations(linked, returnable).refused.length > 0) throw new Error('return_over_cap')
 }
 
-/** Takes the number, adds the customer where his name is new, and gives the record to store. */
-async function issue(draft: Draft, stored?: InvoiceRecord): Promise<InvoiceRecord> {
-  const { id, type, customerName: name, customerPhone: phone } = draft
-  const { decimals } = await getSettings()
-  const { subtotal, total } = computeTotals(draft.items, draft.discount, decimals, draft.taxRate)
+/** The document, its number, its customer, its goods and what was paid at once. */
+async function plannedNew(draft: Draft, decimals: number): Promise<PlannedInvoice> {
+  const { number, take } = await nextInvoiceNumber(draft.type)
+  const customer = customerOf(draft)
+  const invoice = recordOf(draft, { number, customerId: draft.customerId || customer?.id }, decimals)
+  const { payment, fromCredit } = firstMoneyOf(invoice, draft)
+  return {
+    invoice,
+    write(writes) {
+      batchPut(writes, 'invoices', invoice)
+      take(writes)
+      customer?.write(writes)
+      if (draft.quoteId) {
+        batchMerge(writes, 'invoices', draft.quoteId, { quoteStatus: 'accepted', convertedToId: invoice.id })
+      }
+      if (payment) batchPut(writes, 'payments', payment)
+      const { id: invoiceId, customerId, date } = invoice
+      if (customerId && fromCredit > 0) {
+        spendCredit(writes, {
+          customerId,
+          invoiceId,
+          amount: fromCredit,
+          date,
+          batchId: `${invoiceId}-credit`,
+        })
+      }
+      addInvoiceEffects(writes, invoice, true)
+    },
+  }
+}
 
-  const number = stored?.number || (await takeInvoiceNumber(type))
-  const customerId = draft.customerId || (await upsertCustomer({ name, phone }))
+async function plannedEdit(draft: Draft, stored: InvoiceRecord, decimals: number): Promise<PlannedInvoice> {
+  const customer = customerOf(draft)
+  const { number = (await nextInvoiceNumber(draft.type)).number } = stored
+  const invoice = recordOf(draft, { number, customerId: draft.customerId || customer?.id }, decimals, stored)
+  const writePayments = await settlingPayments(invoice, draft)
+  const amount = invoice.items.some(isRetentionLine) ? markedRetention(invoice, decimals) : undefined
+  const [hold] = holdsOnSale(getData().projectHolds, invoice.id, 'retention')
+  return {
+    invoice,
+    write(writes) {
+      batchPut(writes, 'invoices', invoice)
+      customer?.write(writes)
+      writePayments(writes)
+      // A claim's hold says what its retention lines say.
+      if (hold && amount !== undefined && hold.amount !== amount) {
+        batchMerge(writes, 'projectHolds', hold.id, { amount })
+      }
+      addInvoiceEffects(writes, invoice, false)
+      afterwards(writes, () => auditEdit(stored, invoice))
+    },
+  }
+}
+
+function customerOf({ customerId, customerName: name, customerPhone: phone }: Draft) {
+  return customerId ? undefined : plannedCustomer({ name, phone })
+}
+
+function recordOf(
+  draft: Draft,
+  { number, customerId }: Pick<InvoiceRecord, 'number' | 'customerId'>,
+  decimals: number,
+  stored?: InvoiceRecord,
+): InvoiceRecord {
+  const { id } = draft
+  const { subtotal, total } = computeTotals(draft.items, draft.discount, decimals, draft.taxRate)
   const priorBalance = stored?.priorBalance ?? owedBefore(draft, customerId)
   const items = expandedLines(draft, stored)
   const details = customerDetails(customerId, stored)
@@ -97,17 +184,6 @@ function customerDetails(customerId: RecordId | undefined, stored?: InvoiceRecor
   return stored?.customerId === customerId ? storedSnapshot(stored) : {}
 }
 
-/** The document, its goods and what was paid at once are kept or refused together. */
-async function writeNew(invoice: InvoiceRecord, money: FirstMoney): Promise<void> {
-  const { id, date, customerId } = invoice
-  const { payment, fromCredit } = firstMoneyOf(invoice, money)
-  await applyInvoiceEffects(invoice, true, (writes) => {
-    batchPut(writes, 'invoices', invoice)
-    if (payment) batchPut(writes, 'payments', payment)
-  })
-  if (customerId && fromCredit > 0) await spendCreditOnInvoice(customerId, id, fromCredit, date)
-}
-
 /** What is paid at once comes first; the customer's credit then covers what it can of the rest. */
 function firstMoneyOf(
   { id, type, date, total, customerId }: InvoiceRecord,
@@ -120,6 +196,7 @@ function firstMoneyOf(
 
   const method = initialMethod || 'cash'
   const payment = newPayment({
+    id: `${id}-first`,
     invoiceId: id,
     amount: paid,
     date,
@@ -131,18 +208,29 @@ function firstMoneyOf(
   return { payment, fromCredit }
 }
 
-async function writeEdit(stored: InvoiceRecord, invoice: InvoiceRecord): Promise<void> {
-  await applyInvoiceEffects(invoice, false, (writes) => batchPut(writes, 'invoices', invoice))
-  await keepRetentionInStep(invoice)
-  auditEdit(stored, invoice)
-}
+/** Brings the payments of an edited document to what the form says, against those that are stored now. */
+async function settlingPayments(
+  { id: invoiceId, date, total }: InvoiceRecord,
+  { paidInAll, initialMethod, initialBankAccountId }: Draft,
+): Promise<(writes: WriteBatch) => void> {
+  const change = paidInAll === undefined ? 0 : paidInAll - sumPayments(storedPaymentsOf(invoiceId))
+  if (change < 0) return loweredPayments(invoiceId, -change)
+  if (change === 0) return () => {}
 
-/** A claim's hold says what its retention lines say. */
-async function keepRetentionInStep(invoice: InvoiceRecord): Promise<void> {
-  if (!invoice.items.some(isRetentionLine)) return
-  const amount = markedRetention(invoice, (await getSettings()).decimals)
-  const [hold] = holdsOnSale(getData().projectHolds, invoice.id, 'retention')
-  if (hold && hold.amount !== amount) await mergeDoc(userDoc('projectHolds', hold.id), { amount })
+  const method = initialMethod || 'cash'
+  const bankAccountId = bankFor(method, initialBankAccountId)
+  const remainingAtIssue = Math.max(0, total - (paidInAll ?? 0))
+  const note = 'تسوية عند التعديل'
+  const payment = newPayment({
+    invoiceId,
+    amount: change,
+    date,
+    method,
+    bankAccountId,
+    note,
+    remainingAtIssue,
+  })
+  return (writes) => batchPut(writes, 'payments', payment)
 }
 
 function auditEdit(before: InvoiceRecord, after: InvoiceRecord): void {

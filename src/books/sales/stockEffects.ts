@@ -1,26 +1,22 @@
 /** What a sales document does to the stock. Each save replaces its moves as a whole. */
-import { type BatchedWrite, movesWhere, postMoves, type StockChange } from '@/books/stock/postMoves'
+
+import { movesWhere, postMoves, type StockChange } from '@/books/stock/postMoves'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
 import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
 import { isoTime } from '@/core/values/days'
+import type { WriteBatch } from '@/platform/database/types'
 import { storedRow } from '@/store/state/snapshot'
 
 export function storedMovesOf(invoiceId: RecordId): StockMove[] {
   return movesWhere((move) => move.invoiceId === invoiceId)
 }
 
-/** `paper` writes the document itself, in one batch with its moves. */
-export function applyInvoiceEffects(
-  invoice: InvoiceRecord,
-  isNew = true,
-  paper?: BatchedWrite,
-): Promise<void> {
+export function addInvoiceEffects(writes: WriteBatch, invoice: InvoiceRecord, isNew: boolean): void {
   const written = newMovesOf(invoice)
-  return postMoves({
-    paper,
+  postMoves(writes, {
     removed: storedMovesOf(invoice.id),
     written,
     // Returned goods come back at what they had cost, which moves the average.

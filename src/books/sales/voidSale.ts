@@ -1,14 +1,18 @@
 /** Voiding a sale. The sale stays as it was: a return against it carries the goods, the money and the reason. */
 
-import { cancelOrderForVoid } from '@/books/food/cancelOrder'
+import { cancelledOrder } from '@/books/food/cancelOrder'
 import { getSettings } from '@/books/frame/settings'
 import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
-import { newLine } from '@/books/frame/turns'
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
+import { newPayment } from '@/books/parties/putPayment'
 import type { AuditApproval } from '@/core/activity/auditEvent'
 import { invoiceSnapshot } from '@/core/activity/snapshots'
+import { bankFor } from '@/core/money/paymentMethods'
 import type { RecordId } from '@/core/records/record'
+import { returnsOfSale } from '@/core/sales/builtOn'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { sumPayments } from '@/core/sales/payment'
+import { type Payment, sumPayments } from '@/core/sales/payment'
 import { saleLineKey } from '@/core/sales/returns'
 import { type VoidPlan, voidPlan } from '@/core/sales/voidPlan'
 import { approvalLimits, needsApproval } from '@/core/till/approvals'
@@ -18,8 +22,8 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { hasAnyApprover } from '@/store/team/approvers'
 import { getActingRole } from '@/store/team/capabilities'
 import { recordAudit } from '@/store/team/recordAudit'
-import { addPayment } from './collect'
-import { createCustomerReturn } from './customerReturn'
+import { batchPut } from '@/store/writes/batch'
+import { plannedReturn } from './customerReturn'
 
 export type VoidOptions = {
   /** Kept in the audit trail. A void that needs one fails without it. */
@@ -33,12 +37,9 @@ export type Voided = { readonly id: RecordId; readonly refunded: MoneyAmount; re
 
 const REFUND_NOTE = 'ردّ عند إلغاء البيع'
 
-/** Its steps take turns of their own. */
-const afterOtherVoids = newLine()
-
 /** Fails with "void_needs_reason", "void_not_a_sale", "void_nothing_left" or "void_needs_approval", before any write. */
 export function voidSale(saleId: RecordId, typedReason: string, options: VoidOptions = {}): Promise<Voided> {
-  return afterOtherVoids(async () => {
+  return inTurn(async () => {
     const { approval, made = true, date = isoDay() } = options
     const reason = typedReason.trim()
     if (!reason) throw new Error('void_needs_reason')
@@ -49,12 +50,20 @@ export function voidSale(saleId: RecordId, typedReason: string, options: VoidOpt
 
     const { decimals } = await getSettings()
     const plan = voidPlan(sale, getData(), decimals)
-    const id = await writeReturn(sale, plan, { reason, date, isUsedUp: Boolean(sale.orderId) && made })
-    if (!id) throw new Error('void_nothing_left')
+    const id = voidReturnId(saleId)
+    const planned = await returnOf(sale, plan, { id, reason, date, isUsedUp: Boolean(sale.orderId) && made })
+    if (!planned) throw new Error('void_nothing_left')
+    const cancelOrder = sale.orderId ? await cancelledOrder(sale.orderId, reason, made) : undefined
 
     const refunded = sumPayments(plan.refunds)
     const refunds = plan.refunds.map(({ method, amount }) => ({ method, amount }))
-    // Before the remaining steps: should one of them fail, the void stands all the same.
+    await together((writes) => {
+      planned.write(writes)
+      for (const [at, refund] of plan.refunds.entries()) {
+        if (at > 0) batchPut(writes, 'payments', refundOn(planned.invoice, refund, at))
+      }
+      cancelOrder?.(writes)
+    })
     recordAudit({
       action: 'void',
       coll: 'invoices',
@@ -66,13 +75,20 @@ export function voidSale(saleId: RecordId, typedReason: string, options: VoidOpt
       after: { returnId: id, refunded, refunds },
       approval,
     })
-
-    for (const { amount, method, bankAccountId } of plan.refunds.slice(1)) {
-      await addPayment(id, amount, method, date, REFUND_NOTE, bankAccountId)
-    }
-    if (sale.orderId) await cancelOrderForVoid(sale.orderId, reason, made)
     return { id, refunded, cash: sumPayments(refunds.filter(({ method }) => method === 'cash')) }
   })
+}
+
+/** From the sale and what came back of it before, so that two phones offline void it once. */
+function voidReturnId(saleId: RecordId): RecordId {
+  return `${saleId}-void-${returnsOfSale(getData().invoices, saleId).length}`
+}
+
+/** The first refund goes with the return itself. */
+function refundOn({ id, date }: InvoiceRecord, refund: VoidPlan['refunds'][number], at: number): Payment {
+  const { amount, method, bankAccountId } = refund
+  const money = { invoiceId: id, amount, date, method, bankAccountId: bankFor(method, bankAccountId) }
+  return newPayment({ ...money, id: `${id}-refund-${at}`, note: REFUND_NOTE })
 }
 
 /** Where nobody can tell whether a manager has a PIN, one is taken to have. */
@@ -81,10 +97,16 @@ async function needsManager({ total }: InvoiceRecord): Promise<boolean> {
   return needsApproval('void', { amount: total }, situation) && (await hasAnyApprover()) !== false
 }
 
-type ReturnTerms = { readonly reason: string; readonly date: IsoDay; readonly isUsedUp: boolean }
+type ReturnTerms = {
+  readonly id: RecordId
+  readonly reason: string
+  readonly date: IsoDay
+  readonly isUsedUp: boolean
+}
 
-function writeReturn(sale: InvoiceRecord, { allocations, refunds: [first] }: VoidPlan, terms: ReturnTerms) {
-  return createCustomerReturn(sale, {
+function returnOf(sale: InvoiceRecord, { allocations, refunds: [first] }: VoidPlan, terms: ReturnTerms) {
+  return plannedReturn(sale, {
+    id: terms.id,
     allocations,
     restock: Object.fromEntries(allocations.map((line) => [saleLineKey(line), !terms.isUsedUp])),
     refundCash: first?.amount,
@@ -92,6 +114,5 @@ function writeReturn(sale: InvoiceRecord, { allocations, refunds: [first] }: Voi
     bankAccountId: first?.bankAccountId,
     reason: `إلغاء البيع: ${terms.reason}`,
     date: terms.date,
-    quietAudit: true,
   })
 }

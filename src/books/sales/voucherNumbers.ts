@@ -2,15 +2,17 @@
  * Numbering receipts and payout vouchers. A number is taken when a voucher is first printed or shared, and
  * asking again gives the same one. Whatever the books do not hold gets none.
  */
-import { takeSerial } from '@/books/frame/numbering'
+
+import { nextSerial } from '@/books/frame/numbering'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { accountRemainingFor, customerOfInvoice, invoiceRemainingFor } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { requireUid, userDoc } from '@/store/writes/paths'
-import { updateDoc } from '@/store/writes/primitives'
+import { batchMerge } from '@/store/writes/batch'
+import { requireUid } from '@/store/writes/paths'
 
 type Issued = Promise<number | undefined>
 
@@ -24,11 +26,14 @@ export function issueReceiptNumber(paymentId: RecordId): Issued {
     if (!payment || payment.receiptNumber) return payment?.receiptNumber
     if (payment.groupId) return numberReceiptOf(payment.groupId)
 
-    const receiptNumber = await takeSerial('nextReceiptNumber')
+    const receipt = await nextSerial('nextReceiptNumber')
     const remainingAtIssue =
       payment.remainingAtIssue ?? Math.max(0, invoiceRemainingFor(getData(), payment.invoiceId))
-    await updateDoc(userDoc('payments', paymentId), { receiptNumber, remainingAtIssue })
-    return receiptNumber
+    await together((writes) => {
+      batchMerge(writes, 'payments', paymentId, { receiptNumber: receipt.value, remainingAtIssue })
+      receipt.take(writes)
+    })
+    return receipt.value
   })
 }
 
@@ -60,9 +65,12 @@ function issuePayoutOf(name: 'payments' | 'expenses' | 'transfers', id: RecordId
     const record = storedRow(name, id)
     if (!record || record.payoutNumber) return record?.payoutNumber
 
-    const payoutNumber = await takeSerial('nextPayoutNumber')
-    await updateDoc(userDoc(name, id), { payoutNumber })
-    return payoutNumber
+    const payout = await nextSerial('nextPayoutNumber')
+    await together((writes) => {
+      batchMerge(writes, name, id, { payoutNumber: payout.value })
+      payout.take(writes)
+    })
+    return payout.value
   })
 }
 
@@ -88,11 +96,14 @@ async function numberTogether(
   const issued = payment?.[field] ?? entry?.[field]
   if (issued || !(payment || entry)) return issued
 
-  const number = await takeSerial(COUNTER_OF[field])
+  const serial = await nextSerial(COUNTER_OF[field])
   const customerId = entry?.partyId ?? (payment && customerOfInvoice(getData(), payment.invoiceId))
   const owedNow = customerId ? accountRemainingFor(getData(), customerId) : 0
-  const stamp = ({ remainingAtIssue = owedNow }) => ({ [field]: number, remainingAtIssue })
-  for (const row of payments) await updateDoc(userDoc('payments', row.id), stamp(row))
-  for (const row of entries) await updateDoc(userDoc('entries', row.id), stamp(row))
-  return number
+  const stamp = ({ remainingAtIssue = owedNow }) => ({ [field]: serial.value, remainingAtIssue })
+  await together((writes) => {
+    for (const row of payments) batchMerge(writes, 'payments', row.id, stamp(row))
+    for (const row of entries) batchMerge(writes, 'entries', row.id, stamp(row))
+    serial.take(writes)
+  })
+  return serial.value
 }

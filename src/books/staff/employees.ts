@@ -1,13 +1,15 @@
 /** Saving and deleting employees. One who was ever paid is stopped instead, and his record stays. */
-import { trailDelete } from '@/books/frame/trail'
+
+import { together } from '@/books/frame/together'
+import { deleteWithTrail } from '@/books/frame/trail'
 import { newId, type RecordId } from '@/core/records/record'
 import { type EmployeeInput, employeeRecord } from '@/core/staff/employee'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc, removeDoc } from '@/store/writes/primitives'
-import { assertHrFilesLoaded, type PrivateDetails, writePrivateDetails } from './hrFiles'
+import { assertHrFilesLoaded, type PrivateDetails, putPrivateDetails } from './hrFiles'
 
 /** The national id and the bank details go to his private file, never onto the row that the team reads. */
 export async function saveEmployee(input: EmployeeInput & { readonly id?: RecordId }): Promise<RecordId> {
@@ -22,8 +24,11 @@ export async function saveEmployee(input: EmployeeInput & { readonly id?: Record
   const namesDetails = Object.keys(details).length > 0
   if (namesDetails) assertHrFilesLoaded()
 
-  await putDoc('employees', employeeRecord(id, open, storedRow('employees', id), isoDay(), isoTime()))
-  if (namesDetails) await writePrivateDetails(id, details)
+  const employee = employeeRecord(id, open, storedRow('employees', id), isoDay(), isoTime())
+  await together((writes) => {
+    batchPut(writes, 'employees', employee)
+    if (namesDetails) putPrivateDetails(writes, id, details)
+  })
   return id
 }
 
@@ -37,6 +42,5 @@ export async function deleteEmployee(id: RecordId): Promise<void> {
   }
 
   const employee = storedRow('employees', id)
-  await removeDoc('employees', id)
-  if (employee) await trailDelete('employees', employee)
+  if (employee) await together((writes) => deleteWithTrail(writes, 'employees', employee))
 }

@@ -1,12 +1,13 @@
 /** Writing an employee's private file, which takes over whatever private details his open row still shows. */
+
 import type { RecordId } from '@/core/records/record'
 import type { Employee } from '@/core/staff/employee'
 import { type HrFile, type HrFilePatch, hrFileRecord, hrSensitive } from '@/core/staff/hrFile'
 import { isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
-import { userDoc } from '@/store/writes/paths'
-import { mergeDoc, putDoc } from '@/store/writes/primitives'
+import { batchMerge, batchPut } from '@/store/writes/batch'
 
 export type PrivateDetails = Pick<HrFilePatch, 'nationalId' | 'bankDetails'>
 
@@ -15,25 +16,24 @@ export function assertHrFilesLoaded(): void {
   if (!hasLoaded('hrFiles')) throw new LedgerRefusal('لم تكتمل قراءة ملفات الموظفين بعد. حاول بعد لحظة.')
 }
 
-/** The caller has asked `assertHrFilesLoaded`. Fields that the patch does not name stay. */
-async function writeHrFile(employeeId: RecordId, patch: HrFilePatch): Promise<void> {
+/**
+ * The caller has asked `assertHrFilesLoaded`. The employee's form names both details on every save; that alone is no
+ * reason to write, or to start, a file.
+ */
+export function putPrivateDetails(writes: WriteBatch, employeeId: RecordId, details: PrivateDetails): void {
+  const stored = hrFileOf(employeeId)
   const employee = storedRow('employees', employeeId)
-  const stored = hrFileOf(employeeId)
-  const file = hrFileRecord(employeeId, { ...hrSensitive(employee, stored), ...patch }, stored, isoTime())
-  await putDoc('hrFiles', file)
-  if (showsPrivateDetails(employee)) {
-    await mergeDoc(userDoc('employees', employeeId), { nationalId: undefined, bankDetails: undefined })
-  }
-}
-
-/** The employee's form names both details on every save; that alone is no reason to write, or to start, a file. */
-export async function writePrivateDetails(employeeId: RecordId, details: PrivateDetails): Promise<void> {
-  const stored = hrFileOf(employeeId)
   const before = hrSensitive(undefined, stored)
   const after = hrSensitive(undefined, hrFileRecord(employeeId, details, stored, isoTime()))
   const isChanged = before.nationalId !== after.nationalId || before.bankDetails !== after.bankDetails
-  if (isChanged || showsPrivateDetails(storedRow('employees', employeeId)))
-    await writeHrFile(employeeId, details)
+  if (!isChanged && !showsPrivateDetails(employee)) return
+
+  // Fields that the form does not name stay.
+  const known = { ...hrSensitive(employee, stored), ...details }
+  batchPut(writes, 'hrFiles', hrFileRecord(employeeId, known, stored, isoTime()))
+  if (showsPrivateDetails(employee)) {
+    batchMerge(writes, 'employees', employeeId, { nationalId: undefined, bankDetails: undefined })
+  }
 }
 
 function hrFileOf(employeeId: RecordId): HrFile | undefined {

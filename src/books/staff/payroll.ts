@@ -1,7 +1,10 @@
 /** Paying a salary or giving an advance, and taking either back. */
+
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
-import { trailDelete, untrail } from '@/books/frame/trail'
+import { together } from '@/books/frame/together'
+import { deleteWithTrail, untrail } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
 import { bankFor } from '@/core/money/paymentMethods'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import {
@@ -14,50 +17,54 @@ import {
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc, removeDoc } from '@/store/writes/primitives'
 
 export type PayrollInput = Pick<PayrollEntry, 'employeeId' | 'kind' | 'amount' | 'methodId'> &
   Partial<Pick<PayrollEntry, 'id' | 'date' | 'deducted' | 'bankAccountId' | 'memo' | 'projectId'>>
 
 /** Saving a deleted row again under its id undoes the deletion. */
-export async function savePayroll(input: PayrollInput): Promise<RecordId> {
-  requireUid()
-  const { booksClosedThrough } = await getSettings()
-  const employee = storedRow('employees', input.employeeId)
-  if (!employee) throw new LedgerRefusal('هذا الموظف غير موجود.')
-  const { id = newId(), date = isoDay() } = input
-  const stored = storedRow('payroll', id)
-  const others = getData().payroll?.filter((row) => row.id !== id)
-  refuseIf(payrollProblem({ ...input, date }, advanceOutstanding(others, employee.id), booksClosedThrough))
-  await assertPeriodOpen(date, stored?.date)
+export function savePayroll(input: PayrollInput): Promise<RecordId> {
+  return inTurn(async () => {
+    requireUid()
+    const { booksClosedThrough } = await getSettings()
+    const employee = storedRow('employees', input.employeeId)
+    if (!employee) throw new LedgerRefusal('هذا الموظف غير موجود.')
+    const { id = newId(), date = isoDay() } = input
+    const stored = storedRow('payroll', id)
+    const others = getData().payroll?.filter((row) => row.id !== id)
+    refuseIf(payrollProblem({ ...input, date }, advanceOutstanding(others, employee.id), booksClosedThrough))
+    await assertPeriodOpen(date, stored?.date)
 
-  const row: PayrollEntry = {
-    id,
-    employeeId: employee.id,
-    employeeName: employee.name,
-    kind: input.kind,
-    date,
-    ...payrollFigures(input),
-    methodId: input.methodId,
-    bankAccountId: bankFor(input.methodId, input.bankAccountId, 'out'),
-    memo: cleanText(input.memo),
-    projectId: 'projectId' in input ? input.projectId || undefined : stored?.projectId,
-    createdAt: stored?.createdAt ?? isoTime(),
-  }
-  await putDoc('payroll', withoutAbsent(row))
-  await untrail('payroll', id)
-  return id
+    const row: PayrollEntry = {
+      id,
+      employeeId: employee.id,
+      employeeName: employee.name,
+      kind: input.kind,
+      date,
+      ...payrollFigures(input),
+      methodId: input.methodId,
+      bankAccountId: bankFor(input.methodId, input.bankAccountId, 'out'),
+      memo: cleanText(input.memo),
+      projectId: 'projectId' in input ? input.projectId || undefined : stored?.projectId,
+      createdAt: stored?.createdAt ?? isoTime(),
+    }
+    await together((writes) => {
+      batchPut(writes, 'payroll', withoutAbsent(row))
+      untrail(writes, 'payroll', id)
+    })
+    return id
+  })
 }
 
-export async function deletePayroll(id: RecordId): Promise<PayrollEntry | undefined> {
-  requireUid()
-  const row = storedRow('payroll', id)
-  if (!row) return undefined
-  await assertPeriodOpen(row.date)
-  refuseIf(payrollDeleteProblem(getData().payroll, row))
-
-  await removeDoc('payroll', id)
-  await trailDelete('payroll', row)
-  return row
+export function deletePayroll(id: RecordId): Promise<PayrollEntry | undefined> {
+  return inTurn(async () => {
+    requireUid()
+    const row = storedRow('payroll', id)
+    if (!row) return undefined
+    await assertPeriodOpen(row.date)
+    refuseIf(payrollDeleteProblem(getData().payroll, row))
+    await together((writes) => deleteWithTrail(writes, 'payroll', row))
+    return row
+  })
 }

@@ -2,6 +2,7 @@
 
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -36,7 +37,8 @@ export function adjustStock(productId: RecordId, qty: Quantity, note?: string): 
     requireUid()
     const date = isoDay()
     await assertPeriodOpen(date)
-    await postMoves({ written: [moveByHand({ productId, qty, date, reason: 'adjust', note })] })
+    const move = moveByHand({ productId, qty, date, reason: 'adjust', note })
+    await together((writes) => postMoves(writes, { written: [move] }))
   })
 }
 
@@ -55,7 +57,7 @@ export function saveCount(
       const qty = product?.trackStock ? roundQty(counted - product.stock) : 0
       return qty === 0 ? [] : moveByHand({ productId, qty, date, reason: 'count', note })
     })
-    await postMoves({ written })
+    if (written.length > 0) await together((writes) => postMoves(writes, { written }))
     return written.length
   })
 }

@@ -3,8 +3,9 @@ import type { RecordId } from '@/core/records/record'
 import { type BatchesLeft, batchesByProduct, batchLeft, type StockBatch } from '@/core/stock/batches'
 import { type ExpiryPatch, expiryPatches } from '@/core/stock/expiry'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { fieldDelete } from '@/store/writes/fieldValues'
 import { userDoc } from '@/store/writes/paths'
-import { fieldDelete, updateDoc } from '@/store/writes/primitives'
+import { updateDoc } from '@/store/writes/primitives'
 
 /** What every batch holds at this moment, by batch id. */
 export function leftNow(): BatchesLeft {

@@ -1,11 +1,18 @@
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
 import { productNow } from '@/books/stock/testing/laws'
 import { aBatch, aProduct, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { repairStockFromMoves } from './adjustments'
-import { postCostedMoves, postMoves } from './postMoves'
+import { postCostedMoves, postMoves, type StockChange } from './postMoves'
 import { refoldCost } from './refold'
+
+const post = (change: StockChange) => inTurn(() => together((writes) => postMoves(writes, change)))
+
+const postCosted = (change: StockChange) =>
+  inTurn(() => together((writes) => postCostedMoves(writes, change)))
 
 const bought = aStockMove({ id: 'bought', reason: 'purchase', qty: 10, unitCost: 4_000 })
 const madeToOrder = { trackStock: false, stock: 0, costPrice: 1 }
@@ -24,18 +31,18 @@ afterEach(cancelFirstLoad)
 
 describe('costed moves', () => {
   it('blend the cost, fix the anchor and carry the cost up through two recipes', async () => {
-    await postCostedMoves({ written: [bought] })
+    await postCosted({ written: [bought] })
     expect(productNow()).toMatchObject({ stock: 20, costPrice: 3_000, costAnchor: { qty: 10, cost: 2_000 } })
     expect([productNow('pot')?.costPrice, productNow('plate')?.costPrice]).toEqual([12_000, 6_000])
 
-    await postCostedMoves({ removed: [bought] })
+    await postCosted({ removed: [bought] })
     expect(productNow()).toMatchObject({ stock: 10, costPrice: 2_000 })
     expect(productNow('plate')?.costPrice).toBe(4_000)
   })
 
   it('leave what looks like drift to the repair and to the refold, which are asked for', async () => {
     await seed({ catalog: [aProduct({ stock: 7, costAnchor: { qty: 10, cost: 2_000 } })] })
-    await postCostedMoves({ written: [bought] })
+    await postCosted({ written: [bought] })
     expect(productNow()?.stock).toBe(17)
 
     await refoldCost(productNow(), [bought], [bought])
@@ -55,7 +62,7 @@ describe('costed moves', () => {
     'of $who move the stock and leave a cost of $costPrice',
     async ({ role, grants, costPrice }) => {
       await continueAs(role, { grants })
-      await postCostedMoves({ written: [bought] })
+      await postCosted({ written: [bought] })
       expect(productNow()).toMatchObject({ stock: 20, costPrice })
       expect('costAnchor' in (productNow() ?? {})).toBe(costPrice === 3_000)
     },
@@ -69,7 +76,7 @@ describe('while the moves are still downloading', () => {
   })
 
   it('new moves add to the stock, and the missing ones are not taken for drift', async () => {
-    await postCostedMoves({ written: [bought] })
+    await postCosted({ written: [bought] })
     expect(productNow()).toMatchObject({ stock: 60, costPrice: 2_000 })
   })
 
@@ -90,15 +97,15 @@ describe('plain moves', () => {
     const usage = { usageCount: 1, lastUsedAt: '2024-06-01T08:00:00.000Z' }
     const sold = aStockMove({ reason: 'sale', qty: -3, batchId: 'early' })
 
-    await postMoves({ written: [sold], usage: new Map([['product', usage]]) })
+    await post({ written: [sold], usage: new Map([['product', usage]]) })
     expect(productNow()).toMatchObject({ ...usage, stock: 7, costPrice: 2_000, expiresAt: '2030-01-01' })
 
-    await postMoves({ removed: [sold], written: [{ ...sold, id: 'edited', qty: -4 }] })
+    await post({ removed: [sold], written: [{ ...sold, id: 'edited', qty: -4 }] })
     expect(productNow()).toMatchObject({ stock: 6, expiresAt: '2031-01-01' })
   })
 
   it('of a deleted product are kept without bringing it back', async () => {
-    await postMoves({ written: [aStockMove({ productId: 'deleted' })], recost: ['deleted'] })
+    await post({ written: [aStockMove({ productId: 'deleted' })], recost: ['deleted'] })
     expect(getData().stockMoves).toHaveLength(1)
     expect(productNow('deleted')).toBeUndefined()
   })

@@ -3,6 +3,7 @@
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
 import { recipeProblem } from '@/core/catalogue/recipeCost'
@@ -14,8 +15,8 @@ import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { requireUid, userDoc } from '@/store/writes/paths'
-import { updateDoc } from '@/store/writes/primitives'
+import { batchMerge } from '@/store/writes/batch'
+import { requireUid } from '@/store/writes/paths'
 import { movesWhere, postCostedMoves } from './postMoves'
 
 export type ProductionInput = {
@@ -51,8 +52,12 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
       )
     const made: StockMove = { ...run, id: newId(), productId: product.id, qty, reason: 'purchase', unitCost }
 
-    if (!product.trackStock) await updateDoc(userDoc('catalog', product.id), { trackStock: true, stock: 0 })
-    await postCostedMoves({ written: [...taken, made] })
+    const start = { trackStock: true, stock: 0 }
+    const begun = product.trackStock ? undefined : { ...product, ...start }
+    await together((writes) => {
+      if (begun) batchMerge(writes, 'catalog', product.id, start)
+      postCostedMoves(writes, { written: [...taken, made], begun })
+    })
     return run.productionId
   })
 }
@@ -76,7 +81,7 @@ export function deleteProduction(productionId: RecordId): Promise<StockMove[]> {
     if (removed.length === 0) return removed
     await assertPeriodOpen(...removed.map(({ date }) => date))
     refuseUntilMovesArrive()
-    await postCostedMoves({ removed })
+    await together((writes) => postCostedMoves(writes, { removed }))
     return removed
   })
 }

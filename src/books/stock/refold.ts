@@ -9,8 +9,9 @@ import { averageCost } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getShopState, membershipIn } from '@/store/state/shopState'
+import { incrementBy } from '@/store/writes/fieldValues'
 import { ownsShop, userDoc } from '@/store/writes/paths'
-import { incrementBy, updateDoc } from '@/store/writes/primitives'
+import { updateDoc } from '@/store/writes/primitives'
 
 export type RefoldResult = { readonly id: RecordId; readonly costPrice: MoneyAmount }
 

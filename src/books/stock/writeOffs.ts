@@ -2,6 +2,7 @@
 
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
@@ -47,24 +48,22 @@ export type ExpiredWriteOff = {
 
 /** Gives the id of the move, by which the write-off can be deleted. */
 export function writeOffStock(input: WriteOffInput): Promise<RecordId> {
-  return inTurn(() => postWriteOff(input))
-}
+  return inTurn(async () => {
+    requireUid()
+    const { productId, kind: writeOff } = input
+    const date = input.date || isoDay()
+    await assertPeriodOpen(date)
+    const product = storedRow('catalog', productId)
+    if (!product) throw new LedgerRefusal('هذا الصنف غير موجود.')
+    const qty = roundQty(Number(input.qty))
+    const batchId = input.batchId || undefined
+    refuseIf(writeOffProblem(product, qty, batchId))
 
-async function postWriteOff(input: WriteOffInput): Promise<RecordId> {
-  requireUid()
-  const { productId, kind: writeOff } = input
-  const date = input.date || isoDay()
-  await assertPeriodOpen(date)
-  const product = storedRow('catalog', productId)
-  if (!product) throw new LedgerRefusal('هذا الصنف غير موجود.')
-  const qty = roundQty(Number(input.qty))
-  const batchId = input.batchId || undefined
-  refuseIf(writeOffProblem(product, qty, batchId))
-
-  const note = cleanText(input.note)
-  const move = moveByHand({ productId, qty: -qty, date, reason: 'adjust', writeOff, batchId, note })
-  await postMoves({ written: [move] })
-  return move.id
+    const note = cleanText(input.note)
+    const move = moveByHand({ productId, qty: -qty, date, reason: 'adjust', writeOff, batchId, note })
+    await together((writes) => postMoves(writes, { written: [move] }))
+    return move.id
+  })
 }
 
 function writeOffProblem(product: Product, qty: Quantity, batchId: RecordId | undefined): string | null {
@@ -94,10 +93,13 @@ export function writeOffExpired(options: ExpiredOptions = {}): Promise<ExpiredWr
       return isDue && product?.trackStock ? { productId, batchId, qty, cost: product.costPrice } : []
     })
 
-    const moveIds: RecordId[] = []
-    for (const { productId, batchId, qty } of expired) {
-      moveIds.push(await postWriteOff({ productId, batchId, qty, kind: 'expired', date: today, note }))
-    }
+    await assertPeriodOpen(today)
+    const shared = { date: today, reason: 'adjust', writeOff: 'expired', note: cleanText(note) } as const
+    const written = expired.map(({ productId, batchId, qty }) =>
+      moveByHand({ ...shared, productId, batchId, qty: -qty }),
+    )
+    if (written.length > 0) await together((writes) => postMoves(writes, { written }))
+    const moveIds = written.map(({ id }) => id)
     return {
       count: moveIds.length,
       products: new Set(expired.map(({ productId }) => productId)).size,
@@ -115,6 +117,6 @@ export function deleteWriteOff(moveId: RecordId): Promise<void> {
     if (!move?.writeOff) return
     await assertPeriodOpen(move.date)
     refuseUntilMovesArrive()
-    await postMoves({ removed: [move] })
+    await together((writes) => postMoves(writes, { removed: [move] }))
   })
 }

@@ -22,6 +22,7 @@ import type { TrashItem } from '@/core/trash/trashItem'
 import { compareText } from '@/core/values/arabicText'
 import { lineTotal } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import { LedgerRefusal } from '@/core/values/refusal'
 import { collection, getDb, getDocs } from '@/platform/database/database'
 import { isDemo } from '@/store/demo/demoMode'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -41,7 +42,13 @@ type Player<Name extends Step['does']> = (
  */
 export async function play(step: Step, spared: readonly RecordId[] = []): Promise<RecordId[]> {
   const player = PLAYERS[step.does] as Player<Step['does']>
-  return [(await player(step, spared)) ?? []].flat()
+  try {
+    return [(await player(step, spared)) ?? []].flat()
+  } catch (error) {
+    // As on the screen: he reads the sentence, and nothing has been written.
+    if (error instanceof LedgerRefusal) return []
+    throw error
+  }
 }
 
 const PLAYERS: { readonly [Name in Step['does']]: Player<Name> } = {

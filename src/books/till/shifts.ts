@@ -1,4 +1,5 @@
 /** A cashier's hold of the cash drawer: opened with a float, closed with a count, and opened by hand in between. */
+import { inTurn } from '@/books/frame/turns'
 import type { AuditApproval } from '@/core/activity/auditEvent'
 import { shiftSnapshot } from '@/core/activity/snapshots'
 import type { Shift } from '@/core/money/shift'
@@ -7,8 +8,9 @@ import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
+import { incrementBy } from '@/store/writes/fieldValues'
 import { requireUid, userDoc } from '@/store/writes/paths'
-import { incrementBy, mergeDoc, putDoc } from '@/store/writes/primitives'
+import { mergeDoc, putDoc } from '@/store/writes/primitives'
 
 export type ShiftOpening = Pick<Shift, 'float' | 'note'> & { readonly by: string; readonly byName?: string }
 
@@ -32,35 +34,37 @@ export async function openShift({ by, byName, float, note }: ShiftOpening): Prom
 }
 
 /** A shift is closed once: a second count changes nothing. */
-export async function closeShift(
+export function closeShift(
   id: RecordId,
   counted: MoneyAmount,
   expected: MoneyAmount,
   note?: string,
   approval?: AuditApproval,
 ): Promise<void> {
-  requireUid()
-  const shift = storedRow('shifts', id)
-  if (!shift || shift.closedAt) return
+  return inTurn(async () => {
+    requireUid()
+    const shift = storedRow('shifts', id)
+    if (!shift || shift.closedAt) return
 
-  const variance = counted - expected
-  const closed = withoutAbsent({
-    ...shift,
-    closedAt: isoTime(),
-    counted,
-    expected,
-    variance,
-    note: note ?? shift.note,
-  })
-  await putDoc('shifts', closed)
-  recordAudit({
-    action: 'shift.close',
-    coll: 'shifts',
-    docId: id,
-    label: `وردية ${shift.openedByName ?? ''}`.trim(),
-    amount: variance,
-    after: shiftSnapshot(closed),
-    approval,
+    const variance = counted - expected
+    const closed = withoutAbsent({
+      ...shift,
+      closedAt: isoTime(),
+      counted,
+      expected,
+      variance,
+      note: note ?? shift.note,
+    })
+    await putDoc('shifts', closed)
+    recordAudit({
+      action: 'shift.close',
+      coll: 'shifts',
+      docId: id,
+      label: `وردية ${shift.openedByName ?? ''}`.trim(),
+      amount: variance,
+      after: shiftSnapshot(closed),
+      approval,
+    })
   })
 }
 

@@ -1,41 +1,45 @@
 /** Undoing money that was recorded: its rows go to the trash as one group, and its vouchers' numbers stay taken. */
-import { deleteExpense } from '@/books/expenses/deleteExpense'
+
+import { addDeletion } from '@/books/frame/deletion'
 import { refuseIfSettled } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { newLine } from '@/books/frame/turns'
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
 import { recordMoneyVoid } from '@/books/frame/voids'
-import { deleteEntry } from '@/books/parties/deleteEntry'
-import { deletePayment } from '@/books/sales/deletePayment'
 import { type MoneyRecordRef, moneyRecordView } from '@/core/parties/vouchers'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { newId } from '@/core/records/record'
+import { KIND_COLLECTION } from '@/core/trash/targets'
 import { newTrashGroup } from '@/core/trash/trashItem'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { requireUid } from '@/store/writes/paths'
 
 type RowIds = { readonly [Name in 'payments' | 'entries' | 'expenses']?: readonly RecordId[] }
 
-/** Its steps take turns of their own. */
-const afterOtherVoids = newLine()
-
 export function voidMoneyRecord(record: MoneyRecordRef): Promise<void> {
-  return afterOtherVoids(async () => {
+  return inTurn(async () => {
+    requireUid()
     const view = moneyRecordView(getData(), record)
     const vouchers = view?.fields ?? NO_ROWS
     const { payments = NO_ROWS, entries = NO_ROWS, expenses = NO_ROWS } = rowsOf(record)
-    await assertPeriodOpen(...vouchers.map(({ date }) => date))
+    const rows = [
+      ...payments.map((id) => ({ kind: 'payment', id }) as const),
+      ...entries.map((id) => ({ kind: 'entry', id }) as const),
+      ...expenses.map((id) => ({ kind: 'expense', id }) as const),
+    ]
+    const days = rows.map(({ kind, id }) => storedRow(KIND_COLLECTION[kind], id)?.date)
+    await assertPeriodOpen(...vouchers.map(({ date }) => date), ...days)
     refuseIfSettled([...payments, ...entries])
 
     const trash = newTrashGroup(view?.party ? `إيصال · ${view.party}` : 'إيصال')
-    const together = { voidedByCaller: true, trash }
-    for (const id of payments) await deletePayment(id, together)
-    for (const id of entries) await deleteEntry(id, together)
-    for (const id of expenses) await deleteExpense(id, together)
-
-    // Last, so that a refused deletion leaves no number that is both in use and void.
-    for (const { variant, serial, date, amount, partyName } of vouchers) {
-      if (serial)
-        await recordMoneyVoid({ kind: variant, number: serial, date, total: amount, party: partyName })
-    }
+    await together((writes) => {
+      for (const { kind, id } of rows) addDeletion(writes, kind, id, { voidedByCaller: true, trash })
+      for (const { variant, serial, date, amount, partyName } of vouchers) {
+        const voucher = { kind: variant, date, total: amount, party: partyName }
+        if (serial) recordMoneyVoid(writes, { ...voucher, number: serial }, rows[0]?.id ?? newId())
+      }
+    })
   })
 }
 

@@ -26,6 +26,11 @@ export type VoidRecord = StoredRecord & {
 /** A void before it is stamped with its id and with who deleted when. */
 export type VoidedPaper = Pick<VoidRecord, 'number' | 'kind' | 'date' | 'total' | 'party'>
 
+/** Made from the record that bore the number, so that two phones which delete it offline void the number once. */
+export function voidId({ kind }: Pick<VoidRecord, 'kind'>, recordId: RecordId): RecordId {
+  return `void-${kind}-${recordId}`
+}
+
 export function voidOfDocument({ number, type, date, total, customerName }: InvoiceRecord): VoidedPaper {
   // The oldest documents were stored without a type.
   return withoutAbsent({ number, kind: type ?? 'sale', date, total, party: customerName || undefined })

@@ -18,7 +18,7 @@ const author: DeletionAuthor = {
 const planOf = (books: Books, ...ids: string[]) => planDeletionWrites(books, targetsFor(...ids), author)
 
 describe('planDeletionWrites', () => {
-  it('takes an invoice with all that hangs on it, and carries the stock on to the next', () => {
+  it('takes an invoice with all that hangs on it, and gives its goods back to the stock', () => {
     const books: Books = {
       catalog: [aProduct({ id: 'sugar', stock: 5 })],
       invoices: [anInvoice({ number: '7' }), anInvoice({ id: 'invoice-2' })],
@@ -34,16 +34,16 @@ describe('planDeletionWrites', () => {
     const [first, second, ...others] = planOf(books, 'invoice-1', 'invoice-2', 'entry-1', 'invoice-9')
 
     expect(first?.deletes.map(({ id }) => id)).toEqual([
-      'move-1',
-      'move-2',
+      'invoice-1',
       'payment-1',
       'payment-2',
       'entry-1',
-      'invoice-1',
+      'move-1',
+      'move-2',
     ])
     expect(first?.merges).toEqual([
-      { coll: 'catalog', id: 'sugar', patch: { stock: 5.1 } },
       { coll: 'cheques', id: 'cheque-1', patch: { status: 'pending' }, unset: ['clearedAt', 'paymentId'] },
+      { coll: 'catalog', id: 'sugar', patch: {}, add: { stock: 0.1 } },
     ])
     expect(first?.creates).toMatchObject([
       { coll: 'voids', row: { number: '7', kind: 'sale', party: 'سالم' } },
@@ -52,7 +52,7 @@ describe('planDeletionWrites', () => {
       { label: 'فاتورة #7', reason: 'حذف جماعي', before: { number: '7' } },
     ])
     expect(first?.trash).toMatchObject({ source: 'admin', payload: { entries: books.entries } })
-    expect(second?.merges).toEqual([{ coll: 'catalog', id: 'sugar', patch: { stock: 5.3 } }])
+    expect(second?.merges).toEqual([{ coll: 'catalog', id: 'sugar', patch: {}, add: { stock: 0.2 } }])
     expect(others).toEqual([])
   })
 
@@ -73,7 +73,7 @@ describe('planDeletionWrites', () => {
 
   it.each([
     { id: 'entry-1', deleted: ['entry-1'], cheque: 'cheque-1' },
-    { id: 'customer-1', deleted: ['entry-1', 'customer-1'], cheque: 'cheque-1' },
+    { id: 'customer-1', deleted: ['customer-1', 'entry-1'], cheque: 'cheque-1' },
     { id: 'expense-1', deleted: ['expense-1', 'entry-fx'], cheque: 'cheque-2' },
   ])('leaves no cheque cleared by money that goes with $id', ({ id, deleted, cheque }) => {
     const books: Books = {

@@ -3,14 +3,15 @@ import { activityLabel } from '@/core/activity/labels'
 import { invoiceSnapshot, paymentSnapshot } from '@/core/activity/snapshots'
 import type { Books, CollectionName, RecordOf } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
+import type { Cheque } from '@/core/money/cheques'
 import type { AccountClosing } from '@/core/parties/closing'
 import type { CustomerRecord } from '@/core/parties/parties'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { type MoneyRecord, voucherVoidsOf } from '@/core/parties/voucherNumbers'
-import { byId } from '@/core/records/lists'
+import { addTo, byId } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
-import { type VoidedPaper, type VoidRecord, voidOfDocument } from '@/core/sales/documentNumbers'
+import { type VoidedPaper, type VoidRecord, voidId, voidOfDocument } from '@/core/sales/documentNumbers'
 import { DOC_TYPE_LABEL, type InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -29,7 +30,12 @@ import { buildTrashItem, type TrashItem, type TrashPayload } from './trashItem'
 
 type Delete = { readonly coll: CollectionName; readonly id: RecordId }
 
-type Merge = Delete & { readonly patch: object; readonly unset?: readonly string[] }
+type Merge = Delete & {
+  readonly patch: object
+  readonly unset?: readonly string[]
+  /** Added to what the fields hold, so that what other phones add meanwhile still counts. */
+  readonly add?: Readonly<Record<string, number>>
+}
 
 type Create =
   { readonly coll: 'trail'; readonly row: TrailEntry } | { readonly coll: 'voids'; readonly row: VoidRecord }
@@ -47,14 +53,18 @@ export type DeletionPlan = Writes & {
   readonly trash: TrashItem
 }
 
-type PlanOptions = DeletionAuthor & { readonly groupId?: RecordId; readonly groupLabel?: string }
+type PlanOptions = DeletionAuthor & {
+  readonly groupId?: RecordId
+  readonly groupLabel?: string
+  /** One of a longer run, which its audit events say. */
+  readonly isBulk?: boolean
+}
 
-/** One target's writes while they are gathered. `planned` and `stock` carry over from target to target. */
+/** One target's writes while they are gathered. `planned` carries over from target to target. */
 type Planning = Writes & {
   readonly books: Books
   readonly options: PlanOptions
   readonly planned: Set<RecordId>
-  readonly stock: Map<RecordId, number>
 }
 
 const PLANNERS: {
@@ -74,7 +84,8 @@ export function planDeletionWrites(
   targets: readonly DeleteTarget[],
   options: PlanOptions,
 ): DeletionPlan[] {
-  const shared = { books, options, planned: new Set<RecordId>(), stock: new Map<RecordId, number>() }
+  const isBulk = options.isBulk ?? targets.length > 1
+  const shared = { books, options: { ...options, isBulk }, planned: new Set<RecordId>() }
   return targets.flatMap((target) => {
     const writes: Writes = { deletes: [], merges: [], creates: [], audits: [] }
     const payload = planTarget({ ...shared, ...writes }, target.kind, target.id)
@@ -99,18 +110,18 @@ function planInvoice(planning: Planning, invoice: InvoiceRecord): TrashPayload {
   const moves = movesOfInvoice(planning.books, invoice.id)
   const payments = paymentsOfInvoice(planning.books, invoice.id)
   const entries = creditSpentBy(planning.books, payments)
-  takeBackStock(planning, moves)
-  remove(planning, 'stockMoves', moves)
+  remove(planning, 'invoices', [invoice])
   remove(planning, 'payments', payments)
   remove(planning, 'entries', entries)
-  reopenCheques(planning, payments)
-  remove(planning, 'invoices', [invoice])
+  const cheques = reopenCheques(planning, payments)
+  addVoid(planning, voidOfDocument(invoice), invoice.id)
+  remove(planning, 'stockMoves', moves)
+  takeBackStock(planning, moves)
 
-  addVoid(planning, voidOfDocument(invoice))
   const label = `${DOC_TYPE_LABEL[invoice.type ?? 'sale']} #${invoice.number}`
   const subject = { coll: 'invoices', docId: invoice.id, label, amount: invoice.total }
   planning.audits.push(deletionEvent({ ...subject, before: invoiceSnapshot(invoice) }, planning.options))
-  return { kind: 'invoice', invoice, payments, moves, entries }
+  return withoutAbsent({ kind: 'invoice', invoice, payments, moves, entries, cheques })
 }
 
 function planPayment(planning: Planning, payment: Payment): TrashPayload {
@@ -119,16 +130,16 @@ function planPayment(planning: Planning, payment: Payment): TrashPayload {
   const subject = { coll: 'payments', docId: payment.id, label: KIND_LABEL.payment, amount: payment.amount }
   planning.audits.push(deletionEvent({ ...subject, before: paymentSnapshot(payment) }, planning.options))
   voidVouchers(planning, payment)
-  reopenCheques(planning, [payment])
+  const cheques = reopenCheques(planning, [payment])
   remove(planning, 'entries', entries)
-  return { kind: 'payment', payment, entries }
+  return withoutAbsent({ kind: 'payment', payment, entries, cheques })
 }
 
 function planEntry(planning: Planning, entry: PartyEntry): TrashPayload {
   removeWithTrail(planning, 'entries', entry)
   voidVouchers(planning, entry)
-  reopenCheques(planning, [entry])
-  return { kind: 'entry', entry }
+  const cheques = reopenCheques(planning, [entry])
+  return withoutAbsent({ kind: 'entry', entry, cheques })
 }
 
 function planExpense(planning: Planning, expense: Expense): TrashPayload {
@@ -136,16 +147,16 @@ function planExpense(planning: Planning, expense: Expense): TrashPayload {
   removeWithTrail(planning, 'expenses', expense)
   voidVouchers(planning, expense)
   remove(planning, 'entries', entries)
-  reopenCheques(planning, [expense])
-  return { kind: 'expense', expense, entries }
+  const cheques = reopenCheques(planning, [expense])
+  return withoutAbsent({ kind: 'expense', expense, entries, cheques })
 }
 
 function planCustomer(planning: Planning, customer: CustomerRecord): TrashPayload {
   const entries = entriesOfCustomer(planning.books, customer.id).filter(({ id }) => !planning.planned.has(id))
-  remove(planning, 'entries', entries)
-  reopenCheques(planning, entries)
   removeWithTrail(planning, 'customers', customer)
-  return { kind: 'customer', customer, entries }
+  remove(planning, 'entries', entries)
+  const cheques = reopenCheques(planning, entries)
+  return withoutAbsent({ kind: 'customer', customer, entries, cheques })
 }
 
 type Identified = { readonly id: RecordId }
@@ -178,30 +189,32 @@ function removeWithTrail<Name extends CollectionName>(
   planning.creates.push({ coll: 'trail', row: withoutAbsent(row) })
 }
 
-function takeBackStock({ books, stock, merges }: Planning, moves: readonly StockMove[]): void {
-  const touched = new Set<RecordId>()
-  for (const { productId, qty } of moves) {
-    const product = byId(books.catalog).get(productId)
-    if (!product) continue
-    stock.set(productId, roundQty((stock.get(productId) ?? product.stock) - qty))
-    touched.add(productId)
+function takeBackStock({ books, merges }: Planning, moves: readonly StockMove[]): void {
+  const taken = new Map<RecordId, number>()
+  for (const { productId, qty } of moves) addTo(taken, productId, -qty)
+  for (const [id, qty] of taken) {
+    const stock = roundQty(qty)
+    if (stock !== 0 && byId(books.catalog).has(id))
+      merges.push({ coll: 'catalog', id, patch: {}, add: { stock } })
   }
-  for (const id of touched) merges.push({ coll: 'catalog', id, patch: { stock: stock.get(id) } })
 }
 
-function reopenCheques({ books, merges }: Planning, records: readonly Identified[]): void {
-  for (const { id } of records.flatMap((record) => chequeClearedBy(books, record.id) ?? [])) {
+/** Gives the cheques as they stood, so that a restore can clear them again; nothing where there are none. */
+function reopenCheques({ books, merges }: Planning, records: readonly Identified[]): Cheque[] | undefined {
+  const cheques = records.flatMap((record) => chequeClearedBy(books, record.id) ?? [])
+  for (const { id } of cheques) {
     merges.push({ coll: 'cheques', id, patch: { status: 'pending' }, unset: ['clearedAt', 'paymentId'] })
   }
+  return cheques.length > 0 ? cheques : undefined
 }
 
 function voidVouchers(planning: Planning, record: MoneyRecord): void {
   for (const paper of voucherVoidsOf(planning.books, record, (id) => planning.planned.has(id))) {
-    addVoid(planning, paper)
+    addVoid(planning, paper, record.id)
   }
 }
 
-function addVoid({ creates, options }: Planning, paper: VoidedPaper): void {
-  const row = { id: options.newId(), ...paper, deletedAt: options.nowIso, deletedBy: options.by }
+function addVoid({ creates, options }: Planning, paper: VoidedPaper, of: RecordId): void {
+  const row = { id: voidId(paper, of), ...paper, deletedAt: options.nowIso, deletedBy: options.by }
   creates.push({ coll: 'voids', row })
 }

@@ -9,6 +9,8 @@ import { SKIP_TEXT } from './preflight'
 import { type DeleteKind, inKindOrder, mayDelete, recordsOfKind } from './targets'
 import { type TrashItem, type TrashPayload, trashId } from './trashItem'
 
+export const CUSTOMER_GONE = 'زبونها في السلة أو حُذف، استعده أولًا'
+
 /** What a record names comes back before it. */
 export const RESTORE_KIND_ORDER: readonly DeleteKind[] = [
   'product',
@@ -82,7 +84,7 @@ function linkProblem(
     return 'فاتورتها في السلة أو حُذفت، استعدها أولًا'
   }
   const customerId = payload.kind === 'invoice' && payload.invoice.customerId
-  if (customerId && !willExist('customer', customerId)) return 'زبونها في السلة أو حُذف، استعده أولًا'
+  if (customerId && !willExist('customer', customerId)) return CUSTOMER_GONE
 
   if (payload.kind !== 'product') return null
   if (!exists('product', payload.merge.into)) return 'الصنف الذي دُمج فيه حُذف'

@@ -28,8 +28,18 @@ export type UnsentAuditEvent = Omit<AuditEvent, 'at'>
 
 export function deletionEvent(
   subject: Omit<AuditInput, 'action'>,
-  { newId, nowIso, by, byName, role, source, reason }: DeletionAuthor,
+  {
+    newId,
+    nowIso,
+    by,
+    byName,
+    role,
+    source,
+    reason,
+    isBulk = true,
+  }: DeletionAuthor & { readonly isBulk?: boolean },
 ): UnsentAuditEvent {
+  const bulkReason = reason ? `${BULK_REASON}: ${reason}` : BULK_REASON
   return withoutAbsent({
     ...subject,
     id: newId(),
@@ -39,7 +49,7 @@ export function deletionEvent(
     role,
     source,
     action: 'delete',
-    reason: (reason ? `${BULK_REASON}: ${reason}` : BULK_REASON).slice(0, REASON_MAX),
+    reason: (isBulk ? bulkReason : reason)?.slice(0, REASON_MAX),
   })
 }
 

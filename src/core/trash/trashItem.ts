@@ -2,6 +2,7 @@
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
 import type { Expense } from '@/core/expenses/expense'
+import type { Cheque } from '@/core/money/cheques'
 import type { AccountClosing } from '@/core/parties/closing'
 import type { CustomerRecord } from '@/core/parties/parties'
 import type { PartyEntry } from '@/core/parties/partyEntry'
@@ -17,7 +18,10 @@ import { type DeleteKind, type DeleteTarget, recordAmount, recordIn, recordLabel
 
 export const DEFAULT_TRASH_DAYS = 15
 
-export type DeletedInvoice = {
+/** The cheques that its money had cleared, as they stood. The deletion made them pending again. */
+type WithCheques = { readonly cheques?: readonly Cheque[] }
+
+export type DeletedInvoice = WithCheques & {
   readonly invoice: InvoiceRecord
   readonly payments: readonly Payment[]
   readonly moves: readonly StockMove[]
@@ -25,9 +29,15 @@ export type DeletedInvoice = {
   readonly entries: readonly PartyEntry[]
 }
 
-export type DeletedPayment = { readonly payment: Payment; readonly entries: readonly PartyEntry[] }
+export type DeletedPayment = WithCheques & {
+  readonly payment: Payment
+  readonly entries: readonly PartyEntry[]
+}
 
-export type DeletedCustomer = { readonly customer: CustomerRecord; readonly entries: readonly PartyEntry[] }
+export type DeletedCustomer = WithCheques & {
+  readonly customer: CustomerRecord
+  readonly entries: readonly PartyEntry[]
+}
 
 /** A product that was merged into another, with what the trash reads of the merge. */
 type MergedProduct = {
@@ -38,8 +48,12 @@ type MergedProduct = {
 export type TrashPayload =
   | ({ readonly kind: 'invoice' } & DeletedInvoice)
   | ({ readonly kind: 'payment' } & DeletedPayment)
-  | { readonly kind: 'entry'; readonly entry: PartyEntry }
-  | { readonly kind: 'expense'; readonly expense: Expense; readonly entries: readonly PartyEntry[] }
+  | (WithCheques & { readonly kind: 'entry'; readonly entry: PartyEntry })
+  | (WithCheques & {
+      readonly kind: 'expense'
+      readonly expense: Expense
+      readonly entries: readonly PartyEntry[]
+    })
   | { readonly kind: 'closing'; readonly closing: AccountClosing }
   | ({ readonly kind: 'customer' } & DeletedCustomer)
   | ({ readonly kind: 'product' } & MergedProduct)

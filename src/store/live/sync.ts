@@ -5,7 +5,7 @@ import type { Unsubscribe } from '@/platform/database/types'
 import { registerDemoSink } from '@/store/demo/demoBooks'
 import { demoAllowed } from '@/store/demo/demoMode'
 import { publishShopState } from '@/store/state/shopState'
-import { publishData, replaceData, type StoreSnapshot, storedRow } from '@/store/state/snapshot'
+import { getData, publishData, replaceData, type StoreSnapshot, storedRow } from '@/store/state/snapshot'
 import { contactScope } from '@/store/sync/progress'
 import { resetPending } from '@/store/writes/journal'
 import { currentUid, setActiveShop } from '@/store/writes/paths'
@@ -33,7 +33,11 @@ let open: OpenSync | undefined
 let seeded = false
 
 registerDemoSink(snapshotDemoSink)
-setRowLookup((name, id) => (name === 'orders' ? orderById(id) : storedRow(name, id)))
+setRowLookup((place, id) => {
+  if (place === 'meta') return getData().settings
+  if (place === 'counters') return getData().counters ?? undefined
+  return place === 'orders' ? orderById(id) : storedRow(place, id)
+})
 
 export function isSiteScoped(): boolean {
   return open?.scope !== undefined

@@ -1,29 +1,65 @@
 /** Writes that are kept or refused together. The journal lists a batch as one entry, and sends it again whole. */
-import type { BusinessCollection, RecordOf } from '@/core/books'
+import { BUSINESS_COLLECTIONS, type BusinessCollection, type RecordOf } from '@/core/books'
 import type { RecordId } from '@/core/records/record'
 import { LedgerRefusal } from '@/core/values/refusal'
-import type { WriteBatch } from '@/platform/database/types'
+import type { DocumentReference, SetOptions, WriteBatch } from '@/platform/database/types'
 import { DemoBatch } from '@/store/demo/demoBatch'
 import { DEMO_NO_FIRESTORE, isDemo } from '@/store/demo/demoMode'
 import { attributed, attributedAsFiled } from './attribution'
 import { writeBatch } from './database'
-import { type BatchItem, describeBatch } from './notes'
+import { fieldDelete } from './fieldValues'
+import { type BatchItem, describeBatch, describePath, kindAt, type WriteNote } from './notes'
 import { userDoc } from './paths'
-import { rowBeforeWrite } from './storedRows'
+import { addStep, type Change, type Step, stepsToResend } from './steps'
+import { documentBeforeWrite } from './storedRows'
 import { trackWrite } from './tracking'
 import { refuseWhileViewing } from './viewAs'
 
 /** Well below the 500 writes that the database takes in one batch. */
 export const BATCH_SIZE = 400
 
-/** One write of a batch: how it is told, and how it is added to the batch of a retry. */
-type Step = { readonly item: BatchItem; readonly addAgain: (retried: WriteBatch) => void }
-
 const stepsByBatch = new WeakMap<WriteBatch, Step[]>()
 
-/** Fill it through the functions below only: what is added past them is lost to a retry. */
+/**
+ * Fill it through the functions below only: what is added past them is lost to a retry. The first write is the
+ * document that the batch is about.
+ */
 export function batch(): WriteBatch {
-  return isDemo() ? new DemoBatch() : writeBatch()
+  return isDemo() ? new DemoBatch() : new GrowingBatch()
+}
+
+/**
+ * The database takes 500 writes at most in one batch. A document of hundreds of lines needs more, and is cut in
+ * the order of its writes: what must never be parted comes first.
+ */
+class GrowingBatch implements WriteBatch {
+  private readonly parts: WriteBatch[] = [writeBatch()]
+  private size = 0
+
+  set(ref: DocumentReference, data: object, options?: SetOptions): this {
+    this.part().set(ref, data, options)
+    return this
+  }
+
+  update(ref: DocumentReference, fields: object): this {
+    this.part().update(ref, fields)
+    return this
+  }
+
+  delete(ref: DocumentReference): this {
+    this.part().delete(ref)
+    return this
+  }
+
+  async commit(): Promise<void> {
+    await Promise.all(this.parts.map((part) => part.commit()))
+  }
+
+  private part(): WriteBatch {
+    if (this.size > 0 && this.size % BATCH_SIZE === 0) this.parts.push(writeBatch())
+    this.size++
+    return this.parts[this.parts.length - 1] as WriteBatch
+  }
 }
 
 export function batchPut<Name extends BusinessCollection>(
@@ -33,9 +69,7 @@ export function batchPut<Name extends BusinessCollection>(
 ): void {
   refuseWhileViewing()
   const ref = userDoc(name, record.id)
-  const row = attributed(name, record)
-  writes.set(ref, row)
-  remember(writes, { kind: name, row }, (retried) => batchPut(retried, name, row))
+  add(writes, ref, { does: 'set', data: attributed(name, record) })
 }
 
 /** Like `batchPut`, for a record of a backup: it keeps the stamps that it has in the file. */
@@ -45,10 +79,23 @@ export function batchPutAsFiled<Name extends BusinessCollection>(
   record: RecordOf<Name>,
 ): void {
   refuseWhileViewing()
-  const ref = userDoc(name, record.id)
-  const row = attributedAsFiled(record)
-  writes.set(ref, row)
-  remember(writes, { kind: name, row }, (retried) => batchPutAsFiled(retried, name, row))
+  add(writes, userDoc(name, record.id), { does: 'set', data: attributedAsFiled(record) })
+}
+
+/**
+ * Writes the fields that the record names, except the kept ones, which other phones may be changing (a
+ * product's stock). A field named without a value is deleted; one that is not named stays as it is stored.
+ */
+export function batchPutKeeping<Name extends BusinessCollection>(
+  writes: WriteBatch,
+  name: Name,
+  record: RecordOf<Name>,
+  kept: readonly string[],
+): void {
+  refuseWhileViewing()
+  const given = Object.entries(attributed(name, record)).filter(([field]) => !kept.includes(field))
+  const data = deletingAbsent(Object.fromEntries(given))
+  add(writes, userDoc(name, record.id), { does: 'set', data, options: { mergeFields: Object.keys(data) } })
 }
 
 /** Changes some fields of a record, without stamps. If the record is gone, the database refuses the whole batch. */
@@ -58,25 +105,42 @@ export function batchUpdate(
   id: RecordId,
   fields: object,
 ): void {
-  refuseWhileViewing()
-  writes.update(userDoc(name, id), fields)
-  const row = { ...rowBeforeWrite(name, id), ...fields }
-  remember(writes, { kind: name, row }, (retried) => batchUpdate(retried, name, id, fields))
+  batchUpdateAt(writes, userDoc(name, id), fields)
 }
 
-/** Like `batchUpdate`, but a record that is gone refuses nothing: it leaves a stub, which the store passes over. */
+/**
+ * Like `batchUpdate`, but a record that is gone refuses nothing: it leaves a stub, which the store passes over.
+ * A field without a value is deleted.
+ */
 export function batchMerge(writes: WriteBatch, name: BusinessCollection, id: RecordId, fields: object): void {
-  refuseWhileViewing()
-  writes.set(userDoc(name, id), fields, { merge: true })
-  const row = { ...rowBeforeWrite(name, id), ...fields }
-  remember(writes, { kind: name, row }, (retried) => batchMerge(retried, name, id, fields))
+  batchMergeAt(writes, userDoc(name, id), fields)
 }
 
 export function batchDelete(writes: WriteBatch, name: BusinessCollection, id: RecordId): void {
-  refuseWhileViewing()
-  writes.delete(userDoc(name, id))
-  const item = { kind: name, row: rowBeforeWrite(name, id), removed: true }
-  remember(writes, item, (retried) => batchDelete(retried, name, id))
+  batchDeleteAt(writes, userDoc(name, id))
+}
+
+/** Writes a document whole and as it is given, without stamps. */
+export function batchPutAt(writes: WriteBatch, ref: DocumentReference, data: object): void {
+  refuseWhileViewing(ref.path)
+  add(writes, ref, { does: 'set', data })
+}
+
+/** Merges maps field by field, and makes the document if it is missing. A top field without a value is deleted. */
+export function batchMergeAt(writes: WriteBatch, ref: DocumentReference, fields: object): void {
+  refuseWhileViewing(ref.path)
+  add(writes, ref, { does: 'set', data: deletingAbsent(fields), options: { merge: true } })
+}
+
+/** Changes a document that exists. A name with dots reaches into a map; a field without a value is passed over. */
+export function batchUpdateAt(writes: WriteBatch, ref: DocumentReference, fields: object): void {
+  refuseWhileViewing(ref.path)
+  add(writes, ref, { does: 'update', data: fields })
+}
+
+export function batchDeleteAt(writes: WriteBatch, ref: DocumentReference): void {
+  refuseWhileViewing(ref.path)
+  add(writes, ref, { does: 'delete' })
 }
 
 /** Ends when the store shows the batch. */
@@ -85,11 +149,24 @@ export async function commitBatch(writes: WriteBatch): Promise<void> {
   if (isDemo()) throw new LedgerRefusal(DEMO_NO_FIRESTORE)
 
   const steps = stepsByBatch.get(writes) ?? []
+  if (steps.length === 0) return
   await trackWrite({
-    note: describeBatch(steps.map(({ item }) => item)),
+    note: noteOf(steps),
     start: () => writes.commit(),
-    retry: () => commitBatch(batchOf(steps, (retried, { addAgain }) => addAgain(retried))),
+    retry: () => resend(steps),
   })
+}
+
+function noteOf(steps: readonly Step[]): WriteNote {
+  const [only, ...others] = steps
+  return only && others.length === 0
+    ? describePath(only.ref.path, only.item.row, BUSINESS_COLLECTIONS, only.item.removed)
+    : describeBatch(steps.map(({ item }) => item))
+}
+
+async function resend(steps: readonly Step[]): Promise<void> {
+  const left = stepsToResend(steps)
+  if (left.length > 0) await commitBatch(batchOf(left, addKnown))
 }
 
 /**
@@ -99,26 +176,45 @@ export async function commitBatch(writes: WriteBatch): Promise<void> {
  */
 export async function commitInBatches<Item>(
   items: readonly Item[],
-  add: (writes: WriteBatch, item: Item) => void,
+  addItem: (writes: WriteBatch, item: Item) => void,
 ): Promise<void> {
   const batches: WriteBatch[] = []
   for (let start = 0; start < items.length; start += BATCH_SIZE) {
-    batches.push(batchOf(items.slice(start, start + BATCH_SIZE), add))
+    batches.push(batchOf(items.slice(start, start + BATCH_SIZE), addItem))
   }
   await Promise.all(batches.map(commitBatch))
 }
 
 export function batchOf<Item>(
   items: readonly Item[],
-  add: (writes: WriteBatch, item: Item) => void,
+  addItem: (writes: WriteBatch, item: Item) => void,
 ): WriteBatch {
   const writes = batch()
-  for (const item of items) add(writes, item)
+  for (const item of items) addItem(writes, item)
   return writes
 }
 
-function remember(writes: WriteBatch, item: BatchItem, addAgain: Step['addAgain']): void {
+export function deletingAbsent(fields: object): object {
+  return Object.fromEntries(
+    Object.entries(fields).map(([field, value]) => [field, value === undefined ? fieldDelete() : value]),
+  )
+}
+
+function add(writes: WriteBatch, ref: DocumentReference, change: Change): void {
+  const before = documentBeforeWrite(ref)
+  addKnown(writes, { ref, change, item: itemOf(ref, change, before), before })
+}
+
+function addKnown(writes: WriteBatch, step: Step): void {
+  addStep(writes, step)
   const steps = stepsByBatch.get(writes) ?? []
-  steps.push({ item, addAgain })
+  steps.push(step)
   stepsByBatch.set(writes, steps)
+}
+
+function itemOf({ path }: DocumentReference, change: Change, before: object | undefined): BatchItem {
+  const kind = kindAt(path)
+  if (change.does === 'delete') return { kind, row: before, removed: true }
+  const isWhole = change.does === 'set' && !change.options
+  return { kind, row: isWhole ? change.data : { ...before, ...change.data } }
 }

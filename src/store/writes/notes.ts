@@ -113,15 +113,19 @@ export function describePath(
   collections: readonly string[],
   removed = false,
 ): WriteNote {
-  const [area, , name] = path.split('/')
-  if (area === 'users' && name === 'meta') return noteOfKind('settings')
-  if (area === 'users' && name === 'counters') return noteOfKind('counters')
-  if (area === 'memberships' && name === 'devices') return noteOfKind('device')
-  if (area === 'memberships')
-    return removed ? { kind: 'team', title: 'إزالة عضو من الفريق' } : noteOfKind('team')
-
   const collection = collectionAt(path, collections)
-  return collection ? describeRow(collection, row, removed) : DEFAULT_NOTE
+  if (collection) return describeRow(collection, row, removed)
+  const kind = kindAt(path)
+  if (kind === 'team' && removed) return { kind, title: 'إزالة عضو من الفريق' }
+  return KIND_WORDS.has(kind) ? noteOfKind(kind) : DEFAULT_NOTE
+}
+
+/** Which collection a document belongs to, or what else it is. */
+export function kindAt(path: string): string {
+  const [area, , name = ''] = path.split('/')
+  if (area === 'memberships') return name === 'devices' ? 'device' : 'team'
+  if (area !== 'users') return DEFAULT_NOTE.kind
+  return name === 'meta' ? 'settings' : name
 }
 
 export function describeBatch(items: readonly BatchItem[]): WriteNote {

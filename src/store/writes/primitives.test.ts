@@ -21,6 +21,7 @@ import {
   commitInBatches,
 } from './batch'
 import { setDoc, writeBatch } from './database'
+import { fieldDelete, incrementBy } from './fieldValues'
 import {
   pendingWrites,
   resetPending,
@@ -32,8 +33,6 @@ import {
 } from './journal'
 import { refAt, requireUid, setActor, userCol, userDoc } from './paths'
 import {
-  fieldDelete,
-  incrementBy,
   mergeDoc,
   putAt,
   putDoc,

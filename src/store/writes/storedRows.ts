@@ -1,8 +1,15 @@
-/** What the store holds of a record that is about to be written. The store lends its lookup when it loads. */
-import type { BusinessCollection } from '@/core/books'
+/** What the store holds of a document that is about to be written. The store lends its lookup when it loads. */
+import { BUSINESS_COLLECTIONS, type BusinessCollection } from '@/core/books'
 import type { RecordId, StoredRecord } from '@/core/records/record'
+import type { DocumentReference } from '@/platform/database/types'
+import { collectionAt } from './notes'
 
-export type RowLookup = (name: BusinessCollection, id: RecordId) => StoredRecord | undefined
+/** Besides the records, the two documents of a business that hold its settings and a member's numbering. */
+export type StoredPlace = BusinessCollection | 'meta' | 'counters'
+
+export type RowLookup = (place: StoredPlace, id: RecordId) => object | undefined
+
+const PLACES: readonly StoredPlace[] = [...BUSINESS_COLLECTIONS, 'meta', 'counters']
 
 let lookup: RowLookup = () => undefined
 
@@ -11,5 +18,10 @@ export function setRowLookup(storeLookup: RowLookup): void {
 }
 
 export function rowBeforeWrite(name: BusinessCollection, id: RecordId): StoredRecord | undefined {
-  return lookup(name, id)
+  return lookup(name, id) as StoredRecord | undefined
+}
+
+export function documentBeforeWrite({ path, id }: DocumentReference): object | undefined {
+  const place = collectionAt(path, PLACES)
+  return place && lookup(place, id)
 }

@@ -1,0 +1,106 @@
+/** Deleting a document into the trash and putting it back, each as part of an operation's one batch. */
+import type { BusinessCollection, RecordOf } from '@/core/books'
+import type { Cheque } from '@/core/money/cheques'
+import { NO_ROWS } from '@/core/records/lists'
+import { newId, type RecordId } from '@/core/records/record'
+import { planDeletionWrites } from '@/core/trash/deletionPlan'
+import type { DeleteKind } from '@/core/trash/targets'
+import type { TrashGroup, TrashPayload } from '@/core/trash/trashItem'
+import { isoTime } from '@/core/values/days'
+import type { WriteBatch } from '@/platform/database/types'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { recordAudit } from '@/store/team/recordAudit'
+import { batchDelete, batchMerge, batchPut, batchPutAt } from '@/store/writes/batch'
+import { incrementBy } from '@/store/writes/fieldValues'
+import { currentActor, requireShopUid, requireUid } from '@/store/writes/paths'
+import { afterwards } from './together'
+import { trashDoc } from './writeTrash'
+
+export type DeletionOptions = {
+  readonly trash?: TrashGroup
+  readonly auditReason?: string
+  /** The caller deletes a whole voucher, and voids its number once. */
+  readonly voidedByCaller?: boolean
+}
+
+type PayloadOf<Kind extends DeleteKind> = Extract<TrashPayload, { readonly kind: Kind }>
+
+/** Gives what went into the trash, for an undo; nothing where the record is gone already. */
+export function addDeletion<Kind extends DeleteKind>(
+  writes: WriteBatch,
+  kind: Kind,
+  id: RecordId,
+  { trash: group, auditReason, voidedByCaller = false }: DeletionOptions = {},
+): PayloadOf<Kind> | undefined {
+  const { uid: by = requireUid(), name: byName } = currentActor() ?? {}
+  const circumstances = { by, byName, newId, nowIso: isoTime(), source: 'client' } as const
+  const [plan] = planDeletionWrites(getData(), [{ kind, id }], {
+    ...circumstances,
+    role: 'member',
+    groupId: group?.groupId,
+    groupLabel: group?.groupLabel,
+    reason: group?.reason,
+    isBulk: false,
+  })
+  if (!plan) return undefined
+
+  for (const { coll, id: gone } of plan.deletes) batchDelete(writes, coll, gone)
+  for (const { coll, row } of plan.creates) {
+    const isVoucher = coll === 'voids' && (row.kind === 'receipt' || row.kind === 'payout')
+    if (!(voidedByCaller && isVoucher)) batchPut(writes, coll, row)
+  }
+  batchPutAt(writes, trashDoc(requireShopUid(), plan.trash.id), plan.trash)
+  for (const { coll, id: changed, patch, unset = NO_ROWS, add = {} } of plan.merges) {
+    const removed = unset.map((field) => [field, undefined])
+    const added = Object.entries(add).map(([field, by]) => [field, incrementBy(by)])
+    batchMerge(writes, coll, changed, { ...patch, ...Object.fromEntries([...removed, ...added]) })
+  }
+
+  afterwards(writes, () => {
+    for (const { action, coll, docId, label, amount, before } of plan.audits) {
+      recordAudit({ action, coll, docId, label, amount, before, reason: auditReason })
+    }
+    if (group?.quiet || plan.audits.length > 0) return
+    const { id: docId, label, amount, reason } = plan.trash
+    recordAudit({ action: 'trash', coll: 'trash', docId, label, amount, reason })
+  })
+  return plan.trash.payload as PayloadOf<Kind>
+}
+
+/** Writes the records that the books lack. One that is back already may have been changed since. */
+export function putBack<Name extends BusinessCollection>(
+  writes: WriteBatch,
+  name: Name,
+  records: readonly RecordOf<Name>[],
+): void {
+  for (const record of records) {
+    if (name === 'orders' || !storedRow(name as Exclude<Name, 'orders'>, record.id))
+      batchPut(writes, name, record)
+  }
+}
+
+/** The cheque whose money comes back with a restored record, unless it was closed in another way meanwhile. */
+export function chequeClosedSince(
+  cheques: readonly Cheque[] = NO_ROWS,
+  recordId?: RecordId,
+): Cheque | undefined {
+  return cheques.find(({ id, paymentId }) => {
+    const now = storedRow('cheques', id)
+    const isHis = recordId === undefined || paymentId === recordId
+    return isHis && now && now.status !== 'pending' && now.paymentId !== paymentId
+  })
+}
+
+export function closedSinceProblem(cheques: readonly Cheque[] | undefined): string | null {
+  const cheque = chequeClosedSince(cheques)
+  return cheque ? `الصك ${cheque.number} أُقفل من جديد بعد الحذف، فلا تُستعاد دفعته.` : null
+}
+
+/** A restored payment clears its cheque again. */
+export function clearChequesAgain(writes: WriteBatch, cheques: readonly Cheque[] = NO_ROWS): void {
+  for (const { id, status, clearedAt, paymentId } of cheques) {
+    if (storedRow('cheques', id)?.status === 'pending') {
+      batchMerge(writes, 'cheques', id, { status, clearedAt, paymentId })
+    }
+  }
+}

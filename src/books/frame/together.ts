@@ -1,0 +1,46 @@
+/**
+ * An operation is one batch: whatever it writes is there whole or not at all. So it reads and checks first,
+ * and then fills the batch in one go, without waiting for anything in between:
+ *
+ *     return inTurn(async () => {
+ *       await assertPeriodOpen(payment.date)
+ *       return together((writes) => {
+ *         batchDelete(writes, 'payments', payment.id)
+ *         trailDelete(writes, 'payments', payment)
+ *         return payment
+ *       })
+ *     })
+ */
+import type { WriteBatch } from '@/platform/database/types'
+import { batch, commitBatch } from '@/store/writes/batch'
+import { assertBusinessOfTurn } from './turns'
+
+type FollowUp = () => unknown
+
+const followUps = new WeakMap<WriteBatch, FollowUp[]>()
+
+/** Gives what `fill` gives, once the store shows the batch. The first write is the document that it is about. */
+export async function together<Result>(fill: (writes: WriteBatch) => Result): Promise<Result> {
+  assertBusinessOfTurn()
+  const writes = batch()
+  const result = fill(writes)
+  await commitBatch(writes)
+  for (const step of followUps.get(writes) ?? []) await attempt(step)
+  return result
+}
+
+/**
+ * For what the books can do without for a while, as a later run makes it good (average costs, the audit event):
+ * it runs when the batch is written, and its failure does not fail the operation.
+ */
+export function afterwards(writes: WriteBatch, step: FollowUp): void {
+  followUps.set(writes, [...(followUps.get(writes) ?? []), step])
+}
+
+async function attempt(step: FollowUp): Promise<void> {
+  try {
+    await step()
+  } catch (error) {
+    console.warn('[books] a follow-up was not done', error)
+  }
+}

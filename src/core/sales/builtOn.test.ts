@@ -1,0 +1,50 @@
+import { builtOnProblem, editedSaleProblem } from './builtOn'
+import { anInvoice, anInvoiceLine } from './testing/fixtures'
+
+const sugar = anInvoiceLine({ productId: 'sugar', name: 'سكر', qty: 5 })
+const rice = anInvoiceLine({ productId: 'rice', name: 'أرز', qty: 2 })
+const sale = anInvoice({ id: 'sale', items: [sugar, rice], customerId: 'salem' })
+const back = (qty: number, line = 0) =>
+  anInvoice({
+    id: 'back',
+    number: 'R-2',
+    type: 'return',
+    items: [{ ...(sale.items[line] ?? sugar), qty, sourceId: 'sale', sourceLine: line }],
+  })
+
+it('names the return that a sale is built upon, unless it goes as well', () => {
+  expect(builtOnProblem([sale, back(1)], 'sale')).toContain('R-2')
+  expect(builtOnProblem([sale, back(1)], 'sale', (id) => id === 'back')).toBeNull()
+  expect(builtOnProblem([sale], 'sale')).toBeNull()
+})
+
+it.each([
+  {
+    edit: 'down to what came back',
+    documents: [sale, back(3)],
+    items: [{ ...sugar, qty: 3 }, rice],
+    ok: true,
+  },
+  {
+    edit: 'below what came back',
+    documents: [sale, back(3)],
+    items: [{ ...sugar, qty: 2 }, rice],
+    ok: false,
+  },
+  { edit: 'without the line that came back', documents: [sale, back(3)], items: [rice], ok: false },
+  { edit: 'of another line', documents: [sale, back(3)], items: [sugar], ok: true },
+  { edit: 'of a sale without returns', documents: [sale], items: [rice], ok: true },
+])('lets a sale be edited $edit: $ok', ({ documents, items, ok }) => {
+  expect(editedSaleProblem(sale, { ...sale, items }, documents, false) === null).toBe(ok)
+})
+
+it('keeps a voided sale as it is, and the customer of whatever hangs on him', () => {
+  const whole = anInvoice({
+    id: 'void',
+    type: 'return',
+    items: sale.items.map((line, sourceLine) => ({ ...line, sourceId: 'sale', sourceLine })),
+  })
+  expect(editedSaleProblem(sale, sale, [sale, whole], false)).toContain('كلها')
+  expect(editedSaleProblem(sale, { ...sale, customerId: 'ali' }, [sale], true)).toContain('زبونها')
+  expect(editedSaleProblem(sale, { ...sale, customerId: 'ali' }, [sale], false)).toBeNull()
+})

@@ -1,0 +1,90 @@
+/**
+ * One write as data, so that a batch the server refused can be sent again, and that a retry never undoes what
+ * was saved since: the refused write has been taken back on this device, so what the store holds then tells.
+ */
+import { keepUnchanged } from '@/core/records/unchanged'
+import { transformOf } from '@/platform/database/transforms'
+import type { DocumentReference, SetOptions, WriteBatch } from '@/platform/database/types'
+import { DemoIncrement } from '@/store/demo/demoOp'
+import type { BatchItem } from './notes'
+import { documentBeforeWrite } from './storedRows'
+
+export type Change =
+  | { readonly does: 'set'; readonly data: object; readonly options?: SetOptions }
+  | { readonly does: 'update'; readonly data: object }
+  | { readonly does: 'delete' }
+
+export type Step = {
+  readonly ref: DocumentReference
+  readonly change: Change
+  /** How the write is told to the user. */
+  readonly item: BatchItem
+  /** The document as the store held it before. */
+  readonly before: object | undefined
+}
+
+type Fields = Readonly<Record<string, unknown>>
+
+export function addStep(writes: WriteBatch, { ref, change }: Step): void {
+  switch (change.does) {
+    case 'set':
+      writes.set(ref, change.data, change.options)
+      break
+    case 'update':
+      writes.update(ref, change.data)
+      break
+    case 'delete':
+      writes.delete(ref)
+  }
+}
+
+/**
+ * What is left to send of a refused batch, whose first write is the document that it is about. Where that was
+ * saved again since, nothing; of any other, what nobody has changed meanwhile.
+ */
+export function stepsToResend([own, ...others]: readonly Step[]): Step[] {
+  if (!own || changedFields(own).length > 0) return []
+  return [own, ...others.flatMap(withoutNewerWork)]
+}
+
+function withoutNewerWork(step: Step): Step[] {
+  const { change } = step
+  const newer = changedFields(step)
+  if (newer.length === 0) return [step]
+  if (change.does === 'delete' || isWhole(change)) return []
+
+  const data = Object.fromEntries(Object.entries(change.data).filter(([field]) => !newer.includes(field)))
+  if (Object.keys(data).length === 0) return []
+  const options = 'options' in change && change.options
+  const kept = options && 'mergeFields' in options ? { mergeFields: Object.keys(data) } : options
+  return [{ ...step, change: { ...change, data, ...(kept && { options: kept }) } as Change }]
+}
+
+/**
+ * The fields of this write that hold neither the value from before it nor the one that it wrote, as where its
+ * answer alone was lost. What is added to a field never counts.
+ */
+function changedFields({ ref, change, before = {} }: Step): string[] {
+  const now = (documentBeforeWrite(ref) ?? {}) as Fields
+  const then = before as Fields
+  const written = (change.does === 'delete' ? {} : change.data) as Fields
+  const isSince = (name: string) => {
+    const field = change.does === 'update' ? (name.split('.')[0] ?? name) : name
+    return !isEqual(then[field], now[field]) && !isEqual(written[name], now[field])
+  }
+  return Object.keys(change.does === 'delete' || isWhole(change) ? { ...then, ...now } : written).filter(
+    (name) => !isIncrement(written[name]) && isSince(name),
+  )
+}
+
+function isEqual(a: unknown, b: unknown): boolean {
+  return keepUnchanged(a, b) === a
+}
+
+function isWhole(change: Change): boolean {
+  return change.does === 'set' && !change.options
+}
+
+function isIncrement(value: unknown): boolean {
+  return value instanceof DemoIncrement || transformOf(value)?.name === 'increment'
+}
