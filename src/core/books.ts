@@ -1,6 +1,7 @@
 /**
- * The books of one business: which collections there are, and which record each holds.
- * The store's snapshot, the write primitives and the tests all take their types from here.
+ * The books of one business: which collections there are, and all that the app says of each.
+ * The store's snapshot, the write primitives and the tests take their types from here, and every list of
+ * collections derives from these rows. What has no row does not exist, and is closed to everybody.
  */
 
 import type { ManualEntry } from '@/core/accounting/manualEntry'
@@ -42,6 +43,7 @@ import type { SubClaim } from '@/core/projects/subcontracts/subClaims'
 import type { Subcontract } from '@/core/projects/subcontracts/subcontracts'
 import type { Purchase, PurchaseReturn } from '@/core/purchases/purchase'
 import type { Attachment } from '@/core/records/attachment'
+import type { StoredRecord } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
 import type { Lease, RentalProperty, RentalUnit } from '@/core/rentals/leases'
 import type { WorkOrder } from '@/core/repairs/workOrders'
@@ -59,189 +61,159 @@ import type { WorkSchedule } from '@/core/staff/workSchedules'
 import type { StockBatch } from '@/core/stock/batches'
 import type { SerialUnit } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
+import type { Access, SiteReach } from '@/core/team/accessWords'
+import {
+  ATTACHMENTS,
+  CATALOGUE,
+  CATEGORIES,
+  CUSTOMERS,
+  EMPLOYEES,
+  EXPENSE_SCHEDULES,
+  EXPENSES,
+  INVOICES,
+  MANUAL_ENTRIES,
+  OFFICE,
+  PAYMENTS,
+  SITE_RECORDS,
+  STAFF_FILES,
+  STAMPS,
+  TRACES,
+} from '@/core/team/bookAccess'
 import type { SalesRoute } from '@/core/wholesale/reps'
 import type { VanLoad } from '@/core/wholesale/vanLoads'
 
-type RecordByCollection = {
-  invoices: InvoiceRecord
-  payments: Payment
-  catalog: Product
-  customers: CustomerRecord
-  categories: Category
-  expenses: Expense
-  stockMoves: StockMove
-  entries: PartyEntry
-  suppliers: SupplierRecord
-  stamps: StampRecord
-  closings: AccountClosing
-  projects: Project
-  shifts: Shift
-  manualEntries: ManualEntry
-  purchases: Purchase
-  settlements: CardSettlement
-  transfers: MoneyTransfer
-  voids: VoidRecord
-  employees: Employee
-  payroll: PayrollEntry
-  cheques: Cheque
-  recurring: RecurringInvoice
-  trail: TrailEntry
-  expenseSchedules: ExpenseSchedule
-  documents: Attachment
-  tranches: Tranche
-  workers: Worker
-  labourDays: LabourDay
-  contracts: ContractTerms
-  projectHolds: ProjectHold
-  subcontracts: Subcontract
-  subClaims: SubClaim
-  equipment: Machine
-  equipmentDays: EquipmentDay
-  fundStatements: FundStatement
-  siteIssues: SiteIssue
-  menu: MenuEntry
-  modifierGroups: ModifierGroup
-  batches: StockBatch
-  purchaseReturns: PurchaseReturn
-  memberPlans: MemberPlan
-  memberSubs: MemberSubscription
-  checkIns: MemberCheckIn
-  serialUnits: SerialUnit
-  workOrders: WorkOrder
-  styles: ProductStyle
-  promotions: Promotion
-  properties: RentalProperty
-  units: RentalUnit
-  leases: Lease
-  priceLists: PriceList
-  routes: SalesRoute
-  vanLoads: VanLoad
-  hrFiles: HrFile
-  punches: Punch
-  attendanceFixes: AttendanceFix
-  schedules: WorkSchedule
-  attendanceDevices: AttendanceDevice
-  priorSales: PriorSale
-  staffCustodies: StaffCustody
-  siteDiary: SiteDiaryEntry
-  pfAccounts: PersonalAccount
-  pfTxns: PersonalTxn
-  pfCategories: PersonalCategory
-  pfBudgets: PersonalBudget
-  pfBills: PersonalBill
-  pfGoals: PersonalGoal
-  pfRates: PersonalRate
+/** The parts of a first download that its user knows by name. */
+export type LoadGroupName = 'customers' | 'catalogue' | 'sales' | 'purchases' | 'expenses'
+
+type CollectionRow = {
+  /** The type of its records, as `a<Lease>()`. It holds no value. */
+  readonly record: object | undefined
+  /** One record in a sentence, as in "حذف زبون". */
+  readonly word: string
+  /** What the activity feed calls them all; null where it passes them over. */
+  readonly feed: string | null
+  readonly space: 'business' | 'personal' | 'both'
+  /** What a site engineer reads, and hence listens to. Without it: nothing. */
+  readonly site?: SiteReach
+  readonly load?: LoadGroupName
+  /** It grows without end, so the store keeps only a window of it, outside its snapshot. */
+  readonly isWindowed?: true
+  readonly access: Access
 }
 
-export type CollectionName = keyof RecordByCollection
+const a = <Stored extends StoredRecord>(): Stored | undefined => undefined
 
-/** These grow without end, so the store keeps only a window of each, outside its snapshot. */
-type RecordByWindowedCollection = { orders: CounterOrder }
+/** In the order in which the store starts to listen. */
+// biome-ignore format: one collection to a line
+const ROWS = {
+  invoices: { record: a<InvoiceRecord>(), word: 'فاتورة', feed: 'الفواتير', space: 'business', load: 'sales', access: INVOICES },
+  payments: { record: a<Payment>(), word: 'دفعة', feed: 'الدفعات', space: 'business', load: 'sales', access: PAYMENTS },
+  catalog: { record: a<Product>(), word: 'صنف', feed: 'الأصناف', space: 'business', load: 'catalogue', access: CATALOGUE },
+  customers: { record: a<CustomerRecord>(), word: 'زبون', feed: 'الزبائن', space: 'business', load: 'customers', access: CUSTOMERS },
+  categories: { record: a<Category>(), word: 'تصنيف', feed: 'التصنيفات', space: 'business', site: 'all', load: 'catalogue', access: CATEGORIES },
+  expenses: { record: a<Expense>(), word: 'مصروف', feed: 'المصروفات', space: 'business', site: ['projectId', 'custodyHolder'], load: 'expenses', access: EXPENSES },
+  stockMoves: { record: a<StockMove>(), word: 'حركة مخزون', feed: 'الإتلاف', space: 'business', load: 'catalogue', access: OFFICE },
+  entries: { record: a<PartyEntry>(), word: 'حركة على حساب', feed: 'القيود على الحسابات', space: 'business', load: 'sales', access: OFFICE },
+  suppliers: { record: a<SupplierRecord>(), word: 'مورّد', feed: 'المورّدون', space: 'business', load: 'purchases', access: OFFICE },
+  stamps: { record: a<StampRecord>(), word: 'ختم أو توقيع', feed: 'الأختام والتواقيع', space: 'business', access: STAMPS },
+  closings: { record: a<AccountClosing>(), word: 'إقفال حساب', feed: 'الفواتير النهائية', space: 'business', load: 'sales', access: OFFICE },
+  projects: { record: a<Project>(), word: 'مشروع', feed: 'المشاريع', space: 'business', site: ['id'], access: OFFICE },
+  shifts: { record: a<Shift>(), word: 'وردية', feed: 'الورديات', space: 'business', access: OFFICE },
+  manualEntries: { record: a<ManualEntry>(), word: 'قيد تسوية', feed: 'قيود التسوية', space: 'business', access: MANUAL_ENTRIES },
+  purchases: { record: a<Purchase>(), word: 'فاتورة شراء', feed: 'فواتير الشراء', space: 'business', load: 'purchases', access: OFFICE },
+  settlements: { record: a<CardSettlement>(), word: 'استلام مستحقات بطاقات', feed: 'استلام المستحقات', space: 'business', access: OFFICE },
+  transfers: { record: a<MoneyTransfer>(), word: 'تحويل بين الحسابات', feed: 'التحويلات', space: 'business', site: ['custodyHolder'], access: OFFICE },
+  voids: { record: a<VoidRecord>(), word: 'رقم ملغى', feed: null, space: 'business', load: 'sales', access: TRACES },
+  employees: { record: a<Employee>(), word: 'موظف', feed: 'الموظفون', space: 'business', access: EMPLOYEES },
+  payroll: { record: a<PayrollEntry>(), word: 'راتب أو سلفة', feed: 'الرواتب والسلف', space: 'business', access: OFFICE },
+  cheques: { record: a<Cheque>(), word: 'صك', feed: 'الصكوك', space: 'business', access: OFFICE },
+  recurring: { record: a<RecurringInvoice>(), word: 'فاتورة دورية', feed: null, space: 'business', access: OFFICE },
+  trail: { record: a<TrailEntry>(), word: 'سجل الحذف', feed: null, space: 'business', access: TRACES },
+  expenseSchedules: { record: a<ExpenseSchedule>(), word: 'مصروف دوري', feed: 'المصروفات الدورية', space: 'business', load: 'expenses', access: EXPENSE_SCHEDULES },
+  documents: { record: a<Attachment>(), word: 'مرفق', feed: null, space: 'both', site: ['createdBy'], access: ATTACHMENTS },
+  tranches: { record: a<Tranche>(), word: 'دفعة مشروع', feed: 'دفعات المشاريع', space: 'business', access: OFFICE },
+  workers: { record: a<Worker>(), word: 'عامل', feed: 'عمال اليومية', space: 'business', site: 'all', access: OFFICE },
+  labourDays: { record: a<LabourDay>(), word: 'يوم عمل', feed: 'اليومية', space: 'business', site: ['projectId'], access: SITE_RECORDS },
+  contracts: { record: a<ContractTerms>(), word: 'عقد مشروع', feed: 'عقود المشاريع', space: 'business', access: OFFICE },
+  projectHolds: { record: a<ProjectHold>(), word: 'مبلغ محجوز', feed: 'المبالغ المحجوزة والدفعات والعهد', space: 'business', access: OFFICE },
+  subcontracts: { record: a<Subcontract>(), word: 'عقد مقاول فرعي', feed: 'المقاولون الفرعيون', space: 'business', access: OFFICE },
+  subClaims: { record: a<SubClaim>(), word: 'مستخلص مقاول فرعي', feed: 'مستخلصات المقاولين الفرعيين', space: 'business', access: OFFICE },
+  equipment: { record: a<Machine>(), word: 'معدة', feed: 'المعدات', space: 'business', access: OFFICE },
+  equipmentDays: { record: a<EquipmentDay>(), word: 'يوم معدة', feed: 'أيام المعدات', space: 'business', access: OFFICE },
+  fundStatements: { record: a<FundStatement>(), word: 'كشف عهدة', feed: 'كشوف العهدة', space: 'business', access: OFFICE },
+  siteIssues: { record: a<SiteIssue>(), word: 'صرف مواد لمشروع', feed: 'صرف المواد للمشاريع', space: 'business', access: OFFICE },
+  menu: { record: a<MenuEntry>(), word: 'طبق', feed: 'المنيو', space: 'business', access: OFFICE },
+  modifierGroups: { record: a<ModifierGroup>(), word: 'مجموعة اختيارات', feed: 'مجموعات الاختيارات', space: 'business', access: OFFICE },
+  orders: { record: a<CounterOrder>(), word: 'طلب', feed: 'الطلبات', space: 'business', isWindowed: true, access: OFFICE },
+  batches: { record: a<StockBatch>(), word: 'تاريخ انتهاء', feed: 'تواريخ الانتهاء', space: 'business', access: OFFICE },
+  purchaseReturns: { record: a<PurchaseReturn>(), word: 'راجع لمورّد', feed: 'الرواجع للموردين', space: 'business', access: OFFICE },
+  memberPlans: { record: a<MemberPlan>(), word: 'خطة اشتراك', feed: 'خطط الاشتراك', space: 'business', access: OFFICE },
+  memberSubs: { record: a<MemberSubscription>(), word: 'اشتراك', feed: 'الاشتراكات', space: 'business', access: OFFICE },
+  checkIns: { record: a<MemberCheckIn>(), word: 'تسجيل حضور', feed: 'تسجيل الحضور', space: 'business', access: OFFICE },
+  serialUnits: { record: a<SerialUnit>(), word: 'جهاز برقم تسلسلي', feed: 'الأجهزة', space: 'business', access: OFFICE },
+  workOrders: { record: a<WorkOrder>(), word: 'تذكرة صيانة', feed: 'تذاكر الصيانة', space: 'business', access: OFFICE },
+  styles: { record: a<ProductStyle>(), word: 'موديل', feed: 'المقاسات والألوان', space: 'business', access: OFFICE },
+  promotions: { record: a<Promotion>(), word: 'تخفيض', feed: 'التخفيضات', space: 'business', access: OFFICE },
+  properties: { record: a<RentalProperty>(), word: 'عقار', feed: 'العقارات', space: 'business', access: OFFICE },
+  units: { record: a<RentalUnit>(), word: 'وحدة إيجار', feed: 'الوحدات', space: 'business', access: OFFICE },
+  leases: { record: a<Lease>(), word: 'عقد إيجار', feed: 'عقود الإيجار', space: 'business', access: OFFICE },
+  priceLists: { record: a<PriceList>(), word: 'قائمة أسعار', feed: 'قوائم الأسعار', space: 'business', access: OFFICE },
+  routes: { record: a<SalesRoute>(), word: 'خط توزيع', feed: 'خطوط التوزيع', space: 'business', access: OFFICE },
+  vanLoads: { record: a<VanLoad>(), word: 'حمولة سيارة', feed: 'حمولة السيارات', space: 'business', access: OFFICE },
+  hrFiles: { record: a<HrFile>(), word: 'ملف موظف', feed: 'ملفات الموظفين', space: 'business', access: STAFF_FILES },
+  punches: { record: a<Punch>(), word: 'بصمة حضور', feed: null, space: 'business', access: STAFF_FILES },
+  attendanceFixes: { record: a<AttendanceFix>(), word: 'تصحيح حضور', feed: 'تصحيحات الحضور', space: 'business', access: STAFF_FILES },
+  schedules: { record: a<WorkSchedule>(), word: 'جدول دوام', feed: 'جداول الدوام', space: 'business', access: STAFF_FILES },
+  attendanceDevices: { record: a<AttendanceDevice>(), word: 'جهاز بصمة', feed: 'أجهزة البصمة', space: 'business', access: STAFF_FILES },
+  priorSales: { record: a<PriorSale>(), word: 'مبيعات مرحّلة', feed: 'المبيعات المرحّلة', space: 'business', access: OFFICE },
+  staffCustodies: { record: a<StaffCustody>(), word: 'عهدة موظف', feed: 'عهدة الموظفين', space: 'business', site: ['holderUid'], access: OFFICE },
+  siteDiary: { record: a<SiteDiaryEntry>(), word: 'يومية موقع', feed: 'يوميات الموقع', space: 'business', site: ['projectId'], access: SITE_RECORDS },
+  pfAccounts: { record: a<PersonalAccount>(), word: 'حساب شخصي', feed: null, space: 'personal', access: OFFICE },
+  pfTxns: { record: a<PersonalTxn>(), word: 'حركة شخصية', feed: null, space: 'personal', access: OFFICE },
+  pfCategories: { record: a<PersonalCategory>(), word: 'تصنيف شخصي', feed: null, space: 'personal', access: OFFICE },
+  pfBudgets: { record: a<PersonalBudget>(), word: 'ميزانية شخصية', feed: null, space: 'personal', access: OFFICE },
+  pfBills: { record: a<PersonalBill>(), word: 'فاتورة شخصية', feed: null, space: 'personal', access: OFFICE },
+  pfGoals: { record: a<PersonalGoal>(), word: 'هدف ادخار', feed: null, space: 'personal', access: OFFICE },
+  pfRates: { record: a<PersonalRate>(), word: 'سعر صرف شخصي', feed: null, space: 'personal', access: OFFICE },
+} as const satisfies { readonly [name: string]: CollectionRow }
 
-/** Any collection that a business's records are written to: those of the snapshot and the windowed ones. */
-export type BusinessCollection = CollectionName | keyof RecordByWindowedCollection
+type Rows = typeof ROWS
 
-export type RecordOf<Name extends BusinessCollection> = (RecordByCollection &
-  RecordByWindowedCollection)[Name]
+/** Any collection that a business's records are written to. */
+export type BusinessCollection = keyof Rows
+
+/** The collections whose row has this part. */
+export type CollectionsWith<Part> = {
+  [Name in BusinessCollection]: Rows[Name] extends Part ? Name : never
+}[BusinessCollection]
+
+/** The collections of the store's snapshot. */
+export type CollectionName = Exclude<BusinessCollection, CollectionsWith<{ isWindowed: true }>>
+
+export type RecordOf<Name extends BusinessCollection> = NonNullable<Rows[Name]['record']>
 
 /** One list for each collection: absent while it loads, empty when it holds nothing. */
 export type Books = { readonly [Name in CollectionName]?: readonly RecordOf<Name>[] }
 
-/** Every collection, in the order in which the store starts to listen. */
-export const COLLECTIONS = [
-  'invoices',
-  'payments',
-  'catalog',
-  'customers',
-  'categories',
-  'expenses',
-  'stockMoves',
-  'entries',
-  'suppliers',
-  'stamps',
-  'closings',
-  'projects',
-  'shifts',
-  'manualEntries',
-  'purchases',
-  'settlements',
-  'transfers',
-  'voids',
-  'employees',
-  'payroll',
-  'cheques',
-  'recurring',
-  'trail',
-  'expenseSchedules',
-  'documents',
-  'tranches',
-  'workers',
-  'labourDays',
-  'contracts',
-  'projectHolds',
-  'subcontracts',
-  'subClaims',
-  'equipment',
-  'equipmentDays',
-  'fundStatements',
-  'siteIssues',
-  'menu',
-  'modifierGroups',
-  'batches',
-  'purchaseReturns',
-  'memberPlans',
-  'memberSubs',
-  'checkIns',
-  'serialUnits',
-  'workOrders',
-  'styles',
-  'promotions',
-  'properties',
-  'units',
-  'leases',
-  'priceLists',
-  'routes',
-  'vanLoads',
-  'hrFiles',
-  'punches',
-  'attendanceFixes',
-  'schedules',
-  'attendanceDevices',
-  'priorSales',
-  'staffCustodies',
-  'siteDiary',
-  'pfAccounts',
-  'pfTxns',
-  'pfCategories',
-  'pfBudgets',
-  'pfBills',
-  'pfGoals',
-  'pfRates',
-] as const satisfies readonly CollectionName[]
+/** By name, for whoever has it from a path or from storage. */
+export const COLLECTION_ROWS: ReadonlyMap<string, CollectionRow> = new Map(Object.entries(ROWS))
 
-export const WINDOWED_COLLECTIONS = ['orders'] as const satisfies readonly BusinessCollection[]
+function collectionsWhere(holds: (row: CollectionRow) => boolean): BusinessCollection[] {
+  return (Object.keys(ROWS) as BusinessCollection[]).filter((name) => holds(ROWS[name]))
+}
 
-export const BUSINESS_COLLECTIONS: readonly BusinessCollection[] = [...COLLECTIONS, ...WINDOWED_COLLECTIONS]
+export const COLLECTIONS = collectionsWhere(({ isWindowed }) => !isWindowed) as readonly CollectionName[]
 
-/** What a personal space keeps. An ordinary business never listens to these. */
-export const PERSONAL_COLLECTIONS: readonly CollectionName[] = [
-  'pfAccounts',
-  'pfTxns',
-  'pfCategories',
-  'pfBudgets',
-  'pfBills',
-  'pfGoals',
-  'pfRates',
+export const BUSINESS_COLLECTIONS: readonly BusinessCollection[] = [
+  ...COLLECTIONS,
+  ...collectionsWhere(({ isWindowed }) => isWindowed === true),
 ]
-
-/** The collections of a business that a personal space keeps as well. */
-export const PERSONAL_ALSO: readonly CollectionName[] = ['documents']
 
 /** Staff files, which only members with the right may read. */
-export const PRIVATE_COLLECTIONS: readonly CollectionName[] = [
-  'hrFiles',
-  'punches',
-  'attendanceFixes',
-  'schedules',
-  'attendanceDevices',
-]
+export const PRIVATE_COLLECTIONS = collectionsWhere(({ access }) => access === STAFF_FILES)
+
+/** What a space keeps. A personal one has collections of its own, to which a business never listens. */
+export function collectionsKeptBy(isPersonal: boolean): CollectionName[] {
+  const space = isPersonal ? 'personal' : 'business'
+  return COLLECTIONS.filter((name) => [space, 'both'].includes(ROWS[name].space))
+}

@@ -1,5 +1,5 @@
 /** The narrowed listeners of a site engineer: his projects and his custody, which is all that he may read. */
-import type { CollectionName } from '@/core/books'
+import { COLLECTION_ROWS, COLLECTIONS, type CollectionName } from '@/core/books'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { onSnapshot, query, sharedData, where } from '@/platform/database/database'
@@ -20,21 +20,16 @@ export function sitePartsOf(
   me: string,
   scope: SiteScope,
 ): Map<CollectionName, readonly Part[]> {
-  const having = (name: CollectionName, field: string, value: string) =>
-    query(userCol(name, shop), where(field, '==', value))
-  const ofHisProjects = (name: CollectionName) => scope.map((id) => having(name, 'projectId', id))
-
-  const parts: [CollectionName, readonly Part[]][] = [
-    ['categories', [userCol('categories', shop)]],
-    ['workers', [userCol('workers', shop)]],
-    ['projects', scope.map((id) => userDoc('projects', id, shop))],
-    ['expenses', [...ofHisProjects('expenses'), having('expenses', 'custodyHolder', me)]],
-    ['labourDays', ofHisProjects('labourDays')],
-    ['siteDiary', ofHisProjects('siteDiary')],
-    ['transfers', [having('transfers', 'custodyHolder', me)]],
-    ['staffCustodies', [having('staffCustodies', 'holderUid', me)]],
-    ['documents', [having('documents', 'createdBy', me)]],
-  ]
+  const partsOf = (name: CollectionName): readonly Part[] => {
+    const having = (field: string, value: string) => query(userCol(name, shop), where(field, '==', value))
+    const reach = COLLECTION_ROWS.get(name)?.site ?? []
+    if (reach === 'all') return [userCol(name, shop)]
+    return reach.flatMap((field): readonly Part[] => {
+      if (field === 'id') return scope.map((id) => userDoc(name, id, shop))
+      return field === 'projectId' ? scope.map((id) => having(field, id)) : [having(field, me)]
+    })
+  }
+  const parts = COLLECTIONS.map((name) => [name, partsOf(name)] as const)
   return new Map(parts.filter(([, ofCollection]) => ofCollection.length > 0))
 }
 

@@ -1,5 +1,5 @@
 /** Opening and closing the live books of one business. Which business that is, `store/shops` decides. */
-import { COLLECTIONS, type CollectionName } from '@/core/books'
+import { COLLECTIONS, type CollectionName, collectionsKeptBy } from '@/core/books'
 import { NO_ROWS } from '@/core/records/lists'
 import type { Unsubscribe } from '@/platform/database/types'
 import { registerDemoSink } from '@/store/demo/demoBooks'
@@ -16,7 +16,7 @@ import { followAppConfig, followAssistantTools, followCounters, followSettings }
 import { dropFirstLoad, forgetFirstLoad, isFirstLoadTracked, noteArrival, trackFirstLoad } from './firstLoad'
 import { clearFreshness } from './freshness'
 import { orderById } from './ordersWindow'
-import { collectionsKeptBy, isPersonalShop, rememberPersonal } from './personalSpace'
+import { isPersonalShop, rememberPersonal } from './personalSpace'
 import { followParts, sitePartsOf } from './siteListeners'
 import { isSameScope, rememberSiteScope, type SiteScope, siteScopeOf } from './siteScope'
 

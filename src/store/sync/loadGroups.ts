@@ -1,25 +1,32 @@
 /** The sixty-odd things that a first load waits for, gathered into the few that a user knows by name. */
+import { COLLECTION_ROWS, type LoadGroupName } from '@/core/books'
+import { groupBy } from '@/core/records/lists'
 
 export type LoadGroup = { readonly label: string; readonly done: boolean }
 
-export const LOAD_GROUPS: readonly { readonly label: string; readonly names: readonly string[] }[] = [
-  { label: 'الإعدادات', names: ['settings', 'config', 'counters'] },
-  { label: 'الزبائن', names: ['customers'] },
-  { label: 'الأصناف', names: ['catalog', 'categories', 'stockMoves'] },
-  { label: 'الفواتير والمدفوعات', names: ['invoices', 'payments', 'entries', 'voids', 'closings'] },
-  { label: 'الموردون والمشتريات', names: ['suppliers', 'purchases'] },
-  { label: 'المصروفات', names: ['expenses', 'expenseSchedules'] },
-]
+const LABELS: { readonly [Group in 'settings' | LoadGroupName | 'rest']: string } = {
+  settings: 'الإعدادات',
+  customers: 'الزبائن',
+  catalogue: 'الأصناف',
+  sales: 'الفواتير والمدفوعات',
+  purchases: 'الموردون والمشتريات',
+  expenses: 'المصروفات',
+  rest: 'بقية الدفتر',
+}
 
-const GROUPED_NAMES: ReadonlySet<string> = new Set(LOAD_GROUPS.flatMap(({ names }) => names))
+/** What is waited for beside the collections. */
+const SETTINGS: readonly string[] = ['settings', 'config', 'counters']
 
 /** A group of which nothing is waited for is left out. */
 export function loadGroups(waited: readonly string[], arrived: readonly string[]): LoadGroup[] {
-  const waitedNames = new Set(waited)
   const arrivedNames = new Set(arrived)
-  const rest = { label: 'بقية الدفتر', names: waited.filter((name) => !GROUPED_NAMES.has(name)) }
-  return [...LOAD_GROUPS, rest].flatMap(({ label, names }) => {
-    const due = names.filter((name) => waitedNames.has(name))
-    return due.length > 0 ? [{ label, done: due.every((name) => arrivedNames.has(name)) }] : []
+  const waitedByGroup = groupBy(waited, groupOf)
+  return Object.entries(LABELS).flatMap(([group, label]) => {
+    const names = waitedByGroup.get(group)
+    return names ? [{ label, done: names.every((name) => arrivedNames.has(name)) }] : []
   })
+}
+
+function groupOf(name: string): string {
+  return SETTINGS.includes(name) ? 'settings' : (COLLECTION_ROWS.get(name)?.load ?? 'rest')
 }

@@ -33,8 +33,14 @@ it.each([
     note: { title: 'صك', detail: '88' },
   },
   {
-    row: 'a kind without a word',
-    kind: 'menu',
+    row: 'a plain record by its name',
+    kind: 'priceLists',
+    fields: { name: 'الجملة', amount: 1 },
+    note: { title: 'قائمة أسعار: الجملة' },
+  },
+  {
+    row: 'a kind that no area knows',
+    kind: 'secrets',
     fields: { name: 'شاي', amount: 1 },
     note: { title: 'تغيير في الدفتر: شاي' },
   },

@@ -1,4 +1,5 @@
 /** What the user is told about a write while it waits, and if it is refused. Pure. */
+import { COLLECTION_ROWS } from '@/core/books'
 import { cleanText, withoutAbsent } from '@/core/records/record'
 import { DOC_TYPE_LABEL } from '@/core/sales/invoice'
 import { hasDayShape, type IsoDay } from '@/core/values/days'
@@ -27,43 +28,7 @@ type Fields = { readonly [field: string]: unknown }
 export const DEFAULT_NOTE: WriteNote = { kind: 'other', title: 'تغيير في الدفتر' }
 
 export const KIND_WORDS: ReadonlyMap<string, string> = new Map([
-  ['invoices', 'فاتورة'],
-  ['payments', 'دفعة'],
-  ['catalog', 'صنف'],
-  ['customers', 'زبون'],
-  ['categories', 'تصنيف'],
-  ['expenses', 'مصروف'],
-  ['stockMoves', 'حركة مخزون'],
-  ['entries', 'حركة على حساب'],
-  ['suppliers', 'مورّد'],
-  ['stamps', 'ختم أو توقيع'],
-  ['closings', 'إقفال حساب'],
-  ['projects', 'مشروع'],
-  ['shifts', 'وردية'],
-  ['manualEntries', 'قيد تسوية'],
-  ['purchases', 'فاتورة شراء'],
-  ['settlements', 'استلام مستحقات بطاقات'],
-  ['transfers', 'تحويل بين الحسابات'],
-  ['voids', 'رقم ملغى'],
-  ['employees', 'موظف'],
-  ['payroll', 'راتب أو سلفة'],
-  ['cheques', 'صك'],
-  ['recurring', 'فاتورة دورية'],
-  ['trail', 'سجل الحذف'],
-  ['expenseSchedules', 'مصروف دوري'],
-  ['documents', 'مرفق'],
-  ['tranches', 'دفعة مشروع'],
-  ['workers', 'عامل'],
-  ['labourDays', 'يوم عمل'],
-  ['contracts', 'عقد مشروع'],
-  ['projectHolds', 'مبلغ محجوز'],
-  ['subcontracts', 'عقد مقاول فرعي'],
-  ['subClaims', 'مستخلص مقاول فرعي'],
-  ['equipment', 'معدة'],
-  ['equipmentDays', 'يوم معدة'],
-  ['fundStatements', 'كشف عهدة'],
-  ['staffCustodies', 'عهدة موظف'],
-  ['siteDiary', 'يومية موقع'],
+  ...Array.from(COLLECTION_ROWS, ([name, { word }]) => [name, word] as const),
   ['settings', 'الإعدادات'],
   ['counters', 'ترقيم المستندات'],
   ['team', 'الفريق'],

@@ -1,17 +1,10 @@
 /** Who a signed-in user is in one business. The database's rules and the service both ask here. */
 import { NO_ROWS } from '@/core/records/lists'
-import { type CapabilitySet, capabilitiesFor, capabilitiesOf } from '@/core/team/capabilities'
-import { memberRole, type ShopMembership, type ShopRole } from '@/core/team/membership'
+import type { Member } from '@/core/team/accessWords'
+import { capabilitiesFor, capabilitiesOf } from '@/core/team/capabilities'
+import { memberRole, type ShopMembership } from '@/core/team/membership'
 import type { DocumentData } from '@/platform/database/types'
 import type { Caller, ReadDocument } from '@/platform/local/database/accessRules'
-
-export type Member = {
-  readonly uid: string
-  readonly shop: string
-  readonly role: ShopRole
-  readonly can: CapabilitySet
-  readonly projects: readonly string[]
-}
 
 export const rosterPath = (shop: string) => `memberships/${shop}/members`
 

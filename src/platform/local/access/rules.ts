@@ -1,67 +1,28 @@
 /**
- * Who may read and write what. `firestore.rules` says the same to a real Firebase: change both,
- * and the table of cases beside them.
- *
- * The screens decide by capability; these rules are the wall behind them. One action writes many
- * collections (a cashier's sale moves stock, adds a customer and spends his credit), and a refusal of
- * one of those writes would leave the books half changed. So whoever works in the office may write the
- * books, and the table names what needs more than that.
+ * Who may read and write what: the books as their rows in `core/books.ts` say, and all that lies beside them.
+ * `firestore.rules` says the same to a real Firebase: change both, and the table of cases beside them.
  */
-import type { CollectionName } from '@/core/books'
-import type { Capability } from '@/core/team/capabilities'
-import { mayChangeRosterRow } from '@/core/team/membership'
-import type { AccessRequest, AccessRules, Caller, Filter } from '@/platform/local/database/accessRules'
-import { isSameValue } from '@/platform/local/database/values/order'
-import type { Value } from '@/platform/local/database/values/value'
+import { COLLECTION_ROWS } from '@/core/books'
 import {
+  type Access,
   allOf,
   anyMember,
   anyOf,
   type Condition,
   can,
-  keeps,
   namesHim,
   nobody,
-  onHisProject,
+  office,
+  officeOrSite,
   type Question,
-  stored,
-  written,
-} from './conditions'
+  readOnSite,
+} from '@/core/team/accessWords'
+import type { Capability } from '@/core/team/capabilities'
+import { mayChangeRosterRow } from '@/core/team/membership'
+import type { AccessRequest, AccessRules, Caller, Filter } from '@/platform/local/database/accessRules'
+import { isSameValue } from '@/platform/local/database/values/order'
+import type { Value } from '@/platform/local/database/values/value'
 import { asRosterRow, memberOf } from './member'
-
-/** `write` stands for each of `create`, `update` and `delete` that is not given. */
-type Rule = {
-  readonly read: Condition
-  readonly write: Condition
-  readonly create?: Condition
-  readonly update?: Condition
-  readonly delete?: Condition
-}
-
-/** Every role but the site engineer has this capability, and no grant moves it. */
-const office = can('closeAccounts')
-
-const officeOrSite = (condition: Condition) => anyOf(office, allOf(can('siteWork'), condition))
-
-/** Whoever made a record may take it back: the assistant's "undo" asks for no capability. */
-const hisOwn = namesHim('createdBy')
-
-/** Undoing an import and repairing a migration delete what others wrote, and need only the settings. */
-const deletesDocuments = can('deleteDocuments', 'manageSettings')
-
-const correctsPayments = can('deletePayments', 'editSales', 'adjustAccounts')
-
-/** An invoice takes its payments along, whoever collected them. */
-const paysHisInvoice: Condition = ({ member, before, read }) =>
-  read(`users/${member.shop}/invoices/${before?.invoiceId}`)?.createdBy === member.uid
-
-const goesToHisProject: Condition = (question) => onHisProject({ ...question, before: undefined })
-
-/** An engineer pays only from his own custody, and books nothing to the projects of others. */
-const custodySpend = allOf(
-  namesHim('custodyHolder'),
-  anyOf(written('projectId', undefined), keeps('projectId'), goesToHisProject),
-)
 
 /** Settings that are saved from a page of daily work. All others need `manageSettings`. */
 const SETTINGS_OF_DAILY_WORK = new Map<string, Capability>([
@@ -84,95 +45,27 @@ const changesOnlyDailySettings: Condition = ({ member, before = {}, after = {} }
 
 const isHisDocument: Condition = ({ member, id }) => id === member.uid
 
-const OFFICE_BOOKS: Rule = { read: office, write: office }
-
-const STAFF_FILES: Rule = { read: can('manageExpenses'), write: can('manageExpenses') }
-
-const SITE_RECORDS: Rule = { read: officeOrSite(onHisProject), write: officeOrSite(onHisProject) }
-
-/** Left behind by a deletion and taken away by a restore, never rewritten. */
-const TRACES: Rule = { read: office, write: office, create: officeOrSite(anyMember), update: nobody }
-
-/** The collections under users/{shop}. One that is not named here is `OFFICE_BOOKS`. */
-const BOOKS: { readonly [Name in CollectionName | 'meta' | 'counters' | 'trash']?: Rule } = {
+/** What lies beside the collections of the books, whose rules stand in their rows. */
+const BESIDE_THE_BOOKS: { readonly [name: string]: Access } = {
   meta: {
     read: anyMember,
     write: anyOf(can('manageSettings'), allOf(office, changesOnlyDailySettings)),
     delete: nobody,
   },
   counters: { read: isHisDocument, write: isHisDocument },
-
-  invoices: {
-    ...OFFICE_BOOKS,
-    update: anyOf(
-      can('editSales'),
-      allOf(office, keeps('createdBy'), anyOf(hisOwn, keeps('total'), stored('type', 'quote'))),
-    ),
-    delete: anyOf(deletesDocuments, allOf(office, hisOwn)),
-  },
-  payments: {
-    ...OFFICE_BOOKS,
-    update: anyOf(correctsPayments, allOf(office, keeps('createdBy'), anyOf(hisOwn, keeps('amount')))),
-    delete: anyOf(correctsPayments, deletesDocuments, allOf(office, anyOf(hisOwn, paysHisInvoice))),
-  },
-  expenses: {
-    read: officeOrSite(anyOf(onHisProject, namesHim('custodyHolder'))),
-    write: officeOrSite(custodySpend),
-    update: anyOf(
-      can('manageExpenses'),
-      allOf(office, keeps('createdBy', 'amount')),
-      allOf(hisOwn, officeOrSite(custodySpend)),
-    ),
-    delete: anyOf(can('manageExpenses'), deletesDocuments, allOf(hisOwn, officeOrSite(custodySpend))),
-  },
-  customers: { ...OFFICE_BOOKS, delete: anyOf(deletesDocuments, allOf(office, hisOwn)) },
-  catalog: {
-    ...OFFICE_BOOKS,
-    update: anyOf(
-      can('manageCatalogue', 'manageExpenses', 'manageSettings'),
-      allOf(office, keeps('salePrice')),
-    ),
-    delete: anyOf(can('manageCatalogue'), deletesDocuments, allOf(office, hisOwn)),
-  },
-  employees: { read: office, write: can('manageExpenses', 'manageSettings') },
-  expenseSchedules: { read: office, write: can('manageExpenses'), update: office },
-  manualEntries: { read: office, write: can('seeReports', 'manageExpenses', 'manageSettings') },
-  stamps: { read: office, write: can('manageSettings') },
-
-  hrFiles: STAFF_FILES,
-  punches: STAFF_FILES,
-  attendanceFixes: STAFF_FILES,
-  schedules: STAFF_FILES,
-  attendanceDevices: STAFF_FILES,
-
-  projects: {
-    read: officeOrSite(({ member, id }) => id !== undefined && member.projects.includes(id)),
-    write: office,
-  },
-  labourDays: SITE_RECORDS,
-  siteDiary: SITE_RECORDS,
-  workers: { read: officeOrSite(anyMember), write: office },
-  // Paying wages from a custody first adds their category, or shows it again.
-  categories: {
-    read: officeOrSite(anyMember),
-    write: office,
-    create: officeOrSite(written('kind', 'expense')),
-    update: officeOrSite(
-      allOf(stored('kind', 'expense'), keeps('name', 'kind', 'costKind'), written('archived', undefined)),
-    ),
-  },
-  transfers: { read: officeOrSite(namesHim('custodyHolder')), write: office },
-  staffCustodies: { read: officeOrSite(namesHim('holderUid')), write: office },
-  documents: { read: officeOrSite(hisOwn), write: officeOrSite(hisOwn) },
-
-  trail: TRACES,
-  voids: TRACES,
   trash: { read: office, write: officeOrSite(namesHim('by')), delete: office },
 }
 
-const BOOK_RULES = new Map<string, Rule>(Object.entries(BOOKS))
+/** The collections under users/{shop}. One that is not named here is closed to everybody. */
+const BOOKS = new Map<string, Access>([
+  ...Array.from(COLLECTION_ROWS, ([name, { access, site }]) => {
+    const read = site ? anyOf(access.read, readOnSite(site)) : access.read
+    return [name, { ...access, read }] as const
+  }),
+  ...Object.entries(BESIDE_THE_BOOKS),
+])
 
-const ROSTER: Rule = {
+const ROSTER: Access = {
   read: anyMember,
   write: ({ member, id, before, after }) => {
     // Removing somebody whom another phone has just removed is no offence.
@@ -183,17 +76,17 @@ const ROSTER: Rule = {
 }
 
 /** A phone that changes hands keeps its token, so its registration may be written over. */
-const DEVICES: Rule = {
+const DEVICES: Access = {
   read: nobody,
   write: ({ member, after }) => after?.uid === member.uid,
   delete: nobody,
 }
 
-const AUDIT_EVENTS: Rule = { read: can('seeActivity'), write: nobody, create: namesHim('by') }
+const AUDIT_EVENTS: Access = { read: can('seeActivity'), write: nobody, create: namesHim('by') }
 
-const FROM_THE_SERVICE: Rule = { read: office, write: nobody }
+const FROM_THE_SERVICE: Access = { read: office, write: nobody }
 
-const HIS_CONVERSATION: Rule = { read: anyMember, write: anyMember }
+const HIS_CONVERSATION: Access = { read: anyMember, write: anyMember }
 
 export const accessRules: AccessRules = (request, read) => {
   const { caller } = request
@@ -208,13 +101,12 @@ export const accessRules: AccessRules = (request, read) => {
   if (area === 'config') return request.operation === 'get' && place.depth === 1
   if (area === 'memberships' && isHisAfterLeaving(request, place, caller)) return true
 
-  const member = memberOf(shop, caller, read)
+  const rule = ruleFor(place, id, caller)
+  const member = rule && memberOf(shop, caller, read)
   if (!member) return false
   // Restoring a backup and wiping the books rewrite everything.
   if (area === 'users' && member.can.wipeLedger) return true
 
-  const rule = ruleFor(place, id, caller)
-  if (!rule) return false
   if (request.operation === 'list') return rule.read({ member, read, filters: request.filters })
 
   const question: Question = {
@@ -249,13 +141,13 @@ function placeOf(path: string): Place {
 }
 
 /** Without an `id`, for a query of the collection. */
-function ruleFor(place: Place, id: string | undefined, caller: Caller): Rule | undefined {
+function ruleFor(place: Place, id: string | undefined, caller: Caller): Access | undefined {
   const { area, name = '', person = id, depth } = place
   if (area === 'assistant') return name === 'people' && person === caller.uid ? HIS_CONVERSATION : undefined
   if (depth === 1)
     return id !== undefined && (area === 'approvers' || area === 'waNumbers') ? FROM_THE_SERVICE : undefined
   if (depth > 3) return undefined
-  if (area === 'users') return BOOK_RULES.get(name) ?? OFFICE_BOOKS
+  if (area === 'users') return BOOKS.get(name)
   if (area === 'audit') return name === 'events' ? AUDIT_EVENTS : undefined
   if (area !== 'memberships') return undefined
   if (name === 'members') return ROSTER

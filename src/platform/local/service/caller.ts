@@ -1,5 +1,6 @@
 /** Who calls the service, for which business, and whether he has called too often. */
-import { type Member, memberOf } from '@/platform/local/access/member'
+import type { Member } from '@/core/team/accessWords'
+import { memberOf } from '@/platform/local/access/member'
 import { countAttempt, type Limit } from '@/platform/local/accounts/attempts'
 import { type SignedIn, whoHasToken } from '@/platform/local/accounts/tokens'
 import type { PrivilegedReader } from '@/platform/local/database/accessRules'

@@ -1,6 +1,6 @@
 /** Who may bring whom into a team. Invites and staff accounts follow the same rule. */
+import type { Member } from '@/core/team/accessWords'
 import { isStaffRole, type StaffRole, staffRolesFor } from '@/core/team/membership'
-import type { Member } from '@/platform/local/access/member'
 import type { PrivilegedReader } from '@/platform/local/database/accessRules'
 import { isPersonalSpace } from './businesses'
 import { ServiceRefusal } from './endpoint'

@@ -100,6 +100,10 @@ const BOOKS = under('users/owner/', [
   ['read the staff files', 'list', 'hrFiles', EXPENSE_KEEPERS],
   ['correct a punch', 'create', 'attendanceFixes/f', EXPENSE_KEEPERS, { after: {} }],
 
+  ['read a lease', 'get', 'leases/l', OFFICE, { before: {} }],
+  ['read a collection that no area keeps', 'get', 'secrets/s', [], { before: {} }],
+  ['start a collection that no area keeps', 'create', 'secrets/s', [], { after: {} }],
+
   ['leave a trace of a deletion', 'create', 'trail/t', MEMBERS, { after: {} }],
   ['rewrite a trace', 'update', 'voids/v', OWNERS, { before: { total: 9_000 }, after: { total: 1 } }],
   ['clear a trace on a restore', 'delete', 'trail/t', OFFICE, { before: {} }],

@@ -1,20 +1,40 @@
-/** The words in which the table of access rules is written: each is one question about one request. */
-import type { Capability } from '@/core/team/capabilities'
-import type { DocumentData } from '@/platform/database/types'
-import type { Filter, ReadDocument } from '@/platform/local/database/accessRules'
-import type { Member } from './member'
+/** The words in which the access rules are written: each is one question about one request. */
+import type { Capability, CapabilitySet } from './capabilities'
+import type { ShopRole } from './membership'
+
+type Fields = { readonly [field: string]: unknown }
+
+/** Who a signed-in user is in one business. */
+export type Member = {
+  readonly uid: string
+  readonly shop: string
+  readonly role: ShopRole
+  readonly can: CapabilitySet
+  /** Those of a site engineer. */
+  readonly projects: readonly string[]
+}
 
 /** A request by a member to his business. A query has `filters` and no document. */
 export type Question = {
   readonly member: Member
   readonly id?: string
-  readonly before?: DocumentData
-  readonly after?: DocumentData
-  readonly filters?: readonly Filter[]
-  readonly read: ReadDocument
+  readonly before?: Fields
+  readonly after?: Fields
+  readonly filters?: readonly { readonly field: string; readonly operator: string; readonly value: unknown }[]
+  /** Gives another document by its path, as it was before the write. */
+  readonly read: (path: string) => Fields | undefined
 }
 
 export type Condition = (question: Question) => boolean
+
+/** Who may do what with the documents of one collection. `write` stands for each of the three that is not given. */
+export type Access = {
+  readonly read: Condition
+  readonly write: Condition
+  readonly create?: Condition
+  readonly update?: Condition
+  readonly delete?: Condition
+}
 
 export const anyMember: Condition = () => true
 
@@ -32,6 +52,13 @@ export function allOf(...conditions: Condition[]): Condition {
 export function can(...capabilities: Capability[]): Condition {
   return ({ member }) => capabilities.some((name) => member.can[name])
 }
+
+/** Every role but the site engineer has this capability, and no grant moves it. */
+export const office = can('closeAccounts')
+
+export const onSite = can('siteWork')
+
+export const officeOrSite = (condition: Condition) => anyOf(office, allOf(onSite, condition))
 
 /** The field holds the member's uid. */
 export function namesHim(field: string): Condition {
@@ -69,4 +96,21 @@ export function stored(field: string, value: string): Condition {
 /** The written document has this value; `undefined` asks that it has none. */
 export function written(field: string, value: string | undefined): Condition {
   return ({ after }) => after?.[field] === value
+}
+
+/** What a site engineer may read of a collection: all of it, or what has him or a project of his in one of these fields. */
+export type SiteReach = 'all' | readonly ('id' | 'projectId' | 'custodyHolder' | 'holderUid' | 'createdBy')[]
+
+export function readOnSite(reach: SiteReach): Condition {
+  if (reach === 'all') return onSite
+  return allOf(
+    onSite,
+    anyOf(
+      ...reach.map((field) => {
+        if (field === 'id')
+          return ({ member, id }: Question) => id !== undefined && member.projects.includes(id)
+        return field === 'projectId' ? onHisProject : namesHim(field)
+      }),
+    ),
+  )
 }
