@@ -5,6 +5,7 @@
 import { firstFree, nextFreeSerial, seriesOfNumber } from '@/core/sales/documentNumbers'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type CounterKey, type Counters, DEFAULT_SETTINGS } from '@/core/settings/settings'
+import { LedgerRefusal } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { readNearestDoc } from '@/store/live/reads'
 import { getShopState, membershipIn } from '@/store/state/shopState'
@@ -87,7 +88,7 @@ async function readMembersCounters(): Promise<Counters> {
   if (counters !== undefined) return counters ?? {}
 
   const stored = await readNearestDoc(counterDoc())
-  if (!stored) throw new Error('تعذّر قراءة ترقيم هذا المستخدم على هذا الجهاز.')
+  if (!stored) throw new LedgerRefusal('تعذّر قراءة ترقيم هذا المستخدم على هذا الجهاز.')
   return stored.data() ?? {}
 }
 

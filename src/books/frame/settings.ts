@@ -4,7 +4,7 @@ import { openingChanged } from '@/core/money/openingBalances'
 import { keepingAppMadeMethods } from '@/core/money/paymentMethods'
 import { type BusinessSettings, DEFAULT_SETTINGS, mergeSettings } from '@/core/settings/settings'
 import { isPlainMap } from '@/core/values/plainMap'
-import { anyDayLockProblem, refuseIf } from '@/core/values/refusal'
+import { anyDayLockProblem, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { readNearestDoc } from '@/store/live/reads'
 import { getData } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
@@ -31,7 +31,7 @@ export async function getSettings(): Promise<BusinessSettings> {
   if (!shopUid()) return DEFAULT_SETTINGS
 
   const stored = await readNearestDoc(settingsDoc())
-  if (!stored) throw new Error('تعذّر قراءة إعدادات المحل على هذا الجهاز.')
+  if (!stored) throw new LedgerRefusal('تعذّر قراءة إعدادات المحل على هذا الجهاز.')
   return mergeSettings(stored.data())
 }
 

@@ -2,14 +2,17 @@
  * Operations that decide by what the books hold (a free number, credit left, goods still to return) run one
  * after another. Started together, as by a double tap, each would decide before the other had written.
  */
+import { LedgerRefusal } from '@/core/values/refusal'
 import { shopUid } from '@/store/writes/paths'
 import { whenKeptOnDevice } from '@/store/writes/tracking'
+
+const BUSINESS_CHANGED = 'فُتح نشاط آخر قبل أن يكتمل هذا. ارجع إلى النشاط الأول وأعد المحاولة.'
 
 /** For work that goes on over time: gives the check that fails it once another business has been opened. */
 export function pinBusiness(): () => void {
   const shop = shopUid()
   return () => {
-    if (shopUid() !== shop) throw new Error('business_changed')
+    if (shopUid() !== shop) throw new LedgerRefusal(BUSINESS_CHANGED)
   }
 }
 

@@ -17,6 +17,7 @@ import { unitStates, unitsOutOn } from '@/core/stock/unitStates'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
+import { LedgerRefusal } from '@/core/values/refusal'
 import type { Quantity } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
@@ -40,6 +41,8 @@ export type ReturnRequest = {
 }
 
 type Returner = Pick<InvoiceRecord, 'customerId' | 'customerName' | 'customerPhone'>
+
+const MIXED_TAX = 'لا يجمع الراجع الواحد أصنافًا تختلف ضريبتها. سجّل لكل نسبة راجعًا.'
 
 type Returned = { readonly line: ReturnableLine; readonly qty: Quantity }
 
@@ -81,7 +84,7 @@ export async function plannedReturn(
   const goods = resolveAllocations(capAllocations(request.allocations, returnable).ok, returnable)
   if (goods.length === 0) return undefined
   const [taxRate, ...otherRates] = new Set(goods.map(({ line }) => line.taxRate))
-  if (otherRates.length > 0) throw new Error('return_mixed_tax')
+  if (otherRates.length > 0) throw new LedgerRefusal(MIXED_TAX, 'return_mixed_tax')
 
   const { refundCash, method = 'cash' } = request
   const refund = isPositive(refundCash) ? refundCash : undefined

@@ -127,7 +127,9 @@ describe('a customer return', () => {
   it('cannot mix tax rates', async () => {
     await seed({ invoices: [anInvoice({ id: 'plain' }), anInvoice({ id: 'taxed', taxRate: 5 })] })
     const allocations = [from('plain', 1), from('taxed', 1)]
-    await expect(createCustomerReturn(customer, { allocations })).rejects.toThrow('return_mixed_tax')
+    await expect(createCustomerReturn(customer, { allocations })).rejects.toMatchObject({
+      code: 'return_mixed_tax',
+    })
   })
 })
 

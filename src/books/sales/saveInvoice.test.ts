@@ -243,13 +243,17 @@ describe('a refusal', () => {
   it.each<[string, Partial<InvoiceInput>, string]>([
     ['a day in the closed period', { date: '2024-04-30' }, 'الدفاتر مقفلة حتى'],
     ['moving a document out of it', { id: 'closed' }, 'الدفاتر مقفلة حتى'],
-    ['returning more than is left', { type: 'return', items: [linked(2)] }, 'return_over_cap'],
+    ['returning more than is left', { type: 'return', items: [linked(2)] }, 'تغيّرت الكميات المتاحة'],
     [
       "a walk-in returning a customer's goods",
       { type: 'return', customerId: undefined, items: [linked(1)] },
-      'return_over_cap',
+      'تغيّرت الكميات المتاحة',
     ],
-    ['a return losing its sale', { id: 'return', type: 'return', items: [rice(2)] }, 'return_link_lost'],
+    [
+      'a return losing its sale',
+      { id: 'return', type: 'return', items: [rice(2)] },
+      'لم يعد أي صنف في هذا الراجع مرتبطًا ببيعه',
+    ],
     ['a device sold twice', { items: [rice(1, { units: [device] })] }, 'الجهاز 3567 مباع في فاتورة رقم 7.'],
   ])('of %s leaves the books as they were', async (_what, fields, message) => {
     const before = getData()

@@ -24,7 +24,7 @@ import { computeTotals } from '@/core/sales/totals'
 import { invoiceUnitsProblem } from '@/core/stock/invoiceUnits'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
-import { refuseIf } from '@/core/values/refusal'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
@@ -36,6 +36,10 @@ import { type FirstMoney, type InvoiceInput, invoiceRecord } from './invoiceReco
 import { storedPaymentsOf } from './paymentsOf'
 import { loweredPayments } from './reducePayments'
 import { addInvoiceEffects } from './stockEffects'
+
+const CHANGED_ELSEWHERE = 'تغيّر هذا المستند في مكان آخر منذ أن فتحته. افتحه من جديد لترى ما تغيّر.'
+const OVER_CAP = 'تغيّرت الكميات المتاحة، أعد فتح الشاشة وحاول مجددًا.'
+const LINK_LOST = 'لم يعد أي صنف في هذا الراجع مرتبطًا ببيعه. أعد فتح الراجع وعدّله من جديد.'
 
 /** The input once it is known which document it is. */
 type Draft = InvoiceInput & { readonly id: RecordId }
@@ -79,23 +83,23 @@ function checkEdit(draft: Draft, stored: InvoiceRecord): void {
   const { invoices, projectHolds } = getData()
   const payments = storedPaymentsOf(stored.id)
   if (draft.opened && isChangedSince(draft.opened, stored, sumPayments(payments))) {
-    throw new Error('changed_elsewhere')
+    throw new LedgerRefusal(CHANGED_ELSEWHERE, 'changed_elsewhere')
   }
   const isClaim = projectHolds?.some(({ invoiceId }) => invoiceId === stored.id) ?? false
   const hasCredit = isClaim || payments.some(({ fromBalance }) => fromBalance)
   refuseIf(editedSaleProblem(stored, draft, invoices, hasCredit))
 }
 
-/** Throws codes, not sentences: each screen has its own words for these. */
 function checkReturnedLines({ id, items, customerId }: Draft, stored?: InvoiceRecord): void {
   const linked = linkedAllocations(items)
   if (linked.length === 0) {
-    if (stored?.items.some((line) => line.sourceId)) throw new Error('return_link_lost')
+    if (stored?.items.some((line) => line.sourceId)) throw new LedgerRefusal(LINK_LOST, 'return_link_lost')
     return
   }
   const others = getData().invoices?.filter((invoice) => invoice.id !== id)
   const returnable = returnableLines(others, customerId ?? '', { walkIn: !customerId })
-  if (capAllocations(linked, returnable).refused.length > 0) throw new Error('return_over_cap')
+  if (capAllocations(linked, returnable).refused.length > 0)
+    throw new LedgerRefusal(OVER_CAP, 'return_over_cap')
 }
 
 /** The document, its number, its customer, its goods and what was paid at once. */

@@ -22,7 +22,7 @@ describe('voidSale', () => {
       catalog: [aProduct({ id: 'sugar', stock: 5 })],
     })
     const [first, second] = [voidSale(sale.id, ' صنف غلط '), voidSale(sale.id, 'صنف غلط')]
-    await expect(second).rejects.toThrow('void_nothing_left')
+    await expect(second).rejects.toMatchObject({ code: 'void_nothing_left' })
     const { id, ...money } = await first
 
     expect(money).toEqual({ refunded: 100_000, cash: 40_000 })
@@ -44,7 +44,7 @@ describe('voidSale', () => {
     { id: 'gone', reason: 'غلط', code: 'void_not_a_sale' },
   ])('fails with $code for $id', async ({ id, reason, code }) => {
     await openTestBusiness({ invoices: [sale, anInvoice({ id: 'quote', type: 'quote' })] })
-    await expect(voidSale(id, reason)).rejects.toThrow(code)
+    await expect(voidSale(id, reason)).rejects.toMatchObject({ name: 'LedgerRefusal', code })
   })
 
   it.each([
@@ -93,7 +93,7 @@ describe('above the limit for voids', () => {
       await openShop({})
       await continueAs('cashier')
       await setDatabaseLine({ state })
-      await expect(voidSale(sale.id, 'غلط')).rejects.toThrow('void_needs_approval')
+      await expect(voidSale(sale.id, 'غلط')).rejects.toMatchObject({ code: 'void_needs_approval' })
       expect(returns()).toEqual([])
     },
   )

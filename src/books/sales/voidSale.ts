@@ -18,6 +18,7 @@ import { type VoidPlan, voidPlan } from '@/core/sales/voidPlan'
 import { approvalLimits, needsApproval } from '@/core/till/approvals'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { hasAnyApprover } from '@/store/team/approvers'
 import { getActingRole } from '@/store/team/capabilities'
@@ -37,22 +38,26 @@ export type Voided = { readonly id: RecordId; readonly refunded: MoneyAmount; re
 
 const REFUND_NOTE = 'ردّ عند إلغاء البيع'
 
-/** Fails with "void_needs_reason", "void_not_a_sale", "void_nothing_left" or "void_needs_approval", before any write. */
+const NOT_A_SALE = 'هذا المستند ليس فاتورة بيع، فلا يُلغى.'
+const NOTHING_LEFT = 'كل أصناف هذه الفاتورة رجعت من قبل، فما بقي فيها شيء يُلغى.'
+const NEEDS_APPROVAL = 'هذا البيع فوق الحدّ الذي وضعه المحل، فيلزمه مدير. اطلب منه أن يلغيه من حسابه.'
+
 export function voidSale(saleId: RecordId, typedReason: string, options: VoidOptions = {}): Promise<Voided> {
   return inTurn(async () => {
     const { approval, made = true, date = isoDay() } = options
     const reason = typedReason.trim()
-    if (!reason) throw new Error('void_needs_reason')
+    if (!reason) throw new LedgerRefusal('اكتب سبب الإلغاء أولًا.', 'void_needs_reason')
     const sale = storedRow('invoices', saleId)
-    if (sale?.type !== 'sale') throw new Error('void_not_a_sale')
+    if (sale?.type !== 'sale') throw new LedgerRefusal(NOT_A_SALE, 'void_not_a_sale')
     refuseWhileEffectsLoad()
-    if (!approval && (await needsManager(sale))) throw new Error('void_needs_approval')
+    if (!approval && (await needsManager(sale)))
+      throw new LedgerRefusal(NEEDS_APPROVAL, 'void_needs_approval')
 
     const { decimals } = await getSettings()
     const plan = voidPlan(sale, getData(), decimals)
     const id = voidReturnId(saleId)
     const planned = await returnOf(sale, plan, { id, reason, date, isUsedUp: Boolean(sale.orderId) && made })
-    if (!planned) throw new Error('void_nothing_left')
+    if (!planned) throw new LedgerRefusal(NOTHING_LEFT, 'void_nothing_left')
     const cancelOrder = sale.orderId ? await cancelledOrder(sale.orderId, reason, made) : undefined
 
     const refunded = sumPayments(plan.refunds)

@@ -108,7 +108,7 @@ export function settleForeign(
   payable: Pick<ForeignPayable, 'owed' | 'booked'> | null | undefined,
   amountForeign: MoneyAmount,
   rate: number,
-  decimals = 3,
+  decimals: number,
 ): { relieved: MoneyAmount; fx: MoneyAmount } {
   if (!payable || payable.owed <= 0) return { relieved: 0, fx: 0 }
 
@@ -126,7 +126,11 @@ export function fxResidues(payables: Rows<ForeignPayable>): FxResidue[] {
 }
 
 /** Spreads a typed amount over residues by their sizes, each piece signed like its residue. */
-export function splitResidue(items: readonly FxResidue[], amount: MoneyAmount, decimals = 3): FxResidue[] {
+export function splitResidue(
+  items: readonly FxResidue[],
+  amount: MoneyAmount,
+  decimals: number,
+): FxResidue[] {
   const total = sumOf(items, (item) => Math.abs(item.amount))
   if (total === 0 || amount <= 0) return []
 

@@ -63,7 +63,11 @@ export function countsAsMaterials(
   return purchase.projectId === projectId && !purchase.toStore && !sitePurchases.has(purchase.id)
 }
 
-export function projectCostSources(projectId: RecordId, lists: CostLists, decimals = 3): ProjectCostSources {
+export function projectCostSources(
+  projectId: RecordId,
+  lists: CostLists,
+  decimals: number,
+): ProjectCostSources {
   const { expenses, entries } = lists
   const labourDays = settledDays(ofProject(lists.labourDays, projectId), expenses)
   const equipmentDays = settledEquipmentDays(ofProject(lists.equipmentDays, projectId), expenses, entries)
@@ -119,9 +123,10 @@ function payrollRow(entry: PayrollEntry): ProjectCostRow {
 export function projectCostRows(
   projectId: RecordId,
   lists: CostLists,
+  decimals: number,
   names: CostNames = {},
 ): ProjectCostRow[] {
-  const { site, purchases, expenses, payroll } = projectCostSources(projectId, lists)
+  const { site, purchases, expenses, payroll } = projectCostSources(projectId, lists, decimals)
   const rows = [
     ...site.issues.filter(({ incomplete }) => !incomplete).map((issue) => issueRow(issue, lists.purchases)),
     ...purchases.map(purchaseRow),

@@ -16,6 +16,7 @@ import {
 import { anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { aPayrollEntry } from '@/core/staff/testing/fixtures'
 import { aPurchase } from '@/core/stock/testing/fixtures'
+import { fundCostLines } from './fund/fundCostLines'
 import { projectCostRows } from './projectCosts'
 import { projectFigures, projectInputsOf } from './projectFigures'
 
@@ -135,7 +136,7 @@ describe('what a project cost', () => {
   })
 
   it('lists the documents newest first, without the payments of days', () => {
-    const rows = projectCostRows(projectId, books, { supplier: () => 'النور', category: () => 'مقاولون' })
+    const rows = projectCostRows(projectId, books, 3, { supplier: () => 'النور', category: () => 'مقاولون' })
     expect(rows.map(({ label, amount }) => [label, amount])).toEqual([
       ['إرجاع مواد للمخزن', -100],
       ['وارد للموقع · الواحة', 1_000],
@@ -148,9 +149,20 @@ describe('what a project cost', () => {
     ])
   })
 
+  it('gives an issue one value everywhere, at the decimals of the business', () => {
+    const issue = aSiteIssue({ lines: [{ productId: 'sand', name: 'رمل', qty: 3, unitCost: 502.4 }] })
+    const issued = { siteIssues: [issue], stockMoves: movesFor(issue) }
+    const amounts = [
+      projectFigures(aProject(), issued, 2).materials,
+      projectCostRows(projectId, issued, 2)[0]?.amount,
+      fundCostLines(projectId, issued, 2)[0]?.amount,
+    ]
+    expect(amounts).toEqual([1_510, 1_510, 1_510])
+  })
+
   it("counts a delivery by its purchase until the issue's moves have arrived", () => {
     const waiting = { ...books, stockMoves: [] }
     expect(figuresOf(waiting).materials).toBe(1_000 + 200 + 30)
-    expect(projectCostRows(projectId, waiting).filter(({ kind }) => kind === 'issue')).toEqual([])
+    expect(projectCostRows(projectId, waiting, 3).filter(({ kind }) => kind === 'issue')).toEqual([])
   })
 })

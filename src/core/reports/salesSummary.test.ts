@@ -94,7 +94,7 @@ describe('series', () => {
       nets: { '2024-03-01': 0, '2024-04-01': 0, '2024-05-01': 7_700 },
     },
   ] as const)('gathers by $bucket', ({ bucket, from, to, nets }) => {
-    const points = bucketedSeries(documents, from, to, bucket)
+    const points = bucketedSeries(documents, from, to, bucket, 3)
     expect(points.map(({ date, net }) => [date, net])).toEqual(Object.entries(nets))
   })
 

@@ -30,7 +30,7 @@ export function bucketedSeries(
   from: IsoDay,
   to: IsoDay,
   bucket: SeriesBucket,
-  decimals = 3,
+  decimals: number,
   scope: CostScope = GOODS_SCOPE,
 ): SeriesPoint[] {
   const { startOf, after } = CALENDARS[bucket]
@@ -50,7 +50,7 @@ export function dailySeries(
   documents: Rows<InvoiceRecord>,
   from: IsoDay,
   to: IsoDay,
-  decimals?: number,
+  decimals = 3,
   scope?: CostScope,
 ): SeriesPoint[] {
   return from > to ? [] : bucketedSeries(documents, from, to, 'day', decimals, scope)
@@ -60,7 +60,7 @@ export function monthlySeries(
   documents: Rows<InvoiceRecord>,
   from: IsoDay,
   to: IsoDay,
-  decimals?: number,
+  decimals: number,
   scope?: CostScope,
 ): SeriesPoint[] {
   return bucketedSeries(documents, from, to, 'month', decimals, scope)
@@ -77,7 +77,7 @@ export function seriesFor(
   documents: Rows<InvoiceRecord>,
   from: IsoDay,
   to: IsoDay,
-  decimals?: number,
+  decimals: number,
   scope?: CostScope,
 ): { bucket: SeriesBucket; points: SeriesPoint[] } {
   const bucket = bucketFor(from, to)

@@ -15,7 +15,6 @@ import {
   can,
   keeps,
   namesHim,
-  nobody,
   office,
   officeOrSite,
   onHisProject,
@@ -108,5 +107,12 @@ export const CATEGORIES: Access = {
 
 export const ATTACHMENTS: Access = { read: office, write: officeOrSite(hisOwn) }
 
+/** Two phones that delete one record offline both leave its trace, and a write whose answer was lost is sent again. */
+const isSameTrace = keeps('coll', 'docId', 'label', 'kind', 'number', 'date', 'total', 'party')
+
 /** Left behind by a deletion and taken away by a restore, never rewritten. */
-export const TRACES: Access = { ...OFFICE, create: officeOrSite(anyMember), update: nobody }
+export const TRACES: Access = {
+  ...OFFICE,
+  create: officeOrSite(anyMember),
+  update: allOf(officeOrSite(anyMember), isSameTrace),
+}

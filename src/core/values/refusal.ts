@@ -1,14 +1,37 @@
 /** How the books say no. */
 import { formatDay, type IsoDay } from './days'
 
+/** The refusals that some screen answers in a way of its own. */
+export type RefusalCode =
+  | 'changed_elsewhere'
+  | 'member_not_found'
+  | 'return_link_lost'
+  | 'return_mixed_tax'
+  | 'return_over_cap'
+  | 'void_needs_approval'
+  | 'void_needs_reason'
+  | 'void_not_a_sale'
+  | 'void_nothing_left'
+
 /** A rule forbids the action, and nothing was written. The message is the Arabic sentence to show. */
 export class LedgerRefusal extends Error {
   override readonly name = 'LedgerRefusal'
+
+  constructor(
+    sentence: string,
+    readonly code?: RefusalCode,
+  ) {
+    super(sentence)
+  }
 }
 
 /** Throws the sentence of a rule that found a problem. */
 export function refuseIf(problem: string | null | undefined): void {
   if (problem) throw new LedgerRefusal(problem)
+}
+
+export function refusalCode(error: unknown): RefusalCode | undefined {
+  return error instanceof LedgerRefusal ? error.code : undefined
 }
 
 /** The sentence or the short code that a failure carries; `otherwise` when what was thrown has none. */

@@ -34,7 +34,7 @@ it('keeps the question and the member when a removal is refused', async () => {
   fireEvent.press(screen.getByText('أزِله من الفريق'))
   fireEvent.press(await screen.findByText('نعم، أزِله'))
 
-  await screen.findByText('تعذّرت إزالته. تأكد من الاتصال ثم حاول مجددًا.')
+  await screen.findByText(/أنت تعرض التطبيق كما يراه أحد أعضاء الفريق/)
   expect(await readRoster(shop)).toHaveLength(1)
   screen.unmount()
 })

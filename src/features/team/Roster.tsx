@@ -17,6 +17,7 @@ import { useMemberDetails } from '@/store/webService/memberDetails'
 import { Button } from '@/ui/controls/Button'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
+import { refusalText } from '@/ui/notices/refusals'
 import { Card } from '@/ui/page/Card'
 import { LoadingCard } from '@/ui/page/LoadingCard'
 import { Group } from '@/ui/settings/Group'
@@ -49,8 +50,8 @@ export function Roster({ shopUid, viewer }: RosterProps) {
 
   const changeRole = (member: ShopMembership, role: StaffRole) => {
     setError(undefined)
-    saveMembership(shopUid, { uid: member.uid, role }).catch(() =>
-      setError(`تعذّر تغيير دور ${memberName(member)}. لم يتغيّر.`),
+    saveMembership(shopUid, { uid: member.uid, role }).catch((failure) =>
+      setError(refusalText(failure, `تعذّر تغيير دور ${memberName(member)}. لم يتغيّر.`)),
     )
   }
 

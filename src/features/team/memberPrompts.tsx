@@ -8,6 +8,7 @@ import { resetStaffPassword, setStaffPhone } from '@/store/webService/staff'
 import { Button } from '@/ui/controls/Button'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { refusalText } from '@/ui/notices/refusals'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -19,7 +20,9 @@ import { memberName } from './wording'
 type PromptProps = { member: ShopMembership; onClose: () => void }
 
 export function RemovalPrompt({ member, onClose }: PromptProps) {
-  const { isBusy, error, submit } = useSubmit(() => 'تعذّرت إزالته. تأكد من الاتصال ثم حاول مجددًا.')
+  const { isBusy, error, submit } = useSubmit((failure) =>
+    refusalText(failure, 'تعذّرت إزالته. تأكد من الاتصال ثم حاول مجددًا.'),
+  )
   const remove = async () => {
     await removeMembership(member.shopUid, member.uid)
     onClose()

@@ -111,7 +111,9 @@ describe('the other fields of a row', () => {
 
   it('are not saved for somebody who has gone', async () => {
     await removeMembership(shop, cashier)
-    await expect(saveMemberGrants(shop, cashier, {})).rejects.toThrow('member_not_found')
+    await expect(saveMemberGrants(shop, cashier, {})).rejects.toMatchObject({
+      code: 'member_not_found',
+    })
   })
 
   it("make a project's team equal to the list, owners aside", async () => {

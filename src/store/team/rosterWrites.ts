@@ -29,9 +29,7 @@ export type MembershipInput = Pick<ShopMembership, 'uid' | 'role'> & Partial<Sho
 /** A roster as it was just read, and who is about to change it. */
 type Roster = RosterReading & { readonly actor: RosterActor }
 
-/** The message of the error for a person who is no longer on the roster. */
-export const MEMBER_NOT_FOUND = 'member_not_found'
-
+const NOT_IN_THE_TEAM = 'هذا الشخص لم يعد في الفريق.'
 const NOT_HIS_TO_CHANGE = 'ليست لديك صلاحية لهذا التغيير في الفريق.'
 
 /** A new role starts without grants. Of his own row a person saves name and e-mail, whatever else is given. */
@@ -144,7 +142,7 @@ async function changeRow(
 ): Promise<{ readonly before: ShopMembership; readonly after: ShopMembership }> {
   const roster = await openRoster(shop)
   const before = rowOf(roster, uid)
-  if (!before) throw new Error(MEMBER_NOT_FOUND)
+  if (!before) throw new LedgerRefusal(NOT_IN_THE_TEAM, 'member_not_found')
   const after = withoutAbsent({ ...before, ...fields })
   assertMayChange(roster, before, after)
   await putAt(rowRef(shop, uid), after)

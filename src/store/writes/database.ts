@@ -2,6 +2,7 @@
  * The database's own writers, closed while a demo runs. They stamp and journal nothing, so they are for
  * what is no part of the books (the assistant's conversations, the phone's registration) and for the primitives.
  */
+import { LedgerRefusal } from '@/core/values/refusal'
 import * as client from '@/platform/database/database'
 import type { Database, DocumentReference, SetOptions, WriteBatch } from '@/platform/database/types'
 import { DEMO_NO_FIRESTORE, isDemo } from '@/store/demo/demoMode'
@@ -20,10 +21,10 @@ export function deleteDoc(ref: DocumentReference): Promise<void> {
 }
 
 export function writeBatch(db: Database = client.getDb()): WriteBatch {
-  if (isDemo()) throw new Error(DEMO_NO_FIRESTORE)
+  if (isDemo()) throw new LedgerRefusal(DEMO_NO_FIRESTORE)
   return client.writeBatch(db)
 }
 
 function refused(): Promise<never> {
-  return Promise.reject(new Error(DEMO_NO_FIRESTORE))
+  return Promise.reject(new LedgerRefusal(DEMO_NO_FIRESTORE))
 }

@@ -109,6 +109,6 @@ function demoReference<Reference extends CollectionReference | DocumentReference
 }
 
 function required(uid: string | undefined): string {
-  if (!uid) throw new Error(SIGNED_OUT)
+  if (!uid) throw new LedgerRefusal(SIGNED_OUT)
   return uid
 }

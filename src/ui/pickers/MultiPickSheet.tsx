@@ -5,6 +5,7 @@ import { Button } from '@/ui/controls/Button'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { TickRow } from '@/ui/forms/TickRow'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { refusalText } from '@/ui/notices/refusals'
 import { Group } from '@/ui/settings/Group'
 import { EditSheet } from '@/ui/sheets/EditSheet'
 import { Muted } from '@/ui/text/Muted'
@@ -33,7 +34,9 @@ export function MultiPickSheet({
   onClose,
 }: MultiPickSheetProps) {
   const [picked, setPicked] = useState<ReadonlySet<string>>(() => new Set(initial))
-  const { isBusy, error, submit } = useSubmit(() => 'تعذّر الحفظ. تأكد من الاتصال ثم حاول مجددًا.')
+  const { isBusy, error, submit } = useSubmit((failure) =>
+    refusalText(failure, 'تعذّر الحفظ. تأكد من الاتصال ثم حاول مجددًا.'),
+  )
 
   const toggle = (value: string) => setPicked((before) => toggled(before, value))
 

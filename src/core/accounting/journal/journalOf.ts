@@ -3,7 +3,7 @@
 import type { Expense } from '@/core/expenses/expense'
 import { ACCOUNT, accountById, type ChartAccount } from '@/core/money/chart'
 import type { PartyEntry } from '@/core/parties/partyEntry'
-import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { groupBy } from '@/core/records/lists'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { compareText } from '@/core/values/arabicText'
@@ -40,12 +40,12 @@ export const POSTING_RULES: readonly PostingRule[] = [
 
 /** One entry for each movement of the books, the oldest first. A record that moves nothing has none. */
 export function journalOf(
-  invoices: Rows<InvoiceRecord> = NO_ROWS,
-  payments: Rows<Payment> = NO_ROWS,
-  expenses: Rows<Expense> = NO_ROWS,
-  entries: Rows<PartyEntry> = NO_ROWS,
-  options: JournalOptions = {},
-  decimals = 3,
+  invoices: readonly InvoiceRecord[],
+  payments: readonly Payment[],
+  expenses: readonly Expense[],
+  entries: readonly PartyEntry[],
+  options: JournalOptions,
+  decimals: number,
 ): Journal {
   return postedBy(POSTING_RULES, { ...options, invoices, payments, expenses, entries, decimals })
 }

@@ -124,10 +124,11 @@ function subClaimLine(
 }
 
 /** Every cost of the project, once. The business's own machines cost the client nothing. */
-export function fundCostLines(projectId: RecordId, inputs: FundInputs): FundCostLine[] {
+export function fundCostLines(projectId: RecordId, inputs: FundInputs, decimals: number): FundCostLine[] {
   const { site, purchases, expenses, labourDays, payroll, equipmentDays } = projectCostSources(
     projectId,
     inputs,
+    decimals,
   )
   const billedClaims = ofProject(inputs.subClaims, projectId).filter(({ entryId }) =>
     liveBill(inputs.entries, entryId),

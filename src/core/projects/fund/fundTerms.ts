@@ -122,7 +122,7 @@ export function drawsOnFund(kind: CostKind, terms: Pick<FundTerms, 'labourOn' | 
 }
 
 /** The percent fee of an amount. It is rounded by its size, so a reversal gives back exactly what was billed. */
-export function pctOn(amount: MoneyAmount, pct: number, decimals = 3): MoneyAmount {
+export function pctOn(amount: MoneyAmount, pct: number, decimals: number): MoneyAmount {
   return unsignedZero(Math.sign(amount) * percentOf(Math.abs(amount), pct, decimals))
 }
 

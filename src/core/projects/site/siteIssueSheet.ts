@@ -51,9 +51,9 @@ export function siteIssueUnprintable(issueId: RecordId, lists: SiteIssueLists, d
 }
 
 /** 0 for an issue that cannot be printed. */
-function numberOf(issue: SiteIssue, lists: SiteIssueLists): number {
+function numberOf(issue: SiteIssue, lists: SiteIssueLists, decimals: number): number {
   const numbered = ofProject(lists.siteIssues, issue.projectId).filter(
-    (other) => other.direction === issue.direction && isWholeIssue(issueView(other, lists)),
+    (other) => other.direction === issue.direction && isWholeIssue(issueView(other, lists, decimals)),
   )
   return numbered.sort(oldestFirst).indexOf(issue) + 1
 }
@@ -70,7 +70,7 @@ export function siteIssueSheetView(
   decimals = 3,
 ): SiteIssueSheetView | null {
   const issue = byId(lists.siteIssues).get(issueId)
-  const number = issue && numberOf(issue, lists)
+  const number = issue && numberOf(issue, lists, decimals)
   if (!number) return null
 
   const project = byId(lists.projects).get(issue.projectId)

@@ -91,7 +91,7 @@ export function lineValue(line: SiteIssueLine, decimals = 3): MoneyAmount {
 
 const movesByIssue = perList((moves: readonly StockMove[]) => groupBy(moves, (move) => move.siteIssueId))
 
-export function issueView(issue: SiteIssue, lists: SiteIssueLists, decimals = 3): SiteIssueView {
+export function issueView(issue: SiteIssue, lists: SiteIssueLists, decimals: number): SiteIssueView {
   const moves = movesByIssue(lists.stockMoves).get(issue.id) ?? NO_ROWS
   const orphan = !!issue.purchaseId && !byId(lists.purchases).has(issue.purchaseId)
   const shelfless = orphan

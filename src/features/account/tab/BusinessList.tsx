@@ -6,6 +6,7 @@ import { useSession } from '@/store/session/session'
 import { chooseShop, switchShop } from '@/store/session/switching'
 import { leaveShop } from '@/store/team/rosterWrites'
 import { type ShopEntry, useShops } from '@/store/views/shops'
+import { alertRefusal } from '@/ui/notices/refusals'
 import { Group } from '@/ui/settings/Group'
 import { SheetScrollView } from '@/ui/sheets/SheetScrollView'
 import { BusinessRow } from './BusinessRow'
@@ -31,7 +32,7 @@ export function BusinessList({ onDone }: { onDone: () => void }) {
       await leaveShop(uid)
       onDone()
     } catch (error) {
-      console.warn('[account] the business was not left', error)
+      alertRefusal(error, 'تعذّر الخروج')
     } finally {
       setLeavingUid(undefined)
     }

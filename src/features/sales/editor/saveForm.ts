@@ -1,10 +1,8 @@
 /** From the form into the books: its refusals, its new products, the document, and its payments. */
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveClaim } from '@/books/projects/claims'
-import { addPayment } from '@/books/sales/collect'
 import { getInvoice } from '@/books/sales/findInvoices'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
-import { reducePayments } from '@/books/sales/reducePayments'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { pickBankAccount } from '@/core/money/paymentMethods'
 import { cleanText, type RecordId } from '@/core/records/record'
@@ -16,7 +14,7 @@ import { getData } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { withLine } from './addingLines'
 import { claimOffer, claimTermsOf, linkedProject } from './formClaim'
-import { formFigures, paymentChangeOf } from './formFigures'
+import { formFigures } from './formFigures'
 import { dueDayOf, type InvoiceForm } from './invoiceForm'
 
 export const DOCUMENT_NOT_FOUND = 'المستند غير موجود'
@@ -40,11 +38,11 @@ export async function saveForm(held: Cell<InvoiceForm>): Promise<RecordId> {
   await addTypedProducts(held)
   const form = held.get()
   const claim = claimOffer(form, getData())
-  if (claim?.isOn) return saveClaim({ ...inputOf(form), paymentType: 'credit' }, claimTermsOf(claim))
-
-  await saveInvoice({ ...inputOf(form), id })
-  await settlePayments(form)
-  return id
+  if (claim?.isOn) {
+    const terms = { ...claimTermsOf(claim), claimId: id }
+    return saveClaim({ ...inputOf(form), paymentType: 'credit' }, terms)
+  }
+  return saveInvoice({ ...inputOf(form), id })
 }
 
 /** Each line is tied to its product at once, so that a second try after a refusal makes no second product. */
@@ -81,17 +79,12 @@ function inputOf(form: InvoiceForm): InvoiceInput {
     initialPaid: saved ? undefined : paid,
     initialMethod: form.method,
     initialBankAccountId: bankAccountOf(form),
+    opened: saved,
+    paidInAll: saved && type === 'sale' ? paid : undefined,
   }
 }
 
 /** The account that the picker shows, also where the user never touched it. */
 function bankAccountOf({ method, bankAccountId }: InvoiceForm): RecordId | undefined {
   return pickBankAccount(method, bankAccountId, getData().settings?.bankAccounts)
-}
-
-async function settlePayments(form: InvoiceForm): Promise<void> {
-  const change = paymentChangeOf(form)
-  if (change < 0) await reducePayments(form.id, -change)
-  if (change > 0)
-    await addPayment(form.id, change, form.method, form.date, 'تسوية عند التعديل', bankAccountOf(form))
 }

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { voidSale } from '@/books/sales/voidSale'
 import type { AuditApproval } from '@/core/activity/auditEvent'
 import type { RecordId } from '@/core/records/record'
-import { messageOf } from '@/core/values/refusal'
+import { refusalCode } from '@/core/values/refusal'
 import { inContact } from '@/store/sync/progress'
 import { refusalText } from '@/ui/notices/refusals'
 
@@ -12,24 +12,14 @@ type Failure = {
   readonly mayGoOn?: boolean
 }
 
-const NEEDS_APPROVAL = 'void_needs_approval'
-
-const TEXTS = new Map([
-  ['void_needs_reason', 'اكتب سبب الإلغاء أولًا.'],
-  ['void_not_a_sale', 'هذا المستند ليس فاتورة بيع، فلا يُلغى.'],
-  ['void_nothing_left', 'كل أصناف هذه الفاتورة رجعت من قبل، فما بقي فيها شيء يُلغى.'],
-  [NEEDS_APPROVAL, 'هذا البيع فوق الحدّ الذي وضعه المحل، فيلزمه مدير. اطلب منه أن يلغيه من حسابه.'],
-])
-
 const WITHOUT_A_LINE: Failure = {
   text: 'هذا البيع فوق الحدّ الذي وضعه المحل، ولا اتصال الآن. يمكنك المتابعة، ويُكتب في السجل الموثّق أنها تمّت بلا موافقة.',
   mayGoOn: true,
 }
 
 function failureOf(error: unknown): Failure {
-  const code = messageOf(error)
-  if (code === NEEDS_APPROVAL && !inContact()) return WITHOUT_A_LINE
-  return { text: TEXTS.get(code) ?? refusalText(error, 'تعذّر إلغاء البيع. حاول مجددًا.') }
+  if (refusalCode(error) === 'void_needs_approval' && !inContact()) return WITHOUT_A_LINE
+  return { text: refusalText(error, 'تعذّر إلغاء البيع. حاول مجددًا.') }
 }
 
 /** What the void sheet holds. It starts afresh whenever `isOpen` turns on. */

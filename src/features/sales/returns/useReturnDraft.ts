@@ -13,10 +13,9 @@ import {
   returnTotals,
 } from '@/core/sales/returnPicks'
 import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
-import { LedgerRefusal, messageOf } from '@/core/values/refusal'
+import { LedgerRefusal } from '@/core/values/refusal'
 import { useSettings } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
-import { refusalText } from '@/ui/notices/refusals'
 
 export type ReturnAccount = {
   readonly customer: CustomerRecord
@@ -35,17 +34,12 @@ type Settlement = {
   readonly reason: string
 }
 
-function failureText(error: unknown): string {
-  const isOverCap = messageOf(error) === 'return_over_cap'
-  return isOverCap ? 'تغيّرت الكميات المتاحة، أعد فتح الشاشة وحاول مجددًا.' : refusalText(error)
-}
-
 /** A return before it is written: the goods that come back, the money that goes back, and the saving. */
 export function useReturnDraft({ customer, rows, owed }: ReturnAccount, offered: readonly OfferedGroup[]) {
   const { decimals, paymentMethods, bankAccounts } = useSettings()
   const [picks, setPicks] = useState<ReadonlyMap<string, ReturnPick>>(new Map())
   const [settlement, setSettlement] = useState<Settlement>({ reason: '' })
-  const { isBusy, error, submit } = useSubmit(failureText)
+  const { isBusy, error, submit } = useSubmit()
 
   const goods = useMemo(() => pickedGoods(offered, picks), [offered, picks])
   const totals = useMemo(

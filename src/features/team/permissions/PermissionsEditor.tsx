@@ -9,15 +9,16 @@ import {
   PERMISSION_GROUPS,
 } from '@/core/team/capabilities'
 import { ROLE_LABEL, type ShopMembership, type ShopRole } from '@/core/team/membership'
-import { messageOf } from '@/core/values/refusal'
+import { refusalCode } from '@/core/values/refusal'
 import { memberName } from '@/features/team/wording'
-import { MEMBER_NOT_FOUND, saveMemberGrants, saveMemberJob } from '@/store/team/rosterWrites'
+import { saveMemberGrants, saveMemberJob } from '@/store/team/rosterWrites'
 import { useModules } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { FormBar } from '@/ui/forms/FormBar'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
+import { refusalText } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
@@ -133,9 +134,12 @@ function SaveBar({
   changes: PermissionChanges
 }) {
   const { isBusy, error, submit } = useSubmit((failure) =>
-    messageOf(failure) === MEMBER_NOT_FOUND
+    refusalCode(failure) === 'member_not_found'
       ? 'هذا الشخص لم يعد في الفريق، فلم تُحفظ صلاحياته.'
-      : `تعذّر حفظ صلاحيات ${memberName(member)}. لم تتغيّر. تأكد من الاتصال ثم حاول مجددًا.`,
+      : refusalText(
+          failure,
+          `تعذّر حفظ صلاحيات ${memberName(member)}. لم تتغيّر. تأكد من الاتصال ثم حاول مجددًا.`,
+        ),
   )
 
   const save = async () => {

@@ -106,6 +106,7 @@ const BOOKS = under('users/owner/', [
 
   ['leave a trace of a deletion', 'create', 'trail/t', MEMBERS, { after: {} }],
   ['rewrite a trace', 'update', 'voids/v', OWNERS, { before: { total: 9_000 }, after: { total: 1 } }],
+  ['leave a trace again', 'update', 'voids/v', MEMBERS, { before: { number: '7' }, after: { deletedBy: 'x' } }],
   ['clear a trace on a restore', 'delete', 'trail/t', OFFICE, { before: {} }],
   ['open the trash', 'list', 'trash', OFFICE],
   ['put what he deleted into the trash', 'create', 'trash/t', MEMBERS, { after: { by: 'engineer' } }],
