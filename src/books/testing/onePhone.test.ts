@@ -1,9 +1,9 @@
 import fc from 'fast-check'
-
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { deletePayment } from '@/books/sales/deletePayment'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { COLLECTIONS } from '@/core/books'
+import { builtOnProblem } from '@/core/sales/builtOn'
 import { duplicateNumbers } from '@/core/sales/documentNumbers'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
@@ -63,7 +63,8 @@ it('gives back the same balances, stock and journal when any document or payment
       for (const step of history) await play(step)
 
       const { invoices = [], payments = [] } = getData()
-      for (const { id } of invoices) await expectUndoToGiveAllBack(id, deleteInvoice)
+      const free = invoices.filter(({ id }) => !builtOnProblem(invoices, id))
+      for (const { id } of free) await expectUndoToGiveAllBack(id, deleteInvoice)
       for (const { id } of payments) await expectUndoToGiveAllBack(id, deletePayment)
     }),
     { numRuns: 30 },
