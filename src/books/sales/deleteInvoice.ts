@@ -11,7 +11,6 @@ import { unvoidDocument } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
 import { syncExpiry } from '@/books/stock/expiry'
 import { postMoves } from '@/books/stock/postMoves'
-import type { Cheque } from '@/core/money/cheques'
 import { pairedCreditEntries } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -70,7 +69,7 @@ export function restoreInvoice(
     await assertPeriodOpen(invoice.date, ...missing.map(({ date }) => date))
     checkRestored(invoice)
 
-    const { kept, leftOut } = paymentsThatFit(invoice, missing, cheques)
+    const { kept, leftOut } = paymentsThatFit(deleted, missing)
     const gone = missing.filter((payment) => !kept.includes(payment))
     const spent = new Set(pairedCreditEntries(gone, entries))
     await together((writes) => {
@@ -109,11 +108,11 @@ function checkRestored(invoice: InvoiceRecord): void {
 
 /** Nothing is paid twice: neither by a cheque that was cashed anew, nor on a debt that was collected again. */
 function paymentsThatFit(
-  { id, total }: InvoiceRecord,
+  { invoice: { id, total }, payments, cheques }: Pick<DeletedInvoice, 'invoice' | 'payments' | 'cheques'>,
   missing: readonly Payment[],
-  cheques: readonly Cheque[] | undefined,
 ): { readonly kept: readonly Payment[]; readonly leftOut: readonly string[] } {
-  const paidSince = sumPayments(storedPaymentsOf(id))
+  const ownIds = new Set(payments.map((payment) => payment.id))
+  const paidSince = sumPayments(storedPaymentsOf(id).filter((payment) => !ownIds.has(payment.id)))
   const kept: Payment[] = []
   const leftOut: string[] = []
   for (const payment of missing) {

@@ -13,6 +13,7 @@ import { invoiceRemainingFor } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
 import type { DeletedPayment } from '@/core/trash/trashItem'
+import type { IsoTime } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
@@ -32,11 +33,15 @@ export function deletePayment(
   })
 }
 
-export function restorePayment({ payment, entries, cheques }: DeletedPayment): Promise<void> {
+/** `deletedAt`, where it comes back from the trash: what was collected since counts against it. */
+export function restorePayment(
+  { payment, entries, cheques }: DeletedPayment,
+  deletedAt?: IsoTime,
+): Promise<void> {
   return inTurn(async () => {
     requireUid()
     await assertPeriodOpen(payment.date, ...entries.map(({ date }) => date))
-    refuseIf(closedSinceProblem(cheques) ?? collectedAgainProblem(payment))
+    refuseIf(closedSinceProblem(cheques) ?? collectedAgainProblem(payment, deletedAt))
     await together((writes) => {
       putBack(writes, 'payments', [payment])
       putBack(writes, 'entries', entries)
@@ -48,10 +53,13 @@ export function restorePayment({ payment, entries, cheques }: DeletedPayment): P
   })
 }
 
-/** Whoever collected the debt anew after the deletion must not find it paid twice. */
-function collectedAgainProblem({ id, invoiceId, amount }: Payment): string | null {
-  if (storedRow('payments', id)) return null
-  const left = invoiceRemainingFor(getData(), invoiceId)
-  const isPaidSince = storedPaymentsOf(invoiceId).length > 0 && amount > left
-  return isPaidSince ? 'سُدّد هذا الدَّين من جديد بعد حذف الدفعة، فلا تُستعاد.' : null
+function collectedAgainProblem(
+  { id, invoiceId, amount }: Payment,
+  deletedAt: IsoTime | undefined,
+): string | null {
+  if (!deletedAt || storedRow('payments', id)) return null
+  const isCollectedSince = storedPaymentsOf(invoiceId).some(({ createdAt = '' }) => createdAt > deletedAt)
+  return isCollectedSince && amount > invoiceRemainingFor(getData(), invoiceId)
+    ? 'سُدّد هذا الدَّين من جديد بعد حذف الدفعة، فلا تُستعاد.'
+    : null
 }

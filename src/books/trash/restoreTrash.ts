@@ -7,11 +7,12 @@ import { restoreCustomer } from '@/books/parties/customers'
 import { restoreEntry } from '@/books/parties/deleteEntry'
 import { restoreInvoice } from '@/books/sales/deleteInvoice'
 import { restorePayment } from '@/books/sales/deletePayment'
+import { NO_ROWS } from '@/core/records/lists'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { restoreOrder, restoreProblem } from '@/core/trash/restoreChecks'
 import { binSummary } from '@/core/trash/runSummaries'
 import { KIND_COLLECTION } from '@/core/trash/targets'
-import type { TrashItem, TrashPayload } from '@/core/trash/trashItem'
+import type { TrashItem } from '@/core/trash/trashItem'
 import { LedgerRefusal, messageOf, refuseIf } from '@/core/values/refusal'
 import { getData, whenInStore } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
@@ -27,6 +28,7 @@ export async function restoreTrash(
   const alsoRestoring = new Set(items.map(({ id }) => id))
   const done: TrashItem[] = []
   const refused: RefusedItem[] = []
+  const notes: string[] = []
   for (const item of restoreOrder(items)) {
     try {
       await nextStep()
@@ -38,7 +40,7 @@ export async function restoreTrash(
           alsoRestoring,
         }),
       )
-      await restore(item.payload)
+      notes.push(...(await restore(item)))
       done.push(item)
       await whenInStore(KIND_COLLECTION[item.kind], [item.docId], STORE_WAIT_MS)
     } catch (error) {
@@ -50,27 +52,34 @@ export async function restoreTrash(
 
   const summary = binSummary('restore', done)
   if (summary) recordAudit(summary)
-  return { done, refused }
+  return { done, refused, notes }
 }
 
-/** An item that was written elsewhere may lack a list that was empty. */
-function restore(payload: TrashPayload): Promise<unknown> {
+/** Gives what did not come back with it. An item that was written elsewhere may lack a list that was empty. */
+async function restore({ payload, deletedAt }: TrashItem): Promise<readonly string[]> {
+  const { cheques } = payload
   switch (payload.kind) {
     case 'invoice': {
       const { invoice, payments = [], moves = [], entries = [] } = payload
-      return restoreInvoice({ invoice, payments, moves, entries })
+      return (await restoreInvoice({ invoice, payments, moves, entries, cheques })).leftOut
     }
     case 'payment':
-      return restorePayment({ payment: payload.payment, entries: payload.entries ?? [] })
+      await restorePayment({ payment: payload.payment, entries: payload.entries ?? [], cheques }, deletedAt)
+      break
     case 'customer':
-      return restoreCustomer({ customer: payload.customer, entries: payload.entries ?? [] })
+      await restoreCustomer({ customer: payload.customer, entries: payload.entries ?? [], cheques })
+      break
     case 'entry':
-      return restoreEntry(payload.entry)
+      await restoreEntry(payload.entry, { cheques })
+      break
     case 'expense':
-      return restoreExpense(payload.expense)
+      await restoreExpense(payload.expense, { cheques })
+      break
     case 'closing':
-      return restoreClosing(payload.closing)
+      await restoreClosing(payload.closing)
+      break
     case 'product':
       throw new LedgerRefusal('لا يُستعاد من هنا')
   }
+  return NO_ROWS
 }

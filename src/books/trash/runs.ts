@@ -3,7 +3,12 @@ import type { TrashItem } from '@/core/trash/trashItem'
 
 export type RefusedItem = { readonly item: TrashItem; readonly message: string }
 
-export type TrashRunResult = { readonly done: readonly TrashItem[]; readonly refused: readonly RefusedItem[] }
+export type TrashRunResult = {
+  readonly done: readonly TrashItem[]
+  readonly refused: readonly RefusedItem[]
+  /** What did not come back with its document, each in a sentence. */
+  readonly notes?: readonly string[]
+}
 
 /** How long a run waits for the store to show one document's change, before it goes on regardless. */
 export const STORE_WAIT_MS = 4_000

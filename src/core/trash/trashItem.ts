@@ -45,15 +45,13 @@ type MergedProduct = {
   readonly merge: { readonly into: RecordId; readonly intoName: string; readonly mergedOn: IsoDay }
 }
 
-export type TrashPayload =
+export type TrashPayload = WithCheques & AnyPayload
+
+type AnyPayload =
   | ({ readonly kind: 'invoice' } & DeletedInvoice)
   | ({ readonly kind: 'payment' } & DeletedPayment)
-  | (WithCheques & { readonly kind: 'entry'; readonly entry: PartyEntry })
-  | (WithCheques & {
-      readonly kind: 'expense'
-      readonly expense: Expense
-      readonly entries: readonly PartyEntry[]
-    })
+  | { readonly kind: 'entry'; readonly entry: PartyEntry }
+  | { readonly kind: 'expense'; readonly expense: Expense; readonly entries: readonly PartyEntry[] }
   | { readonly kind: 'closing'; readonly closing: AccountClosing }
   | ({ readonly kind: 'customer' } & DeletedCustomer)
   | ({ readonly kind: 'product' } & MergedProduct)
