@@ -9,7 +9,7 @@ const MOST_OF_THE_WINDOW = 0.82
 export function SyncSheet({ visible, onClose }: { visible: boolean; onClose: () => void }) {
   const { height } = useWindowDimensions()
   return (
-    <CardSheet visible={visible} onClose={onClose} label="المزامنة">
+    <CardSheet hasOwnList visible={visible} onClose={onClose} label="المزامنة">
       {/* It often holds no control, and must scroll by the keyboard all the same. */}
       <SheetScrollView tabIndex={0} style={{ maxHeight: height * MOST_OF_THE_WINDOW, outlineWidth: 0 }}>
         <SyncDetails />

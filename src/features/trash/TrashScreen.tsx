@@ -1,7 +1,5 @@
-import { FlashList } from '@shopify/flash-list'
 import { useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { trashDays, useTrash } from '@/books/trash/useTrash'
 import { trashGroups } from '@/core/trash/trashItem'
@@ -11,7 +9,7 @@ import { Card } from '@/ui/page/Card'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
-import { RECORD_LIST } from '@/ui/rows/recordList'
+import { RecordList } from '@/ui/rows/RecordList'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { TrashGroupCard } from './TrashGroupCard'
@@ -25,7 +23,6 @@ export function TrashScreen() {
   const groups = useMemo(() => items && trashGroups(items), [items])
   const { isBusy, lines, restore, askToPurge } = useTrashActions()
   const isViewing = useViewAs() !== null
-  const { bottom } = useSafeAreaInsets()
   const days = counted(trashDays(), NOUNS.day)
 
   return (
@@ -47,28 +44,28 @@ export function TrashScreen() {
         )}
       </View>
       {groups && (
-        <FlashList
-          {...RECORD_LIST}
-          data={groups}
-          keyExtractor={({ groupId }) => groupId}
-          renderItem={({ item }) => (
-            <View style={styles.block}>
+        <RecordList
+          rows={groups}
+          keyOf={({ groupId }) => groupId}
+          empty={<EmptyState icon="trash-can" title="السلة فارغة" body={`ما تحذفه يبقى هنا ${days}.`} />}
+        >
+          {(group) => (
+            <View style={styles.group}>
               <TrashGroupCard
-                group={item}
+                group={group}
                 disabled={isBusy || isViewing}
                 onRestore={restore}
                 onPurge={askToPurge}
               />
             </View>
           )}
-          ListEmptyComponent={
-            <EmptyState icon="trash-can" title="السلة فارغة" body={`ما تحذفه يبقى هنا ${days}.`} />
-          }
-          contentContainerStyle={{ paddingBottom: bottom + 16 }}
-        />
+        </RecordList>
       )}
     </Screen>
   )
 }
 
-const styles = StyleSheet.create({ block: { paddingHorizontal: 16, paddingBottom: 12 } })
+const styles = StyleSheet.create({
+  block: { paddingHorizontal: 16, paddingBottom: 12 },
+  group: { paddingBottom: 12 },
+})

@@ -19,7 +19,7 @@ export function BusinessChooser() {
   const offered = choice.flatMap((uid) => byUid.get(uid) ?? [])
 
   return (
-    <CardSheet visible={offered.length > 1} onClose={stayInShop} label={TITLE}>
+    <CardSheet hasOwnList visible={offered.length > 1} onClose={stayInShop} label={TITLE}>
       <Text role="heading" aria-level={2} bold size={18}>
         {TITLE}
       </Text>

@@ -1,3 +1,4 @@
+import { Children, isValidElement, type ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import type { FlowTextInputProps } from '@/ui/flow/FlowTextInput'
@@ -11,11 +12,16 @@ type SearchFieldProps = FlowTextInputProps & {
   placeholder: string
   value: string
   onChangeText: (text: string) => void
+  /** Buttons or marks at its end, such as a scanner's. Each takes the width of a thumb. */
+  end?: ReactNode
 }
 
 /** The field over a list that narrows it: a magnifier, and a cross that empties it. */
-export function SearchField({ style, ...input }: SearchFieldProps) {
+export function SearchField({ end, style, ...input }: SearchFieldProps) {
   const { c } = useTheme()
+  const atEnd = Children.toArray(end)
+  const hasCross = input.value !== ''
+  const paddingEnd = Math.max(12, TOUCH_TARGET * (atEnd.length + (hasCross ? 1 : 0)))
   return (
     <View style={styles.field}>
       <Input
@@ -24,32 +30,38 @@ export function SearchField({ style, ...input }: SearchFieldProps) {
         autoComplete="off"
         returnKeyType="search"
         {...input}
-        style={[styles.input, style]}
+        style={[styles.input, { paddingEnd }, style]}
       />
       <View style={styles.magnifier}>
         <LineIcon name="search" color={c.muted} />
       </View>
-      {input.value !== '' && (
-        <Pressable
-          role="button"
-          aria-label="مسح البحث"
-          onPress={() => input.onChangeText('')}
-          style={styles.cross}
-        >
-          <LineIcon name="close" size={16} color={c.muted} />
-        </Pressable>
-      )}
+      <View style={styles.end}>
+        {hasCross && (
+          <Pressable
+            role="button"
+            aria-label="مسح البحث"
+            onPress={() => input.onChangeText('')}
+            style={styles.place}
+          >
+            <LineIcon name="close" size={16} color={c.muted} />
+          </Pressable>
+        )}
+        {atEnd.map((mark) => (
+          <View key={isValidElement(mark) ? mark.key : String(mark)} style={styles.place}>
+            {mark}
+          </View>
+        ))}
+      </View>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
   field: { justifyContent: 'center' },
-  input: { paddingHorizontal: 40 },
+  input: { paddingStart: 40 },
   magnifier: { position: 'absolute', start: 12, pointerEvents: 'none' },
-  cross: {
-    position: 'absolute',
-    end: 0,
+  end: { position: 'absolute', end: 0, flexDirection: 'row', pointerEvents: 'box-none' },
+  place: {
     width: TOUCH_TARGET,
     height: TOUCH_TARGET,
     alignItems: 'center',

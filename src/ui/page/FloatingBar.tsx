@@ -5,13 +5,15 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { Appear } from '@/ui/motion/Appear'
 import { sinkAway } from '@/ui/motion/entrances'
+import { useFootHeight } from './foot'
 
 const MARGIN = 12
 const ABOVE_THE_TAB_BAR = 78
 
-/** Holds a bar over the foot of the page: it rises into view, and sinks away when it is removed. */
+/** Holds a bar over the foot of a page or sheet: it rises into view, and sinks away when it is removed. */
 export function FloatingBar({ children, aboveTabs }: PropsWithChildren<{ aboveTabs?: boolean }>) {
-  const bottom = useSafeAreaInsets().bottom + (aboveTabs ? ABOVE_THE_TAB_BAR : MARGIN)
+  const lowest = useSafeAreaInsets().bottom + (aboveTabs ? ABOVE_THE_TAB_BAR : MARGIN)
+  const bottom = Math.max(lowest, useFootHeight() + MARGIN)
   return (
     <Animated.View exiting={sinkAway()} style={[styles.place, { bottom }]}>
       <Appear distance={16}>{children}</Appear>

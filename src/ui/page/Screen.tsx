@@ -4,6 +4,7 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { FlowScope } from '@/ui/flow/FlowScope'
 import { ScreenKeyboard } from '@/ui/keyboard/ScreenKeyboard'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { FootScope } from './foot'
 
 type ScreenProps = PropsWithChildren<{ style?: StyleProp<ViewStyle> }>
 
@@ -12,10 +13,12 @@ export function Screen({ children, style }: ScreenProps) {
   const { c } = useTheme()
   return (
     <View role="main" style={[styles.screen, { backgroundColor: c.paper }, style]}>
-      <FlowScope>
-        <ScreenKeyboard />
-        {children}
-      </FlowScope>
+      <FootScope>
+        <FlowScope>
+          <ScreenKeyboard />
+          {children}
+        </FlowScope>
+      </FootScope>
     </View>
   )
 }

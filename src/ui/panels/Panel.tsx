@@ -22,7 +22,7 @@ export type PanelAction = {
   readonly accessibilityLabel?: string
 }
 
-type PanelHeadProps = {
+export type PanelHeadProps = {
   title: string
   icon?: FlatIconName
   tone?: Tone

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+
 import { formatDay, type IsoDay } from '@/core/values/days'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useSetting } from '@/store/views/settings'
@@ -7,25 +8,41 @@ import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { ChoiceBox } from './ChoiceBox'
+import { ClearableBox } from './ChoiceBox'
 import { DayPicker } from './DayPicker'
 
 type DayFieldProps = {
   label: string
-  /** Absent where a day may be left open, such as a due day. */
+  hint?: string
+  /** Absent while no day is chosen. */
   value: IsoDay | undefined
   onChange: (day: IsoDay) => void
+  /** For a day that may be left open: offers a cross that takes it back. */
+  onClear?: () => void
+  /** What stands there without a day. */
+  placeholder?: string
+  /** Read out in place of the label, where that alone does not tell which day is meant. */
+  accessibilityLabel?: string
   /** Days after today may be picked. */
   future?: boolean
+  readOnly?: boolean
+  /** False keeps it out of the walk of the "next" key. */
+  flow?: boolean
 }
 
-/** The field of a form that holds a day. The "next" key passes it by. */
-export function DayField({ label, value, onChange, future }: DayFieldProps) {
+/**
+ * The field of a form that holds a day. The "next" key opens it while it still needs one, and goes on after
+ * the choice; a day that may be left open is passed by.
+ */
+export function DayField(props: DayFieldProps) {
+  const { label, hint, value, onChange, onClear, placeholder, future, readOnly, flow = true } = props
+  const { accessibilityLabel = label } = props
   const { c } = useTheme()
   const [isPicking, setPicking] = useState(false)
   const today = useCurrentDay()
   const format = useSetting('dateFormat')
-  const written = value ? formatDay(value, format) : 'بلا موعد'
+  const missing = placeholder ?? (onClear ? 'بلا موعد' : 'اختر')
+  const written = value ? formatDay(value, format) : missing
   const open = () => setPicking(true)
 
   const pick = (day: IsoDay) => {
@@ -34,15 +51,30 @@ export function DayField({ label, value, onChange, future }: DayFieldProps) {
   }
 
   return (
-    <Field label={label}>
-      <ChoiceBox aria-label={`${label} ${written}`} reachable={false} onReach={open} onPress={open}>
-        {value && value !== today ? <Num grow>{written}</Num> : <Text grow>{value ? 'اليوم' : written}</Text>}
-        <FlatIcon name="calendar-date" size={18} color={c.muted} />
-      </ChoiceBox>
+    <Field label={label} hint={hint}>
+      <ClearableBox
+        aria-label={`${accessibilityLabel}: ${written}`}
+        reachable={flow && !value && !onClear}
+        readOnly={readOnly}
+        onReach={open}
+        onPress={open}
+        mark={<FlatIcon name="calendar-date" size={18} color={c.muted} />}
+        clearLabel={`امسح ${accessibilityLabel}`}
+        onClear={value ? onClear : undefined}
+      >
+        {value && value !== today ? (
+          <Num grow>{written}</Num>
+        ) : (
+          <Text grow numberOfLines={1} tone={value ? c.ink : c.muted}>
+            {value ? 'اليوم' : written}
+          </Text>
+        )}
+      </ClearableBox>
       <DayPicker
         visible={isPicking}
         value={value ?? today}
         future={future}
+        flow={flow}
         onPick={pick}
         onClose={() => setPicking(false)}
       />

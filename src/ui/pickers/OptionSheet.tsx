@@ -52,7 +52,7 @@ export function OptionSheet<Value extends string>(props: OptionSheetProps<Value>
   }
 
   return (
-    <CardSheet visible={visible} label={title} onClose={onClose}>
+    <CardSheet hasOwnList visible={visible} label={title} onClose={onClose}>
       {Boolean(title) && (
         <Text role="heading" aria-level={2} bold size={16} style={styles.title}>
           {title}

@@ -25,6 +25,7 @@ type PickerProps<Value extends string> = {
   flow?: boolean
   /** The field shows the chosen option's drawing too. */
   showLeading?: boolean
+  readOnly?: boolean
 }
 
 /** The select field of a form. While it is empty the "next" key opens it, and goes on after the choice. */
@@ -39,6 +40,7 @@ export function Picker<Value extends string>(props: PickerProps<Value>) {
     title,
     flow = true,
     showLeading,
+    readOnly,
   } = props
   const { c } = useTheme()
   const outerLabel = useFieldLabel()
@@ -74,6 +76,7 @@ export function Picker<Value extends string>(props: PickerProps<Value>) {
           aria-label={`${label ?? title ?? outerLabel ?? ''}: ${shown}`}
           aria-expanded={isOpen}
           reachable={flow && !chosen}
+          readOnly={readOnly}
           onReach={() => open(true)}
           onPress={() => open(false)}
         >
@@ -81,7 +84,7 @@ export function Picker<Value extends string>(props: PickerProps<Value>) {
           <Text tone={chosen ? c.ink : c.muted} numberOfLines={1} grow>
             {shown}
           </Text>
-          <LineIcon name="down" color={c.muted} />
+          {!readOnly && <LineIcon name="down" color={c.muted} />}
         </ChoiceBox>
       </Field>
       <OptionSheet

@@ -1,9 +1,9 @@
 /** A page sheet in which something is chosen by searching for it: a customer, a product, a device. */
-import { Fragment, type PropsWithChildren, type ReactElement, useState } from 'react'
+import { Fragment, type PropsWithChildren, type ReactElement, type ReactNode, useState } from 'react'
 import { Platform, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 
 import type { FlowTextInputProps } from '@/ui/flow/FlowTextInput'
-import { Input } from '@/ui/forms/Input'
+import { SearchField } from '@/ui/forms/SearchField'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
 import { Loading } from '@/ui/page/Loading'
@@ -22,37 +22,29 @@ type SearchSheetProps = PropsWithChildren<
     /** The keyboard's search key. The keyboard stays up unless this closes it. */
     onSubmit: () => void
     onClose: () => void
+    /** At the end of the search field, such as a scanner's button. */
+    end?: ReactNode
+    footer?: ReactNode
   }
 >
 
 export function SearchSheet(props: SearchSheetProps) {
   const { title, subtitle, placeholder, text, onSubmit, onClose, autoFocus = true, children } = props
-  const { c } = useTheme()
   return (
-    <PageSheet title={title} onClose={onClose}>
-      {subtitle ? (
-        <Muted numberOfLines={1} style={styles.subtitle}>
-          {subtitle}
-        </Muted>
-      ) : null}
+    <PageSheet title={title} subtitle={subtitle} footer={props.footer} onClose={onClose}>
       <View style={styles.search}>
-        <Input
-          flow={false}
+        <SearchField
           autoFocus={autoFocus}
           selectTextOnFocus
           autoCorrect={false}
           autoCapitalize={props.autoCapitalize}
-          aria-label={placeholder}
           placeholder={placeholder}
           value={text}
           onChangeText={props.onChangeText}
           submitBehavior="submit"
           onSubmitEditing={onSubmit}
-          style={styles.field}
+          end={props.end}
         />
-        <View style={styles.lens}>
-          <LineIcon name="search" color={c.muted} />
-        </View>
       </View>
       {children}
     </PageSheet>
@@ -186,10 +178,7 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
     borderBottomWidth: StyleSheet.hairlineWidth,
   },
-  subtitle: { paddingHorizontal: 16 },
-  search: { justifyContent: 'center', marginHorizontal: 16, marginVertical: 10 },
-  field: { paddingStart: 40 },
-  lens: { position: 'absolute', start: 12, pointerEvents: 'none' },
+  search: { marginHorizontal: 16, marginVertical: 10 },
   typed: { padding: 0, marginHorizontal: 16, marginBottom: 10, overflow: 'hidden' },
   typedRow: {
     flexDirection: 'row',

@@ -44,7 +44,13 @@ export function BottomSheet(props: BottomSheetProps) {
   }, [pageFocused, visible, whenAway, requestClose])
 
   return (
-    <SheetWindow visible={mounted} label={label} onRequestClose={requestClose} onClosed={onClosed}>
+    <SheetWindow
+      visible={mounted}
+      leaving={!open}
+      label={label}
+      onRequestClose={requestClose}
+      onClosed={onClosed}
+    >
       <SheetSurface
         key={opening}
         opening={opening}

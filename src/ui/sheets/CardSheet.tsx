@@ -4,9 +4,15 @@ import { GlassBackdrop } from '@/ui/controls/GlassBackdrop'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { BottomSheet, type BottomSheetProps } from './BottomSheet'
 import { Grabber } from './Grabber'
+import { SheetScrollView } from './SheetScrollView'
+
+type CardSheetProps = BottomSheetProps & {
+  /** It holds a scrolling list of its own, and keeps the rest still. Otherwise all of it scrolls where it must. */
+  hasOwnList?: boolean
+}
 
 /** A bottom sheet in its usual dress: on the card colour, padded at the sides, under a grabber. */
-export function CardSheet({ style, children, ...sheet }: BottomSheetProps) {
+export function CardSheet({ style, hasOwnList, children, ...sheet }: CardSheetProps) {
   const { c } = useTheme()
   return (
     <BottomSheet
@@ -15,7 +21,13 @@ export function CardSheet({ style, children, ...sheet }: BottomSheetProps) {
     >
       <GlassBackdrop radius={22} />
       <Grabber />
-      {children}
+      {hasOwnList ? (
+        children
+      ) : (
+        <SheetScrollView style={styles.scroll} contentContainerStyle={styles.content}>
+          {children}
+        </SheetScrollView>
+      )}
     </BottomSheet>
   )
 }
@@ -27,4 +39,7 @@ const styles = StyleSheet.create({
     borderTopWidth: StyleSheet.hairlineWidth,
     overflow: 'hidden',
   },
+  // It reaches the card's edges, or it would cut off the focus rings and shadows of what it holds.
+  scroll: { marginHorizontal: -16 },
+  content: { paddingHorizontal: 16 },
 })

@@ -17,7 +17,7 @@ type ExpenseSheetProps = Pick<BottomSheetProps, 'visible' | 'onClose' | 'onClose
 export function ExpenseSheet({ title, description, children, ...sheet }: ExpenseSheetProps) {
   const maxHeight = useListHeight({ most: 560, least: 160, reserved: 56 })
   return (
-    <CardSheet {...sheet} label={title}>
+    <CardSheet {...sheet} hasOwnList label={title}>
       <SheetScrollView style={[styles.scroll, { maxHeight }]} contentContainerStyle={styles.content}>
         <Text role="heading" aria-level={2} bold size={16}>
           {title}

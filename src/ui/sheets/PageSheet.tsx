@@ -1,11 +1,13 @@
-import { type PropsWithChildren, useRef } from 'react'
+import { type PropsWithChildren, type ReactNode, useRef } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useReducedMotion } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
+import { FormBar } from '@/ui/forms/FormBar'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { useSheetKeyboardOverlap } from '@/ui/keyboard/keyboardRoom'
 import { usePageFocus } from '@/ui/page/pageNavigation'
+import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
@@ -14,22 +16,35 @@ import { sheetOnScreen } from './sheetPresence'
 
 export type PageSheetProps = PropsWithChildren<{
   title: string
+  subtitle?: string
+  /** Stands before the close button. */
+  action?: ReactNode
+  /** Stays in view under the content, however long that is: what saves or confirms. */
+  footer?: ReactNode
   /** The user asks to close it. Answer by no longer drawing it, or by turning `visible` off. */
   onClose: () => void
   visible?: boolean
   /** `visible` was turned off and the sheet has left the screen. */
   onClosed?: () => void
+  /** Written in place of the cross. */
+  closeWord?: string
   /** While something is being saved or sent it cannot be closed. */
   busy?: boolean
+}>
+
+/** Who keeps clear of the keyboard, and of the phone's lower edge. */
+type Clearance = {
   /** False for content that makes room for the keyboard by itself, as a `FormScroll` does. */
   avoidsKeyboard?: boolean
-}>
+  /** The content has a foot of its own, and reaches down to the edge. */
+  reachesEdge?: boolean
+}
 
 /**
  * A sheet that slides over the whole page: a title, a close button, and the rest of the room for its content.
  * It makes way for a page opened from it, and is drawn afresh when its own page returns.
  */
-export function PageSheet({ visible = true, onClose, onClosed, ...page }: PageSheetProps) {
+export function PageSheet({ visible = true, onClose, onClosed, ...page }: PageSheetProps & Clearance) {
   const slides = !useReducedMotion()
   const pageFocused = usePageFocus()
   const close = () => {
@@ -48,12 +63,19 @@ export function PageSheet({ visible = true, onClose, onClosed, ...page }: PageSh
   )
 }
 
-function Page({ title, onClose, busy, avoidsKeyboard = true, children }: PageSheetProps) {
+function Page(props: PageSheetProps & Clearance) {
+  const { title, subtitle, action, footer, onClose, closeWord, busy, children } = props
+  const { avoidsKeyboard = true, reachesEdge } = props
   const { c } = useTheme()
   const insets = useSafeAreaInsets()
   const root = useRef<View>(null)
   const overlap = useSheetKeyboardOverlap(root)
-  const paddingBottom = Math.max(insets.bottom, avoidsKeyboard ? overlap : 0) + 16
+  const covered = avoidsKeyboard ? overlap : 0
+  // A footer keeps clear of the lower edge by itself, and the keyboard covers that part of it.
+  const clearOfKeyboard = footer
+    ? Math.max(0, covered - insets.bottom)
+    : Math.max(insets.bottom, covered) + 16
+  const paddingBottom = reachesEdge ? 0 : clearOfKeyboard
 
   return (
     <View
@@ -61,9 +83,13 @@ function Page({ title, onClose, busy, avoidsKeyboard = true, children }: PageShe
       style={[styles.page, { backgroundColor: c.paper, paddingTop: insets.top, paddingBottom }]}
     >
       <View style={styles.header}>
-        <Text role="heading" aria-level={2} bold size={20} numberOfLines={1} grow>
-          {title}
-        </Text>
+        <View style={styles.titles}>
+          <Text role="heading" aria-level={2} bold size={20} numberOfLines={1}>
+            {title}
+          </Text>
+          {subtitle ? <Muted numberOfLines={1}>{subtitle}</Muted> : null}
+        </View>
+        {action}
         <Pressable
           role="button"
           aria-label="إغلاق"
@@ -71,21 +97,31 @@ function Page({ title, onClose, busy, avoidsKeyboard = true, children }: PageShe
           onPress={onClose}
           style={({ pressed }) => [styles.close, (pressed || busy) && styles.dimmed]}
         >
-          <LineIcon name="close" size={24} color={c.muted} />
+          {closeWord ? (
+            <Text bold size={14} tone={c.accentFg}>
+              {closeWord}
+            </Text>
+          ) : (
+            <LineIcon name="close" size={24} color={c.muted} />
+          )}
         </Pressable>
       </View>
-      {children}
+      <View style={styles.content}>{children}</View>
+      {footer && <FormBar>{footer}</FormBar>}
     </View>
   )
 }
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
+  titles: { flex: 1 },
+  content: { flex: 1 },
   header: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 16, paddingTop: 12 },
   close: {
-    width: TOUCH_TARGET,
+    minWidth: TOUCH_TARGET,
     height: TOUCH_TARGET,
     marginEnd: -10,
+    paddingHorizontal: 10,
     alignItems: 'center',
     justifyContent: 'center',
   },

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
-import { Modal } from 'react-native'
+import { Modal, Platform } from 'react-native'
 
 import { usePageFocus } from '@/ui/page/pageNavigation'
 import { Text } from '@/ui/text/Text'
@@ -20,6 +20,7 @@ const sheet = (props: Partial<BottomSheetProps>) => (
 )
 
 beforeEach(() => jest.mocked(usePageFocus).mockReturnValue(true))
+afterEach(() => jest.restoreAllMocks())
 
 it('keeps its content and counts as an overlay until it has left, and says so then', async () => {
   const onClosed = jest.fn()
@@ -71,6 +72,27 @@ it('a page sheet makes way for another page without counting as closed', () => {
     expect([isShown(), anyOverlayOpen()]).toEqual([isInFront, isInFront])
   }
   expect(onClosed).not.toHaveBeenCalled()
+})
+
+it('on an iPhone a sheet chosen in a menu comes once the menu has gone', async () => {
+  jest.replaceProperty(Platform, 'OS', 'ios')
+  const sheets = (chosen: boolean) => (
+    <>
+      <BottomSheet visible={chosen} onClose={() => {}}>
+        <Text>المحتوى</Text>
+      </BottomSheet>
+      <BottomSheet visible={!chosen} label="القائمة" onClose={() => {}} />
+    </>
+  )
+  render(sheets(false))
+  screen.rerender(sheets(true))
+  expect(isShown()).toBe(false)
+
+  await act(() => jest.advanceTimersByTimeAsync(400))
+  const [, menu] = screen.UNSAFE_getAllByType(Modal)
+  expect([isShown(), menu?.props.visible]).toEqual([false, false])
+  act(() => menu?.props.onDismiss())
+  expect(isShown()).toBe(true)
 })
 
 it.each([

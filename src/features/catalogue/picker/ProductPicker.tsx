@@ -68,6 +68,9 @@ export function ProductPicker(props: ProductPickerProps) {
       onChangeText={search.setText}
       onSubmit={submit}
       onClose={close}
+      footer={
+        basket.size > 0 && <BasketBar basket={basket} decimals={decimals} symbol={symbol} onPick={onPick} />
+      }
     >
       <TypedItem name={offersTyped ? typed : undefined} onPick={onPick} />
       <SearchResults
@@ -85,7 +88,6 @@ export function ProductPicker(props: ProductPickerProps) {
           />
         )}
       </SearchResults>
-      {basket.size > 0 && <BasketBar basket={basket} decimals={decimals} symbol={symbol} onPick={onPick} />}
     </SearchSheet>
   )
 }
@@ -135,7 +137,7 @@ type BasketBarProps = Pick<ProductPickerProps, 'decimals' | 'symbol' | 'onPick'>
 function BasketBar({ basket, decimals, symbol, onPick }: BasketBarProps) {
   const { c } = useTheme()
   return (
-    <View style={[styles.bar, { borderColor: c.rule }]}>
+    <View style={styles.bar}>
       <View style={styles.sum}>
         <Count n={basket.size} of={NOUNS.product} tone={c.inkSoft} />
         <Money value={basketTotal(basket, decimals)} decimals={decimals} symbol={symbol} size={18} />
@@ -146,13 +148,6 @@ function BasketBar({ basket, decimals, symbol, onPick }: BasketBarProps) {
 }
 
 const styles = StyleSheet.create({
-  bar: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingHorizontal: 16,
-    paddingTop: 10,
-    borderTopWidth: StyleSheet.hairlineWidth,
-  },
+  bar: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   sum: { flex: 1 },
 })

@@ -1,5 +1,4 @@
 /** The first step of taking money: who pays. */
-import { FlashList } from '@shopify/flash-list'
 import { useMemo, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { searchCustomers } from '@/books/parties/searchParties'
@@ -14,13 +13,12 @@ import { LineIcon } from '@/ui/icons/LineIcon'
 import { useArrivalFocus } from '@/ui/keyboard/useArrivalFocus'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { goBack } from '@/ui/page/goBack'
-import { LoadingCard } from '@/ui/page/LoadingCard'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
 import { TourAnchor } from '@/ui/page/tourSlots'
 import { Avatar } from '@/ui/panels/Avatar'
-import { PanelSlice } from '@/ui/panels/Panel'
+import { PanelList } from '@/ui/panels/PanelList'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import { useSearch } from '@/ui/pickers/useSearch'
 import { Amount } from '@/ui/text/Amount'
@@ -73,25 +71,18 @@ export function Collect({ payerId }: { payerId?: RecordId }) {
         />
       </TourAnchor>
       <TourAnchor id={isSearching ? 'collect.found' : 'collect.debtors'} style={styles.rest}>
-        <FlashList
-          data={payers}
-          keyExtractor={({ id }) => id}
-          keyboardShouldPersistTaps="handled"
-          keyboardDismissMode="on-drag"
-          maintainVisibleContentPosition={{ disabled: true }}
-          contentContainerStyle={styles.list}
-          ListHeaderComponent={
+        <PanelList
+          rows={payers}
+          keyOf={({ id }) => id}
+          head={
             !isSearching && payers?.length ? (
               <Muted style={styles.caption}>عليهم ديون، الأكبر أولًا</Muted>
             ) : null
           }
-          ListEmptyComponent={payers ? <Nobody isSearching={isSearching} /> : <LoadingCard />}
-          renderItem={({ item, index }) => (
-            <PanelSlice first={index === 0} last={item === payers?.at(-1)}>
-              <PayerRow payer={item} onPress={() => setChosenId(item.id)} />
-            </PanelSlice>
-          )}
-        />
+          empty={<Nobody isSearching={isSearching} />}
+        >
+          {(payer) => <PayerRow payer={payer} onPress={() => setChosenId(payer.id)} />}
+        </PanelList>
       </TourAnchor>
       {chosenId && managePayments && <AccountPaymentSheet customerId={chosenId} onClose={closePayment} />}
     </Screen>
@@ -142,6 +133,5 @@ function Nobody({ isSearching }: { isSearching: boolean }) {
 const styles = StyleSheet.create({
   search: { paddingHorizontal: 16, paddingBottom: 12 },
   rest: { flex: 1 },
-  list: { paddingHorizontal: 16, paddingBottom: 48 },
-  caption: { marginBottom: 8 },
+  caption: { paddingHorizontal: 16, marginBottom: 8 },
 })

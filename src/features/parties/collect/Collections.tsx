@@ -1,5 +1,4 @@
 /** The collector's list: everybody who owes, the oldest debt first. */
-import { FlashList } from '@shopify/flash-list'
 import { useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
@@ -18,8 +17,7 @@ import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
 import { TourAnchor } from '@/ui/page/tourSlots'
 import { Labelled } from '@/ui/panels/figures'
-import { PanelSlice } from '@/ui/panels/Panel'
-import { closeSwipes } from '@/ui/rows/openRow'
+import { PanelList } from '@/ui/panels/PanelList'
 import { Count } from '@/ui/text/Count'
 import { Money } from '@/ui/text/Money'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -66,27 +64,21 @@ function DebtorList({ rows }: { rows: readonly CollectionRow[] }) {
   return (
     <Screen>
       <PageHeader {...HEADER} back />
-      <FlashList
-        data={shown}
-        keyExtractor={({ customerId, name }) => customerId ?? `name:${name}`}
-        onScrollBeginDrag={closeSwipes}
-        maintainVisibleContentPosition={{ disabled: true }}
-        contentContainerStyle={styles.list}
-        ListHeaderComponent={head}
-        ListEmptyComponent={<NoDebtors areHidden={rows.length > 0} />}
-        renderItem={({ item, index }) => {
-          const line = (
-            <PanelSlice first={index === 0} last={index === shown.length - 1}>
-              <CollectionLine
-                row={item}
-                record={recordOf(item.customerId, item.name)}
-                onOpen={() => setOpened(item)}
-              />
-            </PanelSlice>
-          )
-          return index === 0 ? <TourAnchor id="collections.list">{line}</TourAnchor> : line
-        }}
-      />
+      <PanelList
+        rows={shown}
+        keyOf={({ customerId, name }) => customerId ?? `name:${name}`}
+        tourId="collections.list"
+        head={head}
+        empty={<NoDebtors areHidden={rows.length > 0} />}
+      >
+        {(row) => (
+          <CollectionLine
+            row={row}
+            record={recordOf(row.customerId, row.name)}
+            onOpen={() => setOpened(row)}
+          />
+        )}
+      </PanelList>
       <RowSheet row={opened} onPay={setPayerId} onClose={() => setOpened(undefined)} />
       {payerId && <AccountPaymentSheet customerId={payerId} onClose={() => setPayerId(undefined)} />}
     </Screen>
@@ -130,7 +122,6 @@ function NoDebtors({ areHidden }: { areHidden: boolean }) {
 }
 
 const styles = StyleSheet.create({
-  list: { paddingHorizontal: 16, paddingBottom: 48 },
-  head: { gap: 8, paddingBottom: 12 },
+  head: { gap: 8, paddingHorizontal: 16, paddingBottom: 12 },
   totals: { flexDirection: 'row', gap: 12, marginTop: 4 },
 })

@@ -1,5 +1,4 @@
 /** A party's account as on a bank statement: the newest line first, each with its movement and the balance after it. */
-import { FlashList } from '@shopify/flash-list'
 import { type ReactElement, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type BalanceReading, balanceReading } from '@/core/money/balanceReadings'
@@ -7,6 +6,7 @@ import type { PartyStatementRow } from '@/core/parties/accountStatement'
 import { toggled } from '@/core/records/lists'
 import type { MoneyAmount } from '@/core/values/money'
 import { PanelSlice } from '@/ui/panels/Panel'
+import { RecordList } from '@/ui/rows/RecordList'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { LedgerLine } from './LedgerLine'
@@ -35,32 +35,31 @@ export function AccountLedger({
   const toggle = ({ href }: PartyStatementRow) => setUnfolded(toggled(unfolded, href))
 
   return (
-    <FlashList
-      data={newestFirst}
-      keyExtractor={({ key }) => key}
-      maintainVisibleContentPosition={{ disabled: true }}
-      contentContainerStyle={styles.list}
-      ListHeaderComponent={
-        <>
+    <RecordList
+      rows={newestFirst}
+      keyOf={({ key }) => key}
+      head={
+        <View style={styles.head}>
           {head}
           {lines.length > 0 && <Headings />}
-        </>
+        </View>
       }
-      ListEmptyComponent={empty}
-      renderItem={({ item, index }) => (
-        <PanelSlice last={index === lines.length - 1}>
+      empty={empty}
+    >
+      {(line, place) => (
+        <PanelSlice last={place === lines.length - 1}>
           <LedgerLine
-            line={item}
+            line={line}
             decimals={decimals}
-            balance={reading(item.balance)}
-            isFirst={index === 0}
-            isLast={index === lines.length - 1}
-            isUnfolded={unfolded.has(item.href)}
-            onToggle={() => toggle(item)}
+            balance={reading(line.balance)}
+            isFirst={place === 0}
+            isLast={place === lines.length - 1}
+            isUnfolded={unfolded.has(line.href)}
+            onToggle={() => toggle(line)}
           />
         </PanelSlice>
       )}
-    />
+    </RecordList>
   )
 }
 
@@ -79,7 +78,7 @@ function Headings() {
 }
 
 const styles = StyleSheet.create({
-  list: { paddingHorizontal: 16, paddingBottom: 48 },
+  head: { paddingHorizontal: 16 },
   headings: {
     flexDirection: 'row',
     paddingHorizontal: 14,

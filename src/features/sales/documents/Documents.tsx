@@ -1,7 +1,5 @@
-import { FlashList, type FlashListRef } from '@shopify/flash-list'
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { DocumentRow } from '@/core/parties/documentRows'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { NOUNS } from '@/core/values/counted'
@@ -16,7 +14,7 @@ import { LoadingCard } from '@/ui/page/LoadingCard'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { SectionTitle } from '@/ui/page/SectionTitle'
-import { RECORD_LIST } from '@/ui/rows/recordList'
+import { RecordList } from '@/ui/rows/RecordList'
 import { Count } from '@/ui/text/Count'
 import { DocumentCard, VoidedNumberCard } from './documentCards'
 import { filterDocuments, KIND_FILTERS, kindFilterOf, type ListTail, voidedNumbers } from './documentList'
@@ -33,11 +31,8 @@ export function Documents({ kind }: { kind?: string }) {
   const voids = useVoids()
   const decimals = useSetting('decimals')
   const recordOfInvoice = useInvoiceActions()
-  const { bottom } = useSafeAreaInsets()
   const [filter, setFilter] = useState(kindFilterOf(kind))
   const [search, setSearch] = useState('')
-
-  const list = useTopOnChange(`${filter}:${search}`)
 
   const tail = useMemo(() => voidedNumbers(voids), [voids])
   const items = useMemo(() => {
@@ -45,13 +40,13 @@ export function Documents({ kind }: { kind?: string }) {
     return (found.length > 0 ? found : NOTHING).concat(tail)
   }, [rows, filter, search, tail])
 
-  const renderItem = ({ item }: { item: Item }) => {
+  const draw = (item: Item) => {
     if ('href' in item)
       return <DocumentCard row={item} decimals={decimals} recordOfInvoice={recordOfInvoice} />
     if (item.kind === 'void') return <VoidedNumberCard voided={item.voided} decimals={decimals} />
     if (item.kind === 'nothing') return <NothingListed rows={rows} />
     return (
-      <View style={[styles.inset, styles.voidsTitle]}>
+      <View style={styles.voidsTitle}>
         <SectionTitle>أرقام ملغاة</SectionTitle>
       </View>
     )
@@ -73,36 +68,21 @@ export function Documents({ kind }: { kind?: string }) {
         />
       </View>
       <Segmented options={KIND_FILTERS} value={filter} onChange={setFilter} />
-      <FlashList
-        {...RECORD_LIST}
-        ref={list}
-        data={items}
-        getItemType={typeOf}
-        renderItem={renderItem}
-        contentContainerStyle={{ paddingBottom: bottom + 16 }}
-      />
+      <RecordList
+        rows={items}
+        keyOf={({ key }) => key}
+        kindOf={typeOf}
+        question={`${filter}:${search}`}
+        empty={null}
+      >
+        {draw}
+      </RecordList>
     </Screen>
   )
 }
 
-/** What a new question finds is read from its beginning, however far the last answer was scrolled. */
-function useTopOnChange(question: string) {
-  const list = useRef<FlashListRef<Item>>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it is the change that counts
-  useEffect(() => {
-    list.current?.scrollToTop()
-  }, [question])
-  return list
-}
-
 function NothingListed({ rows }: { rows: Rows<DocumentRow> }) {
-  if (!rows) {
-    return (
-      <View style={styles.inset}>
-        <LoadingCard />
-      </View>
-    )
-  }
+  if (!rows) return <LoadingCard />
   return (
     <EmptyState
       icon={rows.length === 0 ? 'folder' : 'zoom'}

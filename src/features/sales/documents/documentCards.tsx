@@ -106,7 +106,7 @@ export function VoidedNumberCard({ voided, decimals }: { voided: VoidRecord; dec
 }
 
 const styles = StyleSheet.create({
-  place: { paddingHorizontal: 16, paddingBottom: 8 },
+  place: { paddingBottom: 8 },
   card: { borderRadius: radius, overflow: 'hidden' },
   row: {
     flexDirection: 'row',

@@ -42,7 +42,8 @@ export function PartyFields() {
           />
         </View>
         <View style={styles.date}>
-          <DayField label="التاريخ" value={date} onChange={setDate} />
+          {/* After it the walk would open the product picker, before anybody has asked for that. */}
+          <DayField flow={false} label="التاريخ" value={date} onChange={setDate} />
         </View>
       </View>
       {party.id && !saved ? <ProjectField customerId={party.id} /> : null}

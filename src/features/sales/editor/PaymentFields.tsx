@@ -8,7 +8,6 @@ import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
 import { NumericInput } from '@/ui/forms/Input'
-import { TextLink } from '@/ui/forms/TextLink'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -80,7 +79,13 @@ function DueFields() {
   const day = dueDayOf(due, date)
   return (
     <Field>
-      <DayField future label="موعد السداد" value={day} onChange={(picked) => setDue({ day: picked })} />
+      <DayField
+        future
+        label="موعد السداد"
+        value={day}
+        onChange={(picked) => setDue({ day: picked })}
+        onClear={() => setDue({})}
+      />
       <Segmented
         options={DUE_OPTIONS}
         value={day ? due.preset : NO_DUE_DAY}
@@ -124,10 +129,5 @@ function DebtWarning() {
 /** A quote is not paid. It only says how long it stands. */
 export function ValidityField() {
   const [day, setDay] = useFormField('validUntil')
-  return (
-    <Field>
-      <DayField future label="صالح حتى" value={day} onChange={setDay} />
-      {day ? <TextLink label="اتركه بلا موعد" onPress={() => setDay(undefined)} /> : null}
-    </Field>
-  )
+  return <DayField future label="صالح حتى" value={day} onChange={setDay} onClear={() => setDay(undefined)} />
 }

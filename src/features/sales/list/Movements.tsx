@@ -1,26 +1,36 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
-import { StyleSheet } from 'react-native'
 
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { DerivedInvoice } from '@/core/sales/paymentState'
+import { InvoiceRow } from '@/features/sales/rows/InvoiceRow'
 import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
 import { TagSheet } from '@/features/sales/tags/TagSheet'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useSetting } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { UndoBar } from '@/ui/notices/UndoBar'
-import { useDockRoom } from '@/ui/page/dock'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { FadeTop } from '@/ui/page/FadeTop'
 import { Screen } from '@/ui/page/Screen'
-import { type BarAction, SELECTION_BAR_ROOM, SelectionBar } from '@/ui/rows/SelectionBar'
+import { DayPanels } from '@/ui/panels/DayPanels'
+import { type BarAction, SelectionBar } from '@/ui/rows/SelectionBar'
 import { type SelectionState, useSelection } from '@/ui/rows/useSelection'
 import { Muted } from '@/ui/text/Muted'
-import { MovementRows } from './MovementRows'
 import { MovementsHead } from './MovementsHead'
 import { isFiltering, NO_FILTERS } from './movementList'
 import { useHeldDeletion } from './useHeldDeletion'
 import { type MovementsState, useMovements } from './useMovements'
+
+const idOf = ({ id }: DerivedInvoice) => id
+const dayOf = ({ date }: DerivedInvoice) => date
+
+const LOADING = (
+  <Muted align="center" style={{ padding: 48 }}>
+    جارٍ التحميل…
+  </Muted>
+)
 
 /** The business's sales documents, day by day. */
 export function Movements() {
@@ -30,20 +40,34 @@ export function Movements() {
   const [toTag, setToTag] = useState<readonly RecordId[]>(NO_ROWS)
   const recordOf = useInvoiceActions({ onTag: setToTag, onDeleted: deletion.hold })
   const isViewing = useViewAs() !== null
-  const isSelecting = selection.active && !isViewing
-  const dockRoom = useDockRoom()
+  const ticks = isViewing ? undefined : selection
+  const decimals = useSetting('decimals')
+  const symbol = useSetting('currencySymbol')
 
   return (
     <Screen>
       <FadeTop>
-        <MovementRows
-          items={movements.items}
-          recordOf={recordOf}
-          selection={isViewing ? undefined : selection}
+        <DayPanels
+          rows={movements.listed}
+          keyOf={idOf}
+          dayOf={dayOf}
+          selection={ticks}
+          aboveTabs
+          tourId="invoices.list"
           head={<MovementsHead movements={movements} selection={selection} />}
+          loading={LOADING}
           empty={<NothingListed movements={movements} />}
-          footRoom={dockRoom + (isSelecting ? SELECTION_BAR_ROOM : 0)}
-        />
+        >
+          {(invoice) => (
+            <InvoiceRow
+              {...{ invoice, decimals, symbol }}
+              selection={ticks}
+              record={recordOf(invoice)}
+              hideDate
+              divided
+            />
+          )}
+        </DayPanels>
       </FadeTop>
       {deletion.held && (
         <UndoBar
@@ -52,22 +76,15 @@ export function Movements() {
           onDismiss={deletion.drop}
         />
       )}
-      {isSelecting && <SelectedDocumentsBar selection={selection} shown={movements.ids} onTag={setToTag} />}
+      {ticks && <SelectedDocumentsBar selection={selection} shown={movements.ids} onTag={setToTag} />}
       <TagSheet invoiceIds={toTag} onClose={() => setToTag(NO_ROWS)} />
     </Screen>
   )
 }
 
-function NothingListed({ movements: { isLoading, filters, changeFilters } }: { movements: MovementsState }) {
+function NothingListed({ movements: { filters, changeFilters } }: { movements: MovementsState }) {
   const { sell } = useCapabilities()
   const isViewing = useViewAs() !== null
-  if (isLoading) {
-    return (
-      <Muted align="center" style={styles.loading}>
-        جارٍ التحميل…
-      </Muted>
-    )
-  }
   if (isFiltering(filters)) {
     return (
       <EmptyState
@@ -116,5 +133,3 @@ function SelectedDocumentsBar({ selection, shown, onTag }: SelectedDocumentsBarP
     })
   return <SelectionBar selection={selection} shown={shown} actions={actions} aboveTabs />
 }
-
-const styles = StyleSheet.create({ loading: { padding: 48 } })

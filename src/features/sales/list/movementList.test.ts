@@ -1,12 +1,6 @@
 import { deriveAll } from '@/core/sales/paymentState'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
-import {
-  filterMovements,
-  type MovementFilters,
-  movementFigures,
-  movementItems,
-  NO_FILTERS,
-} from './movementList'
+import { filterMovements, type MovementFilters, movementFigures, NO_FILTERS } from './movementList'
 
 const [TODAY, EARLIER] = ['2026-03-10', '2026-03-01']
 
@@ -62,15 +56,4 @@ it.each([
   { type: 'return', figures: { invoiced: 3_000, uncollected: 2_000, collected: 1_000 } },
 ] as const)('adds up what "$type" lists', ({ type, figures }) => {
   expect(movementFigures(listed({ type }))).toEqual(figures)
-})
-
-it('heads each day with its count, the newest first', () => {
-  expect(movementItems([...documents].reverse())).toMatchObject([
-    { day: TODAY, count: 2 },
-    { key: 'quote', endsDay: false },
-    { key: 'paid', endsDay: true },
-    { day: EARLIER, count: 2 },
-    { key: 'back', endsDay: false },
-    { key: 'late', endsDay: true },
-  ])
 })

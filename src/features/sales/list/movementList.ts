@@ -1,11 +1,9 @@
-/** What the invoices tab lists under its filters, day by day, and the figures over it. */
-import { groupBy } from '@/core/records/lists'
+/** What the invoices tab lists under its filters, and the figures over it. */
 import { isLedgerDoc } from '@/core/sales/invoice'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { matchesTagFilter, type TagFilter } from '@/core/sales/saleTags'
 import type { SaleTag } from '@/core/settings/areaSettings'
-import { arabicIncludes, compareText } from '@/core/values/arabicText'
-import type { IsoDay } from '@/core/values/days'
+import { arabicIncludes } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { isOwing } from '@/features/sales/rows/standing'
@@ -28,16 +26,6 @@ export type MovementFilters = {
 }
 
 export type MovementFigures = Readonly<Record<'invoiced' | 'collected' | 'uncollected', MoneyAmount>>
-
-/** One item of the list: the head of a day, or a document under it. */
-export type MovementItem =
-  | { readonly kind: 'day'; readonly key: string; readonly day: IsoDay; readonly count: number }
-  | {
-      readonly kind: 'document'
-      readonly key: string
-      readonly invoice: DerivedInvoice
-      readonly endsDay: boolean
-    }
 
 export const NO_FILTERS: MovementFilters = { type: 'all', search: '', tag: '' }
 
@@ -85,22 +73,6 @@ export function filterMovements(
     (invoice) =>
       PASSES_TYPE[type](invoice) && matchesTagFilter(invoice, tagFilter) && isFoundBy(text, invoice),
   )
-}
-
-/** The newest day first. Within a day the documents keep their order. */
-export function movementItems(invoices: readonly DerivedInvoice[]): MovementItem[] {
-  const days = [...groupBy(invoices, ({ date }) => date)].sort(([a], [b]) => compareText(b, a))
-  return days.flatMap(([day, ofDay]): MovementItem[] => [
-    { kind: 'day', key: `day:${day}`, day, count: ofDay.length },
-    ...ofDay.map(
-      (invoice, at): MovementItem => ({
-        kind: 'document',
-        key: invoice.id,
-        invoice,
-        endsDay: at === ofDay.length - 1,
-      }),
-    ),
-  ])
 }
 
 /** Returns are added like sales, so that under their own filter the figures tell what was paid back. */

@@ -8,7 +8,6 @@ import {
   filterMovements,
   type MovementFilters,
   movementFigures,
-  movementItems,
   NO_FILTERS,
   tagFilterOptions,
 } from './movementList'
@@ -32,8 +31,9 @@ export function useMovements() {
   )
 
   const listing = useMemo(() => {
-    const listed = filterMovements(invoices ?? NO_ROWS, filters)
-    return { ids: listed.map(({ id }) => id), items: movementItems(listed), figures: movementFigures(listed) }
+    const listed = invoices && filterMovements(invoices, filters)
+    const ids = listed?.map(({ id }) => id) ?? NO_ROWS
+    return { listed, ids, figures: movementFigures(listed ?? NO_ROWS) }
   }, [invoices, filters])
 
   return {

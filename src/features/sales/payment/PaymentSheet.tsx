@@ -1,5 +1,5 @@
 /** Records money against one document: a payment on a sale, or what is given back on a return. */
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 
 import { visibleMethods } from '@/core/money/paymentMethods'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
@@ -10,10 +10,9 @@ import { Hint } from '@/ui/forms/Hint'
 import { NumericInput } from '@/ui/forms/Input'
 import { OptionRows } from '@/ui/forms/OptionRows'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
-import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { Card } from '@/ui/page/Card'
 import { DayField } from '@/ui/pickers/DayField'
-import { PageSheet } from '@/ui/sheets/PageSheet'
+import { EditSheet } from '@/ui/sheets/EditSheet'
 import { Money } from '@/ui/text/Money'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -28,50 +27,46 @@ export function PaymentSheet({ symbol, refund, onClose, ...terms }: PaymentSheet
   const form = usePaymentForm(terms)
 
   const footer = (
-    <View style={styles.footer}>
+    <>
       <RefusalNote text={form.error} />
       <Button busy={form.isBusy} disabled={!form.canSave} onPress={form.save}>
         {refund ? 'تسجيل المبلغ' : 'تسجيل الدفعة'}
       </Button>
-    </View>
+    </>
   )
 
   return (
-    <PageSheet title={refund ? 'تسجيل مبلغ مُعاد' : 'تسجيل دفعة'} avoidsKeyboard={false} onClose={onClose}>
-      <FormScroll contentContainerStyle={styles.form} footer={footer}>
-        <Card style={styles.remaining}>
-          <Muted>المتبقي على هذا المستند</Muted>
-          <Money value={terms.remaining} decimals={terms.decimals} symbol={symbol} tone={c.debt} size={28} />
-        </Card>
-        <Field
-          label="المبلغ المدفوع"
-          hint={form.isOver && <Hint tone={c.debt}>أكبر من المتبقي. سجّل المتبقي فقط، أو صحّح المبلغ.</Hint>}
-        >
-          <NumericInput
-            autoFocus
-            selectTextOnFocus
-            value={form.amountText}
-            onChangeText={form.setAmountText}
-            style={[styles.amount, form.isOver && { borderColor: c.debt, outlineColor: c.debt }]}
-          />
-        </Field>
-        <DayField label="التاريخ" value={form.day} onChange={form.setDay} />
-        <Field label="طريقة الدفع">
-          <OptionRows
-            value={form.method}
-            onChange={form.setMethod}
-            options={methods.map(({ id, label }) => ({ value: id, label }))}
-          />
-        </Field>
-        <BankAccountPicker method={form.method} value={form.bankAccountId} onChange={form.setBankAccountId} />
-      </FormScroll>
-    </PageSheet>
+    <EditSheet title={refund ? 'تسجيل مبلغ مُعاد' : 'تسجيل دفعة'} footer={footer} onClose={onClose}>
+      <Card style={styles.remaining}>
+        <Muted>المتبقي على هذا المستند</Muted>
+        <Money value={terms.remaining} decimals={terms.decimals} symbol={symbol} tone={c.debt} size={28} />
+      </Card>
+      <Field
+        label="المبلغ المدفوع"
+        hint={form.isOver && <Hint tone={c.debt}>أكبر من المتبقي. سجّل المتبقي فقط، أو صحّح المبلغ.</Hint>}
+      >
+        <NumericInput
+          autoFocus
+          selectTextOnFocus
+          value={form.amountText}
+          onChangeText={form.setAmountText}
+          style={[styles.amount, form.isOver && { borderColor: c.debt, outlineColor: c.debt }]}
+        />
+      </Field>
+      <DayField label="التاريخ" value={form.day} onChange={form.setDay} />
+      <Field label="طريقة الدفع">
+        <OptionRows
+          value={form.method}
+          onChange={form.setMethod}
+          options={methods.map(({ id, label }) => ({ value: id, label }))}
+        />
+      </Field>
+      <BankAccountPicker method={form.method} value={form.bankAccountId} onChange={form.setBankAccountId} />
+    </EditSheet>
   )
 }
 
 const styles = StyleSheet.create({
-  form: { padding: 16, gap: 14 },
   remaining: { alignItems: 'center', gap: 2, paddingVertical: 12 },
   amount: { fontSize: 22 },
-  footer: { gap: 8, paddingHorizontal: 16, paddingVertical: 8 },
 })

@@ -42,7 +42,13 @@ export function TagSheet({ invoiceIds, onClose }: TagSheetProps) {
   }
 
   return (
-    <CardSheet visible={invoiceIds.length > 0} onClose={onClose} label={TITLE} style={styles.sheet}>
+    <CardSheet
+      hasOwnList
+      visible={invoiceIds.length > 0}
+      onClose={onClose}
+      label={TITLE}
+      style={styles.sheet}
+    >
       <View style={styles.line}>
         <IconTile name="tag-price" size={40} />
         <View style={styles.rest}>

@@ -1,4 +1,3 @@
-import { FlashList, type FlashListRef } from '@shopify/flash-list'
 import { useEffect, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
@@ -20,9 +19,9 @@ import { goBack } from '@/ui/page/goBack'
 import { Loading } from '@/ui/page/Loading'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
-import { PanelSlice } from '@/ui/panels/Panel'
+import { PanelList } from '@/ui/panels/PanelList'
 import { PanelRow } from '@/ui/panels/PanelRow'
-import { RECORD_LIST } from '@/ui/rows/recordList'
+import type { ListHandle } from '@/ui/rows/RecordList'
 import { SelectMark } from '@/ui/rows/SelectMark'
 import { Num } from '@/ui/text/Num'
 import { ProgressCard, ResultCard } from './runCards'
@@ -47,7 +46,7 @@ export function DeleteMany({ scope, ids, startsChosen }: DeleteManyProps) {
   const isViewing = useViewAs() !== null
   const { bottom } = useSafeAreaInsets()
 
-  const list = useRef<FlashListRef<DeleteCandidate>>(null)
+  const list = useRef<ListHandle>(null)
   useEffect(() => {
     if (result) list.current?.scrollToTop()
   }, [result])
@@ -71,27 +70,29 @@ export function DeleteMany({ scope, ids, startsChosen }: DeleteManyProps) {
         }
       />
       {candidates ? (
-        <FlashList
-          {...RECORD_LIST}
+        <PanelList
           ref={list}
-          data={rows}
-          renderItem={({ item, index }) => (
-            <PanelSlice first={index === 0} last={index === rows.length - 1}>
-              <CandidateRow
-                candidate={item}
-                isChosen={choice.has(item.key)}
-                onPress={() => mayChoose && choice.toggle(item.key)}
-              />
-            </PanelSlice>
-          )}
-          ListHeaderComponent={
-            <View style={result && styles.result}>{result && <ResultCard result={result} />}</View>
+          rows={rows}
+          keyOf={({ key }) => key}
+          head={
+            result && (
+              <View style={styles.result}>
+                <ResultCard result={result} />
+              </View>
+            )
           }
-          ListEmptyComponent={
+          empty={
             hasRun ? null : <EmptyState icon="file-text" title="لا مستندات للحذف" body="لعلها حُذفت من قبل." />
           }
-          contentContainerStyle={styles.list}
-        />
+        >
+          {(candidate) => (
+            <CandidateRow
+              candidate={candidate}
+              isChosen={choice.has(candidate.key)}
+              onPress={() => mayChoose && choice.toggle(candidate.key)}
+            />
+          )}
+        </PanelList>
       ) : (
         <Loading />
       )}
@@ -129,7 +130,6 @@ function CandidateRow({ candidate: { title, sub, date, amount }, isChosen, onPre
 }
 
 const styles = StyleSheet.create({
-  list: { paddingHorizontal: 16 },
-  result: { paddingBottom: 12 },
+  result: { paddingHorizontal: 16, paddingBottom: 12 },
   foot: { paddingHorizontal: 16, paddingTop: 12 },
 })

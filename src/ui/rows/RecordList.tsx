@@ -1,0 +1,101 @@
+import { FlashList, type FlashListRef } from '@shopify/flash-list'
+import { type ReactElement, type Ref, useEffect, useImperativeHandle, useRef } from 'react'
+import { Platform, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+
+import type { Rows } from '@/core/records/lists'
+import { useDockRoom } from '@/ui/page/dock'
+import { LoadingCard } from '@/ui/page/LoadingCard'
+import { TourAnchor } from '@/ui/page/tourSlots'
+import { closeSwipes } from './openRow'
+import { SELECTION_BAR_ROOM } from './SelectionBar'
+import type { SelectionState } from './useSelection'
+
+export type ListHandle = { readonly scrollToTop: () => void }
+
+export type RecordListProps<Row> = {
+  /** Absent while they load. */
+  rows: Rows<Row>
+  keyOf: (row: Row) => string
+  /** A row that has left the screen is drawn anew as another of its kind. */
+  kindOf?: (row: Row) => string
+  /** Draws one row. Given afresh, it draws all that are on screen again. */
+  children: (row: Row, place: number) => ReactElement
+  /** Stands over the rows, as wide as the page, and scrolls away with them. */
+  head?: ReactElement | null
+  foot?: ReactElement | null
+  /** In place of the rows: while they load, and when there are none. */
+  loading?: ReactElement
+  empty: ReactElement | null
+  /** The same as the rows' own. The list then keeps its last row clear of the bar. */
+  selection?: SelectionState
+  /** The tab bar lies over its foot. */
+  aboveTabs?: boolean
+  /** What was asked of the list. The answer to another question is read from its beginning. */
+  question?: string
+  /** Where a tour points at the first row. */
+  tourId?: string
+  /** The place of that row, where something else comes before it. */
+  firstRow?: number
+  ref?: Ref<ListHandle>
+}
+
+/** The scrolling part of a page that lists records. Only the rows on screen are mounted. */
+export function RecordList<Row>(props: RecordListProps<Row>) {
+  const { rows, keyOf, kindOf, children: draw, head, foot, empty, tourId, firstRow = 0, question } = props
+  const { loading = <LoadingCard /> } = props
+  const dockRoom = useDockRoom()
+  const { bottom } = useSafeAreaInsets()
+  const footRoom = props.aboveTabs ? dockRoom : bottom + LAST_ROW_GAP
+  const barRoom = props.selection?.active ? SELECTION_BAR_ROOM : 0
+
+  const list = useRef<FlashListRef<Row>>(null)
+  useImperativeHandle(props.ref, () => ({ scrollToTop: () => list.current?.scrollToTop() }), [])
+  const asked = useRef(question)
+  useEffect(() => {
+    if (asked.current !== question) list.current?.scrollToTop()
+    asked.current = question
+  }, [question])
+
+  return (
+    <FlashList
+      ref={list}
+      data={rows}
+      keyExtractor={keyOf}
+      getItemType={kindOf}
+      renderItem={({ item, index }) => (
+        <View style={styles.inset}>
+          {draw(item, index)}
+          {/* Over the row and not around it: a recycled row keeps its views when it becomes the first. */}
+          {tourId !== undefined && index === firstRow && (
+            <TourAnchor id={tourId} style={[StyleSheet.absoluteFill, styles.anchor]} />
+          )}
+        </View>
+      )}
+      ListHeaderComponent={head}
+      ListFooterComponent={foot}
+      ListEmptyComponent={<View style={styles.inset}>{rows ? empty : loading}</View>}
+      keyboardShouldPersistTaps="handled"
+      keyboardDismissMode={DISMISSED_BY}
+      onScrollBeginDrag={closeSwipes}
+      // A browser does not tell when a scroll begins.
+      onScroll={Platform.OS === 'web' ? closeSwipes : undefined}
+      // Holding on to a row would scroll the page whenever a filter or a new record changes what stands above it.
+      maintainVisibleContentPosition={STAYS_WHERE_IT_IS}
+      contentContainerStyle={{ paddingBottom: footRoom + barRoom }}
+    />
+  )
+}
+
+/** A browser cannot tell a drag from the jump of a scrolled list that a keystroke has made shorter. */
+const DISMISSED_BY = Platform.OS === 'web' ? 'none' : 'on-drag'
+
+const STAYS_WHERE_IT_IS = { disabled: true }
+
+const INSET = 16
+const LAST_ROW_GAP = 24
+
+const styles = StyleSheet.create({
+  inset: { paddingHorizontal: INSET },
+  anchor: { marginHorizontal: INSET, pointerEvents: 'none' },
+})
