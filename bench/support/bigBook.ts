@@ -1,6 +1,7 @@
-/** The books of a busy shop after two years: always the same for the same size, and no two lists shared. */
+/** The books of a busy shop: always the same for the same size and last day, and no two lists shared. */
 import type { Books, CollectionName, RecordOf } from '@/core/books'
 import { anExpense, aSettlement, aTransfer } from '@/core/money/testing/fixtures'
+import type { RecordId } from '@/core/records/record'
 import {
   aCustomer,
   anInvoice,
@@ -9,11 +10,11 @@ import {
   aPayment,
   aSupplier,
 } from '@/core/sales/testing/fixtures'
-import { aPurchase, aStockMove } from '@/core/stock/testing/fixtures'
-import { DAY_MS, isoTime } from '@/core/values/days'
+import { aProduct, aPurchase, aStockMove } from '@/core/stock/testing/fixtures'
+import { DAY_MS, type IsoDay, isoTime } from '@/core/values/days'
 
-const START = Date.parse('2023-01-01')
-const SPAN = 730 * DAY_MS
+/** 100,000 are two years. */
+const RECORDS_A_DAY = 137
 const CUSTOMERS = 1_500
 const SUPPLIERS = 60
 const PRODUCTS = 800
@@ -32,8 +33,11 @@ function dice(): (limit: number) => number {
  * Books of at least `size` records, nearly all of which the journal posts. As in the store, each list
  * is ordered by random ids and not by time, and its records have been through JSON.
  */
-export function bigBook(size: number): Books {
+export function bigBook(size: number, lastDay: IsoDay = '2024-12-30'): Books {
   const roll = dice()
+  const span = (size / RECORDS_A_DAY) * DAY_MS
+  const start = Date.parse(lastDay) + DAY_MS - span
+  let unsettled: RecordId[] = []
   const lists = new Map<CollectionName, { readonly id: string }[]>()
   let count = 0
 
@@ -46,7 +50,7 @@ export function bigBook(size: number): Books {
   }
 
   function stamp() {
-    const createdAt = isoTime(START + Math.floor((SPAN * count) / size))
+    const createdAt = isoTime(start + Math.floor((span * count) / size))
     const id = [roll(2 ** 30), roll(2 ** 30), roll(2 ** 30), count].map((part) => part.toString(16)).join('-')
     return { id, date: createdAt.slice(0, 10), createdAt, createdBy: 'owner' }
   }
@@ -73,7 +77,9 @@ export function bigBook(size: number): Books {
       'invoices',
       anInvoice({ ...stamp(), type, number: String(count), customerId: customerId(), items }),
     )
-    if (roll(6) > 0) put('payments', aPayment({ ...stamp(), invoiceId: id, amount: total, method: method() }))
+    if (roll(6) === 0) return
+    const payment = put('payments', aPayment({ ...stamp(), invoiceId: id, amount: total, method: method() }))
+    if (payment.method === 'card') unsettled.push(payment.id)
   }
 
   function trade() {
@@ -89,13 +95,17 @@ export function bigBook(size: number): Books {
     else if (chance < 98)
       put('stockMoves', aStockMove({ ...stamp(), productId: productId(), unitCost: amount() }))
     else if (chance < 99) put('transfers', aTransfer({ ...stamp(), amount: amount() }))
-    else put('settlements', aSettlement(stamp()))
+    else {
+      put('settlements', aSettlement({ ...stamp(), paymentIds: unsettled }))
+      unsettled = []
+    }
   }
 
   for (let at = 0; at < CUSTOMERS; at++)
     put('customers', aCustomer({ id: `customer-${at}`, name: `زبون ${at}` }))
   for (let at = 0; at < SUPPLIERS; at++)
     put('suppliers', aSupplier({ id: `supplier-${at}`, name: `مورّد ${at}` }))
+  for (let at = 0; at < PRODUCTS; at++) put('catalog', aProduct({ id: `product-${at}`, name: `صنف ${at}` }))
   while (count < size) trade()
 
   for (const list of lists.values()) list.sort((a, b) => (a.id < b.id ? -1 : 1))

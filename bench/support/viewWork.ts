@@ -1,11 +1,12 @@
 /** The work that the views benchmark times, in Node and in the browser alike: one change, and the screens that show it. */
 import { type Books, COLLECTIONS } from '@/core/books'
+import { rewritten } from '@/core/records/testing/rewritten'
 import { summarise } from '@/core/reports/salesSummary'
 import { dailySeries } from '@/core/reports/series'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { addDays, isoDay, isoTime } from '@/core/values/days'
-import { getData, publishData, replaceData } from '@/store/state/snapshot'
+import { getData, publishRows, replaceData } from '@/store/state/snapshot'
 import { useHoldIndex } from '@/store/views/holds'
 import { useInvoices, useInvoicesBetween, useUnpaidInvoices, useWaitingQuotes } from '@/store/views/invoices'
 import { useDebtors } from '@/store/views/parties'
@@ -46,27 +47,24 @@ export function openBooks(books: Books): void {
   replaceData({ ...empty, ...structuredClone(books), settings: DEFAULT_SETTINGS })
 }
 
-function withRow<Row extends { readonly id: string }>(rows: readonly Row[] = [], row: Row): Row[] {
-  return rows.toSpliced(
-    Math.max(
-      0,
-      rows.findIndex(({ id }) => id > row.id),
-    ),
-    0,
-    row,
-  )
-}
-
 let sales = 0
 
 /** A sale that is half paid by card, ready to be published: it moves every figure of the home. */
 export function nextSale(): { readonly number: string; readonly publish: () => void } {
   const number = `new-${++sales}`
   const stamp = { id: `${sales % 4}${number}`, date: isoDay(), createdAt: isoTime(Date.now() + sales) }
-  const invoices = withRow(getData().invoices, anInvoice({ ...stamp, number }))
-  const payments = withRow(
-    getData().payments,
-    aPayment({ ...stamp, invoiceId: stamp.id, amount: 5_000, method: 'card' }),
-  )
-  return { number, publish: () => publishData({ invoices, payments }) }
+  const invoice = anInvoice({ ...stamp, number })
+  const payment = aPayment({ ...stamp, invoiceId: stamp.id, amount: 5_000, method: 'card' })
+  const { invoices = [], payments = [] } = getData()
+  const [withInvoice, withPayment] = [
+    rewritten(invoices, { put: [invoice] }),
+    rewritten(payments, { put: [payment] }),
+  ]
+  return {
+    number,
+    publish() {
+      publishRows('invoices', withInvoice)
+      publishRows('payments', withPayment)
+    },
+  }
 }

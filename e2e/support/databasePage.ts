@@ -6,11 +6,16 @@ import { buildSync } from 'esbuild'
 const ADDRESS = 'http://localhost/database'
 
 /** Bundles `source`, whose imports start at the project's root, as a build with these settings. */
-export function bundle(source: string, settings: Readonly<Record<string, string>> = {}): string {
+export function bundle(
+  source: string,
+  settings: Readonly<Record<string, string>> = {},
+  platform: 'browser' | 'node' = 'browser',
+): string {
   const env = Object.entries({ EXPO_PUBLIC_FIREBASE_API_KEY: '', ...settings })
   const { outputFiles } = buildSync({
     stdin: { contents: source, resolveDir: process.cwd() },
     bundle: true,
+    platform,
     write: false,
     define: {
       'process.env': '{}',

@@ -1,7 +1,7 @@
 /** All members together: the search at the door, the list with its filters and figures, and what each plan earns. */
 
 import type { CustomerRecord } from '@/core/parties/parties'
-import { byId, groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { byId, groupBy, groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { compareNames, compareText, normalizeArabic } from '@/core/values/arabicText'
@@ -61,9 +61,7 @@ const FILTER_TESTS = new Map<string, (view: MemberSubView) => boolean>([
 const CARD_DIGITS = 3
 const PHONE_DIGITS = 4
 
-const checkInsByDay = perList((checkIns: readonly MemberCheckIn[]) =>
-  groupBy(checkIns, (checkIn) => checkIn.date),
-)
+const checkInsByDay = groupedBy((checkIn: MemberCheckIn) => checkIn.date)
 
 /** Newest first. */
 export function checkInsOn(day: IsoDay, books: MemberBooks): MemberCheckIn[] {

@@ -1,6 +1,6 @@
 /** Where a member's subscription stands on a day. Nothing of it is stored: it follows from sales and check-ins. */
 import type { Books } from '@/core/books'
-import { byId, groupBy, NO_ROWS, perList } from '@/core/records/lists'
+import { byId, groupBy, groupedBy, NO_ROWS, perList } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { salesIssuedBy } from '@/core/sales/recurring'
@@ -70,9 +70,7 @@ export function effectiveEnd(sub: MemberSubscription, books: MemberBooks): IsoDa
   )
 }
 
-const checkInsBySub = perList((checkIns: readonly MemberCheckIn[]) =>
-  groupBy(checkIns, (checkIn) => checkIn.subId),
-)
+const checkInsBySub = groupedBy((checkIn: MemberCheckIn) => checkIn.subId)
 
 export function visitsUsed(sub: Pick<MemberSubscription, 'id'>, books: MemberBooks): number {
   return checkInsBySub(books.checkIns).get(sub.id)?.length ?? 0

@@ -42,15 +42,18 @@ const MOST_LATE_DAYS = 60
 export function unsettledCards(
   payments: Rows<Payment>,
   settlements: Rows<CardSettlement>,
-  invoices?: Rows<InvoiceRecord> | ReadonlyMap<RecordId, InvoiceRecord>,
+  invoices?: Rows<InvoiceRecord>,
   method: string = CARD_RAIL.method,
 ): PendingRailItem[] {
   const settled = settledPaymentIds(settlements)
-  const invoicesById = invoices && 'get' in invoices ? invoices : byId(invoices)
   return (payments ?? [])
     .filter((payment) => payment.method === method && !payment.fromBalance && !settled.has(payment.id))
-    .map((payment) => pendingItem(payment, invoicesById.get(payment.invoiceId)))
-    .sort((a, b) => compareText(a.date, b.date) || compareText(a.paymentId, b.paymentId))
+    .map((payment) => pendingItem(payment, byId(invoices).get(payment.invoiceId)))
+    .sort(oldestItemFirst)
+}
+
+export function oldestItemFirst(a: PendingRailItem, b: PendingRailItem): number {
+  return compareText(a.date, b.date) || compareText(a.paymentId, b.paymentId)
 }
 
 function pendingItem(payment: Payment, invoice: InvoiceRecord | undefined): PendingRailItem {

@@ -4,7 +4,7 @@
  */
 import type { Expense } from '@/core/expenses/expense'
 import type { Purchase } from '@/core/purchases/purchase'
-import { addTo, groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { addTo, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { DocumentType, InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, paidByInvoice, sumPayments } from '@/core/sales/payment'
@@ -63,7 +63,7 @@ export function balanceBefore(
   return open + sumOf(entries, (entry) => (entry.date < day ? entry.amount : 0))
 }
 
-const entriesByPartyId = perList((entries: readonly Entry[]) => groupBy(entries, (entry) => entry.partyId))
+const entriesByPartyId = groupedBy((entry: Entry) => entry.partyId)
 
 function entriesOf(entries: Rows<Entry>, party: PartyKind, partyId: RecordId): Entry[] {
   const ofThatId = entriesByPartyId(entries).get(partyId) ?? NO_ROWS

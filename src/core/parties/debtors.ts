@@ -24,6 +24,8 @@ export type DebtorRow = {
 /** By days past due: none, up to 30, up to 60, up to 90, more. */
 export type AgingBuckets = Readonly<Record<'current' | 'd30' | 'd60' | 'd90' | 'over90', MoneyAmount>>
 
+export const NAMELESS = 'بدون اسم'
+
 type Documents = Rows<
   Pick<DerivedInvoice, 'type' | 'customerId' | 'customerName' | 'date' | 'dueDate' | 'remaining' | 'overdue'>
 >
@@ -45,11 +47,11 @@ function isOpen(document: Pick<DerivedInvoice, 'type' | 'remaining'>): boolean {
 export function summariseDebtors(
   documents: Documents,
   entries?: Entries,
-  names?: ReadonlyMap<RecordId, string>,
+  names?: Pick<ReadonlyMap<RecordId, string>, 'get'>,
 ): DebtorRow[] {
   const tallies = new Map<string, Tally>()
   const startTally = (key: string, customerId: RecordId | undefined, name: string | undefined) => {
-    const customerName = cleanText(name) ?? 'بدون اسم'
+    const customerName = cleanText(name) ?? NAMELESS
     const tally: Tally = { customerId, customerName, remaining: 0, invoiceCount: 0, overdue: false }
     tallies.set(key, tally)
     return tally
@@ -73,9 +75,9 @@ export function summariseDebtors(
 }
 
 /** The late ones, then the earlier due day, then the larger debt. Who has a due day comes before who has none. */
-function mostPressingFirst(a: DebtorRow, b: DebtorRow): number {
+export function mostPressingFirst(a: DebtorRow, b: DebtorRow): number {
   if (a.overdue !== b.overdue) return a.overdue ? -1 : 1
-  if (a.nextDue === b.nextDue) return b.remaining - a.remaining
+  if (a.nextDue === b.nextDue) return b.remaining - a.remaining || compareText(debtorKey(a), debtorKey(b))
   if (!a.nextDue || !b.nextDue) return a.nextDue ? -1 : 1
   return compareText(a.nextDue, b.nextDue)
 }

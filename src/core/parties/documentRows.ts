@@ -15,6 +15,7 @@ import type { PartyEntry } from './partyEntry'
 import { VOUCHER_LABEL } from './vouchers'
 
 export type DocumentRow = {
+  /** One of the four in `DOCUMENT_KEY`. */
   readonly key: string
   readonly kind: DocumentType | 'receipt' | 'payout' | 'closing'
   readonly number: string
@@ -26,7 +27,13 @@ export type DocumentRow = {
   readonly href: string
 }
 
-type InvoicesById = ReadonlyMap<RecordId, InvoiceRecord>
+/** The keys of the rows. All money that was recorded together is one paper, under the id of its group. */
+export const DOCUMENT_KEY = {
+  invoice: (id: RecordId) => `i-${id}`,
+  voucher: ({ id, groupId }: Pick<Payment, 'id' | 'groupId'>) => `r-${groupId || id}`,
+  expense: (id: RecordId) => `x-${id}`,
+  closing: (id: RecordId) => `cl-${id}`,
+}
 
 const RECEIPT = { kind: 'receipt', label: VOUCHER_LABEL.receipt } as const
 const PAYOUT = { kind: 'payout', label: VOUCHER_LABEL.payout } as const
@@ -37,7 +44,7 @@ export function documentRowOrder(a: DocumentRow, b: DocumentRow): number {
 
 export function invoiceRow({ id, type, number, customerName, date, total }: InvoiceRecord): DocumentRow {
   return {
-    key: `i-${id}`,
+    key: DOCUMENT_KEY.invoice(id),
     kind: type,
     number,
     label: DOC_TYPE_LABEL[type],
@@ -48,21 +55,22 @@ export function invoiceRow({ id, type, number, customerName, date, total }: Invo
   }
 }
 
-/** The vouchers and closings, in no order. What concerns suppliers is only for those who manage expenses. */
-export function voucherRows(books: Books, invoices: InvoicesById, managesExpenses: boolean): DocumentRow[] {
+/** In no order. What concerns suppliers is only for those who manage expenses. */
+export function documentRows(books: Books, managesExpenses: boolean): DocumentRow[] {
   const payouts = managesExpenses ? books.expenses?.filter(({ payoutNumber }) => payoutNumber) : undefined
   const closings = books.closings?.filter(
     ({ serial, party }) => serial && (managesExpenses || party !== 'supplier'),
   )
   return [
-    ...customerVoucherRows(books, invoices),
+    ...(books.invoices ?? NO_ROWS).map(invoiceRow),
+    ...customerVoucherRows(books),
     ...(payouts ?? NO_ROWS).map((expense) => expenseRow(expense, books)),
     ...(closings ?? NO_ROWS).map(closingRow),
   ]
 }
 
 /** All the rows of one collection are one receipt, listed by the first that carries a number. */
-function customerVoucherRows(books: Books, invoices: InvoicesById): Iterable<DocumentRow> {
+function customerVoucherRows(books: Books): Iterable<DocumentRow> {
   const paymentsOf = groupBy(books.payments, ({ groupId }) => groupId)
   const creditsOf = groupBy(books.entries, ({ groupId }) => groupId)
   const amountOf = ({ groupId, amount }: Payment) =>
@@ -72,7 +80,8 @@ function customerVoucherRows(books: Books, invoices: InvoicesById): Iterable<Doc
   for (const payment of books.payments ?? NO_ROWS) {
     if (!payment.receiptNumber && !payment.payoutNumber) continue
     const id = payment.groupId || payment.id
-    if (!rows.has(id)) rows.set(id, paymentRow(payment, amountOf(payment), invoices.get(payment.invoiceId)))
+    if (!rows.has(id))
+      rows.set(id, paymentRow(payment, amountOf(payment), byId(books.invoices).get(payment.invoiceId)))
   }
   for (const entry of books.entries ?? NO_ROWS) {
     const { groupId, receiptNumber } = entry
@@ -87,7 +96,7 @@ function paymentRow(payment: Payment, amount: MoneyAmount, invoice: InvoiceRecor
   const { id, groupId, receiptNumber, payoutNumber, date } = payment
   const { kind, label } = payoutNumber ? PAYOUT : RECEIPT
   return {
-    key: `r-${groupId || id}`,
+    key: DOCUMENT_KEY.voucher(payment),
     kind,
     number: String(receiptNumber || payoutNumber),
     label,
@@ -100,7 +109,7 @@ function paymentRow(payment: Payment, amount: MoneyAmount, invoice: InvoiceRecor
 
 function creditRow(entry: PartyEntry, groupId: RecordId, { customers }: Books): DocumentRow {
   return {
-    key: `r-${groupId}`,
+    key: DOCUMENT_KEY.voucher(entry),
     kind: RECEIPT.kind,
     number: String(entry.receiptNumber),
     label: RECEIPT.label,
@@ -114,7 +123,7 @@ function creditRow(entry: PartyEntry, groupId: RecordId, { customers }: Books): 
 function expenseRow(expense: Expense, { suppliers }: Books): DocumentRow {
   const { id, payoutNumber, supplierId = '', note, date, amount } = expense
   return {
-    key: `x-${id}`,
+    key: DOCUMENT_KEY.expense(id),
     kind: PAYOUT.kind,
     number: String(payoutNumber),
     label: PAYOUT.label,
@@ -127,7 +136,7 @@ function expenseRow(expense: Expense, { suppliers }: Books): DocumentRow {
 
 function closingRow(closing: AccountClosing): DocumentRow {
   return {
-    key: `cl-${closing.id}`,
+    key: DOCUMENT_KEY.closing(closing.id),
     kind: 'closing',
     number: String(closing.serial),
     label: closingTitle(closing),

@@ -3,7 +3,7 @@
  * and it is given up, as a void, only when the last of them is deleted.
  */
 import type { Books } from '@/core/books'
-import { byId, groupBy, perList } from '@/core/records/lists'
+import { byId, groupedBy } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { VoidedPaper } from '@/core/sales/documentNumbers'
 import type { IsoDay } from '@/core/values/days'
@@ -36,8 +36,8 @@ export function vouchersOf(record: Pick<MoneyRecord, 'receiptNumber' | 'payoutNu
 }
 
 const ROWS_BY_NUMBER = {
-  receipt: perList((rows: readonly MoneyRecord[]) => groupBy(rows, (row) => row.receiptNumber)),
-  payout: perList((rows: readonly MoneyRecord[]) => groupBy(rows, (row) => row.payoutNumber)),
+  receipt: groupedBy((row: MoneyRecord) => row.receiptNumber),
+  payout: groupedBy((row: MoneyRecord) => row.payoutNumber),
 }
 
 /** The stored rows that carry a voucher's number. */

@@ -1,5 +1,5 @@
 /** Recurring personal bills: their due days, which of those are still to pay, and what to say of them. */
-import { groupBy, perList, type Rows } from '@/core/records/lists'
+import { groupedBy, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
@@ -106,7 +106,7 @@ export function billProblem(
   return isPfCurrency(input.currency) ? null : 'اختر العملة.'
 }
 
-const paymentsByBill = perList((txns: readonly PersonalTxn[]) => groupBy(txns, ({ billId }) => billId))
+const paymentsByBill = groupedBy(({ billId }: PersonalTxn) => billId)
 
 /** The due days still to pay: all that are past, and the first that is not. */
 function unpaidDays(bill: PersonalBill, paid: readonly IsoDay[], today: IsoDay): IsoDay[] {

@@ -1,5 +1,5 @@
 /** Personal budgets: a monthly limit on one category's spending, in the home currency. */
-import { groupBy, perList, type Rows } from '@/core/records/lists'
+import { groupedBy, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord } from '@/core/records/record'
 import { isIsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -41,9 +41,7 @@ export type PfBudgetLine = PfBudgetTotals & {
 /** The share of a budget from which its owner is warned. */
 const NEAR_RATIO = 0.8
 
-const budgetsByCategory = perList((budgets: readonly PersonalBudget[]) =>
-  groupBy(budgets, ({ categoryId }) => categoryId),
-)
+const budgetsByCategory = groupedBy(({ categoryId }: PersonalBudget) => categoryId)
 
 export function budgetProblem({ categoryId, amount, month, from }: Partial<BudgetFields>): string | null {
   if (!cleanText(categoryId)) return 'اختر التصنيف.'

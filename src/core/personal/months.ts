@@ -1,5 +1,5 @@
 /** A month of personal money: what came in and what went out, in the home currency. */
-import { groupBy, perList, type Rows } from '@/core/records/lists'
+import { groupBy, groupedBy, type Rows } from '@/core/records/lists'
 import { addMonths, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -42,9 +42,7 @@ export function monthsBack(month: IsoMonth, count: number): IsoMonth[] {
 }
 
 /** Money held for somebody else is no part of the user's month. */
-const ownByMonth = perList((txns: readonly PersonalTxn[]) =>
-  groupBy(txns, ({ on, held }) => (held ? undefined : monthOf(on))),
-)
+const ownByMonth = groupedBy(({ on, held }: PersonalTxn) => (held ? undefined : monthOf(on)))
 
 function valuedIn(txns: Rows<PersonalTxn>, book: PfRateBook, month: IsoMonth, kind: PfCategoryKind) {
   return (ownByMonth(txns).get(month) ?? [])

@@ -1,5 +1,5 @@
 /** Rests of prices: a thing bought with a down payment, and what is still to pay for it. */
-import { groupBy, perList, type Rows } from '@/core/records/lists'
+import { groupedBy, type Rows } from '@/core/records/lists'
 import { compareText } from '@/core/values/arabicText'
 import { formatDay, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -18,8 +18,8 @@ export type PriceRest = {
 
 type RestDue = Pick<PersonalTxn, 'restOn' | 'restWhen'>
 
-const paymentsByExpense = perList((txns: readonly PersonalTxn[]) =>
-  groupBy(txns, ({ kind, restOf }) => (kind === 'expense' ? restOf : undefined)),
+const paymentsByExpense = groupedBy(({ kind, restOf }: PersonalTxn) =>
+  kind === 'expense' ? restOf : undefined,
 )
 
 /** Null unless the record is an expense that paid only a part of its price. */

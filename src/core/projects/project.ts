@@ -1,5 +1,5 @@
 /** A project: one piece of work for one customer, under which sales and costs are filed. */
-import { groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -47,7 +47,7 @@ export function projectStatusLabel(status: string | undefined): string {
 
 type Filed = { readonly projectId?: RecordId }
 
-const byProject = perList((rows: readonly Filed[]) => groupBy(rows, (row) => row.projectId))
+const byProject = groupedBy((row: Filed) => row.projectId)
 
 /**
  * The rows filed under a project, in their order. A list is grouped once,

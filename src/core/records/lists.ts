@@ -2,13 +2,20 @@
  * Lists of records as the store hands them over: never changed in place, absent while loading.
  * A list that did not change keeps its identity, so what is worked out from it is kept by that identity.
  */
+import { compareText } from '@/core/values/arabicText'
+import { type Changes, stepsBetween, type Version, versionOf } from './changes'
 import type { RecordId } from './record'
+import { mendSorted, type Order } from './sorted'
+
+type Identified = { readonly id: RecordId }
 
 /** One collection. Rules read an absent list as empty unless they say otherwise. */
 export type Rows<Row> = readonly Row[] | undefined
 
 /** The one empty list, so that "none" has an identity too. */
 export const NO_ROWS: readonly never[] = Object.freeze([])
+
+const inOrderOfIds = (a: Partial<Identified>, b: Partial<Identified>) => compareText(a.id, b.id)
 
 /** Runs `build` once for each list, and forgets the result with the list. */
 export function perList<Row, Result>(build: (rows: readonly Row[]) => Result): (rows: Rows<Row>) => Result {
@@ -44,15 +51,99 @@ export function rememberLast<Inputs extends readonly unknown[], Result>(
   }
 }
 
-const idIndexOf = perList((rows: readonly { readonly id: RecordId }[]) => {
-  const index = new Map<RecordId, unknown>()
+/**
+ * A figure that is kept: built once, and from then on mended by what changes in the list. To its readers it is a plain
+ * function of a list. `mend` may change the state in place, so read what it gives at once, and keep no map for later.
+ */
+export function kept<Row, State>(
+  build: (rows: readonly Row[]) => State,
+  mend: (state: State, changes: Changes<Row>) => State,
+): (rows: Rows<Row>) => State {
+  const latest = new WeakMap<object, { readonly version: Version; readonly state: State }>()
+  return (rows = NO_ROWS) => {
+    const version = versionOf(rows)
+    const last = latest.get(version.history)
+    if (last?.version === version) return last.state
+    const steps = last && stepsBetween<Row>(last.version, version)
+    const state = last && steps ? steps.reduce(mend, last.state) : build(rows)
+    latest.set(version.history, { version, state })
+    return state
+  }
+}
+
+/**
+ * The records under each key; one without a key is in no group. A group stands in the order of the ids, as the store's
+ * lists do, or in the one that is given. While nothing in it changes it stays the same list, so that `perList` keeps
+ * what is worked out from it.
+ *
+ *     const paymentsOfInvoice = groupedBy(({ invoiceId }: Payment) => invoiceId)
+ *     const his = paymentsOfInvoice(books.payments).get(invoice.id)
+ */
+export function groupedBy<Row extends object, Key>(
+  keyOf: (row: Row) => Key | undefined,
+  order?: Order<Row>,
+): (rows: Rows<Row>) => ReadonlyMap<Key, readonly Row[]> {
+  function build(rows: readonly Row[]): Map<Key, readonly Row[]> {
+    const groups = groupBy(rows, keyOf)
+    if (order) for (const group of groups.values()) group.sort(order)
+    return groups
+  }
+
+  function change(groups: Map<Key, readonly Row[]>, row: Row, changes: Changes<Row>) {
+    const key = keyOf(row)
+    if (key === undefined) return
+    const group = mendSorted(groups.get(key) ?? NO_ROWS, changes, order ?? inOrderOfIds)
+    if (group.length > 0) groups.set(key, group)
+    else groups.delete(key)
+  }
+
+  return kept(build, (groups, { gone, come }) => {
+    for (const row of gone) change(groups, row, { gone: [row], come: NO_ROWS })
+    for (const row of come) change(groups, row, { gone: NO_ROWS, come: [row] })
+    return groups
+  })
+}
+
+/** The sum under each key: `summedBy(({ invoiceId }: Payment) => invoiceId, ({ amount }) => amount)`. */
+export function summedBy<Row, Key>(
+  keyOf: (row: Row) => Key | undefined,
+  amountOf: (row: Row) => number,
+): (rows: Rows<Row>) => ReadonlyMap<Key, number> {
+  function add(sums: Map<Key, number>, rows: readonly Row[], sign: 1 | -1): Map<Key, number> {
+    for (const row of rows) {
+      const key = keyOf(row)
+      if (key !== undefined) addTo(sums, key, sign * amountOf(row))
+    }
+    return sums
+  }
+  return kept(
+    (rows) => add(new Map(), rows, 1),
+    (sums, { gone, come }) => add(add(sums, gone, -1), come, 1),
+  )
+}
+
+const idIndexOf = kept<Identified, Map<RecordId, unknown>>(
+  (rows) => indexed(new Map(), rows),
+  (index, { gone, come }) => {
+    for (const { id } of gone) index.delete(id)
+    return indexed(index, come)
+  },
+)
+
+function indexed(index: Map<RecordId, unknown>, rows: readonly Identified[]): Map<RecordId, unknown> {
   for (const row of rows) index.set(row.id, row)
   return index
-})
+}
 
-/** The records of a list by their ids; built once for each list. */
-export function byId<Row extends { readonly id: RecordId }>(rows: Rows<Row>): ReadonlyMap<RecordId, Row> {
+/** The records of a list by their ids; kept, as above. */
+export function byId<Row extends Identified>(rows: Rows<Row>): ReadonlyMap<RecordId, Row> {
   return idIndexOf(rows) as Map<RecordId, Row>
+}
+
+/** Those of the records that there are, each once, in the order of the ids. */
+export function recordsWith<Row extends Identified>(ids: readonly RecordId[], rows: Rows<Row>): Row[] {
+  const index = byId(rows)
+  return [...new Set(ids)].flatMap((id) => index.get(id) ?? [])
 }
 
 /** Groups rows in their given order. A row without a key is in no group. */

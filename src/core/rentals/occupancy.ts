@@ -1,5 +1,5 @@
 /** Which units are let on a day, and since when the others stand empty. */
-import { groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { addDays, type IsoDay } from '@/core/values/days'
 import { roundHalfUp } from '@/core/values/numbers'
 import { type Lease, leaseCovers, type RentalUnit } from './leases'
@@ -25,7 +25,7 @@ export const UNIT_STATE_LABEL: Readonly<Record<UnitState, string>> = {
   maintenance: 'تحت الصيانة',
 }
 
-const leasesByUnit = perList((leases: readonly Lease[]) => groupBy(leases, (lease) => lease.unitId))
+const leasesByUnit = groupedBy((lease: Lease) => lease.unitId)
 
 export function unitView(unit: RentalUnit, leases: Rows<Lease>, day: IsoDay): UnitView {
   const own = leasesByUnit(leases).get(unit.id) ?? NO_ROWS

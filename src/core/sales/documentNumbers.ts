@@ -3,7 +3,7 @@
  * Sales, quotes and returns of one series share one counter. The owner's series is the empty one.
  */
 import { SERIES_LETTERS } from '@/core/money/paymentMethods'
-import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { groupBy, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
@@ -37,6 +37,8 @@ export function voidOfDocument({ number, type, date, total, customerName }: Invo
 }
 
 type Numbered = Pick<InvoiceRecord, 'id' | 'number' | 'createdAt'>
+
+export const documentsByNumber = groupedBy(({ number }: InvoiceRecord) => number || undefined)
 
 type Voided = Pick<VoidRecord, 'number' | 'kind'>
 
@@ -120,15 +122,22 @@ function byCreation(a: Numbered | undefined, b: Numbered | undefined): number {
   return compareText(a?.createdAt, b?.createdAt) || compareText(a?.id, b?.id)
 }
 
-/** Numbers that two offline devices both gave out, in the order in which each clash arose. */
+/** A number that two offline devices both gave out, and the documents that bear it, the first written first. */
+export type NumberClash<Document> = { readonly number: string; readonly invoices: readonly Document[] }
+
+/** In the order in which the clashes arose. */
+export function byClash(a: NumberClash<Numbered>, b: NumberClash<Numbered>): number {
+  return byCreation(a.invoices[1], b.invoices[1])
+}
+
 export function duplicateNumbers<Document extends Numbered>(
   documents: Rows<Document>,
-): { number: string; invoices: Document[] }[] {
-  const duplicates: { number: string; invoices: Document[] }[] = []
+): NumberClash<Document>[] {
+  const duplicates: NumberClash<Document>[] = []
   for (const [number, invoices] of groupBy(documents, (document) => document.number || undefined)) {
     if (invoices.length > 1) duplicates.push({ number, invoices: invoices.sort(byCreation) })
   }
-  return duplicates.sort((a, b) => byCreation(a.invoices[1], b.invoices[1]))
+  return duplicates.sort(byClash)
 }
 
 /** The other documents that bear this one's number, the first written first. */

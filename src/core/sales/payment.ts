@@ -1,5 +1,5 @@
 /** Money paid against one sales document. What a document was paid is the sum of these; nothing else stores it. */
-import { addTo, groupBy, perList, type Rows } from '@/core/records/lists'
+import { groupedBy, type Rows, summedBy } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
@@ -32,20 +32,12 @@ export function sumPayments(payments: Rows<Pick<Payment, 'amount'>>): MoneyAmoun
   return sumOf(payments, (payment) => payment.amount)
 }
 
-/** The payments of each document, in their given order. */
-export function groupPayments<Row extends Pick<Payment, 'invoiceId'>>(
-  payments: Rows<Row>,
-): Map<RecordId, Row[]> {
-  return groupBy(payments, (payment) => payment.invoiceId)
-}
+export const paymentsByInvoice = groupedBy(({ invoiceId }: Payment) => invoiceId)
 
-/** What was paid on each document; added up once for each list of payments. */
-export const paidByInvoice = perList(
-  (payments: readonly Pick<Payment, 'invoiceId' | 'amount'>[]): ReadonlyMap<RecordId, MoneyAmount> => {
-    const paid = new Map<RecordId, MoneyAmount>()
-    for (const payment of payments) addTo(paid, payment.invoiceId, payment.amount)
-    return paid
-  },
+/** What was paid on each document. */
+export const paidByInvoice = summedBy(
+  ({ invoiceId }: Pick<Payment, 'invoiceId' | 'amount'>) => invoiceId,
+  ({ amount }) => amount,
 )
 
 export type Owing = { readonly id: RecordId; readonly date: IsoDay; readonly owing: MoneyAmount }

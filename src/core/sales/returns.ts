@@ -2,7 +2,7 @@
  * Goods that a customer brings back, tied to the sale lines they undo, so that no more comes back than was sold.
  * Every quantity is rounded as it is worked out: in floating point, 0.3 less 0.2 would not cover 0.1.
  */
-import { addTo, byId, groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { addTo, byId, groupBy, groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
@@ -97,8 +97,8 @@ function countOnWholeSale(
 
 const NO_CUSTOMER = ''
 
-const salesByCustomer = perList((documents: readonly InvoiceRecord[]) =>
-  groupBy(documents, ({ type, customerId }) => (type === 'sale' ? (customerId ?? NO_CUSTOMER) : undefined)),
+const salesByCustomer = groupedBy(({ type, customerId }: InvoiceRecord) =>
+  type === 'sale' ? (customerId ?? NO_CUSTOMER) : undefined,
 )
 
 /** The lines of a customer's sales with something left to return. An empty id counts only for a walk-in. */

@@ -1,5 +1,5 @@
 /** Payroll: salaries, and the advances that later salaries pay back. */
-import { addTo, groupBy, perList, type Rows } from '@/core/records/lists'
+import { addTo, groupedBy, perList, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord } from '@/core/records/record'
 import { formatDay, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -59,8 +59,8 @@ export function advanceOutstanding(rows: Rows<PayrollEntry>, employeeId: RecordI
   return advancesByEmployee(rows).get(employeeId) ?? 0
 }
 
-const salariesByEmployee = perList((rows: readonly PayrollEntry[]) =>
-  groupBy(rows, (row) => (row.kind === 'salary' ? row.employeeId : undefined)),
+const salariesByEmployee = groupedBy((row: PayrollEntry) =>
+  row.kind === 'salary' ? row.employeeId : undefined,
 )
 
 export function lastSalaryDate(rows: Rows<PayrollEntry>, employeeId: RecordId): IsoDay | null {

@@ -1,5 +1,5 @@
 /** Work schedules: the working periods of each weekday, and the rules by which attendance is judged. */
-import { byId, groupBy, perList, type Rows } from '@/core/records/lists'
+import { byId, groupedBy, type Rows } from '@/core/records/lists'
 import { type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { type IsoDay, WEEKDAYS_AR, weekdayOf as weekdayNumberOf } from '@/core/values/days'
 import { clamp, isFiniteNumber, roundHalfUp } from '@/core/values/numbers'
@@ -119,9 +119,7 @@ export function scheduleProblem(
 
 type ScheduleChoice = Pick<HrFile, 'employeeId' | 'scheduleId'>
 
-const filesByEmployee = perList((files: readonly ScheduleChoice[]) =>
-  groupBy(files, (file) => file.employeeId),
-)
+const filesByEmployee = groupedBy((file: ScheduleChoice) => file.employeeId)
 
 /** A file that names a deleted schedule gives none, not the default. */
 export function scheduleOf(

@@ -1,5 +1,5 @@
 /** A stock move: one signed change of a product's stock. Moves are written and removed, never edited. */
-import { groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -34,9 +34,7 @@ export type StockMove = StoredRecord & {
   readonly mergeId?: RecordId
 }
 
-const movesByProduct = perList((moves: readonly Pick<StockMove, 'productId'>[]) =>
-  groupBy(moves, (move) => move.productId),
-)
+const movesByProduct = groupedBy((move: Pick<StockMove, 'productId'>) => move.productId)
 
 /** One product's moves in their given order: the same list for as long as `moves` is the same. */
 export function movesOfProduct<Move extends Pick<StockMove, 'productId'>>(

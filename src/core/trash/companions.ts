@@ -2,23 +2,21 @@
 import type { Books } from '@/core/books'
 import type { Cheque } from '@/core/money/cheques'
 import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
-import { groupBy, NO_ROWS, perList } from '@/core/records/lists'
+import { groupedBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { groupPayments, type Payment } from '@/core/sales/payment'
+import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import type { StockMove } from '@/core/stock/stockMove'
 
-const paymentsByInvoice = perList(groupPayments<Payment>)
+const movesByInvoice = groupedBy((move: StockMove) => move.invoiceId)
 
-const movesByInvoice = perList((moves: readonly StockMove[]) => groupBy(moves, (move) => move.invoiceId))
+const entriesByBatch = groupedBy((entry: PartyEntry) => entry.batchId)
 
-const entriesByBatch = perList((entries: readonly PartyEntry[]) => groupBy(entries, (entry) => entry.batchId))
-
-const entriesByCustomer = perList((entries: readonly PartyEntry[]) =>
-  groupBy(entries, (entry) => (entry.party === 'customer' ? entry.partyId : undefined)),
+const entriesByCustomer = groupedBy((entry: PartyEntry) =>
+  entry.party === 'customer' ? entry.partyId : undefined,
 )
 
-const clearedChequesByRecord = perList((cheques: readonly Cheque[]) =>
-  groupBy(cheques, (cheque) => (cheque.status === 'cleared' ? cheque.paymentId : undefined)),
+const clearedChequesByRecord = groupedBy((cheque: Cheque) =>
+  cheque.status === 'cleared' ? cheque.paymentId : undefined,
 )
 
 export function paymentsOfInvoice(books: Books, invoiceId: RecordId): readonly Payment[] {

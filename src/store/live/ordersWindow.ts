@@ -5,6 +5,7 @@
 import { useEffect } from 'react'
 
 import type { CounterOrder } from '@/core/food/order'
+import { noteChanges } from '@/core/records/changes'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
@@ -118,7 +119,7 @@ function listen(shop: string, today: IsoDay): Unsubscribe {
         const { rows, isNew } = mirror(snapshot)
         const { fromCache } = snapshot.metadata
         parts[at] = rows
-        if (isNew) shown.set({ orders: merged(parts), fromCache })
+        if (isNew) shown.set({ orders: merged(parts, getOrders()), fromCache })
         else if (fromCache !== ordersFromCache()) shown.set({ ...shown.get(), fromCache })
       },
       // The other part still arrives.
@@ -132,8 +133,17 @@ function listen(shop: string, today: IsoDay): Unsubscribe {
   }
 }
 
-function merged(parts: readonly (readonly CounterOrder[])[]): CounterOrder[] {
-  return [...byId(parts.flat()).values()].sort((a, b) => compareText(a.openedAt, b.openedAt))
+function merged(
+  parts: readonly (readonly CounterOrder[])[],
+  before: readonly CounterOrder[],
+): CounterOrder[] {
+  const orders = [...byId(parts.flat()).values()].sort((a, b) => compareText(a.openedAt, b.openedAt))
+  const [was, is] = [new Set(before), new Set(orders)]
+  noteChanges(before, orders, {
+    gone: before.filter((order) => !is.has(order)),
+    come: orders.filter((order) => !was.has(order)),
+  })
+  return orders
 }
 
 const isOrdersPath = ([area, , name]: readonly string[]) => area === 'users' && name === 'orders'

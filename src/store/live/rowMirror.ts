@@ -4,7 +4,9 @@
  */
 import type { CollectionName } from '@/core/books'
 import { type Product, roundStock } from '@/core/catalogue/product'
+import type { Changes } from '@/core/records/changes'
 import type { RecordId, StoredRecord } from '@/core/records/record'
+import { ListDraft } from '@/core/records/sorted'
 import { sharedData } from '@/platform/database/database'
 import type {
   DocumentChange,
@@ -12,17 +14,18 @@ import type {
   QueryDocumentSnapshot,
   QuerySnapshot,
 } from '@/platform/database/types'
-import type { RowChanges } from '@/store/state/snapshot'
 
 /** One place for each document of the query. That of a document that is no record stays empty. */
 type Places<Row> = (Row | undefined)[]
+
+type Reader<Row> = (doc: QueryDocumentSnapshot) => Row | undefined
 
 type Mirrored<Row> = {
   readonly rows: readonly Row[]
   /** False when only the snapshot's metadata are new. */
   readonly isNew: boolean
-  /** Absent for a first answer, in which everything is new. */
-  readonly changes?: RowChanges
+  /** Absent where they are too many to be worth following, as in a first answer. */
+  readonly changes?: Changes<Row>
 }
 
 /** Each change shifts the rest of the list, so from some number on it is quicker to lay the list out anew. */
@@ -63,59 +66,50 @@ export function mirrorRows<Row extends StoredRecord>(
     const docChanges = snapshot.docChanges()
     if (docChanges.length === 0) return { rows, isNew: false }
 
-    const changed = new Map<RecordId, Row | undefined>()
-    for (const { type, doc } of docChanges) changed.set(doc.id, type === 'removed' ? undefined : read(doc))
-
-    const hadGaps = rows !== places
-    places =
-      docChanges.length > MOST_CHANGES_IN_PLACE
-        ? laidOutAnew(snapshot, rows, changed)
-        : shifted(places, docChanges, changed)
-    const mayHaveGaps =
-      hadGaps || docChanges.some(({ type, doc }) => type !== 'removed' && !changed.get(doc.id))
-    rows = mayHaveGaps ? withoutGaps(places) : (places as Row[])
-    return { rows, isNew: true, changes: rowChangesOf(changed) }
+    const changes = docChanges.length > MOST_CHANGES_IN_PLACE ? undefined : { gone: [], come: [] }
+    places = changes
+      ? shifted(places, docChanges, read, changes)
+      : laidOutAnew(snapshot, rows, docChanges, read)
+    rows = withoutGaps(places)
+    return { rows, isNew: true, changes }
   }
 }
 
+/** Notes in `changes` what came and went. */
 function shifted<Row>(
   before: Places<Row>,
   docChanges: readonly DocumentChange[],
-  changed: ReadonlyMap<RecordId, Row | undefined>,
+  read: Reader<Row>,
+  changes: { readonly gone: Row[]; readonly come: Row[] },
 ): Places<Row> {
-  const places = before.slice()
-  for (const { doc, oldIndex, newIndex } of docChanges) {
-    if (oldIndex === newIndex) {
-      places[newIndex] = changed.get(doc.id)
-      continue
+  const places = new ListDraft(before)
+  for (const { type, doc, oldIndex, newIndex } of docChanges) {
+    const row = type === 'removed' ? undefined : read(doc)
+    if (row) changes.come.push(row)
+
+    let old: Row | undefined
+    if (oldIndex === newIndex) old = places.replace(oldIndex, 1, row)
+    else {
+      if (oldIndex >= 0) old = places.replace(oldIndex, 1)
+      if (newIndex >= 0) places.replace(newIndex, 0, row)
     }
-    if (oldIndex >= 0) places.splice(oldIndex, 1)
-    if (newIndex >= 0) places.splice(newIndex, 0, changed.get(doc.id))
+    if (old) changes.gone.push(old)
   }
-  return places
+  return places.finish()
 }
 
 function laidOutAnew<Row extends StoredRecord>(
   snapshot: QuerySnapshot,
   before: readonly Row[],
-  changed: ReadonlyMap<RecordId, Row | undefined>,
+  docChanges: readonly DocumentChange[],
+  read: Reader<Row>,
 ): Places<Row> {
   const known = new Map<RecordId, Row | undefined>()
   for (const row of before) known.set(row.id, row)
-  for (const [id, row] of changed) known.set(id, row)
+  for (const { doc } of docChanges) known.set(doc.id, read(doc))
   return snapshot.docs.map(({ id }) => known.get(id))
 }
 
 function withoutGaps<Row>(places: Places<Row>): readonly Row[] {
   return places.includes(undefined) ? places.filter((row) => row !== undefined) : (places as Row[])
-}
-
-function rowChangesOf(changed: ReadonlyMap<RecordId, StoredRecord | undefined>): RowChanges {
-  const put: StoredRecord[] = []
-  const removed: RecordId[] = []
-  for (const [id, row] of changed) {
-    if (row) put.push(row)
-    else removed.push(id)
-  }
-  return { put, removed }
 }

@@ -6,7 +6,8 @@ import { useCallback } from 'react'
 
 import type { Books, CollectionName, RecordOf } from '@/core/books'
 import type { CounterOrder } from '@/core/food/order'
-import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { type Changes, noteChanges } from '@/core/records/changes'
+import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { PublishedTool } from '@/core/reports/publishedTools'
 import type { AppConfig } from '@/core/settings/appConfig'
@@ -33,18 +34,10 @@ export type StoreSnapshot = Books & {
   readonly roster?: Rows<ShopMembership>
 }
 
-/** How a list differs from the one before it. A changed record is only in `put`. */
-export type RowChanges = { readonly put: readonly StoredRecord[]; readonly removed: readonly RecordId[] }
-
-type RowIndex = { rows: readonly StoredRecord[]; readonly byId: Map<RecordId, StoredRecord> }
-
 /** Stands for a list that the database would not hand over, and is told from a truly empty one by its identity. */
 export const WITHHELD_ROWS: readonly never[] = Object.freeze([])
 
 const data = createCell<StoreSnapshot>({})
-
-/** Built when a collection is first asked for a record, and from then on mended change by change. */
-const indexes = new Map<CollectionName, RowIndex>()
 
 export const getData = data.get
 
@@ -70,16 +63,10 @@ export function useRecord<Name extends CollectionName>(
   )
 }
 
-/** The record as the store holds it now. Unlike `byId` it indexes nothing anew after a write. */
+/** The record as the store holds it now. */
 export function storedRow<Name extends CollectionName>(name: Name, id: RecordId): RecordOf<Name> | undefined {
-  const rows: readonly StoredRecord[] = getData()[name] ?? NO_ROWS
-  let index = indexes.get(name)
-  if (index?.rows !== rows) {
-    index = { rows, byId: new Map() }
-    for (const row of rows) index.byId.set(row.id, row)
-    indexes.set(name, index)
-  }
-  return index.byId.get(id) as RecordOf<Name> | undefined
+  const rows: Rows<StoredRecord> = getData()[name]
+  return byId(rows).get(id) as RecordOf<Name> | undefined
 }
 
 /** False while a collection loads, and while its empty list only stands in for one that may not be read. */
@@ -106,19 +93,21 @@ export function publishData(parts: StoreSnapshot): void {
   data.set({ ...getData(), ...parts })
 }
 
-/** For the store's own listeners: replaces one collection. */
-export function publishRows(name: CollectionName, rows: Rows<StoredRecord>, changes?: RowChanges): void {
-  const index = indexes.get(name)
-  if (rows && changes && index && index.rows === getData()[name]) {
-    for (const id of changes.removed) index.byId.delete(id)
-    for (const row of changes.put) index.byId.set(row.id, row)
-    index.rows = rows
-  }
+/**
+ * For the store's own listeners: replaces one collection. Every kept figure follows `changes`; without them it is
+ * worked out anew.
+ */
+export function publishRows(
+  name: CollectionName,
+  rows: Rows<StoredRecord>,
+  changes?: Changes<StoredRecord>,
+): void {
+  const before = getData()[name]
+  if (before && rows && changes) noteChanges(before, rows, changes)
   publishData({ [name]: rows })
 }
 
 /** For the store itself: other books, or none, take the place of these. */
 export function replaceData(snapshot: StoreSnapshot): void {
-  indexes.clear()
   data.set(snapshot)
 }

@@ -7,7 +7,6 @@ import {
   expenseCandidates,
   invoiceCandidate,
 } from '@/core/trash/deleteCandidates'
-import { invoicesById } from './kept/invoices'
 import { viewHook } from './view'
 
 /** `ids` are those of the documents for "invoices", and the one customer's for "customer". */
@@ -16,7 +15,7 @@ export const useDeleteCandidates = viewHook(
     if (scope === 'expenses') return books.expenses && expenseCandidates(books.expenses)
     if (!books.invoices) return undefined
     if (scope === 'invoices') {
-      const index = invoicesById(books.invoices)
+      const index = byId(books.invoices)
       return [...new Set(ids)].flatMap((id) => index.get(id) ?? []).map(invoiceCandidate)
     }
     if (scope !== 'customer') return NO_ROWS

@@ -1,23 +1,68 @@
 /** The list of every numbered document. */
-import { type DocumentRow, documentRowOrder, invoiceRow, voucherRows } from '@/core/parties/documentRows'
-import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { Books } from '@/core/books'
+import type { Expense } from '@/core/expenses/expense'
+import { DOCUMENT_KEY, type DocumentRow, documentRowOrder, documentRows } from '@/core/parties/documentRows'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import { groupedBy, NO_ROWS, recordsWith } from '@/core/records/lists'
+import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import { useCapabilities } from '@/store/team/capabilities'
-import { invoicesById } from './kept/invoices'
-import { keptSorted } from './kept/keptUp'
+import { keptRows } from './kept/keptRows'
 import { viewHook } from './view'
 
-const invoiceRows = keptSorted(
-  (invoices: readonly InvoiceRecord[]) => invoices.map(invoiceRow),
-  documentRowOrder,
-)
+type Listed = Pick<
+  Books,
+  'invoices' | 'payments' | 'entries' | 'expenses' | 'closings' | 'customers' | 'suppliers'
+> & { readonly managesExpenses: boolean }
+
+const paymentsByKey = groupedBy((payment: Payment) => DOCUMENT_KEY.voucher(payment))
+const entriesByKey = groupedBy((entry: PartyEntry) => DOCUMENT_KEY.voucher(entry))
+const entriesByParty = groupedBy(({ partyId }: PartyEntry) => partyId)
+const expensesBySupplier = groupedBy(({ supplierId }: Expense) => supplierId)
+
+const numberedDocuments = keptRows<Listed, string, DocumentRow>({
+  rule: ({ managesExpenses, ...books }) => documentRows(books, managesExpenses),
+  touched: {
+    invoices: ({ id }, { payments }) => [
+      DOCUMENT_KEY.invoice(id),
+      ...(paymentsByInvoice(payments).get(id) ?? NO_ROWS).map(DOCUMENT_KEY.voucher),
+    ],
+    payments: (payment) => [DOCUMENT_KEY.voucher(payment)],
+    entries: (entry) => [DOCUMENT_KEY.voucher(entry)],
+    expenses: ({ id }) => [DOCUMENT_KEY.expense(id)],
+    closings: ({ id }) => [DOCUMENT_KEY.closing(id)],
+    customers: ({ id }, { entries }) =>
+      (entriesByParty(entries).get(id) ?? NO_ROWS).map(DOCUMENT_KEY.voucher),
+    suppliers: ({ id }, { expenses }) =>
+      (expensesBySupplier(expenses).get(id) ?? NO_ROWS).map((expense) => DOCUMENT_KEY.expense(expense.id)),
+  },
+  only(books, keys) {
+    const payments = keys.flatMap((key) => paymentsByKey(books.payments).get(key) ?? NO_ROWS)
+    const idsUnder = (lead: string) =>
+      keys.flatMap((key) => (key.startsWith(lead) ? key.slice(lead.length) : []))
+    return {
+      ...books,
+      payments,
+      invoices: recordsWith(
+        [...idsUnder(DOCUMENT_KEY.invoice('')), ...payments.map(({ invoiceId }) => invoiceId)],
+        books.invoices,
+      ),
+      entries: keys.flatMap((key) => entriesByKey(books.entries).get(key) ?? NO_ROWS),
+      expenses: recordsWith(idsUnder(DOCUMENT_KEY.expense('')), books.expenses),
+      closings: recordsWith(idsUnder(DOCUMENT_KEY.closing('')), books.closings),
+    }
+  },
+  keyOf: ({ key }) => key,
+  order: documentRowOrder,
+})
 
 export const useDocumentRows = viewHook(
   (books, managesExpenses: boolean): readonly DocumentRow[] | undefined => {
-    const { invoices, payments, expenses } = books
+    const { invoices, payments, entries, expenses, closings, customers, suppliers } = books
     if (!invoices || !payments || !expenses) return undefined
-    return invoiceRows(invoices)
-      .concat(voucherRows(books, invoicesById(invoices), managesExpenses))
-      .sort(documentRowOrder)
+    return numberedDocuments({
+      managesExpenses,
+      ...{ invoices, payments, entries, expenses, closings, customers, suppliers },
+    })
   },
 )
 

@@ -13,7 +13,6 @@ import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { hasModule } from '@/core/trade/modules'
 import type { MoneyAmount } from '@/core/values/money'
-import { invoicesById } from './kept/invoices'
 import { sharedView, type ViewBooks, viewHook } from './view'
 
 type FundSpend = { readonly left?: MoneyAmount; readonly warning: string | null }
@@ -43,7 +42,7 @@ export const useFundSpend = viewHook(
 /** The latest first. An orphan is one whose invoice was deleted. */
 export const useFundStatements = viewHook(({ fundStatements, invoices }, projectId: RecordId | undefined) => {
   if (!projectId || !fundStatements || !invoices) return undefined
-  const index = invoicesById(invoices)
+  const index = byId(invoices)
   return ofProject(fundStatements, projectId)
     .map((statement) => ({ ...statement, orphan: !!statement.invoiceId && !index.has(statement.invoiceId) }))
     .sort((a, b) => b.number - a.number)

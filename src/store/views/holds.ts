@@ -5,27 +5,27 @@ import { type HoldIndex, heldFor, holdIndex, NO_HOLDS } from '@/core/projects/co
 import { ofProject, type Project, withinProject } from '@/core/projects/project'
 import { type Subcontract, subcontractFigures } from '@/core/projects/subcontracts/subcontracts'
 import { heldForSupplier } from '@/core/projects/subcontracts/subHolds'
-import { byId, NO_ROWS } from '@/core/records/lists'
+import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { compareText } from '@/core/values/arabicText'
-import { invoicesById } from './kept/invoices'
-import { keptSorted } from './kept/keptUp'
 import { sharedView, viewHook } from './view'
 
 type ClientScope = { readonly customerId?: RecordId; readonly projectId?: RecordId }
 
 type SupplierScope = { readonly supplierId?: RecordId; readonly projectId?: RecordId }
 
-const withHoldLines = keptSorted(
-  (invoices: readonly InvoiceRecord[]) => invoices.filter(({ items }) => items.some(({ hold }) => hold)),
+const HELD = 'held'
+
+const byHoldLines = groupedBy(
+  ({ items }: InvoiceRecord) => (items.some(({ hold }) => hold) ? HELD : undefined),
   newestFirst,
 )
 
 /** Retention stands on a line or in a row, so the rest of a long book need not be looked at. */
 const salesWithHolds = sharedView(({ invoices, projectHolds = NO_ROWS }) => {
-  const named = projectHolds.flatMap(({ invoiceId = '' }) => invoicesById(invoices).get(invoiceId) ?? [])
-  return [...new Set([...withHoldLines(invoices), ...named])]
+  const named = projectHolds.flatMap(({ invoiceId = '' }) => byId(invoices).get(invoiceId) ?? [])
+  return [...new Set([...(byHoldLines(invoices).get(HELD) ?? NO_ROWS), ...named])]
 })
 
 export const salesHolds = sharedView(
@@ -54,7 +54,7 @@ export const useProjectHolds = viewHook(
 
 /** Counts from 1 within the project; nothing for a document that is no claim. */
 export const useClaimNumber = viewHook((books, invoiceId: RecordId | undefined) => {
-  if (!invoiceId || !invoicesById(books.invoices).get(invoiceId)?.projectId) return undefined
+  if (!invoiceId || !byId(books.invoices).get(invoiceId)?.projectId) return undefined
   return claimNumberOf(invoiceId, books.invoices, books.projectHolds, books.settings.decimals) ?? undefined
 })
 

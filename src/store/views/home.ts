@@ -4,7 +4,7 @@ import { cashOut, shownProfit, summarise } from '@/core/reports/salesSummary'
 import { addDays, type IsoDay, startOfMonth } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { salesHolds } from './holds'
-import { invoicesDated } from './kept/invoices'
+import { invoicesByDay } from './kept/invoices'
 import { debtors } from './parties'
 import { costScope, todayOf } from './takings'
 import { type ViewBooks, viewHook } from './view'
@@ -14,7 +14,7 @@ const WEEK_DAYS = 7
 /** Sales less returns, as the reports count them. */
 function netBetween(books: ViewBooks, from: IsoDay, to: IsoDay) {
   if (!books.invoices) return undefined
-  const documents = invoicesDated(books.invoices, from, to)
+  const documents = invoicesByDay.between(books.invoices, from, to)
   return summarise(documents, undefined, books.settings.decimals, salesHolds(books)).net
 }
 

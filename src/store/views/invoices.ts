@@ -1,33 +1,27 @@
 /** Sales documents with what was paid on them. Lists stand newest first, unless they say otherwise. */
-import { NO_ROWS } from '@/core/records/lists'
+import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
+import { paymentsByInvoice } from '@/core/sales/payment'
 import { foldPaymentGroup } from '@/core/sales/paymentGroup'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { unpaidInvoices, waitingQuotes } from '@/core/sales/waitingLists'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
-import {
-  invoicesById,
-  invoicesDated,
-  newestInvoices,
-  unsettledDocuments,
-  withPayments,
-} from './kept/invoices'
-import { keptSorted } from './kept/keptUp'
+import { invoicesByDay, unsettledDocuments, withPayments } from './kept/invoices'
 import { sharedView, viewHook } from './view'
 
 type DerivedList = readonly DerivedInvoice[] | undefined
 
 export const useInvoices = viewHook(
   (books, limit: number = 200): DerivedList =>
-    books.invoices && newestInvoices(books.invoices).slice(0, limit).map(withPayments(books)),
+    books.invoices && invoicesByDay.newest(books.invoices, limit).map(withPayments(books)),
 )
 
 export const invoicesBetween = sharedView(
   (books, from: IsoDay | undefined, to: IsoDay | undefined): DerivedList => {
     if (!from || !to) return NO_ROWS
-    return books.invoices && invoicesDated(books.invoices, from, to).map(withPayments(books))
+    return books.invoices && invoicesByDay.between(books.invoices, from, to).map(withPayments(books))
   },
 )
 
@@ -59,7 +53,7 @@ export const useInvoiceSearch = viewHook((books, typed: string, limit: number = 
 /** In the order of the ids, each once. */
 export const useInvoicesById = viewHook((books, ids: readonly RecordId[]): DerivedList => {
   if (!books.invoices) return undefined
-  const index = invoicesById(books.invoices)
+  const index = byId(books.invoices)
   return [...new Set(ids)].flatMap((id) => index.get(id) ?? []).map(withPayments(books))
 })
 
@@ -67,12 +61,12 @@ export const useInvoicesById = viewHook((books, ids: readonly RecordId[]): Deriv
 export const useInvoice = viewHook((books, id: RecordId | undefined) => {
   if (!id) return null
   if (!books.invoices) return undefined
-  const invoice = invoicesById(books.invoices).get(id)
+  const invoice = byId(books.invoices).get(id)
   if (!invoice) return null
-  const payments = (books.payments ?? NO_ROWS).filter(({ invoiceId }) => invoiceId === id)
+  const payments = paymentsByInvoice(books.payments).get(id) ?? NO_ROWS
   return {
     invoice: withPayments(books)(invoice),
-    payments: payments.sort((a, b) => compareText(a.date, b.date)),
+    payments: [...payments].sort((a, b) => compareText(a.date, b.date)),
   }
 })
 
@@ -80,9 +74,9 @@ export const useInvoice = viewHook((books, id: RecordId | undefined) => {
 export const usePayment = viewHook((books, id: RecordId | undefined) => {
   if (!id) return null
   if (!books.payments || !books.invoices) return undefined
-  const payment = books.payments.find((row) => row.id === id)
+  const payment = byId(books.payments).get(id)
   if (!payment) return null
-  const invoice = invoicesById(books.invoices).get(payment.invoiceId)
+  const invoice = byId(books.invoices).get(payment.invoiceId)
   return { payment, invoice: invoice && withPayments(books)(invoice) }
 })
 
@@ -102,11 +96,8 @@ export const useUnpaidInvoices = viewHook(
   (books, today: IsoDay) => books.invoices && unpaidInvoices(unsettledDocuments(books), today),
 )
 
-const quotesOf = keptSorted(
-  (invoices: readonly InvoiceRecord[]) => invoices.filter(({ type }) => type === 'quote'),
-  newestFirst,
-)
+const quotesOf = groupedBy(({ type }: InvoiceRecord) => (type === 'quote' ? type : undefined), newestFirst)
 
 export const useWaitingQuotes = viewHook(
-  ({ invoices }, today: IsoDay) => invoices && waitingQuotes(quotesOf(invoices), today),
+  ({ invoices }, today: IsoDay) => invoices && waitingQuotes(quotesOf(invoices).get('quote'), today),
 )

@@ -1,21 +1,25 @@
 /** What customers owe and suppliers are owed: all of them in a list, and each one's running account. */
+import type { Books } from '@/core/books'
 import { isHome } from '@/core/money/currencies'
 import { accountLines, type PartyStatementRow } from '@/core/parties/accountStatement'
 import { spendableCredit, supplierBalancesOf } from '@/core/parties/balances'
-import { summariseDebtors } from '@/core/parties/debtors'
+import {
+  type DebtorRow,
+  debtorKey,
+  mostPressingFirst,
+  NAMELESS,
+  summariseDebtors,
+} from '@/core/parties/debtors'
 import { foreignPayables } from '@/core/parties/foreignPayables'
-import type { CustomerRecord } from '@/core/parties/parties'
-import type { PartyKind } from '@/core/parties/partyEntry'
+import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
 import { supplierLedgerRows } from '@/core/parties/supplierLedger'
-import { byId, NO_ROWS, perList, type Rows } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { newestFirst, type RecordId } from '@/core/records/record'
+import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { compareText } from '@/core/values/arabicText'
 import { unsettledDocuments, withPayments } from './kept/invoices'
+import { keptRows } from './kept/keptRows'
 import { sharedView, viewHook } from './view'
-
-const namesOf = perList(
-  (customers: readonly CustomerRecord[]) => new Map(customers.map(({ id, name }) => [id, name])),
-)
 
 function ofParty<Row extends { readonly party: PartyKind; readonly partyId: RecordId }>(
   rows: Rows<Row>,
@@ -27,10 +31,35 @@ function ofParty<Row extends { readonly party: PartyKind; readonly partyId: Reco
 
 const owedAfter = (lines: readonly PartyStatementRow[]) => lines.at(-1)?.balance ?? 0
 
+type DebtBooks = Pick<Books, 'entries' | 'customers'> & { readonly open: readonly DerivedInvoice[] }
+
+/** Whoever is written without a name is one debtor. */
+const keyOf = (party: DerivedInvoice | DebtorRow) => debtorKey(party) || NAMELESS
+
+const openByDebtor = groupedBy<DerivedInvoice, string>(keyOf, newestFirst)
+const entriesByParty = groupedBy(({ partyId }: PartyEntry) => partyId)
+
+const debtorRows = keptRows<DebtBooks, string, DebtorRow>({
+  rule: ({ open, entries, customers }) =>
+    summariseDebtors(open, entries, { get: (id) => byId(customers).get(id)?.name }),
+  touched: {
+    open: (document) => [keyOf(document)],
+    entries: ({ partyId }) => [partyId],
+    customers: ({ id }) => [id],
+  },
+  only: (books, keys) => ({
+    ...books,
+    open: keys.flatMap((key) => openByDebtor(books.open).get(key) ?? NO_ROWS),
+    entries: keys.flatMap((key) => entriesByParty(books.entries).get(key) ?? NO_ROWS),
+  }),
+  keyOf,
+  order: mostPressingFirst,
+})
+
 /** The most pressing first. */
 export const debtors = sharedView((books) => {
-  if (!books.invoices || !books.customers) return undefined
-  return summariseDebtors(unsettledDocuments(books), books.entries, namesOf(books.customers))
+  const { invoices, customers, entries } = books
+  return invoices && customers && debtorRows({ open: unsettledDocuments(books), entries, customers })
 })
 
 export const useDebtors = viewHook(debtors)

@@ -1,9 +1,10 @@
 /** What a customer may still bring back. */
+
+import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { OfferedGroup, UnitOut } from '@/core/sales/returnPicks'
 import { groupReturnable, type ReturnableLine, returnableLines } from '@/core/sales/returns'
 import { unitStates, unitsOutOn } from '@/core/stock/unitStates'
-import { invoicesById } from './kept/invoices'
 import { viewHook } from './view'
 
 /** Of all his sales, or of one of them alone; each group with the devices that are still with him. */
@@ -16,7 +17,7 @@ export const useReturnable = viewHook(
     if (!invoices) return undefined
     const states = unitStates(serialUnits, invoices)
     const unitsOut = ({ invoiceId, lineIndex, invoiceNumber: number }: ReturnableLine): UnitOut[] => {
-      const sale = invoicesById(invoices).get(invoiceId)
+      const sale = byId(invoices).get(invoiceId)
       const units = sale ? unitsOutOn(sale, lineIndex, states) : []
       return units.map((unit) => ({ unit, invoiceId, lineIndex, number }))
     }

@@ -1,30 +1,47 @@
 /** What the selling brought in: today, in a window of days, on its way from the bank, and as known profit. */
+import type { Books } from '@/core/books'
+import type { Expense } from '@/core/expenses/expense'
 import { usualRate } from '@/core/money/feeRates'
-import { isLate, lateDaysOf, onTheWay, unsettledCards } from '@/core/money/onTheWay'
+import {
+  isLate,
+  lateDaysOf,
+  oldestItemFirst,
+  onTheWay,
+  type PendingRailItem,
+  pendingOn,
+} from '@/core/money/onTheWay'
 import { CARD_RAIL } from '@/core/money/rails'
 import { sumCreditsIn } from '@/core/parties/balances'
-import { NO_ROWS, rememberLast } from '@/core/records/lists'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import type { Purchase } from '@/core/purchases/purchase'
+import { datedLists } from '@/core/records/dated'
+import { byId, NO_ROWS, recordsWith, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { costCoverage, costScopeOf } from '@/core/reports/costCoverage'
 import { sumCollected } from '@/core/reports/salesSummary'
+import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import type { IsoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { isInWindow } from '@/core/values/periods'
 import { salesHolds } from './holds'
 import { invoicesBetween } from './invoices'
-import { invoicesById, invoicesDated, unsettledDocuments } from './kept/invoices'
+import { invoicesByDay, unsettledDocuments } from './kept/invoices'
+import { keptRows } from './kept/keptRows'
 import { sharedView, type ViewBooks, viewHook } from './view'
 
-const FIRST_DAY = '0000-01-01'
-const LAST_DAY = '9999-12-31'
+const paymentsByDay = datedLists<Payment>()
+const entriesByDay = datedLists<PartyEntry>()
+const expensesByDay = datedLists<Expense>()
+const purchasesByDay = datedLists<Purchase>()
 
 const collectedBetween = sharedView((books, from: IsoDay | undefined, to: IsoDay | undefined) => {
   if (!books.payments || !books.invoices) return undefined
-  const window = { from, to }
-  const index = invoicesById(books.invoices)
+  const index = byId(books.invoices)
   const typeById = { get: (id: RecordId) => index.get(id)?.type }
-  const payments = books.payments.filter(({ date }) => isInWindow(date, window))
-  return sumCollected(payments, typeById) + sumCreditsIn(books.entries, from, to)
+  return (
+    sumCollected(paymentsByDay.between(books.payments, from, to), typeById) +
+    sumCreditsIn(entriesByDay.between(books.entries, from, to))
+  )
 })
 
 /** Payments on sales, and money received on account. */
@@ -39,11 +56,11 @@ export const useUncollected = viewHook((books, from: IsoDay | undefined, to: Iso
   )
 })
 
-const expensesOn = sharedView(({ expenses }, day: IsoDay) => expenses?.filter(({ date }) => date === day))
+const expensesOn = sharedView(({ expenses }, day: IsoDay) => expenses && expensesByDay.on(expenses, day))
 
 const purchasesPaidOn = sharedView(({ purchases }, day: IsoDay) =>
   // Freight and duties are paid on the spot; only the goods can be owed.
-  sumOf(purchases, ({ date, total, goodsTotal, paid }) => (date === day ? total - (goodsTotal - paid) : 0)),
+  sumOf(purchasesByDay.on(purchases, day), ({ total, goodsTotal, paid }) => total - (goodsTotal - paid)),
 )
 
 /** `rows`, `expenses` and `collected` are each absent while they load. */
@@ -60,10 +77,24 @@ export const todayOf = sharedView((books) => {
 
 export const useToday = viewHook(todayOf)
 
+type CardBooks = Pick<Books, 'payments' | 'settlements' | 'invoices'>
+
+const pendingCards = keptRows<CardBooks, RecordId, PendingRailItem>({
+  rule: (books) => pendingOn(CARD_RAIL, books),
+  touched: {
+    payments: ({ id }) => [id],
+    settlements: ({ paymentIds = NO_ROWS }) => paymentIds,
+    invoices: ({ id }, { payments }) => (paymentsByInvoice(payments).get(id) ?? NO_ROWS).map(({ id }) => id),
+  },
+  only: (books, ids) => ({ ...books, payments: recordsWith(ids, books.payments) }),
+  keyOf: ({ paymentId }) => paymentId,
+  order: oldestItemFirst,
+})
+
 /** Card money that no payout has covered yet. */
 export const useOnTheWay = viewHook(({ payments, settlements, invoices, settings, today }) => {
   if (!payments || !settlements) return undefined
-  const pending = unsettledCards(payments, settlements, invoicesById(invoices))
+  const pending = pendingCards({ payments, settlements, invoices })
   const summary = onTheWay(pending, today)
   return {
     pending,
@@ -91,6 +122,6 @@ export const useCostScope = viewHook(costScope)
 
 export const useCostCoverage = viewHook((books, from?: IsoDay, to?: IsoDay) => {
   if (!books.invoices) return undefined
-  const documents = invoicesDated(books.invoices, from || FIRST_DAY, to || LAST_DAY)
+  const documents = invoicesByDay.between(books.invoices, from, to)
   return costCoverage(documents, books.settings.decimals, costScope(books), salesHolds(books))
 })

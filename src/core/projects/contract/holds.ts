@@ -5,7 +5,7 @@
  */
 
 import { withinProject } from '@/core/projects/project'
-import { byId, groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import type { IsoDay } from '@/core/values/days'
@@ -105,8 +105,8 @@ export function markedRelease(sale: Lined): boolean {
   return sale.items.some((line) => line.hold === 'release')
 }
 
-const clientRowsBySale = perList((holds: readonly ProjectHold[]) =>
-  groupBy(holds, (row) => (row.party === 'customer' ? row.invoiceId : undefined)),
+const clientRowsBySale = groupedBy((row: ProjectHold) =>
+  row.party === 'customer' ? row.invoiceId : undefined,
 )
 
 /** The client's rows of one kind that name a sale. */

@@ -3,7 +3,7 @@
 import type { ContractTerms } from '@/core/projects/contract/contract'
 import { ofProject, type Project, projectStatus } from '@/core/projects/project'
 import { type ProjectFigures, projectFigures } from '@/core/projects/projectFigures'
-import { byId, groupBy, perList, type Rows } from '@/core/records/lists'
+import { byId, groupedBy, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type Payment, paidByInvoice, sumPayments } from '@/core/sales/payment'
 import { formatMoney, type MoneyAmount, percentOf } from '@/core/values/money'
@@ -48,8 +48,8 @@ export type FundFigures = {
 
 export type LowFund = { readonly project: Project; readonly left: MoneyAmount; readonly overspent: boolean }
 
-const creditPaymentsByInvoice = perList((payments: readonly Payment[]) =>
-  groupBy(payments, ({ fromBalance, invoiceId }) => (fromBalance ? invoiceId : undefined)),
+const creditPaymentsByInvoice = groupedBy(({ fromBalance, invoiceId }: Payment) =>
+  fromBalance ? invoiceId : undefined,
 )
 
 function paidFromCredit(projectId: RecordId, { invoices, payments }: FundInputs): MoneyAmount {

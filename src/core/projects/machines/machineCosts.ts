@@ -1,7 +1,7 @@
 /** What a machine costs to run. Fuel, service and repairs are logged as expenses that name it. */
 import type { Expense } from '@/core/expenses/expense'
 import { daysWithin } from '@/core/projects/site/workDays'
-import { groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { groupBy, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
@@ -72,9 +72,7 @@ export function equipmentLogProblem(typed: {
   return meterProblem(meter)
 }
 
-const logsByMachine = perList((expenses: readonly Expense[]) =>
-  groupBy(expenses, (expense) => expense.equipmentId),
-)
+const logsByMachine = groupedBy((expense: Expense) => expense.equipmentId)
 
 /** Newest first. */
 export function machineLogs(expenses: Rows<Expense>, equipmentId: RecordId): Expense[] {

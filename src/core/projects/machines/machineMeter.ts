@@ -1,5 +1,5 @@
 /** A machine's running hours and its hour meter. A reading is that at the end of its day. */
-import { groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { compareText } from '@/core/values/arabicText'
 import { counted, formatCount, NOUNS } from '@/core/values/counted'
 import { addDays, type IsoDay } from '@/core/values/days'
@@ -21,7 +21,7 @@ export type MachineMeter = {
 
 type Metered = Pick<Machine, 'id' | 'meterStart'>
 
-const daysByMachine = perList((days: readonly EquipmentDay[]) => groupBy(days, (day) => day.equipmentId))
+const daysByMachine = groupedBy((day: EquipmentDay) => day.equipmentId)
 
 export function daysOfMachine(
   machine: Pick<Machine, 'id'>,

@@ -8,7 +8,7 @@ import type { Expense } from '@/core/expenses/expense'
 import { WALLET_PREFIX } from '@/core/money/chart'
 import { CUSTODY_METHOD_PREFIX, type PaymentMethodEntry } from '@/core/money/paymentMethods'
 import type { MoneyTransfer } from '@/core/money/transfer'
-import { addTo, groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { addTo, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import {
   type Attribution,
   cleanText,
@@ -136,7 +136,7 @@ function spendMove(expense: Expense): CustodyMove {
 
 type MoneyLists = Pick<Books, 'transfers' | 'expenses'>
 
-const expensesByMethod = perList((expenses: readonly Expense[]) => groupBy(expenses, ({ method }) => method))
+const expensesByMethod = groupedBy(({ method }: Expense) => method)
 
 function movesOf(methodId: string, { transfers = NO_ROWS, expenses }: MoneyLists): CustodyMove[] {
   const account = custodyAccount(methodId)

@@ -5,7 +5,7 @@
 
 import { ofProject } from '@/core/projects/project'
 import type { Purchase } from '@/core/purchases/purchase'
-import { byId, groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
 import { compareNames } from '@/core/values/arabicText'
@@ -89,7 +89,7 @@ export function lineValue(line: SiteIssueLine, decimals = 3): MoneyAmount {
   return line.productId || line.amount === undefined ? moveValue(line, decimals) : line.amount
 }
 
-const movesByIssue = perList((moves: readonly StockMove[]) => groupBy(moves, (move) => move.siteIssueId))
+const movesByIssue = groupedBy((move: StockMove) => move.siteIssueId)
 
 export function issueView(issue: SiteIssue, lists: SiteIssueLists, decimals: number): SiteIssueView {
   const moves = movesByIssue(lists.stockMoves).get(issue.id) ?? NO_ROWS

@@ -3,8 +3,8 @@ import fc from 'fast-check'
 import { type ActivityItem, activityOf } from '@/core/activity/feed'
 import type { ActivityBooks } from '@/core/activity/kinds'
 import type { StoredRecord } from '@/core/records/record'
+import { rewritten } from '@/core/records/testing/rewritten'
 import { aCustomer, anInvoice, aPartyEntry, aPayment, aVoid } from '@/core/sales/testing/fixtures'
-import { compareText } from '@/core/values/arabicText'
 import { keptActivity } from './activity'
 
 const MAKERS = {
@@ -35,10 +35,10 @@ it('tells what a feed made anew tells, while records and those that they name co
       let books: ActivityBooks = {}
       for (const { name, place, version, day, businessType } of changes) {
         const id = `${name}-${place}`
-        const stored: readonly StoredRecord[] = books[name] ?? []
-        const rows = stored.filter((row) => row.id !== id)
-        if (version) rows.push({ ...MAKERS[name](version), id, createdAt: `2024-05-0${day}T08:00:00.000Z` })
-        books = { ...books, settings: { businessType }, [name]: rows.sort((a, b) => compareText(a.id, b.id)) }
+        const createdAt = `2024-05-0${day}T08:00:00.000Z`
+        const writes = version ? { put: [{ ...MAKERS[name](version), id, createdAt }] } : { removed: [id] }
+        const rows = rewritten<StoredRecord>(books[name] ?? [], writes)
+        books = { ...books, settings: { businessType }, [name]: rows }
 
         const [kept, fresh] = [keptActivity(books), activityOf(books)]
         expect([byItsId(kept), orderOf(kept)]).toEqual([byItsId(fresh), orderOf(fresh)])

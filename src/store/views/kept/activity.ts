@@ -1,11 +1,11 @@
 /** The activity feed, mended by the records that changed instead of being worded and sorted anew. */
 import { type ActivityItem, activityOf, mendActivity } from '@/core/activity/feed'
 import { ACTIVITY_COLLECTIONS, type ActivityBooks } from '@/core/activity/kinds'
+import { changesBetween } from '@/core/records/changes'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { wordsFor } from '@/core/trade/words'
 import { whenBooksClose } from '@/store/views/forgetting'
-import { changesBetween } from './keptUp'
 
 let last: { readonly books: ActivityBooks; readonly items: readonly ActivityItem[] } | undefined
 
@@ -24,9 +24,9 @@ function changedIds(before: ActivityBooks, after: ActivityBooks): Set<RecordId> 
   if (wordsFor(before.settings) !== wordsFor(after.settings)) return undefined
   const ids = new Set<RecordId>()
   for (const name of ACTIVITY_COLLECTIONS) {
-    const changes = changesBetween<StoredRecord>(before[name] ?? NO_ROWS, after[name] ?? NO_ROWS)
-    if (!changes) return undefined
-    for (const { id } of [...changes.gone, ...changes.come]) ids.add(id)
+    const steps = changesBetween<StoredRecord>(before[name] ?? NO_ROWS, after[name] ?? NO_ROWS)
+    if (!steps) return undefined
+    for (const { gone, come } of steps) for (const { id } of [...gone, ...come]) ids.add(id)
   }
   return ids
 }

@@ -1,73 +1,124 @@
 import fc from 'fast-check'
 
+import { pendingOn } from '@/core/money/onTheWay'
+import { CARD_RAIL } from '@/core/money/rails'
+import { aSettlement } from '@/core/money/testing/fixtures'
+import { mostPressingFirst, summariseDebtors } from '@/core/parties/debtors'
+import { documentRowOrder, documentRows } from '@/core/parties/documentRows'
+import type { StoredRecord } from '@/core/records/record'
 import { newestFirst } from '@/core/records/record'
-import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
-import type { Payment } from '@/core/sales/payment'
+import { rewritten } from '@/core/records/testing/rewritten'
+import { duplicateNumbers } from '@/core/sales/documentNumbers'
+import { isLedgerDoc } from '@/core/sales/invoice'
 import { deriveAll } from '@/core/sales/paymentState'
-import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
-import { invoicesById, invoicesDated, newestInvoices, unsettledDocuments, withPayments } from './invoices'
-import { changesBetween } from './keptUp'
+import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { isoDay } from '@/core/values/days'
+import { getData, publishData, publishRows, replaceData } from '@/store/state/snapshot'
+import { useDocumentRows } from '@/store/views/documents'
+import { useInvoices, useOpenLedger } from '@/store/views/invoices'
+import { useNumberClashes } from '@/store/views/numberClashes'
+import { useDebtors } from '@/store/views/parties'
+import { useOnTheWay } from '@/store/views/takings'
 
-const DAYS = ['2024-05-01', '2024-05-02', '2024-05-03', '2024-05-04'] as const
+const anyId = fc.constantFrom(...'abcde')
+const anyDay = fc.constantFrom('2024-05-01', '2024-05-02', '2024-05-03')
+const anyParty = fc.constantFrom(undefined, 'ali', 'huda')
+const anyAmount = fc.integer({ min: 1, max: 4 })
 
-const anyId = fc.constantFrom(...'abcdefgh')
-const anyDay = fc.constantFrom(...DAYS)
-
-const anyInvoice = fc
-  .record({
-    id: anyId,
-    type: fc.constantFrom('sale' as const, 'sale' as const, 'return' as const, 'quote' as const),
-    date: anyDay,
-    dueDate: fc.option(anyDay, { nil: undefined }),
-    createdAt: fc.constantFrom(undefined, '2024-05-01T08:00:00.000Z', '2024-05-01T09:00:00.000Z'),
-    total: fc.nat(4),
-  })
-  .map(anInvoice)
-
-const anyPayment = fc
-  .record({ id: anyId, invoiceId: anyId, amount: fc.integer({ min: 1, max: 3 }) })
-  .map(aPayment)
-
-function anyWrites<Row>(anyRow: fc.Arbitrary<Row>) {
-  return fc.record({ put: fc.array(anyRow, { maxLength: 3 }), removed: fc.array(anyId, { maxLength: 2 }) })
+const RECORDS = {
+  invoices: fc
+    .record({
+      id: anyId,
+      number: fc.constantFrom('1', '2', '3'),
+      type: fc.constantFrom('sale' as const, 'sale' as const, 'return' as const, 'quote' as const),
+      date: anyDay,
+      dueDate: fc.option(anyDay, { nil: undefined }),
+      createdAt: fc.constantFrom(undefined, '2024-05-01T08:00:00.000Z', '2024-05-01T09:00:00.000Z'),
+      customerId: anyParty,
+      customerName: fc.constantFrom('', 'منى'),
+      total: fc.nat(4),
+    })
+    .map(anInvoice),
+  payments: fc
+    .record({
+      id: anyId,
+      invoiceId: anyId,
+      amount: anyAmount,
+      date: anyDay,
+      method: fc.constantFrom('cash', 'card'),
+      groupId: fc.constantFrom(undefined, 'g'),
+      receiptNumber: fc.constantFrom(undefined, 7),
+    })
+    .map(aPayment),
+  entries: fc
+    .record({
+      id: anyId,
+      party: fc.constantFrom('customer' as const, 'supplier' as const),
+      partyId: fc.constantFrom('ali', 'huda'),
+      amount: fc.integer({ min: -3, max: 3 }),
+      groupId: fc.constantFrom(undefined, 'g'),
+      receiptNumber: fc.constantFrom(undefined, 7),
+    })
+    .map(aPartyEntry),
+  settlements: fc.record({ id: anyId, paymentIds: fc.array(anyId, { maxLength: 2 }) }).map(aSettlement),
+  customers: fc
+    .record({ id: fc.constantFrom('ali', 'huda'), name: fc.constantFrom('علي', 'هدى') })
+    .map(aCustomer),
 }
 
-/** `isSorted` is the database's order; a demo keeps its records as they came. */
-function written<Row extends { id: string }>(
-  rows: readonly Row[],
-  { put, removed }: { put: Row[]; removed: string[] },
-  isSorted: boolean,
-): readonly Row[] {
-  if (put.length + removed.length === 0) return rows
-  const byId = new Map([...rows, ...put].map((row) => [row.id, row]))
-  const kept = [...byId.values()].filter(({ id }) => !removed.includes(id))
-  return isSorted ? kept.sort((a, b) => a.id.localeCompare(b.id)) : kept
+type Name = keyof typeof RECORDS
+
+const anyWrite = fc.oneof(
+  ...(Object.keys(RECORDS) as Name[]).map((name) =>
+    fc.record({
+      name: fc.constant(name),
+      put: fc.array<StoredRecord>(RECORDS[name], { maxLength: 3 }),
+      removed: fc.array(anyId, { maxLength: 1 }),
+    }),
+  ),
+)
+
+function write({
+  name,
+  put,
+  removed,
+}: {
+  name: Name
+  put: readonly StoredRecord[]
+  removed: readonly string[]
+}) {
+  publishRows(name, rewritten<StoredRecord>(getData()[name] ?? [], { put, removed }))
 }
 
-it('keeps up to date exactly what would be worked out from nothing, whichever versions it was shown', () => {
-  const anyStep = fc.record({
-    invoices: anyWrites(anyInvoice),
-    payments: anyWrites(anyPayment),
-    today: fc.oneof({ weight: 5, arbitrary: fc.constant(DAYS[2]) }, { weight: 1, arbitrary: anyDay }),
-    isLookedAt: fc.boolean(),
-  })
+/** What the screens show, and what the rules say of books of which nothing is remembered. */
+function shownAndTrue() {
+  const books = structuredClone(getData())
+  const all = deriveAll(books.invoices, books.payments).sort(newestFirst)
+  const open = all.filter((document) => isLedgerDoc(document) && document.remaining > 0)
+  const names = new Map(books.customers?.map(({ id, name }) => [id, name]))
+  return [
+    [useInvoices.read(), all],
+    [useOpenLedger.read(), open],
+    [useDebtors.read(), summariseDebtors(open, books.entries, names).sort(mostPressingFirst)],
+    [useOnTheWay.read()?.pending, pendingOn(CARD_RAIL, books)],
+    [useNumberClashes.read(), duplicateNumbers(books.invoices)],
+    [useDocumentRows.read(true), documentRows(books, true).sort(documentRowOrder)],
+  ]
+}
+
+function openEmptyBooks() {
+  replaceData({})
+  publishData({ invoices: [], payments: [], entries: [], settlements: [], customers: [], expenses: [] })
+}
+
+it('shows what would be worked out from nothing, whenever it is looked at', () => {
+  const anyStep = fc.record({ writes: fc.array(anyWrite, { maxLength: 3 }), isLookedAt: fc.boolean() })
   fc.assert(
-    fc.property(fc.array(anyStep, { minLength: 2, maxLength: 20 }), fc.boolean(), (steps, isSorted) => {
-      let invoices: readonly InvoiceRecord[] = []
-      let payments: readonly Payment[] = []
-      for (const { today, isLookedAt, ...writes } of steps) {
-        invoices = written(invoices, writes.invoices, isSorted)
-        payments = written(payments, writes.payments, isSorted)
-        if (!isLookedAt) continue
-
-        const books = { invoices, payments, today }
-        const all = deriveAll(invoices, payments, today).sort(newestFirst)
-        expect(newestInvoices(invoices).map(withPayments(books))).toEqual(all)
-        expect(unsettledDocuments(books)).toEqual(all.filter((row) => isLedgerDoc(row) && row.remaining > 0))
-        expect(invoicesById(invoices)).toEqual(new Map(invoices.map((row) => [row.id, row])))
-        expect(invoicesDated(invoices, DAYS[1], DAYS[2]).map(({ id }) => id)).toEqual(
-          all.filter(({ date }) => date >= DAYS[1] && date <= DAYS[2]).map(({ id }) => id),
-        )
+    fc.property(fc.array(anyStep, { minLength: 2, maxLength: 15 }), (steps) => {
+      openEmptyBooks()
+      for (const { writes, isLookedAt } of steps) {
+        writes.forEach(write)
+        if (isLookedAt) for (const [shown, expected] of shownAndTrue()) expect(shown).toEqual(expected)
       }
     }),
     { numRuns: 300 },
@@ -75,31 +126,13 @@ it('keeps up to date exactly what would be worked out from nothing, whichever ve
 })
 
 it('leaves a derived invoice the same object until its own state changes', () => {
-  const invoices = [anInvoice({ id: 'a' }), anInvoice({ id: 'b' }), anInvoice({ id: 'c', dueDate: DAYS[0] })]
-  const before = unsettledDocuments({ invoices, payments: [], today: DAYS[0] })
-  const after = unsettledDocuments({
-    invoices,
-    payments: [aPayment({ invoiceId: 'b', amount: 1 })],
-    today: DAYS[1],
-  })
-  expect(after.map((row, at) => row === before[at])).toEqual([true, false, false])
-})
-
-describe('a long list', () => {
-  const invoices = Array.from({ length: 2_000 }, (_, at) => anInvoice({ id: String(10_000 + at) }))
-
-  it('differs from its last version by the changed records alone, however far apart', () => {
-    const [first] = invoices
-    const edited = anInvoice({ id: '11000', total: 1 })
-    const added = anInvoice({ id: '11998-b' })
-    const next = written(invoices, { put: [edited, added], removed: ['10000'] }, true)
-    expect(changesBetween(invoices, next)).toEqual({ gone: [first, invoices[1_000]], come: [edited, added] })
-  })
-
-  it('is worked out anew after an import', () => {
-    const books = { invoices: invoices.slice(0, 10), payments: [], today: DAYS[0] }
-    expect(unsettledDocuments(books)).toHaveLength(10)
-    expect(unsettledDocuments({ ...books, invoices })).toHaveLength(2_000)
-    expect(invoicesById(invoices).size).toBe(2_000)
-  })
+  openEmptyBooks()
+  const dueDate = isoDay()
+  publishData({ invoices: ['a', 'b', 'c'].map((id) => anInvoice({ id, dueDate })) })
+  const before = useOpenLedger.read()
+  publishRows(
+    'payments',
+    rewritten([aPayment({ id: 'x', invoiceId: 'gone' })], { put: [aPayment({ invoiceId: 'b', amount: 1 })] }),
+  )
+  expect(useOpenLedger.read()?.map((row, at) => row === before?.[at])).toEqual([true, false, true])
 })

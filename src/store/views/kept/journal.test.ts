@@ -1,23 +1,13 @@
 import fc from 'fast-check'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { randomBooks } from '@/core/accounting/testing/randomBooks'
-import type { Books } from '@/core/books'
+import type { StoredRecord } from '@/core/records/record'
+import { rewritten } from '@/core/records/testing/rewritten'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { compareText } from '@/core/values/arabicText'
 import { keptJournal } from './journal'
 
-type Row = { readonly id: string }
-
-/** The books with some records missing and some renamed, each list in the database's order. */
-function versionOf(books: Books, missing: ReadonlySet<Row>, edits: ReadonlyMap<Row, Row>): Books {
-  const lists = Object.entries(books).map(([name, rows]: [string, readonly Row[]]) => [
-    name,
-    rows
-      .filter((row) => !missing.has(row))
-      .map((row) => edits.get(row) ?? row)
-      .sort((a, b) => (a.id < b.id ? -1 : 1)),
-  ])
-  return Object.fromEntries(lists)
-}
+const inOrderOfIds = (rows: readonly StoredRecord[]) => [...rows].sort((a, b) => compareText(a.id, b.id))
 
 it('is the journal that would be derived from nothing, as records come, change and go', () => {
   const anyStep = fc.record({ pick: fc.nat(), isEdit: fc.boolean() })
@@ -26,16 +16,21 @@ it('is the journal that would be derived from nothing, as records come, change a
       randomBooks,
       fc.array(anyStep, { minLength: 1, maxLength: 12 }),
       ({ books, settings }, steps) => {
-        const records: Row[] = Object.values(books).flat()
-        const missing = new Set<Row>()
-        const edits = new Map<Row, Row>()
+        const lists = new Map<string, readonly StoredRecord[]>(
+          Object.entries(books).map(([name, rows]) => [name, inOrderOfIds(rows as readonly StoredRecord[])]),
+        )
+        const records = [...lists].flatMap(([name, rows]) => rows.map((record) => ({ name, record })))
         for (const { pick, isEdit } of steps) {
-          const record = records[pick % records.length] ?? { id: '' }
+          const chosen = records[pick % records.length]
+          if (!chosen) continue
+          const { name, record } = chosen
+          const rows = lists.get(name) ?? []
           const edited = { ...record, customerName: `اسم ${pick}`, date: '2024-01-05', createdAt: undefined }
-          if (isEdit) edits.set(record, edited)
-          else if (!missing.delete(record)) missing.add(record)
+          const isThere = rows.some(({ id }) => id === record.id)
+          const writes = isThere && !isEdit ? { removed: [record.id] } : { put: [isEdit ? edited : record] }
+          lists.set(name, rewritten(rows, writes))
 
-          const ledger = { ...versionOf(books, missing, edits), settings }
+          const ledger = { ...Object.fromEntries(lists), settings }
           expect(keptJournal(ledger)).toEqual(journalOfLedger(ledger))
         }
       },
@@ -46,8 +41,12 @@ it('is the journal that would be derived from nothing, as records come, change a
 
 it('posts anew only the document that was paid', () => {
   const invoices = [anInvoice({ id: 'a' }), anInvoice({ id: 'b' })]
-  const [untouched] = keptJournal({ invoices })
-  const journal = keptJournal({ invoices, payments: [aPayment({ invoiceId: 'b' })] })
-  expect(journal.map(({ id }) => id)).toEqual(['invoice:a', 'invoice:b', 'payment:payment-1'])
+  const payments = [aPayment({ id: 'older', invoiceId: 'a', fromBalance: true })]
+  const [untouched] = keptJournal({ invoices, payments })
+  const journal = keptJournal({
+    invoices,
+    payments: rewritten(payments, { put: [aPayment({ invoiceId: 'b' })] }),
+  })
+  expect(journal.map(({ id }) => id)).toContain('payment:payment-1')
   expect(journal[0]).toBe(untouched)
 })

@@ -7,14 +7,15 @@ import type { JournalInputs } from '@/core/accounting/journal/journalInputs'
 import { POSTING_RULES, type PostingRule, postedBy } from '@/core/accounting/journal/journalOf'
 import { journalInputsOf, type Ledger } from '@/core/accounting/journal/journalOfLedger'
 import { postDocuments, postPayments } from '@/core/accounting/journal/salesPostings'
-import { NO_ROWS } from '@/core/records/lists'
+import { changesBetween } from '@/core/records/changes'
+import { NO_ROWS, recordsWith } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { headLength } from '@/core/records/sorted'
+import { paymentsByInvoice } from '@/core/sales/payment'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { whenBooksClose } from '@/store/views/forgetting'
 import { isAlike } from '@/store/views/likeness'
-import { touchedIds } from './invoices'
-import { headLength, mendSorted } from './keptUp'
 
 type InputName = keyof JournalInputs
 
@@ -56,10 +57,30 @@ function postPart(rules: readonly PostingRule[], inputs: JournalInputs): Part {
   return { entries: rules === SALES_RULES ? [...entries].sort(salesOrder) : entries, reads: [...reads] }
 }
 
-function salesOf(ids: ReadonlySet<RecordId>, inputs: JournalInputs): Journal {
-  const invoices = inputs.invoices.filter(({ id }) => ids.has(id))
-  const payments = inputs.payments.filter(({ invoiceId }) => ids.has(invoiceId))
+/** The documents that changed, or whose payments did; nothing when they are too many to mend. */
+function touchedIds(before: JournalInputs, after: JournalInputs): RecordId[] | undefined {
+  const invoices = changesBetween(before.invoices, after.invoices)
+  const payments = changesBetween(before.payments, after.payments)
+  if (!invoices || !payments) return undefined
+  const ids = [
+    ...invoices.flatMap(({ gone, come }) => [...gone, ...come]).map(({ id }) => id),
+    ...payments.flatMap(({ gone, come }) => [...gone, ...come]).map(({ invoiceId }) => invoiceId),
+  ]
+  return [...new Set(ids)]
+}
+
+function salesOf(ids: readonly RecordId[], inputs: JournalInputs): Journal {
+  const invoices = recordsWith(ids, inputs.invoices)
+  const payments = ids.flatMap((id) => paymentsByInvoice(inputs.payments).get(id) ?? NO_ROWS)
   return postedBy(SALES_RULES, { ...inputs, invoices, payments })
+}
+
+function mendEntries(entries: Journal, gone: Journal, come: Journal): Journal {
+  const mended = entries.slice()
+  const placeOf = (entry: JournalEntry) => headLength(mended, (other) => salesOrder(other, entry) < 0)
+  for (const entry of gone) mended.splice(placeOf(entry), 1)
+  for (const entry of come) mended.splice(placeOf(entry), 0, entry)
+  return mended
 }
 
 function mendPart(
@@ -76,8 +97,7 @@ function mendPart(
     rules === SALES_RULES && changed.every((name) => name === 'invoices' || name === 'payments')
   const touched = isOnlySelling && touchedIds(before, after)
   if (!touched) return postPart(rules, after)
-  const changes = { gone: salesOf(touched, before), come: salesOf(touched, after) }
-  return { ...part, entries: mendSorted(part.entries, changes, salesOrder) }
+  return { ...part, entries: mendEntries(part.entries, salesOf(touched, before), salesOf(touched, after)) }
 }
 
 /** The days on which two versions of a part first differ; none where they say the same. */
