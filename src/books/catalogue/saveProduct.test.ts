@@ -52,7 +52,7 @@ it('clears what an edit names without a value and keeps what it does not name', 
     packs: [{ unit: 'كرتونة', per: 6 }],
   })
   expect(productNow()).not.toHaveProperty('barcode')
-  expect(getData().stockMoves).toEqual([])
+  expect(getData().stockMoves).toMatchObject([{ productId: 'product', qty: 2, reason: 'adjust' }])
 })
 
 it('does not write over what another phone sold meanwhile', async () => {

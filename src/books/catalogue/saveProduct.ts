@@ -1,47 +1,81 @@
 /** Creating and editing a product of the catalogue. */
 
+import { haveArrived } from '@/books/frame/arrival'
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { afterwards, together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
+import { moveByHand } from '@/books/stock/adjustments'
+import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { priceSnapshot } from '@/core/activity/snapshots'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput } from '@/core/catalogue/productInput'
 import { recipeProblem } from '@/core/catalogue/recipeCost'
+import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { isoTime } from '@/core/values/days'
+import { movesOfProduct } from '@/core/stock/stockMove'
+import type { CostAnchor } from '@/core/stock/valuation'
+import { isoDay, isoTime } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { roundQty } from '@/core/values/units'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
+import { batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { incrementBy } from '@/store/writes/fieldValues'
-import { requireUid, userDoc } from '@/store/writes/paths'
-import { putDoc, putDocKeeping, updateDoc } from '@/store/writes/primitives'
+import { requireUid } from '@/store/writes/paths'
 
-/**
- * `stock` is meant for the opening stock of a new product. That of a stored one is changed with
- * `adjustStock`: given here, it leaves no move, and so shows as drift.
- */
-export async function saveProduct(input: ProductInput): Promise<RecordId> {
+export type PlannedProduct = { readonly id: RecordId; readonly write: (writes: WriteBatch) => void }
+
+/** `stockNote` says why the stock of a stored product changed. */
+export function saveProduct(input: ProductInput, stockNote?: string): Promise<RecordId> {
+  return inTurn(async () => {
+    const { id, write } = await plannedProduct(input, stockNote)
+    await together(write)
+    return id
+  })
+}
+
+/** For an operation that has more to write. The stock of a stored product changes by a move, like all stock. */
+export async function plannedProduct(input: ProductInput, note?: string): Promise<PlannedProduct> {
   requireUid()
   const id = input.id || newId()
   const stored = storedRow('catalog', id)
   const { catalog } = getData()
-  const product = buildProduct(input, { id, stored, catalog, now: isoTime() })
-  if (product.recipe) refuseIf(recipeProblem(id, product.recipe, catalog))
+  const built = buildProduct(input, { id, stored, catalog, now: isoTime() })
+  if (built.recipe) refuseIf(recipeProblem(id, built.recipe, catalog))
+  const product = withoutAbsent({ ...built, costAnchor: anchorAfter(stored, built) })
+  if (!stored) return { id, write: (writes) => batchPut(writes, 'catalog', product) }
 
-  if (!stored) {
-    await putDoc('catalog', withoutAbsent(product))
-    return id
+  const step = roundQty((input.stock ?? stored.stock) - stored.stock)
+  const date = isoDay()
+  if (step !== 0 && product.trackStock) await assertPeriodOpen(date)
+  return {
+    id,
+    write(writes) {
+      batchPutKeeping(writes, 'catalog', { ...built, costAnchor: product.costAnchor }, ['stock'])
+      if (step !== 0 && product.trackStock) {
+        const move = moveByHand({ productId: id, qty: step, date, reason: 'adjust', note })
+        postMoves(writes, { written: [move] })
+      } else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: incrementBy(step) })
+      afterwards(writes, () => passCostOn(stored, product))
+      afterwards(writes, () => auditPrices(stored, product))
+    },
   }
-  await putDocKeeping('catalog', product, ['stock'])
-  await bringStockTo(input.stock, stored)
-  await passCostOn(stored, product)
-  auditPrices(stored, product)
-  return id
 }
 
-/** By the difference, so that what another phone sells meanwhile still counts. */
-async function bringStockTo(wanted: Quantity | undefined, { id, stock }: Product): Promise<void> {
-  const step = roundQty((wanted ?? stock) - stock)
-  if (step !== 0) await updateDoc(userDoc('catalog', id), { stock: incrementBy(step) })
+/**
+ * Where the product's stock and cost begin, before its first move. The cost follows what is typed until a move
+ * carries one.
+ */
+function anchorAfter(stored: Product | undefined, product: Product): CostAnchor | undefined {
+  const { costPrice: cost } = product
+  if (!product.trackStock) return stored?.costAnchor
+  if (!stored) return { qty: product.stock, cost }
+  if (!haveArrived('stockMoves')) return stored.costAnchor
+  const moves = movesOfProduct(product.id, getData().stockMoves)
+  const anchor = anchorOf(stored, moves)
+  return moves.some(({ unitCost, qty }) => unitCost !== undefined && qty > 0) ? anchor : { ...anchor, cost }
 }
 
 async function passCostOn(before: Product, { id, costPrice, trackStock, recipe }: Product): Promise<void> {

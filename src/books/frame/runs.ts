@@ -1,13 +1,15 @@
 /**
- * What the runs of recurring invoices and of leases share. Three things keep a day from being billed twice:
- * a row runs once at a time in this app, other phones pass by a row that somebody has claimed, and a day
+ * What the runs of recurring invoices and of leases share. Four things keep a day from being billed twice:
+ * its sale has an id made from schedule and day, a row runs once at a time in this app, other phones pass by a row that somebody has claimed, and a day
  * whose sale is in the books is not issued again.
  */
+
 import type { RecordId } from '@/core/records/record'
 import { type RecurringInvoice, type RunClaim, salesIssuedBy } from '@/core/sales/recurring'
 import type { IsoDay } from '@/core/values/days'
 import { isDemo } from '@/store/demo/demoMode'
-import { getData, storedRow, whenData } from '@/store/state/snapshot'
+import { isServerFresh } from '@/store/live/freshness'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid, userDoc } from '@/store/writes/paths'
 import { mergeDoc } from '@/store/writes/primitives'
 import { isReplacingBooks } from '@/store/writes/replacingBooks'
@@ -29,9 +31,14 @@ export function runsAreOff(): boolean {
   return isDemo() || Boolean(viewingAs()) || isReplacingBooks()
 }
 
-/** Until the invoices are there, nobody can tell what was billed. False when they take too long. */
-export function whenInvoicesLoaded(): Promise<boolean> {
-  return whenData(({ invoices }) => invoices !== undefined)
+/** Only the server can tell what another phone has billed meanwhile, or which day is closed. */
+export function knowsWhatWasBilled(): boolean {
+  return isServerFresh(['recurring', 'leases', 'invoices', 'settings'])
+}
+
+/** Made from the schedule and the period, so that two phones which bill it at once make one sale. */
+export function billId(scheduleId: RecordId, period: IsoDay): RecordId {
+  return `${scheduleId}-${period}`
 }
 
 /** Hands the row over as it is stored now, unless another run of this app is at it. */
@@ -55,7 +62,8 @@ export async function mendClaim(id: RecordId, claim: RunClaim | null): Promise<v
   if (claim) await mergeDoc(userDoc('recurring', id), claim).catch(() => undefined)
 }
 
-/** The ids of the sales that a row has issued, by their day. */
-export function billedDaysOf(id: RecordId): ReadonlyMap<IsoDay, RecordId> {
-  return new Map(salesIssuedBy(id, getData().invoices).map((sale) => [sale.date, sale.id]))
+/** The sale that a schedule has issued for a day, also where its date was changed since. */
+export function billedSaleOf(scheduleId: RecordId, day: IsoDay): RecordId | undefined {
+  const sale = salesIssuedBy(scheduleId, getData().invoices).find(({ date }) => date === day)
+  return (sale ?? storedRow('invoices', billId(scheduleId, day)))?.id
 }

@@ -1,8 +1,7 @@
 /** Writes a planned sheet of products, row by row through the ordinary save. The first refusal ends it. */
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { startLongRun } from '@/books/frame/longRun'
-import { adjustStock } from '@/books/stock/adjustments'
-import { type Product, roundStock } from '@/core/catalogue/product'
+import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import type { ImportCounts, ImportProgress, ProductImportRow } from '@/core/imports/plannedRows'
 import { groupBy } from '@/core/records/lists'
@@ -37,10 +36,8 @@ function addProduct(row: ProductImportRow, mark: ImportMark | undefined): Promis
 }
 
 /** The sheet's stock arrives as a move, so that the product's history still adds up to it. */
-async function updateProduct({ id, stock }: Product, row: ProductImportRow): Promise<RecordId> {
-  await saveProduct({ ...statedFields(row), id })
-  await adjustStock(id, roundStock((row.stock ?? stock) - stock), 'من ملف الأصناف')
-  return id
+function updateProduct({ id }: Product, row: ProductImportRow): Promise<RecordId> {
+  return saveProduct(withoutAbsent({ ...statedFields(row), id, stock: row.stock }), 'من ملف الأصناف')
 }
 
 /** A field that the row does not state is not named, and so stays as it is stored. */

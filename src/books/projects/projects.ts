@@ -1,10 +1,11 @@
 /** Saving and deleting a project. Its rules (names, days, contract value) are checked by whoever calls. */
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
 import { ofProject, type Project } from '@/core/projects/project'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isoDay, isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchDelete, batchUpdate, commitInBatches } from '@/store/writes/batch'
-import { fieldDelete } from '@/store/writes/fieldValues'
+import { batchDelete, batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { putDoc } from '@/store/writes/primitives'
 
@@ -34,15 +35,17 @@ export async function saveProject(input: ProjectInput): Promise<RecordId> {
 }
 
 /** Its documents stay, unlinked, and so do its site records. Only its planned payments go with it. */
-export async function deleteProject(projectId: RecordId): Promise<void> {
-  requireUid()
-  const filedIn = (name: (typeof FILED)[number]) =>
-    ofProject<FiledRow>(getData()[name], projectId).map(({ id }) => ({ name, id }))
-
-  // The project goes last: where one batch cannot hold it all, an interrupted deletion can be run again.
-  const touched = [...FILED.flatMap(filedIn), { name: 'projects', id: projectId } as const]
-  await commitInBatches(touched, (writes, { name, id }) => {
-    if (name === 'tranches' || name === 'projects') batchDelete(writes, name, id)
-    else batchUpdate(writes, name, id, { projectId: fieldDelete() })
+export function deleteProject(projectId: RecordId): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    await together((writes) => {
+      batchDelete(writes, 'projects', projectId)
+      for (const name of FILED) {
+        for (const { id } of ofProject<FiledRow>(getData()[name], projectId)) {
+          if (name === 'tranches') batchDelete(writes, name, id)
+          else batchMerge(writes, name, id, { projectId: undefined })
+        }
+      }
+    })
   })
 }

@@ -21,6 +21,11 @@ export function leaseNote(lease: Lease): string {
 
 /** Points the row at the next period to bill, or lets it rest when none is left. */
 export async function syncLeaseSchedule(lease: Lease, run: RunState = {}): Promise<void> {
+  await putDoc('recurring', leaseScheduleRow(lease, run))
+}
+
+/** The row as it is to stand, for an operation that has more to write. */
+export function leaseScheduleRow(lease: Lease, run: RunState = {}): RecurringInvoice {
   const stored = storedRow('recurring', lease.id)
   const billedUpTo = stored && stored.nextRunOn > lease.firstBillOn ? stored.nextRunOn : lease.firstBillOn
   const anchor = run.nextRunOn ?? billedUpTo
@@ -28,7 +33,7 @@ export async function syncLeaseSchedule(lease: Lease, run: RunState = {}): Promi
   const nextRunOn = period?.start ?? anchor
   const { cadence, dayOfMonth, month, everyMonths } = leaseRhythm(lease)
 
-  const row = withoutAbsent({
+  return withoutAbsent({
     ...stored,
     id: lease.id,
     customerId: lease.customerId,
@@ -49,5 +54,4 @@ export async function syncLeaseSchedule(lease: Lease, run: RunState = {}): Promi
     lastInvoiceId: run.lastInvoiceId ?? stored?.lastInvoiceId,
     createdAt: stored?.createdAt ?? isoTime(),
   })
-  await putDoc('recurring', row)
 }

@@ -1,15 +1,17 @@
 /** Issues the rent bills that have fallen due: unlike a recurring invoice, one for every period that was missed. */
 
 import {
-  billedDaysOf,
+  billedSaleOf,
+  billId,
   claimRun,
+  knowsWhatWasBilled,
   mendClaim,
   type Run,
   type RunResult,
   runsAreOff,
-  whenInvoicesLoaded,
   withRow,
 } from '@/books/frame/runs'
+import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -24,7 +26,7 @@ import { leaseNote, leaseTitle, syncLeaseSchedule } from './leaseSchedule'
 
 export async function runDueLeases(day: IsoDay = isoDay(), closedThrough?: IsoDay): Promise<RunResult> {
   const result: RunResult = { created: [], skipped: [] }
-  if (runsAreOff() || !(await whenInvoicesLoaded())) return result
+  if (runsAreOff() || !knowsWhatWasBilled()) return result
 
   for (const { id } of getData().leases ?? NO_ROWS) {
     await withRow(id, (row) => runLease(row, { day, closedThrough, result }))
@@ -55,8 +57,8 @@ async function billLease(
   { day, closedThrough, result }: Run,
 ): Promise<void> {
   const { id, customerName } = lease
-  const billed = billedDaysOf(id)
-  const unbilledDays = bills.map(({ date }) => date).filter((date) => !billed.has(date))
+  const billed = new Map(bills.map(({ date }) => [date, billedSaleOf(id, date)]))
+  const unbilledDays = bills.map(({ date }) => date).filter((date) => !billed.get(date))
   const problem = anyDayLockProblem(unbilledDays, closedThrough)
   if (problem) {
     result.skipped.push({ id, customerName, reason: problem })
@@ -67,8 +69,8 @@ async function billLease(
     await claimRun(row)
     let lastInvoiceId: RecordId | undefined
     for (const bill of bills) {
-      lastInvoiceId = billed.get(bill.date) ?? (await issueRentBill(lease, bill))
-      if (!billed.has(bill.date)) result.created.push({ id, invoiceId: lastInvoiceId, customerName })
+      lastInvoiceId = billed.get(bill.date) ?? (await saveInvoice(rentBill(lease, bill)))
+      if (!billed.get(bill.date)) result.created.push({ id, invoiceId: lastInvoiceId, customerName })
     }
     await syncLeaseSchedule(lease, { nextRunOn, lastRunOn: day, lastInvoiceId })
   } catch (error) {
@@ -77,8 +79,9 @@ async function billLease(
   }
 }
 
-function issueRentBill(lease: Lease, { date, dueDate, line }: PlannedRentBill): Promise<RecordId> {
-  return saveInvoice({
+function rentBill(lease: Lease, { date, dueDate, line }: PlannedRentBill): InvoiceInput {
+  return {
+    id: billId(lease.id, date),
     type: 'sale',
     customerId: lease.customerId,
     customerName: lease.customerName,
@@ -91,5 +94,5 @@ function issueRentBill(lease: Lease, { date, dueDate, line }: PlannedRentBill): 
     notes: leaseNote(lease),
     recurringId: lease.id,
     source: 'recurring',
-  })
+  }
 }

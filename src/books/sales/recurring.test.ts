@@ -114,3 +114,15 @@ describe('a schedule', () => {
     await expect(deleteRecurring(ID)).rejects.toThrow('عقد إيجار')
   })
 })
+
+it('bills again from the last sale after a clock that ran ahead had run the row', async () => {
+  await seed({ invoices: [anInvoice({ recurringId: ID, date: '2025-02-05' })] })
+  await seedRow({ lastRunOn: '2026-02-05', nextRunOn: '2026-03-05' })
+  await runDueRecurring('2025-03-20')
+  expect(
+    getData()
+      .invoices?.map(({ date }) => date)
+      .sort(),
+  ).toEqual(['2025-02-05', '2025-03-05'])
+  expect(row()).toMatchObject({ lastRunOn: '2025-03-20', nextRunOn: '2025-04-05' })
+})

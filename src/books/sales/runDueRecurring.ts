@@ -1,18 +1,22 @@
 /** Issues the recurring invoices whose day has come. Calls may overlap, and a failure never escapes one. */
 
 import {
-  billedDaysOf,
+  billedSaleOf,
+  billId,
   claimRun,
+  knowsWhatWasBilled,
   mendClaim,
   type Run,
   type RunResult,
   runsAreOff,
-  whenInvoicesLoaded,
   withRow,
 } from '@/books/frame/runs'
 import { getSettings } from '@/books/frame/settings'
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
 import type { RecordId } from '@/core/records/record'
 import {
+  afterWrongClock,
   dueSchedules,
   healHolds,
   holdPatch,
@@ -26,18 +30,20 @@ import { isLongRhythm, nextRunAfter } from '@/core/sales/rhythm'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import { messageOf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchMerge } from '@/store/writes/batch'
 import { requireUid, userDoc } from '@/store/writes/paths'
 import { mergeDoc } from '@/store/writes/primitives'
-import { saveInvoice } from './saveInvoice'
+import type { InvoiceInput } from './invoiceRecord'
+import { plannedInvoice } from './saveInvoice'
 
 /** A row that fell due several times while the app stayed shut issues one sale, dated on the oldest of them. */
 export async function runDueRecurring(day: IsoDay = isoDay()): Promise<RunResult> {
   const result: RunResult = { created: [], skipped: [] }
-  if (runsAreOff()) return result
+  if (runsAreOff() || !knowsWhatWasBilled()) return result
   requireUid()
   const { booksClosedThrough: closedThrough } = await getSettings()
-  if (!(await whenInvoicesLoaded())) return result
 
+  for (const { id } of ordinaryRows()) await withRow(id, (row) => healClock(row, day))
   for (const { id } of healHolds(ordinaryRows())) await withRow(id, healHold)
   for (const { id } of dueAmong(ordinaryRows(), day)) {
     await withRow(id, (row) => runRow(row, { day, closedThrough, result }))
@@ -48,6 +54,13 @@ export async function runDueRecurring(day: IsoDay = isoDay()): Promise<RunResult
 /** A lease bills its own row. */
 function ordinaryRows(): RecurringInvoice[] {
   return getData().recurring?.filter(({ id }) => !storedRow('leases', id)) ?? []
+}
+
+async function healClock(row: RecurringInvoice, day: IsoDay): Promise<void> {
+  const healed = afterWrongClock(row, getData().invoices, day)
+  const { nextRunOn, lastRunOn } = healed
+  if (healed !== row)
+    await mergeDoc(userDoc('recurring', row.id), { nextRunOn, lastRunOn, ...holdPatch(healed) })
 }
 
 async function healHold(row: RecurringInvoice): Promise<void> {
@@ -67,7 +80,7 @@ async function runRow(row: RecurringInvoice, { day, closedThrough, result }: Run
   // An overlapping run may have issued it while this one was at the rows before it.
   if (dueAmong([row], day).length === 0) return
   const { id, customerName } = row
-  const billedId = billedDaysOf(id).get(row.nextRunOn)
+  const billedId = billedSaleOf(id, row.nextRunOn)
   const problem = billedId ? null : runProblem(row, closedThrough)
   if (problem) {
     result.skipped.push({ id, customerName, reason: problem })
@@ -76,8 +89,8 @@ async function runRow(row: RecurringInvoice, { day, closedThrough, result }: Run
 
   try {
     await claimRun(row)
-    const invoiceId = billedId ?? (await issueSale(row))
-    await moveOn(row, day, invoiceId)
+    const invoiceId = billedId ?? billId(id, row.nextRunOn)
+    await billAndMoveOn(row, day, invoiceId, !billedId)
     if (!billedId) result.created.push({ id, invoiceId, customerName })
   } catch (error) {
     await mendClaim(id, claimBetweenRuns(row, row.nextRunOn))
@@ -85,8 +98,28 @@ async function runRow(row: RecurringInvoice, { day, closedThrough, result }: Run
   }
 }
 
-function issueSale(row: RecurringInvoice): Promise<RecordId> {
-  return saveInvoice({
+/** The sale and the row's next day go together, so that none is billed and forgotten. */
+function billAndMoveOn(
+  row: RecurringInvoice,
+  day: IsoDay,
+  invoiceId: RecordId,
+  isNew: boolean,
+): Promise<void> {
+  return inTurn(async () => {
+    const sale = isNew ? await plannedInvoice(saleOf(row, invoiceId)) : undefined
+    const nextRunOn = nextRunAfter(row, day)
+    const claim = claimBetweenRuns(row, nextRunOn)
+    await together((writes) => {
+      sale?.write(writes)
+      const fields = { nextRunOn, lastRunOn: day, lastInvoiceId: invoiceId, ...claim }
+      batchMerge(writes, 'recurring', row.id, fields)
+    })
+  })
+}
+
+function saleOf(row: RecurringInvoice, id: RecordId): InvoiceInput {
+  return {
+    id,
     type: 'sale',
     customerId: row.customerId,
     customerName: row.customerName,
@@ -98,13 +131,7 @@ function issueSale(row: RecurringInvoice): Promise<RecordId> {
     notes: row.note,
     recurringId: row.id,
     source: 'recurring',
-  })
-}
-
-function moveOn(row: RecurringInvoice, lastRunOn: IsoDay, lastInvoiceId: RecordId): Promise<void> {
-  const nextRunOn = nextRunAfter(row, lastRunOn)
-  const claim = claimBetweenRuns(row, nextRunOn)
-  return mergeDoc(userDoc('recurring', row.id), { nextRunOn, lastRunOn, lastInvoiceId, ...claim })
+  }
 }
 
 function claimBetweenRuns(row: RecurringInvoice, nextRunOn: IsoDay): RunClaim {

@@ -1,28 +1,34 @@
 /** Saving a stamp or a signature. Of each kind, one at most is printed on every document. */
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
 import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { StampRecord } from '@/core/settings/stamp'
 import { isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { requireUid, userDoc } from '@/store/writes/paths'
-import { mergeDoc, putDoc } from '@/store/writes/primitives'
+import { batchMerge, batchPut } from '@/store/writes/batch'
+import { requireUid } from '@/store/writes/paths'
 
-export async function saveStamp(stamp: StampRecord): Promise<RecordId> {
-  requireUid()
-  const {
-    createdAt = stamp.createdAt ?? isoTime(),
-    createdBy,
-    createdByName,
-  } = storedRow('stamps', stamp.id) ?? {}
-  await putDoc('stamps', withoutAbsent({ ...stamp, createdAt, createdBy, createdByName }))
-  if (stamp.isDefault) await unseatOtherDefaults(stamp)
-  return stamp.id
+export function saveStamp(stamp: StampRecord): Promise<RecordId> {
+  return inTurn(async () => {
+    requireUid()
+    const {
+      createdAt = stamp.createdAt ?? isoTime(),
+      createdBy,
+      createdByName,
+    } = storedRow('stamps', stamp.id) ?? {}
+    await together((writes) => {
+      batchPut(writes, 'stamps', withoutAbsent({ ...stamp, createdAt, createdBy, createdByName }))
+      for (const { id } of stamp.isDefault ? otherDefaults(stamp) : NO_ROWS) {
+        batchMerge(writes, 'stamps', id, { isDefault: undefined })
+      }
+    })
+    return stamp.id
+  })
 }
 
-async function unseatOtherDefaults({ id, kind }: StampRecord): Promise<void> {
-  for (const other of getData().stamps ?? NO_ROWS) {
-    if (other.isDefault && other.kind === kind && other.id !== id) {
-      await mergeDoc(userDoc('stamps', other.id), { isDefault: undefined })
-    }
-  }
+function otherDefaults({ id, kind }: StampRecord): StampRecord[] {
+  return (getData().stamps ?? NO_ROWS).filter(
+    (other) => other.isDefault && other.kind === kind && other.id !== id,
+  )
 }

@@ -1,6 +1,7 @@
 /** Batches entered by hand, for stock that is on the shelf already. Those of a purchase come and go with it. */
 
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
 import { type Cleaners, editedFields } from '@/core/records/fieldCleaners'
@@ -12,8 +13,8 @@ import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchDelete, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc, removeDoc } from '@/store/writes/primitives'
 import { leftNow, syncExpiry } from './expiry'
 
 type BatchDetails = Pick<StockBatch, 'code' | 'expiresAt' | 'note'>
@@ -51,8 +52,10 @@ export function saveBatch(input: BatchInput): Promise<RecordId> {
       ? batch.opening
       : openingToHold(roundQty(Number(input.opening)), batch, product)
 
-    await putDoc('batches', withoutAbsent({ ...batch, opening }))
-    await syncExpiry([product.id])
+    await together((writes) => {
+      batchPut(writes, 'batches', withoutAbsent({ ...batch, opening }))
+      afterwards(writes, () => syncExpiry([product.id]))
+    })
     return id
   })
 }
@@ -86,8 +89,10 @@ export function deleteBatch(batchId: RecordId): Promise<void> {
       throw new LedgerRefusal('بيع أو أُتلف من هذه الكمية، فلا يُحذف تاريخها. صحّح التاريخ بدلًا من ذلك.')
     }
 
-    await removeDoc('batches', batchId)
-    await syncExpiry([batch.productId], [batch])
+    await together((writes) => {
+      batchDelete(writes, 'batches', batchId)
+      afterwards(writes, () => syncExpiry([batch.productId], [batch]))
+    })
   })
 }
 

@@ -52,7 +52,7 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
       )
     const made: StockMove = { ...run, id: newId(), productId: product.id, qty, reason: 'purchase', unitCost }
 
-    const start = { trackStock: true, stock: 0 }
+    const start = { trackStock: true, stock: 0, costAnchor: { qty: 0, cost: product.costPrice } }
     const begun = product.trackStock ? undefined : { ...product, ...start }
     await together((writes) => {
       if (begun) batchMerge(writes, 'catalog', product.id, start)

@@ -14,9 +14,11 @@ import { periodLockProblem } from '@/core/values/refusal'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
 import {
   type CadenceFields,
+  firstRunOn,
   isLongRhythm,
   MAX_DAY_OF_MONTH,
   monthInterval,
+  nextRunAfter,
   type Rhythm,
   weekInterval,
 } from './rhythm'
@@ -174,4 +176,22 @@ export function salesIssuedBy(
   invoices: Rows<InvoiceRecord>,
 ): readonly InvoiceRecord[] {
   return recurringId ? (salesByRow(invoices).get(recurringId) ?? NO_ROWS) : NO_ROWS
+}
+
+/**
+ * A phone whose clock ran ahead may have run the row on a day that is still to come, which would stop it until then.
+ * The next run is worked out anew from the day of its last sale.
+ */
+export function afterWrongClock(
+  row: RecurringInvoice,
+  invoices: Rows<InvoiceRecord>,
+  today: IsoDay,
+): RecurringInvoice {
+  if (!row.lastRunOn || row.lastRunOn <= today) return row
+  const lastSale = salesIssuedBy(row.id, invoices).findLast(({ date }) => date <= today)
+  const lastRunOn = lastSale?.date
+  const nextRunOn = lastRunOn
+    ? nextRunAfter({ ...row, nextRunOn: lastRunOn }, lastRunOn)
+    : firstRunOn(row, today)
+  return { ...row, nextRunOn, lastRunOn }
 }

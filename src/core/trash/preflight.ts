@@ -1,8 +1,10 @@
 /** Judges a set of deletions together: which may go, which go along with another, and which stay and why. */
+
 import type { Books } from '@/core/books'
 import { settledPaymentIds } from '@/core/money/settlement'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { builtOnProblem } from '@/core/sales/builtOn'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { counted, NOUNS } from '@/core/values/counted'
 import type { IsoDay } from '@/core/values/days'
@@ -27,6 +29,7 @@ export const SKIP_TEXT = {
   missing: 'لم يعد موجودًا',
   closed_period: 'داخل فترة مقفلة',
   in_closing: 'داخل فاتورة نهائية، احذفها قبله أو معه',
+  has_return: 'رجعت منه بضاعة، احذف المرتجع قبله أو معه',
   settled: 'ضمن مستحقات بطاقات سُجّل استلامها',
   no_permission: 'ليست لديك صلاحية حذفه',
   has_documents: 'بقيت له مستندات لم تُحذف',
@@ -129,9 +132,11 @@ function judge<Kind extends DeleteKind>(
   hearing: Hearing,
   kind: Kind,
   verdictOn: (record: RecordOfKind<Kind>) => Verdict,
+  goesFirst: (id: RecordId) => boolean = () => false,
 ): RecordOfKind<Kind>[] {
   const deleted: RecordOfKind<Kind>[] = []
-  for (const id of targetIds(hearing, kind)) {
+  const ids = [...targetIds(hearing, kind)].sort((a, b) => Number(goesFirst(b)) - Number(goesFirst(a)))
+  for (const id of ids) {
     const record = recordOfKind(hearing.books, kind, id)
     const verdict = record ? verdictOn(record) : 'missing'
     note(hearing, { kind, id }, verdict)
@@ -165,15 +170,26 @@ function judgeByDay(hearing: Hearing, kind: 'closing' | 'expense') {
   })
 }
 
+/** The returns go first, and so let go of their sales. */
 function judgeInvoices(hearing: Hearing, held: Held) {
-  const settled = settledPaymentIds(hearing.books.settlements)
-  return judge(hearing, 'invoice', (invoice) => {
-    const payments = paymentsOfInvoice(hearing.books, invoice.id)
-    if (!mayDelete(hearing.can, 'invoice')) return 'no_permission'
-    if (held.invoices.has(invoice.id)) return 'in_closing'
-    if (isLocked(hearing, [invoice, ...payments])) return 'closed_period'
-    return payments.some(({ id }) => settled.has(id)) ? 'settled' : 'run'
-  })
+  const { books, can } = hearing
+  const settled = settledPaymentIds(books.settlements)
+  const gone = new Set<RecordId>()
+  return judge(
+    hearing,
+    'invoice',
+    (invoice) => {
+      const payments = paymentsOfInvoice(books, invoice.id)
+      if (!mayDelete(can, 'invoice')) return 'no_permission'
+      if (held.invoices.has(invoice.id)) return 'in_closing'
+      if (isLocked(hearing, [invoice, ...payments])) return 'closed_period'
+      if (payments.some(({ id }) => settled.has(id))) return 'settled'
+      if (builtOnProblem(books.invoices, invoice.id, (id) => gone.has(id))) return 'has_return'
+      gone.add(invoice.id)
+      return 'run'
+    },
+    (id) => recordOfKind(books, 'invoice', id)?.type === 'return',
+  )
 }
 
 function judgePayments(hearing: Hearing, held: Held, deletedInvoices: Ids) {

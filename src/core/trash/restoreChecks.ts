@@ -22,8 +22,11 @@ export const RESTORE_KIND_ORDER: readonly DeleteKind[] = [
   'closing',
 ]
 
+/** A return names its sale, and so comes back after it. */
 export function restoreOrder(items: readonly TrashItem[]): TrashItem[] {
-  return inKindOrder(items, RESTORE_KIND_ORDER)
+  const isReturn = ({ payload }: TrashItem) => payload.kind === 'invoice' && payload.invoice.type === 'return'
+  const returnsLast = [...items].sort((a, b) => Number(isReturn(a)) - Number(isReturn(b)))
+  return inKindOrder(returnsLast, RESTORE_KIND_ORDER)
 }
 
 /** The right to delete a kind is the right to restore it, and to purge it. */

@@ -8,6 +8,7 @@ import { keepUnchanged } from '@/core/records/unchanged'
 import type { RecurringInvoice } from '@/core/sales/recurring'
 import { isoDay } from '@/core/values/days'
 import { watchForeground } from '@/platform/device/foreground'
+import { onFreshChange } from '@/store/live/freshness'
 import { getData, subscribeData } from '@/store/state/snapshot'
 
 const announced = new Set<string>()
@@ -39,7 +40,7 @@ function whatRunsDependOn() {
   return [withoutClaims(recurring), leases, settings?.booksClosedThrough]
 }
 
-/** Runs now, on each return to the app, and whenever a schedule, a lease or the closing day changes. */
+/** Runs now, on each return to the app, whenever a schedule, a lease or the closing day changes, and once the server has spoken. */
 export function followSchedules(): () => void {
   let seen = whatRunsDependOn()
   const stopBooks = subscribeData(() => {
@@ -47,10 +48,12 @@ export function followSchedules(): () => void {
     seen = keepUnchanged(before, whatRunsDependOn())
     if (seen !== before) void run()
   })
+  const stopFresh = onFreshChange(() => void run())
   const stopForeground = watchForeground((isInFront) => isInFront && void run())
   void run()
   return () => {
     stopBooks()
+    stopFresh()
     stopForeground()
   }
 }

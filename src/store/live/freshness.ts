@@ -4,7 +4,15 @@
  */
 import { createCell } from '@/store/base/cell'
 
-const WATCHED = ['expenseSchedules', 'expenses', 'trail', 'settings'] as const
+const WATCHED = [
+  'expenseSchedules',
+  'expenses',
+  'trail',
+  'settings',
+  'recurring',
+  'leases',
+  'invoices',
+] as const
 
 export type WatchedName = (typeof WATCHED)[number]
 
