@@ -51,8 +51,9 @@ class GrowingBatch implements WriteBatch {
     return this
   }
 
-  async commit(): Promise<void> {
-    await Promise.all(this.parts.map((part) => part.commit()))
+  /** Not async: what the client throws back at once must reach the caller. */
+  commit(): Promise<void> {
+    return Promise.all(this.parts.map((part) => part.commit())).then(() => undefined)
   }
 
   private part(): WriteBatch {

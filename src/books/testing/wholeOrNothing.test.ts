@@ -1,0 +1,260 @@
+/** Every operation that writes more than one record, cut off after each of its writes, as by an empty battery. */
+
+import { saveManualEntry } from '@/books/accounting/manualEntries'
+import { deleteProduct, deleteProducts } from '@/books/catalogue/deleteProducts'
+import { saveProduct } from '@/books/catalogue/saveProduct'
+import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCheque'
+import { deleteExpense } from '@/books/expenses/deleteExpense'
+import { saveExpense } from '@/books/expenses/saveExpense'
+import { deleteCheque } from '@/books/money/cheques'
+import { deleteTransfer } from '@/books/money/transfers'
+import { deleteClosing, issueClosingNumber } from '@/books/parties/closings'
+import { applyCreditToInvoices } from '@/books/parties/credit'
+import { deleteCustomer } from '@/books/parties/customers'
+import { deleteEntry } from '@/books/parties/deleteEntry'
+import { deleteSupplier } from '@/books/parties/suppliers'
+import { saveClaim } from '@/books/projects/claims'
+import { deleteProject } from '@/books/projects/projects'
+import { saveSiteIssue } from '@/books/projects/siteIssues'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { payCustomerAccount, settleCustomerDebt } from '@/books/sales/collect'
+import { convertQuote } from '@/books/sales/copyInvoice'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { deletePayment } from '@/books/sales/deletePayment'
+import { runDueRecurring } from '@/books/sales/runDueRecurring'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { voidSale } from '@/books/sales/voidSale'
+import { issueGroupReceipt } from '@/books/sales/voucherNumbers'
+import { deletePayroll } from '@/books/staff/payroll'
+import { saveProduction } from '@/books/stock/production'
+import { writeOffExpired } from '@/books/stock/writeOffs'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
+import { COLLECTIONS } from '@/core/books'
+import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
+import { aCheque, anExpense, aTransfer } from '@/core/money/testing/fixtures'
+import { aProject } from '@/core/projects/testing/fixtures'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import {
+  aClosing,
+  aCustomer,
+  anInvoice,
+  aPartyEntry,
+  aPayment,
+  aSupplier,
+} from '@/core/sales/testing/fixtures'
+import { aPayrollEntry } from '@/core/staff/testing/fixtures'
+import {
+  aBatch,
+  aProduct,
+  aPurchase,
+  aPurchaseItem,
+  aRecipe,
+  aStockMove,
+} from '@/core/stock/testing/fixtures'
+import * as database from '@/platform/database/database'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { openTestBusiness, type Seed } from '@/store/testing/testBusiness'
+import { requireUid } from '@/store/writes/paths'
+import { trashItems } from './play'
+
+const sugar = { productId: 'sugar', name: 'سكر', qty: 2, unitPrice: 3_000 }
+
+/** A little of everything, tied together. */
+const BOOKS: Seed = {
+  catalog: [
+    aProduct({ id: 'sugar', stock: 20, costAnchor: { qty: 22, cost: 2_000 } }),
+    aProduct({ id: 'cake', stock: 0, trackStock: false, recipe: aRecipe({ sugar: 1 }) }),
+  ],
+  batches: [aBatch({ productId: 'sugar', opening: 5, expiresAt: '2024-01-01' })],
+  customers: [aCustomer()],
+  suppliers: [aSupplier()],
+  invoices: [
+    anInvoice({ id: 'sale', items: [sugar] }),
+    anInvoice({ id: 'owed', number: '2', total: 9_000 }),
+    anInvoice({ id: 'quote', number: 'Q-3', type: 'quote', items: [sugar] }),
+  ],
+  stockMoves: [aStockMove({ id: 'sale-0', productId: 'sugar', invoiceId: 'sale', qty: -2 })],
+  payments: [
+    aPayment({ id: 'cashed', invoiceId: 'sale', amount: 4_000, groupId: 'receipt' }),
+    aPayment({ id: 'more', invoiceId: 'sale', amount: 1_000, groupId: 'receipt', method: 'card' }),
+  ],
+  entries: [
+    aPartyEntry({ id: 'credit', amount: -5_000 }),
+    aPartyEntry({ id: 'bill', party: 'supplier', kind: 'bill' }),
+  ],
+  cheques: [
+    aCheque({ id: 'cheque', status: 'cleared', paymentId: 'cashed' }),
+    aCheque({ id: 'pending', partyId: 'customer-1' }),
+  ],
+  expenses: [anExpense({ payoutNumber: 4 })],
+  transfers: [aTransfer({ payoutNumber: 5 })],
+  closings: [aClosing()],
+  payroll: [aPayrollEntry()],
+  projects: [aProject()],
+  recurring: [aRecurringInvoice()],
+}
+
+const PARTY = { partyId: 'customer-1', amount: 10_000, method: 'cash' }
+
+const purchase = { ...aPurchase({ items: [aPurchaseItem({ productId: 'sugar', qty: 3 })] }), id: undefined }
+
+const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?: () => Promise<unknown>][] = [
+  [
+    'a new sale to a new customer, paid in part',
+    () =>
+      saveInvoice(
+        anInvoiceInput({ items: [sugar], customerId: undefined, customerName: 'جديد', initialPaid: 1_000 }),
+      ),
+  ],
+  [
+    'a sale that spends credit',
+    () => saveInvoice(anInvoiceInput({ items: [sugar], customerId: 'customer-1' })),
+  ],
+  [
+    'an edited sale whose payments give way',
+    () =>
+      saveInvoice({
+        ...(storedRow('invoices', 'sale') as InvoiceRecord),
+        items: [{ ...sugar, qty: 1 }],
+        paidInAll: 500,
+      }),
+  ],
+  ['deleteInvoice', () => deleteInvoice('sale')],
+  ['restoring a sale', async () => restoreTrash(await trashItems()), () => deleteInvoice('sale')],
+  ['deletePayment', () => deletePayment('cashed')],
+  ['payCustomerAccount', () => payCustomerAccount('customer-1', 14_000)],
+  ['settleCustomerDebt', () => settleCustomerDebt(['sale', 'owed'], 7_000)],
+  ['applyCreditToInvoices', () => applyCreditToInvoices('customer-1')],
+  ['convertQuote', () => convertQuote('quote')],
+  ['voidSale', () => voidSale('sale', 'خطأ')],
+  [
+    'createCustomerReturn',
+    () =>
+      createCustomerReturn(anInvoice(), {
+        allocations: [{ invoiceId: 'sale', lineIndex: 0, qty: 1 }],
+        refundCash: 1_000,
+      }),
+  ],
+  ['issueGroupReceipt', () => issueGroupReceipt('receipt')],
+  ['voidMoneyRecord', () => voidMoneyRecord({ kind: 'group', groupId: 'receipt' })],
+  ['runDueRecurring', () => runDueRecurring('2025-01-05')],
+  ['savePurchase', () => savePurchase(purchase)],
+  ['deletePurchase', () => deletePurchase(getData().purchases?.[0]?.id ?? ''), () => savePurchase(purchase)],
+  [
+    'savePurchaseReturn',
+    () =>
+      savePurchaseReturn({
+        date: '2024-05-07',
+        supplierId: 'supplier-1',
+        items: [{ productId: 'sugar', name: 'سكر', qty: 1, unitCost: 2_000 }],
+      }),
+  ],
+  ['saveProduct with another stock', () => saveProduct({ id: 'sugar', name: 'سكر', stock: 25 })],
+  ['deleteProducts', () => deleteProducts(['sugar'])],
+  ['deleteProduct', () => deleteProduct('cake')],
+  ['saveProduction', () => saveProduction({ productId: 'cake', qty: 2 })],
+  ['writeOffExpired', () => writeOffExpired()],
+  ['saveExpense', () => saveExpense(anExpense({ id: 'new' }))],
+  ['deleteExpense', () => deleteExpense('expense-1')],
+  ['clearReceivedCheque', () => clearReceivedCheque(aCheque({ id: 'pending' }), PARTY)],
+  [
+    'clearIssuedCheque',
+    () => clearIssuedCheque(aCheque({ id: 'pending' }), { ...PARTY, partyId: 'supplier-1' }),
+  ],
+  ['deleteCheque', () => deleteCheque('pending')],
+  ['deleteTransfer', () => deleteTransfer('transfer-1')],
+  ['deleteEntry', () => deleteEntry('credit')],
+  ['deleteCustomer', () => deleteCustomer('customer-1')],
+  ['deleteSupplier', () => deleteSupplier('supplier-1')],
+  ['deleteClosing', () => deleteClosing('closing-1')],
+  ['issueClosingNumber', () => issueClosingNumber('closing-1')],
+  ['deletePayroll', () => deletePayroll(aPayrollEntry().id)],
+  ['saveManualEntry', () => saveManualEntry({ number: '', date: '2024-05-07', memo: '', lines: [] })],
+  [
+    'saveClaim',
+    () =>
+      saveClaim(anInvoiceInput({ items: [{ ...sugar, productId: undefined }] }), {
+        project: aProject(),
+        retentionPct: 10,
+      }),
+  ],
+  [
+    'saveSiteIssue',
+    () =>
+      saveSiteIssue({ projectId: aProject().id, direction: 'out', lines: [{ productId: 'sugar', qty: 1 }] }),
+  ],
+  ['deleteProject', () => deleteProject(aProject().id)],
+]
+
+/** Lets so many batches through, and none after them. Gives how many were asked for. */
+function cutOffAfter(most: number): () => number {
+  const { writeBatch } = database
+  let asked = 0
+  jest.spyOn(database, 'writeBatch').mockImplementation((db) => {
+    const batch = writeBatch(db)
+    const commit = batch.commit.bind(batch)
+    batch.commit = () => {
+      asked++
+      if (asked > most) throw new Error('The battery is empty')
+      return commit()
+    }
+    return batch
+  })
+  return () => asked
+}
+
+/** What a later run makes good by itself: average costs, the earliest expiry, and the claim of a run that died. */
+const DERIVED = new Set(['costPrice', 'costAnchor', 'expiresAt', 'claimedOn', 'claimedBy'])
+
+/** Every record as a line of text, without what differs from run to run: random ids, the user, and moments. */
+async function booksNow(): Promise<string[]> {
+  const { settings, counters, ...books } = getData()
+  const lists = [
+    ...COLLECTIONS.map((name) => books[name] ?? []),
+    await trashItems(),
+    [{ settings, counters }],
+  ]
+  const linesOf = (rows: readonly object[]) =>
+    rows.map((row) =>
+      JSON.stringify(row, (field, value) => (DERIVED.has(field) ? undefined : value))
+        .replaceAll(requireUid(), 'me')
+        .replace(/[0-9a-f]{8}-[0-9a-f-]{27}/g, '#')
+        .replace(/\d{4}-\d\d-\d\dT[\d:.]+Z/g, '@'),
+    )
+  return lists.flatMap(linesOf).sort()
+}
+
+async function opened(prepare?: () => Promise<unknown>): Promise<string[]> {
+  await openTestBusiness(BOOKS)
+  await prepare?.()
+  return booksNow()
+}
+
+afterEach(() => jest.restoreAllMocks())
+
+it.each(OPERATIONS.map(([operation, run, prepare]) => ({ operation, run, prepare })))(
+  'leaves all or nothing of $operation',
+  async ({ run, prepare }) => {
+    jest.spyOn(console, 'warn').mockImplementation()
+    const before = await opened(prepare)
+    const batches = cutOffAfter(Infinity)
+    await run()
+    const after = await booksNow()
+    const count = batches()
+    expect(after).not.toEqual(before)
+
+    for (let most = 0; most < count; most++) {
+      jest.restoreAllMocks()
+      jest.spyOn(console, 'warn').mockImplementation()
+      await opened(prepare)
+      cutOffAfter(most)
+      await run().catch(() => undefined)
+      expect([before, after]).toContainEqual(await booksNow())
+    }
+  },
+)
