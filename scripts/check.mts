@@ -1,5 +1,9 @@
-/** `npm run check`: types, format, lint, and the direction of imports (`biome.json`, and `areas.mts` for the areas). */
+/**
+ * `npm run check`: types, format, lint, the direction of imports (`biome.json`, and `areas.mts` for the areas),
+ * and a row for each page.
+ */
 import { importsOutOfOrder } from './areas.mts'
+import { pagesWithoutTheirPair } from './pages.mts'
 import { succeeds } from './run.mts'
 
 const results = await Promise.all([
@@ -8,7 +12,7 @@ const results = await Promise.all([
   succeeds('biome check --error-on-warnings'),
 ])
 
-const misplaced = importsOutOfOrder()
-for (const line of misplaced) console.error(line)
+const faults = [...importsOutOfOrder(), ...pagesWithoutTheirPair()]
+for (const line of faults) console.error(line)
 
-process.exitCode = results.every(Boolean) && misplaced.length === 0 ? 0 : 1
+process.exitCode = results.every(Boolean) && faults.length === 0 ? 0 : 1

@@ -1,31 +1,18 @@
-import { type NativeStackNavigationOptions, Redirect, Stack } from 'expo-router'
+import { Redirect, Stack } from 'expo-router'
 import type { PropsWithChildren } from 'react'
 
+import { type Page, pageAt } from '@/core/pages'
 import { useSession } from '@/store/session/session'
 import { Loading } from '@/ui/page/Loading'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { RestsWhenAway } from './RestsWhenAway'
 
-const FADES = { animation: 'fade' } as const
+/** The page of a route, which the stack names by its file: "settings/index". */
+function pageOf(route: string): Page | undefined {
+  return pageAt(`/${route.replace(/(^|\/)index$/, '')}`)
+}
 
-/** By route name. Every other page is pushed the platform's usual way. */
-const PRESENTATIONS = new Map<string, NativeStackNavigationOptions>([
-  ['new', { presentation: 'modal' }],
-  ['welcome', FADES],
-  ['setup', { ...FADES, gestureEnabled: false }],
-  ['business-type', FADES],
-  ['signin', FADES],
-])
-
-const OPEN_WHEN_SIGNED_OUT = new Set([
-  'index',
-  'welcome',
-  'business-type',
-  'signin',
-  'join',
-  'support',
-  '+not-found',
-])
+const isOpenWhenSignedOut = (route: string) => route === '+not-found' || pageOf(route)?.signedOut
 
 export function RootStack() {
   const { c } = useTheme()
@@ -34,11 +21,11 @@ export function RootStack() {
       screenOptions={({ route }) => ({
         headerShown: false,
         contentStyle: { backgroundColor: c.paper },
-        ...PRESENTATIONS.get(route.name),
+        ...pageOf(route.name)?.stack,
       })}
       screenLayout={({ route, children }) => (
         <RestsWhenAway>
-          {OPEN_WHEN_SIGNED_OUT.has(route.name) ? children : <SignedIn>{children}</SignedIn>}
+          {isOpenWhenSignedOut(route.name) ? children : <SignedIn>{children}</SignedIn>}
         </RestsWhenAway>
       )}
     />

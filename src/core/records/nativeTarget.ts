@@ -1,4 +1,5 @@
 /** From a link as records and reports carry it ("/invoice?id=…") to the route of the page that it means. */
+import { addressOf, PAGES, type Page } from '@/core/pages'
 import type { RecordId } from './record'
 
 /** The parameter that names a voucher, and the kind of voucher that it names. The first that is there counts. */
@@ -8,12 +9,16 @@ const VOUCHER_PARAMETERS = [
   ['id', 'payment'],
 ] as const
 
-type RecordPage = '/invoice/[id]' | '/closing/[id]'
+/** The pages whose whole address is one id. */
+type RecordPage = Exclude<Extract<Page['path'], `/${string}/[id]`>, `${string}]/${string}`>
 
-const PAGE_OF_PATH = new Map<string, RecordPage>([
-  ['/invoice', '/invoice/[id]'],
-  ['/closing', '/closing/[id]'],
-])
+const isRecordPage = (path: string): path is RecordPage => /^[^[]+\/\[id]$/.test(path)
+
+const PAGE_OF_LINK = new Map(
+  PAGES.flatMap(({ path, opensLinks }) =>
+    opensLinks && isRecordPage(path) ? [[addressOf(path), path] as const] : [],
+  ),
+)
 
 export type RecordRoute =
   | { readonly pathname: RecordPage; readonly params: { id: RecordId } }
@@ -25,7 +30,7 @@ export function nativeTarget(link: string | null | undefined): RecordRoute | nul
   const parameters = new URLSearchParams(query)
   if (path === '/voucher') return voucherRoute(parameters)
 
-  const pathname = PAGE_OF_PATH.get(path)
+  const pathname = PAGE_OF_LINK.get(path)
   const id = parameters.get('id')
   return pathname && id ? { pathname, params: { id } } : null
 }

@@ -1,3 +1,4 @@
+import { addressOf, NAMED_PAGES } from '@/core/pages'
 import { capabilitiesOf, NO_CAPABILITIES } from './capabilities'
 import { gateFor, ROUTE_GATES } from './routeGates'
 
@@ -14,5 +15,12 @@ describe('gateFor', () => {
 
   it('lets no gate hide another', () => {
     for (const gate of ROUTE_GATES) expect(gateFor(gate.prefix, NO_CAPABILITIES)).toBe(gate)
+  })
+
+  // A gate matches plain text, so a page may fall under one that was never meant for it.
+  it.each(NAMED_PAGES)('stops nobody else at $path', ({ path, can }) => {
+    const gate = gateFor(addressOf(path), NO_CAPABILITIES)
+    if (can === 'inherited') expect(gate).toBeDefined()
+    else expect(gate?.can ?? 'everybody').toBe(can)
   })
 })

@@ -1,6 +1,7 @@
 import { usePathname } from 'expo-router'
 import { useEffect, useRef } from 'react'
 
+import { addressOf, NAMED_PAGES } from '@/core/pages'
 import { showAlert } from '@/platform/device/alerts'
 import { isWithinRoute } from '@/shell/guards/spaceRoutes'
 import { useSession } from '@/store/session/session'
@@ -8,7 +9,7 @@ import { chooseShop, stayInShop } from '@/store/session/switching'
 import { settleBusinessGuard, useBusinessGuard } from '@/store/views/prompts'
 import type { ShopEntry } from '@/store/views/shops'
 
-const START_OF_WORK = ['/new', '/pos', '/product', '/purchase', '/settings/import']
+const START_OF_WORK = NAMED_PAGES.filter(({ startsWork }) => startsWork).map(({ path }) => addressOf(path))
 
 /** Asks, once in a run, somebody who starts to write in his own empty business whether he meant his employer's. */
 export function BusinessGuard() {

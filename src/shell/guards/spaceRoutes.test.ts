@@ -1,4 +1,5 @@
-import { spaceRedirect, spaceRefuses } from './spaceRoutes'
+import { PAGES } from '@/core/pages'
+import { isPersonalRoute, spaceRedirect, spaceRefuses } from './spaceRoutes'
 
 describe('spaceRefuses', () => {
   it.each([
@@ -22,5 +23,10 @@ describe('spaceRefuses', () => {
   it('lets the personal space keep a tab, although a link to it leads home', () => {
     expect(spaceRefuses('/invoices', true)).toBe(false)
     expect(spaceRedirect('/invoices', true)).toBe('/home')
+  })
+
+  it.each(PAGES)('knows the space of $path', ({ path, space }) => {
+    expect(isPersonalRoute(path)).toBe(space === 'personal')
+    expect(spaceRefuses(path, true)).toBe(space === undefined)
   })
 })

@@ -1,40 +1,16 @@
 /** Which paths belong to the personal space, which to a business, and which to both. */
+import { addressOf, NAMED_PAGES, type Page } from '@/core/pages'
 
 export const PERSONAL_PREFIX = '/personal'
 
+const addressesIn = (space: Page['space']): readonly string[] =>
+  NAMED_PAGES.filter((page) => page.space === space).map(({ path }) => addressOf(path))
+
 /** The business's paths that the personal space may open too. */
-export const SHARED_ROUTES: readonly string[] = [
-  '/home',
-  '/more',
-  '/account',
-  '/notifications',
-  '/support',
-  '/support-access',
-  '/ruzmal',
-  '/settings',
-  '/settings/shop',
-  '/settings/reminders',
-  '/settings/appearance',
-  '/settings/privacy',
-  '/settings/backup',
-  '/settings/data',
-  '/settings/delete-business',
-  '/settings/close-account',
-]
+export const SHARED_ROUTES = addressesIn('both')
 
 /** The tabs show the space's own lists there, and the others belong to the user and to no business. */
-const NEVER_REFUSED_IN_PERSONAL: readonly string[] = [
-  '/invoices',
-  '/customers',
-  '/create',
-  '/settings/profile',
-  '/start-business',
-  '/ruzmal-profile',
-  '/signin',
-  '/welcome',
-  '/join',
-  '/demo',
-]
+const NEVER_REFUSED_IN_PERSONAL = addressesIn('any')
 
 /** By whole segments: "/products" is not within "/product". */
 export function isWithinRoute(path: string, route: string): boolean {
@@ -56,6 +32,6 @@ export function spaceRedirect(path: string, inPersonalSpace: boolean): '/home' |
 }
 
 export function spaceRefuses(path: string, inPersonalSpace: boolean): boolean {
-  if (path === '/' || NEVER_REFUSED_IN_PERSONAL.some((route) => isWithinRoute(path, route))) return false
+  if (NEVER_REFUSED_IN_PERSONAL.some((route) => isWithinRoute(path, route))) return false
   return spaceRedirect(path, inPersonalSpace) !== undefined
 }

@@ -6,7 +6,7 @@ import { StyleSheet, View } from 'react-native'
 import { useSetupNeed } from '@/features/onboarding/setup/useSetupNeed'
 import { RestsWhenAway } from '@/shell/RestsWhenAway'
 import { useActingRole } from '@/store/team/capabilities'
-import { useSetting } from '@/store/views/settings'
+import { useModules, useSetting } from '@/store/views/settings'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { FanLayer } from './FanLayer'
 import { FanProvider } from './fan'
@@ -17,7 +17,11 @@ import { JsTabBar } from './JsTabBar'
 export function TabLayout() {
   const acting = useActingRole()
   const inPersonalSpace = useSetting('businessType') === 'personal'
-  const actions = useMemo(() => fanActionsOf(acting, inPersonalSpace), [acting, inPersonalSpace])
+  const modules = useModules()
+  const actions = useMemo(
+    () => fanActionsOf(acting, inPersonalSpace, modules),
+    [acting, inPersonalSpace, modules],
+  )
 
   if (useSetupNeed() === 'due') return <Redirect href="/setup" />
   return (

@@ -6,5 +6,5 @@ it.each([
   { who: 'somebody whose role is still a guess', role: 'cashier', roleKnown: false, keys: ['collect'] },
   { who: 'a site engineer', role: 'engineer', roleKnown: true, keys: [] },
 ] as const)('the fan of $who', ({ role, roleKnown, keys }) => {
-  expect(fanActionsOf({ role, roleKnown }, false).map(({ key }) => key)).toEqual(keys)
+  expect(fanActionsOf({ role, roleKnown }, false, []).map(({ key }) => key)).toEqual(keys)
 })

@@ -1,7 +1,9 @@
 /** What the create button offers to whom. */
 import type { Href } from 'expo-router'
 
+import { isAmongModules, pageAt } from '@/core/pages'
 import { type ActingRole, capabilitiesOfActing } from '@/core/team/actingRole'
+import type { ModuleId } from '@/core/trade/modules'
 import type { FlatIconName } from '@/ui/icons/FlatIcon'
 
 export type FanAction = {
@@ -11,19 +13,37 @@ export type FanAction = {
   readonly href: Href
 }
 
-const INVOICE: FanAction = { key: 'invoice', label: 'فاتورة جديدة', icon: 'document-add', href: '/new' }
-
-const COLLECT: FanAction = { key: 'collect', label: 'قبض دفعة', icon: 'hand-money', href: '/collect' }
-
-const QUOTE: FanAction = {
-  key: 'quote',
-  label: 'عرض سعر',
-  icon: 'document-text',
-  href: { pathname: '/new', params: { type: 'quote' } },
+type Job = {
+  readonly key: string
+  readonly path: string
+  /** What sets the job apart from the plain opening of its page. */
+  readonly as?: Partial<FanAction>
 }
 
+const COLLECT: Job = { key: 'collect', path: '/collect' }
+
 /** The first is drawn nearest the button. */
-export function fanActionsOf(acting: ActingRole, inPersonalSpace: boolean): readonly FanAction[] {
+const JOBS: readonly Job[] = [
+  { key: 'invoice', path: '/new' },
+  { key: 'pos', path: '/pos' },
+  COLLECT,
+  {
+    key: 'quote',
+    path: '/new',
+    as: { label: 'عرض سعر', icon: 'document-text', href: { pathname: '/new', params: { type: 'quote' } } },
+  },
+]
+
+export function fanActionsOf(
+  acting: ActingRole,
+  inPersonalSpace: boolean,
+  modules: readonly ModuleId[],
+): readonly FanAction[] {
   if (inPersonalSpace || acting.role === 'engineer') return []
-  return capabilitiesOfActing(acting).sell ? [INVOICE, COLLECT, QUOTE] : [COLLECT]
+  const { sell } = capabilitiesOfActing(acting)
+  return (sell ? JOBS : [COLLECT]).flatMap(({ key, path, as }) => {
+    const page = pageAt(path)
+    if (!page?.icon || !isAmongModules(page, modules)) return []
+    return { key, label: page.title, icon: page.icon, href: page.path, ...as }
+  })
 }

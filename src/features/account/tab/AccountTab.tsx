@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
+import type { Page } from '@/core/pages'
 import { isolate } from '@/core/values/arabicText'
 import { prettyCode } from '@/features/account/join/inviteCode'
 import { usePendingInvite } from '@/features/account/join/pendingInvite'
@@ -20,7 +21,7 @@ import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { setThemeMode, type ThemeMode, useThemeMode } from '@/ui/theme/themeMode'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
-import { type AccountPage, accountPagesFor } from './accountPages'
+import { accountPagesFor } from './accountPages'
 import { askToSignOut } from './askToSignOut'
 import { IdentityCard } from './IdentityCard'
 import { ShopSwitcher } from './ShopSwitcher'
@@ -114,13 +115,13 @@ function PendingInvite() {
   )
 }
 
-function Pages({ title, pages }: { title: string; pages: readonly AccountPage[] }) {
+function Pages({ title, pages }: { title: string; pages: readonly Page[] }) {
   if (pages.length === 0) return null
   return (
     <>
       <Section>{title}</Section>
       <Group>
-        {pages.map(({ path, icon, label, hint }, index) => (
+        {pages.map(({ path, icon, title: label, hint }, index) => (
           <Row
             key={path}
             icon={icon}

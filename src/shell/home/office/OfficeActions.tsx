@@ -1,32 +1,60 @@
 import { type Href, router } from 'expo-router'
 
+import { pageAt } from '@/core/pages'
+import type { Capability } from '@/core/team/capabilities'
 import { useCapabilities } from '@/store/team/capabilities'
-import { type PageAction, ProjectActions } from '@/ui/controls/ProjectActions'
+import { ProjectActions } from '@/ui/controls/ProjectActions'
 import type { FlatIconName } from '@/ui/icons/FlatIcon'
 import { TourAnchor } from '@/ui/page/tourSlots'
 
-function tile(key: string, label: string, icon: FlatIconName, page: Href): PageAction {
-  return { key, label, icon, onPress: () => router.push(page) }
+type Job = {
+  readonly path: string
+  readonly label: string
+  readonly needs: readonly Capability[]
+  /** Where the job is more than the plain opening of its page. */
+  readonly href?: Href
 }
 
-const NEW_INVOICE = { label: 'فاتورة جديدة', onPress: () => router.push('/new') }
-const QUOTE = tile('quote', 'عرض سعر', 'clipboard-list', { pathname: '/new', params: { type: 'quote' } })
-const COLLECT = tile('collect', 'قبض دفعة', 'hand-money', '/collect')
-const COLLECT_RENT = tile('rent', 'استلام الإيجار', 'hand-money', '/collect')
-const INVOICE = tile('invoice', 'فاتورة', 'bill-list', '/new')
+type Actions = { readonly primary: Job; readonly tiles: readonly (Job & { readonly icon: FlatIconName })[] }
+
+const EXPENSE = {
+  path: '/expenses',
+  label: 'مصروف',
+  icon: 'wallet-money',
+  needs: ['manageExpenses'],
+} as const
+const QUOTE: Href = { pathname: '/new', params: { type: 'quote' } }
+
+const OF_OFFICES: Actions = {
+  primary: { path: '/new', label: 'فاتورة جديدة', needs: ['sell'] },
+  tiles: [
+    { path: '/new', label: 'عرض سعر', icon: 'clipboard-list', needs: ['sell'], href: QUOTE },
+    { path: '/collect', label: 'قبض دفعة', icon: 'hand-money', needs: [] },
+    EXPENSE,
+  ],
+}
+
+const OF_RENTALS: Actions = {
+  primary: { path: '/lease/new', label: 'عقد إيجار جديد', needs: ['sell', 'manageExpenses'] },
+  tiles: [
+    { path: '/collect', label: 'استلام الإيجار', icon: 'hand-money', needs: [] },
+    EXPENSE,
+    { path: '/new', label: 'فاتورة', icon: 'bill-list', needs: ['sell'] },
+  ],
+}
 
 export function OfficeActions({ isRentals }: { isRentals: boolean }) {
-  const { sell } = useCapabilities()
+  const can = useCapabilities()
+  // The page of a job may still be to come.
+  const offered = <Offered extends Job>(job: Offered) => {
+    const page = pageAt(job.path)
+    if (!page || !job.needs.every((name) => can[name])) return []
+    return [{ ...job, key: job.label, onPress: () => router.push(job.href ?? page.path) }]
+  }
+  const { primary, tiles } = isRentals ? OF_RENTALS : OF_OFFICES
   return (
     <TourAnchor id="home.actions">
-      {isRentals ? (
-        <ProjectActions tiles={sell ? [COLLECT_RENT, INVOICE] : [COLLECT_RENT]} />
-      ) : (
-        <ProjectActions
-          primary={sell ? NEW_INVOICE : undefined}
-          tiles={sell ? [QUOTE, COLLECT] : [COLLECT]}
-        />
-      )}
+      <ProjectActions primary={offered(primary)[0]} tiles={tiles.flatMap(offered)} />
     </TourAnchor>
   )
 }

@@ -1,7 +1,8 @@
-import { type Href, router } from 'expo-router'
+import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View, type ViewStyle } from 'react-native'
 
+import { pageAt } from '@/core/pages'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { useModules, useSetting, useWords } from '@/store/views/settings'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
@@ -10,9 +11,6 @@ import { TourAnchor } from '@/ui/page/tourSlots'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { type QuickAction, quickActionsFor } from './quickActionChoice'
-
-/** Where each tile leads, by its key. One that has no page here is not drawn. */
-const PAGES = new Map<string, Href>([['invoice', '/new']])
 
 const PER_LINE = 5
 const GAP = 8
@@ -35,9 +33,10 @@ export function QuickActions({ can }: { can: CapabilitySet }) {
     itemsWord: useWords().items,
   }
   const [rowWidth, setRowWidth] = useState(0)
+  // The page of a tile may still be to come.
   const tiles = quickActionsFor(can, business).flatMap((action) => {
-    const page = PAGES.get(action.key)
-    return page ? { action, page } : []
+    const page = pageAt(action.path)
+    return page ? { action, path: page.path } : []
   })
   if (tiles.length === 0) return null
 
@@ -48,8 +47,8 @@ export function QuickActions({ can }: { can: CapabilitySet }) {
         onLayout={({ nativeEvent }) => setRowWidth(nativeEvent.layout.width)}
         style={[styles.row, tiles.length > PER_LINE && styles.wrapping]}
       >
-        {tiles.map(({ action, page }) => (
-          <Tile key={action.key} action={action} shape={shape} onPress={() => router.push(page)} />
+        {tiles.map(({ action, path }) => (
+          <Tile key={action.key} action={action} shape={shape} onPress={() => router.push(path)} />
         ))}
       </View>
     </TourAnchor>

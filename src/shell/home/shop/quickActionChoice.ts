@@ -1,16 +1,20 @@
 /** Which jobs the home offers as tiles: by what the member may do, the business's modules and its trade. */
+import { isAmongModules, NAMED_PAGES } from '@/core/pages'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import type { ModuleId } from '@/core/trade/modules'
 import type { FlatIconName } from '@/ui/icons/FlatIcon'
 
-export type QuickAction = {
+type Tile = {
   readonly key: string
+  /** Its page gives the icon, and the module that the business needs. */
+  readonly path: (typeof NAMED_PAGES)[number]['path']
   readonly label: string
-  readonly icon: FlatIconName
   readonly featured?: true
 }
 
-type Offer = QuickAction & { readonly shownTo: (can: CapabilitySet) => boolean; readonly module?: ModuleId }
+export type QuickAction = Tile & { readonly icon: FlatIconName }
+
+type Offer = Tile & { readonly shownTo: (can: CapabilitySet) => boolean }
 
 type Business = {
   readonly modules: readonly ModuleId[]
@@ -25,38 +29,42 @@ const counterStaff = (can: CapabilitySet) => can.sell && !can.manageSettings
 
 // biome-ignore format: a table reads better in rows
 const OFFERS: readonly Offer[] = [
-  { key: 'invoice', label: 'فاتورة', icon: 'document-add', shownTo: sellers },
-  { key: 'pos', label: 'نقطة البيع', icon: 'cart-large-2', shownTo: sellers, module: 'pos', featured: true },
-  { key: 'shift', label: 'الوردية', icon: 'safe-square', shownTo: counterStaff, module: 'pos' },
-  { key: 'kitchen', label: 'المطبخ', icon: 'chef-hat', shownTo: counterStaff, module: 'kitchen' },
-  { key: 'delivery', label: 'التوصيل', icon: 'delivery', shownTo: counterStaff, module: 'delivery' },
-  { key: 'checkin', label: 'الحضور', icon: 'user-check-rounded', shownTo: counterStaff, module: 'memberships' },
-  { key: 'repairs', label: 'الصيانة', icon: 'toolbox', shownTo: counterStaff, module: 'repairs' },
-  { key: 'expense', label: 'مصروف', icon: 'wallet-money', shownTo: (can) => can.recordExpenses },
-  { key: 'products', label: 'الأصناف', icon: 'box', shownTo: (can) => can.manageCatalogue },
-  { key: 'reports', label: 'التقارير', icon: 'chart-2', shownTo: (can) => can.seeReports },
-  { key: 'accounting', label: 'الحسابات', icon: 'calculator', shownTo: (can) => can.seeReports && !can.sell },
+  { key: 'invoice', path: '/new', label: 'فاتورة', shownTo: sellers },
+  { key: 'pos', path: '/pos', label: 'نقطة البيع', shownTo: sellers, featured: true },
+  { key: 'shift', path: '/shift', label: 'الوردية', shownTo: counterStaff },
+  { key: 'kitchen', path: '/kitchen', label: 'المطبخ', shownTo: counterStaff },
+  { key: 'delivery', path: '/delivery', label: 'التوصيل', shownTo: counterStaff },
+  { key: 'checkin', path: '/checkin', label: 'الحضور', shownTo: counterStaff },
+  { key: 'repairs', path: '/repairs', label: 'الصيانة', shownTo: counterStaff },
+  { key: 'expense', path: '/expenses', label: 'مصروف', shownTo: (can) => can.recordExpenses },
+  { key: 'products', path: '/products', label: 'الأصناف', shownTo: (can) => can.manageCatalogue },
+  { key: 'reports', path: '/reports', label: 'التقارير', shownTo: (can) => can.seeReports },
+  { key: 'accounting', path: '/accounting', label: 'الحسابات', shownTo: (can) => can.seeReports && !can.sell },
 ]
 
-/** What the owner of such a business opens more often than his products. Its key is the module that it needs. */
-const TRADE_TILES = new Map<string | undefined, QuickAction & { readonly key: ModuleId }>([
-  ['electronics', { key: 'repairs', label: 'الصيانة', icon: 'toolbox' }],
-  ['contracting', { key: 'projects', label: 'المشاريع', icon: 'folder' }],
-  ['clothing', { key: 'variants', label: 'المقاسات', icon: 'tag-price' }],
+/** What the owner of such a business opens more often than his products. */
+const TRADE_TILES = new Map<string | undefined, Tile>([
+  ['electronics', { key: 'repairs', path: '/repairs', label: 'الصيانة' }],
+  ['contracting', { key: 'projects', path: '/projects', label: 'المشاريع' }],
+  ['clothing', { key: 'variants', path: '/variants', label: 'المقاسات' }],
 ])
+
+const pageOf = ({ path }: Tile) => NAMED_PAGES.find((page) => page.path === path)
 
 export function quickActionsFor(
   can: CapabilitySet,
   { modules, businessType, itemsWord }: Business,
 ): QuickAction[] {
+  const hasModuleFor = (tile: Tile) => isAmongModules(pageOf(tile) ?? {}, modules)
   const tradeTile = TRADE_TILES.get(businessType)
-  const inPlaceOf = (products: QuickAction): QuickAction =>
-    tradeTile && can.manageSettings && modules.includes(tradeTile.key)
-      ? tradeTile
-      : { ...products, label: itemsWord }
+  const inPlaceOf = (products: Tile): Tile =>
+    tradeTile && can.manageSettings && hasModuleFor(tradeTile) ? tradeTile : { ...products, label: itemsWord }
 
-  const kept = OFFERS.filter(
-    ({ shownTo, module }) => shownTo(can) && (!module || modules.includes(module)),
-  ).map((offer) => (offer.key === 'products' ? inPlaceOf(offer) : offer))
+  const kept = OFFERS.filter((offer) => offer.shownTo(can) && hasModuleFor(offer))
+    .map((offer) => (offer.key === 'products' ? inPlaceOf(offer) : offer))
+    .flatMap((tile) => {
+      const icon = pageOf(tile)?.icon
+      return icon ? [{ ...tile, icon }] : []
+    })
   return [...kept.filter(({ featured }) => featured), ...kept.filter(({ featured }) => !featured)]
 }

@@ -1,0 +1,214 @@
+/**
+ * The pages of the app: one row for each route, with all that is known of a page before it opens. The guards, the
+ * navigation stack, the account tab, the create button, the home's tiles and the links of records read these rows.
+ * A new page is one row here and one file in `screens`; the check finds the one without the other.
+ */
+import type { Capability } from '@/core/team/capabilities'
+import type { ModuleId } from '@/core/trade/modules'
+
+type Row<Path extends string, Icon extends string> = {
+  /** The file's place under `screens`, without the groups in round brackets. */
+  readonly path: Path
+  /** Who may open it. "inherited": whoever may open the page whose path this one's begins with. */
+  readonly can: Capability | 'everybody' | 'inherited'
+  /** It is not offered to a business without this module. */
+  readonly module?: ModuleId
+  /**
+   * Absent for the pages of a business. "both" are open in the personal space too. "any" belong to the user or
+   * differ by space: they are refused nowhere, but a link does not lead to them out of the personal space.
+   */
+  readonly space?: 'personal' | 'both' | 'any'
+  readonly title: string
+  readonly icon?: Icon
+  /** Its group on the account tab, which lists the pages in this order, each with its hint. */
+  readonly account?: 'books' | 'business'
+  readonly hint?: string
+  /** It opens the record that a link such as "/invoice?id=…" names. */
+  readonly opensLinks?: true
+  /** Whoever opens it begins to write in the books, and had better be in the business that he means. */
+  readonly startsWork?: true
+  readonly signedOut?: true
+  /** How it comes up, where it is not simply pushed. */
+  readonly stack?: {
+    readonly presentation?: 'modal' | 'fullScreenModal'
+    readonly animation?: 'fade'
+    readonly gestureEnabled?: false
+  }
+}
+
+/** Keeps the paths and icons as literal types, so that a wrong one does not compile where it is used. */
+function table<Path extends `/${string}`, Icon extends string>(rows: readonly Row<Path, Icon>[]) {
+  return rows
+}
+
+// biome-ignore format: one page to a row
+export const PAGES = table([
+  { path: '/', can: 'everybody', space: 'any', title: 'البداية', signedOut: true },
+  { path: '/home', can: 'everybody', space: 'both', title: 'الرئيسية' },
+  { path: '/invoices', can: 'everybody', space: 'any', title: 'الحركات' },
+  { path: '/account', can: 'everybody', space: 'both', title: 'حسابي' },
+  { path: '/create', can: 'everybody', space: 'any', title: 'إضافة' },
+
+  { path: '/welcome', can: 'everybody', space: 'any', title: 'أهلًا بك', signedOut: true, stack: { animation: 'fade' } },
+  { path: '/signin', can: 'everybody', space: 'any', title: 'تسجيل الدخول', signedOut: true, stack: { animation: 'fade' } },
+  { path: '/join', can: 'everybody', space: 'any', title: 'الانضمام إلى فريق', signedOut: true },
+  { path: '/business-type', can: 'everybody', title: 'نوع النشاط', signedOut: true, stack: { animation: 'fade' } },
+  { path: '/setup', can: 'everybody', title: 'تجهيز النشاط', stack: { animation: 'fade', gestureEnabled: false } },
+  { path: '/start-business', can: 'everybody', space: 'any', title: 'نشاط جديد' },
+  { path: '/support', can: 'everybody', space: 'both', title: 'الدعم', signedOut: true },
+
+  { path: '/new', can: 'sell', title: 'فاتورة جديدة', icon: 'document-add', startsWork: true, stack: { presentation: 'modal' } },
+  { path: '/invoice/[id]', can: 'everybody', title: 'فاتورة', opensLinks: true },
+  { path: '/return', can: 'returnSales', title: 'راجع' },
+  { path: '/documents', can: 'everybody', title: 'المستندات', icon: 'documents', account: 'books', hint: 'كل فاتورة وإيصال وسند، برقمه' },
+  { path: '/voucher/[kind]/[id]', can: 'everybody', title: 'إيصال' },
+
+  { path: '/collect', can: 'closeAccounts', title: 'قبض دفعة', icon: 'hand-money' },
+  { path: '/collections', can: 'closeAccounts', module: 'collections', title: 'التحصيل', icon: 'hand-money', account: 'books', hint: 'من عليه دين، الأقدم أولًا' },
+  { path: '/statement/[id]', can: 'everybody', title: 'كشف حساب' },
+  { path: '/closing/[id]', can: 'closeAccounts', title: 'فاتورة نهائية', opensLinks: true },
+  { path: '/closing/new/[id]', can: 'inherited', title: 'فاتورة نهائية' },
+  { path: '/cheques', can: 'everybody', title: 'الصكوك', icon: 'card', account: 'books', hint: 'ما لك وما عليك، ومتى يستحق' },
+
+  { path: '/activity', can: 'seeActivity', title: 'سجل النشاط', icon: 'history', account: 'books', hint: 'من أضاف وعدّل وحذف' },
+  { path: '/trash', can: 'closeAccounts', title: 'سلة المحذوفات', icon: 'trash-bin-trash', account: 'books', hint: 'استعد ما حُذف خطأً' },
+  { path: '/delete-many', can: 'closeAccounts', title: 'حذف عدة مستندات' },
+
+  { path: '/settings', can: 'everybody', space: 'both', title: 'الإعدادات' },
+  { path: '/settings/shop', can: 'manageSettings', space: 'both', title: 'بيانات المحل', icon: 'shop-2', account: 'business', hint: 'الاسم والشعار والهاتف، ونوع النشاط' },
+  { path: '/team', can: 'everybody', title: 'الفريق', icon: 'users-group-rounded', account: 'business', hint: 'من يعمل معك، ورموز الدعوة' },
+  { path: '/permissions', can: 'manageMembers', title: 'الصلاحيات' },
+  { path: '/settings/numbering', can: 'manageSettings', title: 'العملة والترقيم', icon: 'dollar', account: 'business', hint: 'الكسور والضريبة ورقم الفاتورة التالية' },
+  { path: '/settings/payment', can: 'manageSettings', title: 'طرق الدفع', icon: 'wallet-money', account: 'business', hint: 'النقد والبطاقة والتحويل' },
+  { path: '/settings/sale-tags', can: 'manageSettings', title: 'الوسوم', icon: 'tag-price', account: 'business', hint: 'علامات ملوّنة تضعها على فواتيرك' },
+  { path: '/settings/printing', can: 'everybody', title: 'الطباعة' },
+  { path: '/settings/reminders', can: 'everybody', space: 'both', title: 'التذكيرات' },
+  { path: '/settings/profile', can: 'everybody', space: 'any', title: 'ملفي الشخصي' },
+  { path: '/settings/close-account', can: 'everybody', space: 'both', title: 'إغلاق الحساب' },
+])
+
+/**
+ * Pages that are still to be built. A link, a reminder or a tile may name them already, so their rights hold from
+ * the start. Whoever builds one moves its row up, with the path of its file.
+ */
+// biome-ignore format: one page to a row
+export const COMING_PAGES = table([
+  { path: '/customers', can: 'everybody', space: 'any', title: 'الزبائن' },
+  { path: '/more', can: 'everybody', space: 'both', title: 'المزيد' },
+  { path: '/notifications', can: 'everybody', space: 'both', title: 'الإشعارات' },
+  { path: '/support-access', can: 'everybody', space: 'both', title: 'وصول الدعم' },
+  { path: '/ruzmal', can: 'everybody', space: 'both', title: 'رزمال' },
+  { path: '/ruzmal-profile', can: 'everybody', space: 'any', title: 'رزمال' },
+  { path: '/demo', can: 'everybody', space: 'any', title: 'النسخة التجريبية' },
+  { path: '/walkthrough/[id]', can: 'everybody', title: 'شرح', stack: { presentation: 'fullScreenModal' } },
+  { path: '/wallet-intro', can: 'everybody', title: 'محفظتي', stack: { animation: 'fade' } },
+
+  { path: '/pos', can: 'sell', module: 'pos', title: 'نقطة البيع', icon: 'cart-large-2', startsWork: true, stack: { gestureEnabled: false } },
+  { path: '/settings/pos', can: 'sell', title: 'نقطة البيع' },
+  { path: '/shift', can: 'everybody', module: 'pos', title: 'الوردية', icon: 'safe-square' },
+  { path: '/channels', can: 'seeReports', title: 'المبيعات حسب نوع الطلب' },
+  { path: '/kitchen', can: 'sell', module: 'kitchen', title: 'المطبخ', icon: 'chef-hat' },
+  { path: '/settings/kitchen', can: 'manageSettings', title: 'المطبخ والطباعة' },
+  { path: '/delivery', can: 'sell', module: 'delivery', title: 'التوصيل', icon: 'delivery' },
+  { path: '/settings/delivery', can: 'manageSettings', title: 'التوصيل والتطبيقات' },
+  { path: '/menu', can: 'manageCatalogue', title: 'المنيو' },
+
+  { path: '/price-lists', can: 'manageCatalogue', title: 'قوائم الأسعار' },
+  { path: '/routes', can: 'manageSettings', title: 'خطوط التوزيع' },
+  { path: '/rep-day', can: 'sell', title: 'يوم المندوب' },
+  { path: '/reps', can: 'seeReports', title: 'المندوبون' },
+
+  { path: '/project/new', can: 'sell', title: 'مشروع جديد' },
+  { path: '/project', can: 'closeAccounts', title: 'مشروع' },
+  { path: '/projects', can: 'closeAccounts', module: 'projects', title: 'المشاريع', icon: 'folder' },
+  { path: '/labour', can: 'closeAccounts', title: 'اليومية' },
+  { path: '/equipment', can: 'closeAccounts', title: 'المعدات' },
+  { path: '/machine', can: 'closeAccounts', title: 'المعدة' },
+  { path: '/period-close', can: 'seeReports', title: 'تقرير إغلاق الفترة' },
+  { path: '/fund', can: 'closeAccounts', title: 'كشف العهدة' },
+  { path: '/site-issue', can: 'closeAccounts', title: 'إذن صرف مواد' },
+  { path: '/sites', can: 'siteWork', title: 'مواقعي' },
+  { path: '/site-diary', can: 'siteWork', title: 'يوميات الموقع' },
+  { path: '/staff-custody', can: 'manageExpenses', title: 'عهدة الموظفين' },
+  { path: '/subclaim', can: 'manageExpenses', title: 'مستخلص مقاول فرعي' },
+
+  { path: '/products', can: 'inherited', title: 'الأصناف', icon: 'box' },
+  { path: '/product', can: 'manageCatalogue', title: 'الأصناف والمخزون', startsWork: true },
+  { path: '/style', can: 'manageCatalogue', title: 'المقاسات والألوان' },
+  { path: '/variants', can: 'manageCatalogue', module: 'variants', title: 'المقاسات والألوان', icon: 'tag-price' },
+  { path: '/size-run', can: 'manageCatalogue', title: 'استلام بالمقاسات' },
+  { path: '/labels', can: 'manageCatalogue', title: 'ملصقات الباركود' },
+  { path: '/promotions', can: 'manageCatalogue', title: 'التخفيضات' },
+  { path: '/devices', can: 'closeAccounts', title: 'الأجهزة' },
+  { path: '/stocktake', can: 'manageCatalogue', title: 'الجرد' },
+  { path: '/expiry', can: 'manageCatalogue', title: 'قارب على الانتهاء' },
+  { path: '/purchases', can: 'seeReports', title: 'فواتير الشراء' },
+  { path: '/purchase', can: 'manageCatalogue', title: 'فاتورة شراء', startsWork: true },
+  { path: '/purchase-return', can: 'manageCatalogue', title: 'راجع للمورّد' },
+  { path: '/suppliers', can: 'manageExpenses', title: 'المورّدون' },
+  { path: '/supplier', can: 'manageExpenses', title: 'المورّد' },
+
+  { path: '/rentals', can: 'closeAccounts', title: 'العقارات' },
+  { path: '/property', can: 'closeAccounts', title: 'العقار' },
+  { path: '/lease', can: 'closeAccounts', title: 'عقد الإيجار' },
+  { path: '/lease/new', can: 'inherited', title: 'عقد إيجار جديد' },
+  { path: '/subscriptions', can: 'sell', title: 'الاشتراكات' },
+  { path: '/subscriptions/plans', can: 'manageCatalogue', title: 'خطط الاشتراك' },
+  { path: '/checkin', can: 'sell', module: 'memberships', title: 'تسجيل الحضور', icon: 'user-check-rounded' },
+  { path: '/repairs', can: 'sell', module: 'repairs', title: 'الصيانة', icon: 'toolbox' },
+  { path: '/repair', can: 'sell', title: 'تذكرة صيانة' },
+
+  { path: '/expenses', can: 'recordExpenses', title: 'المصروفات', icon: 'wallet-money' },
+  { path: '/expenses/schedule', can: 'manageExpenses', title: 'المصروفات الدورية' },
+  { path: '/expenses/categories', can: 'manageExpenses', title: 'أنواع المصروفات' },
+  { path: '/staff', can: 'manageExpenses', title: 'الموظفون' },
+  { path: '/employee', can: 'manageExpenses', title: 'الموظف' },
+  { path: '/attendance', can: 'manageExpenses', title: 'الحضور والدوام' },
+  { path: '/attendance/schedules', can: 'manageExpenses', title: 'جداول الدوام' },
+  { path: '/attendance/settings', can: 'manageExpenses', title: 'إعدادات الحضور' },
+  { path: '/attendance/devices', can: 'manageExpenses', title: 'أجهزة البصمة' },
+
+  { path: '/reports', can: 'seeReports', title: 'التقارير', icon: 'chart-2' },
+  { path: '/accounting', can: 'seeReports', title: 'الحسابات', icon: 'calculator' },
+  { path: '/adjust', can: 'seeReports', title: 'قيود التسوية' },
+  { path: '/ledger', can: 'seeReports', title: 'دفتر الأستاذ' },
+  { path: '/transfer', can: 'seeReports', title: 'تحويل بين الحسابات' },
+  { path: '/settle', can: 'seeReports', title: 'مستحقات البطاقات' },
+
+  { path: '/settings/accounts', can: 'seeReports', title: 'دليل الحسابات' },
+  { path: '/settings/opening', can: 'manageSettings', title: 'بداية الدفاتر وإقفالها' },
+  { path: '/settings/documents', can: 'manageSettings', title: 'تصميم المستندات' },
+  { path: '/settings/stamps', can: 'manageSettings', title: 'الختم والتوقيع' },
+  { path: '/settings/stamp', can: 'manageSettings', title: 'الختم والتوقيع' },
+  { path: '/settings/whatsapp', can: 'manageSettings', title: 'رسائل واتساب' },
+  { path: '/settings/appearance', can: 'everybody', space: 'both', title: 'المظهر' },
+  { path: '/settings/privacy', can: 'everybody', space: 'both', title: 'الخصوصية' },
+  { path: '/settings/import', can: 'manageSettings', title: 'الاستيراد من ملف', startsWork: true },
+  { path: '/settings/migrate', can: 'manageSettings', title: 'الانتقال من نظام قديم' },
+  { path: '/settings/export', can: 'seeReports', title: 'التصدير إلى Excel' },
+  { path: '/settings/backup', can: 'manageSettings', space: 'both', title: 'النسخة الاحتياطية' },
+  { path: '/settings/data', can: 'wipeLedger', space: 'both', title: 'الاستعادة والحذف' },
+  { path: '/settings/delete-business', can: 'wipeLedger', space: 'both', title: 'حذف النشاط' },
+])
+
+export type Page = (typeof PAGES)[number]
+
+/** Also those that are still to be built. */
+export const NAMED_PAGES = [...PAGES, ...COMING_PAGES]
+
+/** What the addresses of a page begin with: "/invoice" for "/invoice/[id]". */
+export function addressOf(path: string): string {
+  return path.split('/[', 1)[0] ?? path
+}
+
+const byPath = new Map<string, Page>(PAGES.map((page) => [page.path, page]))
+
+/** Whether a business with these modules is offered the page. */
+export function isAmongModules({ module }: Pick<Page, 'module'>, modules: readonly ModuleId[]): boolean {
+  return !module || modules.includes(module)
+}
+
+/** Nothing for a page that is still to be built. */
+export function pageAt(path: string): Page | undefined {
+  return byPath.get(path)
+}
