@@ -15,6 +15,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { GlassBackdrop, hasGlass } from '@/ui/controls/GlassBackdrop'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { DOCK } from '@/ui/page/dock'
+import { usePageWidth } from '@/ui/page/usePageWidth'
 import { Text } from '@/ui/text/Text'
 import { DIR } from '@/ui/theme/direction'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -30,20 +31,16 @@ const CLOSES = { duration: 300, dampingRatio: 1 }
 export function FanLayer() {
   const { open, setFan, actions } = useFan()
   const { spread, isDrawn } = useSpread(open)
-  const [width, setWidth] = useState(0)
   const dimming = useAnimatedStyle(() => ({ opacity: Math.min(1, spread.get()) }))
 
   const choose = ({ href }: FanAction) => {
     setFan(false)
-    router.push(href)
+    if (typeof href === 'function') href()
+    else router.push(href)
   }
 
   return (
-    <View
-      aria-hidden={!open}
-      onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
-      style={[StyleSheet.absoluteFill, styles.layer, !open && styles.untouchable]}
-    >
+    <View aria-hidden={!open} style={[StyleSheet.absoluteFill, styles.layer, !open && styles.untouchable]}>
       {isDrawn && (
         <>
           <Animated.View style={[StyleSheet.absoluteFill, styles.dim, dimming]}>
@@ -51,7 +48,7 @@ export function FanLayer() {
             <Pressable role="button" aria-label="إغلاق" onPress={() => setFan(false)} style={styles.fills} />
           </Animated.View>
           {actions.map((action, place) => (
-            <Pill key={action.key} {...{ action, place, spread, width }} onPress={() => choose(action)} />
+            <Pill key={action.key} {...{ action, place, spread }} onPress={() => choose(action)} />
           ))}
         </>
       )}
@@ -80,16 +77,14 @@ type PillProps = {
   /** From 0, which is nearest the button. */
   place: number
   spread: SharedValue<number>
-  /** That of the layer, which in a wide window is not the window's. */
-  width: number
   onPress: () => void
 }
 
-function Pill({ action, place, spread, width, onPress }: PillProps) {
+function Pill({ action, place, spread, onPress }: PillProps) {
   const { c } = useTheme()
   const buttonTop = useSafeAreaInsets().bottom + DOCK.lift + DOCK.fab
   const rise = PILL.aboveButton + place * PILL.pitch
-  const toButtonX = DIR * (width / 2 - DOCK.inset - DOCK.fab / 2)
+  const toButtonX = DIR * (usePageWidth() / 2 - DOCK.inset - DOCK.fab / 2)
   const toButtonY = PILL.height / 2 + rise + DOCK.fab / 2
 
   const flight = useAnimatedStyle(() => {
@@ -116,7 +111,7 @@ function Pill({ action, place, spread, width, onPress }: PillProps) {
         ]}
       >
         <GlassBackdrop radius={PILL.height / 2} />
-        <FlatIcon name={action.icon} color={c.accentFg} />
+        {action.mark ?? <FlatIcon name={action.icon} color={c.accentFg} />}
         <Text bold size={14.5} numberOfLines={1}>
           {action.label}
         </Text>

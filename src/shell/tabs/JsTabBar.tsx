@@ -3,7 +3,6 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { isWithinRoute } from '@/shell/guards/spaceRoutes'
-import { TAB_ICONS } from '@/ui/assets/tabIcons'
 import { GlassBackdrop, hasGlass } from '@/ui/controls/GlassBackdrop'
 import { Drawing } from '@/ui/icons/Drawing'
 import { DOCK } from '@/ui/page/dock'
@@ -12,12 +11,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { shadow } from '@/ui/theme/tokens'
 import { FanButton } from './FanButton'
 import { useFan } from './fan'
-
-const TABS = [
-  { path: '/home', label: 'الرئيسية', icon: TAB_ICONS.wallet },
-  { path: '/invoices', label: 'الحركات', icon: TAB_ICONS['document-text'] },
-  { path: '/account', label: 'حسابي', icon: TAB_ICONS['user-circle'] },
-] as const
+import { type TabPage, useTabs } from './useTabs'
 
 const ROUND = 999
 
@@ -33,7 +27,7 @@ export function JsTabBar() {
     <View style={[styles.dock, { bottom: bottom + DOCK.lift }]}>
       <View role="tablist" style={[styles.tabs, !hasGlass && ground]}>
         <GlassBackdrop radius={ROUND} />
-        {TABS.map((tab) => (
+        {useTabs().map((tab) => (
           <Tab key={tab.path} {...tab} selected={isWithinRoute(path, tab.path)} />
         ))}
       </View>
@@ -42,7 +36,7 @@ export function JsTabBar() {
   )
 }
 
-function Tab({ path, label, icon, selected }: (typeof TABS)[number] & { selected: boolean }) {
+function Tab({ path, label, icon, selected }: TabPage & { selected: boolean }) {
   const { c } = useTheme()
   const { setFan } = useFan()
   const tone = selected ? c.accentFg : c.muted

@@ -1,5 +1,6 @@
 /** What the create button offers to whom. */
 import type { Href } from 'expo-router'
+import type { ReactNode } from 'react'
 
 import { isAmongModules, pageAt } from '@/core/pages'
 import { type ActingRole, capabilitiesOfActing } from '@/core/team/actingRole'
@@ -10,7 +11,10 @@ export type FanAction = {
   readonly key: string
   readonly label: string
   readonly icon: FlatIconName
-  readonly href: Href
+  /** A drawing that takes the icon's place. */
+  readonly mark?: ReactNode
+  /** The page that it opens, or what it does instead. */
+  readonly href: Href | (() => void)
 }
 
 type Job = {

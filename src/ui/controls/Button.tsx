@@ -89,6 +89,8 @@ const styles = StyleSheet.create({
     gap: 8,
     minHeight: 46,
     paddingHorizontal: 16,
+    // For a label of two lines.
+    paddingVertical: 8,
     borderRadius: RADIUS,
   },
   label: { flexShrink: 1 },

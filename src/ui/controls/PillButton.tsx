@@ -62,6 +62,8 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 10,
     paddingHorizontal: 20,
+    // For a label of two lines.
+    paddingVertical: 10,
   },
   label: { flexShrink: 1 },
   dimmed: { opacity: 0.5 },

@@ -1,4 +1,4 @@
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { type LayoutChangeEvent, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 
 import { haptic } from '@/ui/motion/haptic'
 import { Text } from '@/ui/text/Text'
@@ -6,22 +6,32 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { chosenState } from './chosenState'
 import { GlassBackdrop, hasGlass } from './GlassBackdrop'
+import { useChosenInView } from './useChosenInView'
 
 type SegmentedProps<Value> = {
   options: readonly { readonly value: Value; readonly label: string }[]
   value: Value
   /** Also called for the option that is chosen already. */
   onChange: (value: Value) => void
+  /** It shows the choice and cannot change it. */
+  readOnly?: boolean
 }
 
-type OptionProps = { label: string; isChosen: boolean; onPress: () => void }
+type OptionProps = {
+  label: string
+  isChosen: boolean
+  disabled?: boolean
+  onPress: () => void
+  onLayout?: (event: LayoutChangeEvent) => void
+}
 
 const MOST_ON_A_TRACK = 4
 const TRACK_PADDING = 3
 
 /** One choice among a few: equal segments on a track, or pills that scroll when they are many. */
-export function Segmented<Value>({ options, value, onChange }: SegmentedProps<Value>) {
+export function Segmented<Value>({ options, value, onChange, readOnly }: SegmentedProps<Value>) {
   const { c } = useTheme()
+  const { scroller, placeOf } = useChosenInView(String(value))
   const fitsTrack = options.length <= MOST_ON_A_TRACK
   const Option = fitsTrack ? Segment : Pill
 
@@ -30,6 +40,8 @@ export function Segmented<Value>({ options, value, onChange }: SegmentedProps<Va
       key={String(option.value)}
       label={option.label}
       isChosen={option.value === value}
+      disabled={readOnly}
+      onLayout={fitsTrack ? undefined : placeOf(String(option.value))}
       onPress={() => {
         if (option.value !== value) haptic.toggle()
         onChange(option.value)
@@ -40,6 +52,7 @@ export function Segmented<Value>({ options, value, onChange }: SegmentedProps<Va
   if (fitsTrack) return <View style={[styles.track, { backgroundColor: c.paperAlt }]}>{choices}</View>
   return (
     <ScrollView
+      {...scroller}
       horizontal
       showsHorizontalScrollIndicator={false}
       keyboardShouldPersistTaps="always"
@@ -51,11 +64,17 @@ export function Segmented<Value>({ options, value, onChange }: SegmentedProps<Va
   )
 }
 
-function Segment({ label, isChosen, onPress }: OptionProps) {
+function Segment({ label, isChosen, disabled, onPress }: OptionProps) {
   const { c, cardShadow } = useTheme()
   const raised = isChosen && !hasGlass && { backgroundColor: c.card, boxShadow: cardShadow }
   return (
-    <Pressable role="button" {...chosenState(isChosen)} onPress={onPress} style={styles.segmentTarget}>
+    <Pressable
+      role="button"
+      {...chosenState(isChosen)}
+      disabled={disabled}
+      onPress={onPress}
+      style={[styles.segmentTarget, disabled && !isChosen && styles.dimmed]}
+    >
       {({ pressed }) => (
         <View style={[styles.segment, raised, pressed && !isChosen && styles.pressedSegment]}>
           {isChosen && <GlassBackdrop radius={9} />}
@@ -68,15 +87,21 @@ function Segment({ label, isChosen, onPress }: OptionProps) {
   )
 }
 
-function Pill({ label, isChosen, onPress }: OptionProps) {
+function Pill({ label, isChosen, disabled, onPress, onLayout }: OptionProps) {
   const { c } = useTheme()
   const ground = { backgroundColor: isChosen ? c.accent : c.paperAlt }
   return (
     <Pressable
       role="button"
       {...chosenState(isChosen)}
+      disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [styles.pill, !hasGlass && [ground, pressed && styles.pressedPill]]}
+      onLayout={onLayout}
+      style={({ pressed }) => [
+        styles.pill,
+        !hasGlass && [ground, pressed && styles.pressedPill],
+        disabled && !isChosen && styles.dimmed,
+      ]}
     >
       <GlassBackdrop radius={TOUCH_TARGET} tint={isChosen ? c.accent : undefined} />
       <Text bold size={14} tone={isChosen ? c.accentInk : c.inkSoft}>
@@ -101,4 +126,5 @@ const styles = StyleSheet.create({
     borderRadius: TOUCH_TARGET,
   },
   pressedPill: { opacity: 0.7 },
+  dimmed: { opacity: 0.45 },
 })

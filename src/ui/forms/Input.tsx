@@ -1,9 +1,15 @@
-import { type KeyboardTypeOptions, Platform, StyleSheet, type TextStyle } from 'react-native'
+import { useImperativeHandle } from 'react'
+import { type KeyboardTypeOptions, Platform, StyleSheet, type TextInput, type TextStyle } from 'react-native'
 
 import { FlowTextInput, type FlowTextInputProps } from '@/ui/flow/FlowTextInput'
+import { useFigureFit } from '@/ui/text/useFigureFit'
 import { fieldStart, figureStart } from '@/ui/theme/direction'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { font, TOUCH_TARGET } from '@/ui/theme/tokens'
+
+const FONT_SIZE = 15
+const PADDING = 12
+const CARET = 2
 
 /** What these type runs left to right: "+218…" must not read "…218+". */
 const LATIN_KEYBOARDS = new Set<KeyboardTypeOptions | undefined>([
@@ -35,10 +41,23 @@ export function Input({ style, ...rest }: FlowTextInputProps) {
   )
 }
 
-/** The field for an amount or a quantity: it hands on Latin digits and at most one point. */
-export function NumericInput({ style, ...rest }: FlowTextInputProps) {
+/**
+ * The field for an amount or a quantity: it hands on Latin digits and at most one point. A long one is drawn
+ * smaller, since the start of it would be out of sight: 12.355 must not read 2.355.
+ */
+export function NumericInput({ ref, style, ...rest }: FlowTextInputProps) {
+  const { fontSize = FONT_SIZE, paddingHorizontal = PADDING } = StyleSheet.flatten(style) ?? {}
+  const text = rest.value ?? rest.defaultValue ?? ''
+  const { size, place } = useFigureFit<TextInput>(text, fontSize, 2 * Number(paddingHorizontal) + CARET)
+  useImperativeHandle<TextInput | null, TextInput | null>(ref, () => place.ref.current, [place.ref])
   return (
-    <Input {...rest} keyboardType="decimal-pad" inputMode={undefined} style={[figureFieldStyle, style]} />
+    <Input
+      {...rest}
+      {...place}
+      keyboardType="decimal-pad"
+      inputMode={undefined}
+      style={[figureFieldStyle, style, { fontSize: size }]}
+    />
   )
 }
 
@@ -47,12 +66,12 @@ const styles = StyleSheet.create({
     // A browser's field would otherwise refuse to shrink in a row.
     minWidth: 0,
     minHeight: TOUCH_TARGET,
-    paddingHorizontal: 12,
+    paddingHorizontal: PADDING,
     paddingVertical: 11,
     borderWidth: StyleSheet.hairlineWidth,
     borderRadius: 10,
     fontFamily: font.regular,
-    fontSize: 15,
+    fontSize: FONT_SIZE,
     textAlign: fieldStart,
   },
   leftToRight: { writingDirection: 'ltr' },

@@ -8,7 +8,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 
 type PanelRowProps = Pick<
   RowPressProps,
-  'onPress' | 'accessibilityLabel' | 'record' | 'selection' | 'checked'
+  'onPress' | 'accessibilityLabel' | 'record' | 'selection' | 'checked' | 'disabled'
 > & {
   leading?: ReactNode
   title: string
@@ -36,7 +36,12 @@ export function PanelRow({
       {...row}
       id={recordId ?? title}
       selectId={recordId}
-      style={[styles.row, { borderColor: c.ruleSoft }, isSelected && { backgroundColor: c.accentSoft }]}
+      style={[
+        styles.row,
+        { borderColor: c.ruleSoft },
+        isSelected && { backgroundColor: c.accentSoft },
+        row.disabled && styles.dimmed,
+      ]}
       pressedStyle={{ backgroundColor: c.cardAlt }}
     >
       {recordId && row.selection?.active ? <SelectMark on={isSelected} /> : leading}
@@ -66,4 +71,5 @@ const styles = StyleSheet.create({
     borderTopWidth: StyleSheet.hairlineWidth,
   },
   words: { flex: 1 },
+  dimmed: { opacity: 0.55 },
 })

@@ -4,8 +4,8 @@ import { StyleSheet, View } from 'react-native'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { Card } from '@/ui/page/Card'
-import { Amount } from '@/ui/text/Amount'
-import { figureSize } from '@/ui/text/figureSize'
+import { FittedMoney } from '@/ui/text/FittedMoney'
+import { FittedNum } from '@/ui/text/FittedNum'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -29,9 +29,9 @@ export function LabelledAmount({ label, amount, tone, size = 18 }: FigureProps &
   const figure = formatMoney(amount, useSetting('decimals'))
   return (
     <Labelled label={label}>
-      <Num bold size={figureSize(figure, size, 11)} tone={tone} align="center">
+      <FittedNum bold size={size} tone={tone} align="center" style={styles.stretched}>
         {figure}
-      </Num>
+      </FittedNum>
     </Labelled>
   )
 }
@@ -41,7 +41,7 @@ export function BalanceCard({ label, amount, tone, children }: PropsWithChildren
   return (
     <Card style={styles.balance}>
       <Muted align="center">{label}</Muted>
-      <Amount value={amount} tone={tone} size={30} />
+      <FittedMoney value={amount} tone={tone} size={30} align="center" />
       {children}
     </Card>
   )
@@ -75,6 +75,7 @@ export function SumLine({ label, amount, tone, isDeducted, isResult }: SumLinePr
 
 const styles = StyleSheet.create({
   labelled: { flex: 1, alignItems: 'center', gap: 2 },
+  stretched: { alignSelf: 'stretch' },
   balance: { alignItems: 'center', gap: 4 },
   line: { flexDirection: 'row', alignItems: 'baseline', gap: 4 },
   result: { borderTopWidth: StyleSheet.hairlineWidth, paddingTop: 10 },

@@ -1,11 +1,12 @@
 import { useState } from 'react'
+import { StyleSheet } from 'react-native'
 
 import { formatDay, type IsoDay } from '@/core/values/days'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
-import { FlatIcon } from '@/ui/icons/FlatIcon'
-import { Num } from '@/ui/text/Num'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { FittedNum } from '@/ui/text/FittedNum'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { ClearableBox } from './ChoiceBox'
@@ -58,12 +59,12 @@ export function DayField(props: DayFieldProps) {
         readOnly={readOnly}
         onReach={open}
         onPress={open}
-        mark={<FlatIcon name="calendar-date" size={18} color={c.muted} />}
+        mark={<LineIcon name="calendar" color={c.muted} />}
         clearLabel={`امسح ${accessibilityLabel}`}
         onClear={value ? onClear : undefined}
       >
         {value && value !== today ? (
-          <Num grow>{written}</Num>
+          <FittedNum style={styles.day}>{written}</FittedNum>
         ) : (
           <Text grow numberOfLines={1} tone={value ? c.ink : c.muted}>
             {value ? 'اليوم' : written}
@@ -81,3 +82,5 @@ export function DayField(props: DayFieldProps) {
     </Field>
   )
 }
+
+const styles = StyleSheet.create({ day: { flex: 1 } })

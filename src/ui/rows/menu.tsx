@@ -1,6 +1,6 @@
 /** The sheet of choices: behind a row's long press, behind three dots, or opened by a screen itself. */
 import { useEffect, useState } from 'react'
-import { Pressable, StyleSheet } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 
 import { NO_ROWS } from '@/core/records/lists'
 import { IconButton } from '@/ui/controls/IconButton'
@@ -9,6 +9,7 @@ import { LineIcon } from '@/ui/icons/LineIcon'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { Grabber } from '@/ui/sheets/Grabber'
 import { SheetScrollView } from '@/ui/sheets/SheetScrollView'
+import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { dangerLast, type MenuChoice } from './rowRecord'
@@ -65,9 +66,12 @@ function MenuSheet({ menu, onClose }: { menu: Menu | undefined; onClose: () => v
             ]}
           >
             {item.icon && <FlatIcon name={item.icon} size={20} color={item.danger ? c.debt : c.accentFg} />}
-            <Text bold grow tone={item.danger ? c.debt : c.ink}>
-              {item.label}
-            </Text>
+            <View style={styles.words}>
+              <Text bold tone={item.danger ? c.debt : c.ink}>
+                {item.label}
+              </Text>
+              {item.detail ? <Muted size={12}>{item.detail}</Muted> : null}
+            </View>
           </Pressable>
         ))}
       </SheetScrollView>
@@ -110,6 +114,7 @@ export function RowMenuHost() {
 }
 
 const styles = StyleSheet.create({
+  words: { flex: 1 },
   sheet: { paddingTop: 8 },
   choices: { gap: 8, padding: 16, paddingTop: 4 },
   choice: {

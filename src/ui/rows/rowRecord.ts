@@ -36,6 +36,8 @@ export type RowRecord = {
 export type MenuChoice = {
   readonly key: string
   readonly label: string
+  /** A second line, for what the label alone does not tell. */
+  readonly detail?: string
   readonly icon?: FlatIconName
   readonly danger?: boolean
   readonly onPress: () => void

@@ -29,6 +29,7 @@ type RowProps = PropsWithChildren<
     /** For a row that folds others out beneath it, and leads to no page. */
     expanded?: boolean
     tone?: 'danger'
+    disabled?: boolean
     /** Drawn in the icon's place. */
     leading?: ReactNode
     accessibilityLabel?: string
@@ -93,8 +94,9 @@ export function Row(props: RowProps) {
       role="button"
       aria-label={props.accessibilityLabel}
       aria-expanded={expanded}
+      disabled={props.disabled}
       onPress={onPress}
-      style={({ pressed }) => rowStyle(pressed)}
+      style={({ pressed }) => [rowStyle(pressed), props.disabled && styles.disabled]}
     >
       {content}
     </Pressable>

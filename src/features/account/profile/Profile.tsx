@@ -4,7 +4,6 @@ import { StyleSheet, View } from 'react-native'
 import { localPhone } from '@/core/values/localPhone'
 import { messageOf } from '@/core/values/refusal'
 import { AccountPhoneCard } from '@/features/account/phone/AccountPhoneCard'
-import { PersonDisc } from '@/features/account/tab/IdentityAvatar'
 import { useSession } from '@/store/session/session'
 import { useShops } from '@/store/views/shops'
 import { accountError } from '@/store/webService/account'
@@ -19,6 +18,7 @@ import { Card } from '@/ui/page/Card'
 import { ColumnScroll } from '@/ui/page/ColumnScroll'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
+import { Avatar } from '@/ui/panels/Avatar'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -64,9 +64,7 @@ function Face({ name }: { name: string }) {
   const { email, phoneNumber, photoURL } = useSession().user ?? {}
   return (
     <View style={styles.face}>
-      <View aria-hidden>
-        <PersonDisc person={name || email || ''} photo={photoURL ?? undefined} size={84} />
-      </View>
+      <Avatar name={name || email || ''} photo={photoURL ?? undefined} tone="neutral" size={84} />
       {email ? <Muted size={14}>{email}</Muted> : null}
       {!email && phoneNumber ? (
         <Num size={14} tone={c.muted}>

@@ -8,7 +8,7 @@ import { sumOf } from '@/core/values/numbers'
 import { type CollectionFilter, type CollectionRow, filterCollections } from '@/core/wholesale/collections'
 import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
 import { useCustomerRecordById } from '@/features/parties/useCustomerRecordById'
-import { useHasModule, useSetting, useSettingsLoaded, useWords } from '@/store/views/settings'
+import { useHasModule, useSettingsLoaded, useWords } from '@/store/views/settings'
 import { useCollections } from '@/store/views/wholesale'
 import { Card } from '@/ui/page/Card'
 import { EmptyState } from '@/ui/page/EmptyState'
@@ -19,7 +19,7 @@ import { TourAnchor } from '@/ui/page/tourSlots'
 import { Labelled } from '@/ui/panels/figures'
 import { PanelList } from '@/ui/panels/PanelList'
 import { Count } from '@/ui/text/Count'
-import { Money } from '@/ui/text/Money'
+import { FittedMoney } from '@/ui/text/FittedMoney'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { CollectionFilters } from './CollectionFilters'
 import { CollectionLine } from './CollectionLine'
@@ -88,21 +88,12 @@ function DebtorList({ rows }: { rows: readonly CollectionRow[] }) {
 function Totals({ rows }: { rows: readonly CollectionRow[] }) {
   const { c } = useTheme()
   const { customers } = useWords()
-  const decimals = useSetting('decimals')
-  const symbol = useSetting('currencySymbol')
   const owed = sumOf(rows, (row) => row.owed)
   return (
     <TourAnchor id="collections.tiles">
       <Card style={styles.totals}>
         <Labelled label={`المتبقي على ${customers}`}>
-          <Money
-            value={owed}
-            decimals={decimals}
-            symbol={symbol}
-            size={18}
-            room={11}
-            tone={owed > 0 ? c.debt : c.ink}
-          />
+          <FittedMoney value={owed} size={18} align="center" tone={owed > 0 ? c.debt : c.ink} />
         </Labelled>
         <Labelled label="عدد المدينين">
           <Count n={rows.length} of={NOUNS.customer} size={16} tone={c.ink} />

@@ -11,9 +11,8 @@ import { NumericInput } from '@/ui/forms/Input'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
 import { ChoiceBox } from '@/ui/pickers/ChoiceBox'
-import { figureSize } from '@/ui/text/figureSize'
+import { FittedNum } from '@/ui/text/FittedNum'
 import { Muted } from '@/ui/text/Muted'
-import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
@@ -115,6 +114,7 @@ function Figures({ line, isLast, mayChangePrice, actions, focus }: WithLine) {
             aria-label={`الكمية، ${name}`}
             selectTextOnFocus
             value={line.qty}
+            style={styles.field}
             onChangeText={(qty) => actions.change(key, (now) => ({ ...now, qty }))}
             onFlowNext={mayChangePrice ? undefined : addNext}
           />
@@ -131,6 +131,7 @@ function Figures({ line, isLast, mayChangePrice, actions, focus }: WithLine) {
             selectTextOnFocus
             signed={(line.saved?.unitPrice ?? 0) < 0}
             value={line.price}
+            style={styles.field}
             onChangeText={(typed) => actions.change(key, (now) => ({ ...now, price: typed }))}
             onFlowNext={addNext}
           />
@@ -149,11 +150,9 @@ function Figures({ line, isLast, mayChangePrice, actions, focus }: WithLine) {
 
 function Fixed({ figure, bold }: { figure: string | number; bold?: boolean }) {
   return (
-    <View style={styles.besideField}>
-      <Num bold={bold} size={figureSize(String(figure), 15, 11)}>
-        {figure}
-      </Num>
-    </View>
+    <FittedNum bold={bold} style={styles.besideField}>
+      {String(figure)}
+    </FittedNum>
   )
 }
 
@@ -175,7 +174,8 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   choice: { flex: 1 },
   figures: { flexDirection: 'row', alignItems: 'flex-end', gap: 6 },
-  qty: { flex: 2 },
-  amount: { flex: 3 },
+  qty: { flex: 5 },
+  amount: { flex: 6 },
+  field: { paddingHorizontal: 8 },
   besideField: { minHeight: TOUCH_TARGET, justifyContent: 'center' },
 })

@@ -1,10 +1,9 @@
 import { StyleSheet, View } from 'react-native'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
-import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { FormBar } from '@/ui/forms/FormBar'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
-import { Money } from '@/ui/text/Money'
+import { FittedMoney } from '@/ui/text/FittedMoney'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -32,7 +31,6 @@ export function SaveBar({ opening }: { opening: InvoiceForm }) {
 
 function Totals({ decimals }: { decimals: number }) {
   const { c } = useTheme()
-  const symbol = useSetting('currencySymbol')
   const { total, owed, discountAmount, taxAmount } = useFormValue(formFigures)
   const claim = useClaim().figures
   const detail = (label: string, amount: MoneyAmount, tone: string) =>
@@ -47,12 +45,10 @@ function Totals({ decimals }: { decimals: number }) {
 
   return (
     <View role="status" aria-label="إجمالي المستند" style={styles.totals}>
-      <View style={styles.figures}>
-        <Text bold size={13} tone={c.inkSoft}>
-          الإجمالي
-        </Text>
-        <Money value={claim?.total ?? total} decimals={decimals} symbol={symbol} size={21} />
-      </View>
+      <Text bold size={12} tone={c.inkSoft}>
+        الإجمالي
+      </Text>
+      <FittedMoney value={claim?.total ?? total} size={21} />
       <View style={styles.figures}>
         {detail('خصم', discountAmount, c.inkSoft)}
         {detail('ضريبة', taxAmount, c.inkSoft)}

@@ -8,7 +8,7 @@ import { STATE_WORDS, standingOf } from '@/features/sales/rows/standing'
 import { useSetting } from '@/store/views/settings'
 import { Chip } from '@/ui/controls/Chip'
 import { Card } from '@/ui/page/Card'
-import { Money } from '@/ui/text/Money'
+import { FittedMoney } from '@/ui/text/FittedMoney'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -77,11 +77,6 @@ export function FiguresCard({ invoice, isReturned }: FiguresCardProps) {
   )
 }
 
-/** A figure of many digits is drawn smaller rather than cut. */
-function FittedMoney(props: { value: MoneyAmount; size: number; tone?: string }) {
-  return <Money {...props} decimals={useSetting('decimals')} symbol={useSetting('currencySymbol')} room={8} />
-}
-
 function Figure({ label, amount }: FigureProps) {
   const { c } = useTheme()
   return (
@@ -89,7 +84,7 @@ function Figure({ label, amount }: FigureProps) {
       <Text size={14} tone={c.inkSoft}>
         {label}
       </Text>
-      <FittedMoney value={amount} size={24} />
+      <FittedMoney value={amount} size={24} align="center" />
     </View>
   )
 }
@@ -98,10 +93,12 @@ function MainFigure({ label, amount, tone }: FigureProps & { tone: Tone }) {
   const { bg, fg } = toneColors(useTheme().c, tone)
   return (
     <View role="group" aria-label={label} style={[styles.main, { backgroundColor: bg }]}>
-      <Text bold size={16} tone={fg} grow>
+      <Text bold size={16} tone={fg}>
         {label}
       </Text>
-      <FittedMoney value={amount} size={34} tone={fg} />
+      <View style={styles.grows}>
+        <FittedMoney value={amount} size={34} tone={fg} align="end" />
+      </View>
     </View>
   )
 }
@@ -113,6 +110,7 @@ const styles = StyleSheet.create({
   pair: { flexDirection: 'row', gap: 8 },
   hairline: { width: StyleSheet.hairlineWidth },
   figure: { flex: 1, alignItems: 'center' },
+  grows: { flex: 1 },
   main: {
     flexDirection: 'row',
     alignItems: 'center',

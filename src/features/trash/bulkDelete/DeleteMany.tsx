@@ -89,7 +89,8 @@ export function DeleteMany({ scope, ids, startsChosen }: DeleteManyProps) {
             <CandidateRow
               candidate={candidate}
               isChosen={choice.has(candidate.key)}
-              onPress={() => mayChoose && choice.toggle(candidate.key)}
+              disabled={!mayChoose}
+              onPress={() => choice.toggle(candidate.key)}
             />
           )}
         </PanelList>
@@ -111,9 +112,15 @@ export function DeleteMany({ scope, ids, startsChosen }: DeleteManyProps) {
   )
 }
 
-type CandidateRowProps = { candidate: DeleteCandidate; isChosen: boolean; onPress: () => void }
+type CandidateRowProps = {
+  candidate: DeleteCandidate
+  isChosen: boolean
+  disabled: boolean
+  onPress: () => void
+}
 
-function CandidateRow({ candidate: { title, sub, date, amount }, isChosen, onPress }: CandidateRowProps) {
+function CandidateRow({ candidate, isChosen, disabled, onPress }: CandidateRowProps) {
+  const { title, sub, date, amount } = candidate
   const decimals = useSetting('decimals')
   const subtitle = [date && formatDayShort(date), sub].filter(Boolean).join(' · ')
   return (
@@ -122,6 +129,7 @@ function CandidateRow({ candidate: { title, sub, date, amount }, isChosen, onPre
       subtitle={subtitle}
       accessibilityLabel={`${title}، ${subtitle}`}
       checked={isChosen}
+      disabled={disabled}
       onPress={onPress}
       leading={<SelectMark on={isChosen} />}
       trailing={amount !== undefined && <Num bold>{formatMoney(amount, decimals)}</Num>}

@@ -1,9 +1,8 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
-import { figureSize } from '@/ui/text/figureSize'
+import { FittedMoney } from '@/ui/text/FittedMoney'
 import { Muted } from '@/ui/text/Muted'
-import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
 type FigureProps = {
@@ -25,12 +24,7 @@ export function Figure({ label, value, decimals, symbol, tone, onPress }: Figure
       <Muted size={11.5} align="center" numberOfLines={1}>
         {label}
       </Muted>
-      <View style={styles.amount}>
-        <Num bold size={figureSize(figure, 17, 9)} tone={value === undefined ? c.muted : tone}>
-          {figure}
-        </Num>
-        <Muted size={11}>{symbol}</Muted>
-      </View>
+      <FittedMoney value={value} size={17} align="center" tone={value === undefined ? c.muted : tone} />
     </>
   )
   if (!onPress) return <View style={styles.figure}>{content}</View>
@@ -48,12 +42,5 @@ export function Figure({ label, value, decimals, symbol, tone, onPress }: Figure
 
 const styles = StyleSheet.create({
   figure: { flex: 1, gap: 4, paddingHorizontal: 4, paddingVertical: 6 },
-  amount: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'baseline',
-    justifyContent: 'center',
-    columnGap: 3,
-  },
   pressed: { opacity: 0.6 },
 })

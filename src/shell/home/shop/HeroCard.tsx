@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { HeroBackdrop } from '@/ui/panels/HeroBackdrop'
-import { figureSize } from '@/ui/text/figureSize'
+import { FittedMoney } from '@/ui/text/FittedMoney'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -21,7 +21,6 @@ type HeroCardProps = {
   /** The oldest day first, today last. */
   week?: readonly MoneyAmount[]
   decimals: number
-  symbol: string
   onPress?: () => void
   onPressDebt?: () => void
   onPressExpenses?: () => void
@@ -37,7 +36,7 @@ const FAINT = white(0.68)
 
 /** The day in one line. */
 export function HeroCard(props: HeroCardProps) {
-  const { sales, takings, outstanding, owedLabel, profit, expenses, week, decimals, symbol, onPress } = props
+  const { sales, takings, outstanding, owedLabel, profit, expenses, week, decimals, onPress } = props
   const { c, cardShadow } = useTheme()
   const written = (amount: MoneyAmount | undefined) =>
     amount === undefined ? '…' : formatMoney(amount, decimals)
@@ -56,14 +55,7 @@ export function HeroCard(props: HeroCardProps) {
       <View style={[styles.top, styles.untouched]}>
         <View style={styles.headline}>
           <Label text={CAPTION} size={13} tone={STRONG} leads={Boolean(onPress)} />
-          <View style={styles.amount}>
-            <Num bold size={figureSize(written(sales), 32, 10)} tone={white(1)}>
-              {written(sales)}
-            </Num>
-            <Text size={14} tone={FAINT}>
-              {symbol}
-            </Text>
-          </View>
+          <FittedMoney value={sales} size={32} tone={white(1)} symbolTone={FAINT} />
         </View>
         {week && week.length > 1 && <DayStrip week={week} />}
       </View>
@@ -135,7 +127,6 @@ const styles = StyleSheet.create({
   untouched: { pointerEvents: 'none' },
   top: { flexDirection: 'row', alignItems: 'flex-end', gap: 12, paddingBottom: 20 },
   headline: { flex: 1, gap: 4 },
-  amount: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 6 },
   label: { flexDirection: 'row', alignItems: 'center', gap: 3 },
   shrinks: { flexShrink: 1 },
   strip: {

@@ -45,7 +45,6 @@ function TodayCard() {
       expenses={showsPaidOut ? day?.paidOut : undefined}
       week={useWeekSales()}
       decimals={useSetting('decimals')}
-      symbol={useSetting('currencySymbol')}
       onPress={() => router.navigate('/invoices')}
       onPressDebt={useOpenDebts()}
     />
