@@ -162,7 +162,7 @@ test('the owner tunes what a cashier may do, looks as he does, and removes him',
   await test.step('he is removed only after a question', async () => {
     await button(page, 'أزِله من الفريق').click()
     await button(page, 'نعم، أزِله').click()
-    await expect(page.getByText('لا أحد في الفريق بعد')).toBeVisible()
+    await expect(page.getByText('لا أحد معك في الفريق بعد')).toBeVisible()
   })
 })
 

@@ -1,5 +1,5 @@
 /** What is typed for a sale, a return or a quote, and how it becomes the stored document. */
-import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanName, cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { CustomerSnapshot } from '@/core/sales/partyDetails'
 import { derivedReturnOfId } from '@/core/sales/returns'
@@ -68,7 +68,7 @@ export function invoiceRecord(input: InvoiceInput, derived: Derived, stored?: In
   return withoutAbsent({
     ...derived,
     type: input.type,
-    customerName: input.customerName.trim(),
+    customerName: cleanName(input.customerName),
     customerPhone: cleanText(input.customerPhone),
     date: input.date,
     discount: input.discount,

@@ -1,7 +1,7 @@
 /** How a product as a form, a sheet or the assistant hands it over meets the stored one. */
 
 import { type Cleaners, cleanFlag, cleanReference, editedFields } from '@/core/records/fieldCleaners'
-import { cleanText, type RecordId } from '@/core/records/record'
+import { cleanName, cleanText, type RecordId } from '@/core/records/record'
 import type { IsoTime } from '@/core/values/days'
 import { isPositive, roundHalfUp } from '@/core/values/numbers'
 import { cleanPacks, type PackInput } from './packs'
@@ -70,7 +70,7 @@ export function buildProduct(input: ProductInput, { id, stored, catalog, now }: 
     ...editedFields(DETAILS, input),
     ...('recipe' in input && { recipe: cleanRecipe(input.recipe) }),
     id,
-    name: input.name.trim(),
+    name: cleanName(input.name),
     costPrice: input.costPrice ?? stored?.costPrice ?? 0,
     salePrice: input.salePrice ?? stored?.salePrice ?? 0,
     trackStock: input.trackStock ?? stored?.trackStock ?? false,

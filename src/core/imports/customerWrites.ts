@@ -3,7 +3,14 @@ import type { Books } from '@/core/books'
 import type { CustomerRecord } from '@/core/parties/parties'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
-import { cleanText, type ImportMark, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import {
+  cleanName,
+  cleanText,
+  type ImportMark,
+  newId,
+  type RecordId,
+  withoutAbsent,
+} from '@/core/records/record'
 import { normalizeArabic } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import { phoneKey } from '@/core/values/phoneKey'
@@ -103,7 +110,7 @@ function importedCustomer(
   return withoutAbsent({
     ...match,
     id: match?.id ?? newId(),
-    name: row.name.trim(),
+    name: cleanName(row.name),
     phone: cleanText(row.phone) ?? match?.phone,
     note: cleanText(row.note) ?? match?.note,
     group: cleanText(row.group)?.slice(0, GROUP_MAX) ?? match?.group,

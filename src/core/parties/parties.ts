@@ -10,7 +10,7 @@ import {
   cleanWhole,
   editedFields,
 } from '@/core/records/fieldCleaners'
-import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { cleanName, cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import type { WaAutoOverride } from '@/core/settings/notifications'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -115,7 +115,7 @@ export function customerRecord(
   return withoutAbsent({
     ...stored,
     id,
-    name: input.name.trim(),
+    name: cleanName(input.name),
     ...editedFields<CustomerFields>(CUSTOMER_CLEANERS, input),
     whatsappOptOut: cleanFlag(('whatsappOptOut' in input ? input : stored)?.whatsappOptOut),
     createdAt: stored?.createdAt ?? now,
@@ -140,7 +140,7 @@ export function supplierRecord(
   return withoutAbsent({
     ...stored,
     id,
-    name: input.name.trim(),
+    name: cleanName(input.name),
     ...editedFields<SupplierFields>(SUPPLIER_CLEANERS, input),
     createdAt: stored?.createdAt ?? now,
   })

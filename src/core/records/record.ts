@@ -33,9 +33,17 @@ export function withoutAbsent<Fields extends object>(fields: Fields): Fields {
   return kept as Fields
 }
 
-/** Trimmed text, or nothing where it is blank, so that a builder leaves the field out. */
+/** They can't be seen, and a single one turns the rest of a line round or makes two names look the same. */
+const DIRECTION_MARKS = /[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]/g
+
+/** Trimmed text without direction marks, or nothing where it is blank, so that a builder leaves the field out. */
 export function cleanText(text: string | null | undefined): string | undefined {
-  return text?.trim() || undefined
+  return text?.replace(DIRECTION_MARKS, '').trim() || undefined
+}
+
+/** The same for the name of a record, which is never left out. */
+export function cleanName(name: string): string {
+  return cleanText(name) ?? ''
 }
 
 type Dated = { readonly date: IsoDay; readonly createdAt?: IsoTime; readonly id: RecordId }

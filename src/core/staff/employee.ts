@@ -1,7 +1,7 @@
 /** An employee's row, which the whole team may read. What is private stands in his HR file. */
 
 import { type Cleaners, cleanReference, cleanWhole, editedFields } from '@/core/records/fieldCleaners'
-import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { cleanName, cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 
@@ -58,7 +58,7 @@ export function employeeRecord(
   return withoutAbsent({
     ...stored,
     id,
-    name: input.name.trim(),
+    name: cleanName(input.name),
     ...editedFields<EmployeeFields>(EMPLOYEE_CLEANERS, input),
     salary: input.salary,
     startedAt: input.startedAt ?? stored?.startedAt ?? today,

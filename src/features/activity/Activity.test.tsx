@@ -3,9 +3,12 @@ import { router } from 'expo-router'
 
 import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
 import { DAY_MS, isoTime } from '@/core/values/days'
+import { serverTimestamp } from '@/platform/database/database'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { recordAudit } from '@/store/team/recordAudit'
 import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
+import { refAt } from '@/store/writes/paths'
+import { putAt } from '@/store/writes/primitives'
 import { Activity } from './Activity'
 
 // A list that measures its rows draws none where nothing has a size.
@@ -70,4 +73,22 @@ it('unfolds what changed, without the cost for somebody who may not see it', asy
 
   expect(screen.getByText(/4\.5/)).toBeTruthy()
   expect(screen.queryByText(/3\.25/)).toBeNull()
+})
+
+it('names the author of an event as the team does, whatever his phone wrote', async () => {
+  const { shop, owner } = await openTestBusiness()
+  const { uid } = await continueAs('accountant', { name: 'سالم' })
+  await putAt(refAt('audit', shop, 'events', 'forged'), {
+    ...PRICE_CHANGE,
+    id: 'forged',
+    at: serverTimestamp(),
+    by: uid,
+    byName: owner.displayName,
+    role: 'owner',
+  })
+  render(<Activity />)
+  fireEvent.press(screen.getByText('الموثّق'))
+  expect(await screen.findByText('سالم')).toBeTruthy()
+  expect(screen.getByText('محاسب')).toBeTruthy()
+  expect(screen.queryByText('صاحب النشاط')).toBeNull()
 })

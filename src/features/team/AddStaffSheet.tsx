@@ -1,6 +1,6 @@
 import { useState } from 'react'
 
-import { cleanText } from '@/core/records/record'
+import { cleanName, cleanText } from '@/core/records/record'
 import type { StaffRole } from '@/core/team/membership'
 import { createStaffAccount } from '@/store/webService/staff'
 import { Button } from '@/ui/controls/Button'
@@ -12,10 +12,11 @@ import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { EditSheet } from '@/ui/sheets/EditSheet'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { InviteInstead } from './InviteInstead'
 import { likeliestRole, RolePicker } from './RolePicker'
 import { PassBody, type StaffPass } from './StaffPassSheet'
 import { isLongEnough, StaffPhoneField } from './StaffPhoneField'
-import { staffErrorText } from './staffErrors'
+import { STAFF_ERRORS, staffErrorText } from './staffErrors'
 
 type AddStaffSheetProps = { roles: readonly StaffRole[]; onClose: () => void; onAdded: () => void }
 
@@ -30,7 +31,7 @@ export function AddStaffSheet({ roles, onClose, onAdded }: AddStaffSheetProps) {
   const [role, setRole] = useState(likeliestRole(roles))
   const [pass, setPass] = useState<StaffPass>()
   const { isBusy, error, submit } = useSubmit((failure) => staffErrorText(failure, NOT_ADDED))
-  const name = typedName.trim()
+  const name = cleanName(typedName)
 
   const add = async () => {
     const account = await createStaffAccount({ phone: phone.trim(), name, role, email: cleanText(email) })
@@ -80,6 +81,7 @@ export function AddStaffSheet({ roles, onClose, onAdded }: AddStaffSheetProps) {
         />
       </Field>
       <RefusalNote text={error} />
+      {error === STAFF_ERRORS.get('phone_taken') && <InviteInstead role={role} onCreated={onAdded} />}
       <Button
         icon={<FlatIcon name="user-plus-rounded" size={20} color={c.accentInk} />}
         busy={isBusy}

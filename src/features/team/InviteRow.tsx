@@ -14,7 +14,7 @@ import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { inviteState, isFinished } from './wording'
 
-export function InviteRow({ invite, onRevoke }: { invite: InviteEntry; onRevoke: () => void }) {
+export function InviteRow({ invite, onRevoke }: { invite: InviteEntry; onRevoke?: () => void }) {
   const { c } = useTheme()
   const { pretty, role, uses, maxUses } = invite
   const state = inviteState(invite, useCurrentDay())
@@ -32,9 +32,11 @@ export function InviteRow({ invite, onRevoke }: { invite: InviteEntry; onRevoke:
           <IconButton label="أرسل الرمز" onPress={() => send(invite, state)}>
             <FlatIcon name="plain" size={20} color={c.accentFg} />
           </IconButton>
-          <IconButton label="ألغِ الدعوة" onPress={onRevoke}>
-            <FlatIcon name="trash-bin-trash" size={20} color={c.debt} />
-          </IconButton>
+          {onRevoke && (
+            <IconButton label="ألغِ الدعوة" onPress={onRevoke}>
+              <FlatIcon name="trash-bin-trash" size={20} color={c.debt} />
+            </IconButton>
+          )}
         </>
       )}
     </View>

@@ -24,10 +24,10 @@ import { isFinished } from './wording'
 type InvitesProps = {
   roles: readonly StaffRole[]
   /** Another value reads the invites again. */
-  refreshKey: number
+  refreshKey: string
 }
 
-const NOT_CREATED = 'تعذّر إنشاء الدعوة. تأكد من الاتصال ثم حاول مجددًا.'
+export const NOT_CREATED = 'تعذّر إنشاء الدعوة. تأكد من الاتصال ثم حاول مجددًا.'
 const NOT_REVOKED = 'تعذّر إلغاء الدعوة، وما زال رمزها يعمل. تأكد من الاتصال ثم حاول مجددًا.'
 
 /** The codes by which somebody joins with an account of his own. */
@@ -64,7 +64,7 @@ export function Invites({ roles, refreshKey }: InvitesProps) {
 }
 
 /** Those that can still be used come first. A read that fails keeps what the last one brought. */
-function useInvites(refreshKey: number) {
+function useInvites(refreshKey: string) {
   const [invites, setInvites] = useState<readonly InviteEntry[]>([])
   const [hasFailed, setFailed] = useState(false)
   const lastRead = useRef(0)

@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 
 import { aProject } from '@/core/projects/testing/fixtures'
+import { AuthProvider } from '@/store/session/session'
 import { readRoster } from '@/store/team/rosterReads'
 import { continueAs, continueAsUser, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { startViewAs } from '@/store/writes/viewAs'
@@ -15,6 +16,19 @@ async function openEngineer() {
   fireEvent.press(await screen.findByText('تغيير'))
   return shop
 }
+
+it('shows the owner in the team of his first business, where he has no row', async () => {
+  const { shop } = await openTestBusiness()
+  render(
+    <AuthProvider>
+      <Roster shopUid={shop} viewer={{ uid: shop, role: 'owner' }} />
+    </AuthProvider>,
+  )
+  expect(await screen.findByText('علي')).toBeTruthy()
+  expect(screen.getByText('صاحب النشاط')).toBeTruthy()
+  expect(screen.getByText('أنت')).toBeTruthy()
+  expect(screen.getByText('لا أحد معك في الفريق بعد')).toBeTruthy()
+})
 
 it("saves an engineer's ticked projects, without those that no longer exist", async () => {
   const shop = await openEngineer()

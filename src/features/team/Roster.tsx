@@ -1,4 +1,4 @@
-import { useEffect, useReducer, useState } from 'react'
+import { useReducer, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { NO_ROWS } from '@/core/records/lists'
@@ -10,8 +10,9 @@ import {
   staffRolesFor,
 } from '@/core/team/membership'
 import { compareText } from '@/core/values/arabicText'
-import { watchRoster } from '@/store/team/rosterReads'
+import { useSession } from '@/store/session/session'
 import { saveMembership } from '@/store/team/rosterWrites'
+import { useRoster } from '@/store/team/useRoster'
 import { useProjects } from '@/store/views/projects'
 import { useMemberDetails } from '@/store/webService/memberDetails'
 import { Button } from '@/ui/controls/Button'
@@ -38,7 +39,7 @@ export function Roster({ shopUid, viewer }: RosterProps) {
   const { c } = useTheme()
   const roles = staffRolesFor(viewer.role)
   const mayHire = roles.length > 0
-  const members = useMembers(shopUid)
+  const members = useMembers(shopUid, viewer)
   const [changes, noteChange] = useReducer((count: number) => count + 1, 0)
   // Somebody who joins while the page is open has used an invite, and brings an account that is not read yet.
   const refreshKey = `${members?.length}:${changes}`
@@ -59,14 +60,7 @@ export function Roster({ shopUid, viewer }: RosterProps) {
   return (
     <View style={styles.roster}>
       <RefusalNote text={error} />
-      {members.length === 0 ? (
-        <Card>
-          <Text bold align="center">
-            لا أحد في الفريق بعد
-          </Text>
-          <Muted align="center">أضف من يعمل معك، فيبيع من هاتفه ويُسجَّل كل شيء باسمه.</Muted>
-        </Card>
-      ) : (
+      {members.length > 0 && (
         <Group>
           {members.map((member, index) => (
             <MemberRow
@@ -86,13 +80,21 @@ export function Roster({ shopUid, viewer }: RosterProps) {
       )}
       {mayHire && (
         <>
+          {members.every(({ uid }) => uid === viewer.uid) && (
+            <Card>
+              <Text bold align="center">
+                لا أحد معك في الفريق بعد
+              </Text>
+              <Muted align="center">أضف من يعمل معك، فيبيع من هاتفه ويُسجَّل كل شيء باسمه.</Muted>
+            </Card>
+          )}
           <Button
             icon={<FlatIcon name="user-plus-rounded" size={20} color={c.accentInk} />}
             onPress={() => setAdding(true)}
           >
             أضف موظفًا
           </Button>
-          <Invites roles={roles} refreshKey={members.length} />
+          <Invites roles={roles} refreshKey={refreshKey} />
         </>
       )}
       {isAdding && <AddStaffSheet roles={roles} onAdded={noteChange} onClose={() => setAdding(false)} />}
@@ -102,10 +104,21 @@ export function Roster({ shopUid, viewer }: RosterProps) {
 }
 
 /** The owner first, then in the order in which they joined: a change of role or name moves nobody. */
-function useMembers(shopUid: string): readonly ShopMembership[] | undefined {
-  const [members, setMembers] = useState<readonly ShopMembership[]>()
-  useEffect(() => watchRoster(shopUid, (rows) => setMembers([...rows].sort(bySeniority))), [shopUid])
-  return members
+function useMembers(shopUid: string, viewer: RosterActor): readonly ShopMembership[] | undefined {
+  const rows = useRoster(shopUid)
+  const { user } = useSession()
+  if (!rows) return undefined
+
+  // An owner has no row in his first business, so there he is drawn from the session.
+  const isMissing = viewer.uid === shopUid && !rows.some(({ uid }) => uid === shopUid)
+  const himself: ShopMembership = {
+    uid: shopUid,
+    shopUid,
+    role: 'owner',
+    name: user?.displayName ?? undefined,
+    email: user?.email ?? undefined,
+  }
+  return [...(isMissing ? [himself] : []), ...[...rows].sort(bySeniority)]
 }
 
 function bySeniority(a: ShopMembership, b: ShopMembership): number {

@@ -63,6 +63,7 @@ export function PassBody({ pass, onDone }: { pass: StaffPass; onDone: () => void
       <TitledNote tone="debt" title="تظهر كلمة السر مرة واحدة">
         لا تُحفظ في التطبيق. أرسلها الآن، وإن ضاعت فأنشئ له كلمة سر جديدة من قائمة الفريق.
       </TitledNote>
+      <Muted>رسالة الترحيب لا تحمل كلمة السر، فأعطها له أنت.</Muted>
       <WelcomeButtons name={pass.name} phone={phone} email={pass.email} />
       <Button variant="ghost" onPress={onDone}>
         تم

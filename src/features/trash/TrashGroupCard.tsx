@@ -2,8 +2,10 @@ import { useRecyclingState } from '@shopify/flash-list'
 import { StyleSheet, View } from 'react-native'
 
 import { trashDays } from '@/books/trash/useTrash'
+import { trashRightProblem } from '@/core/trash/restoreChecks'
 import type { BinGroup } from '@/core/trash/trashItem'
 import { counted, NOUNS } from '@/core/values/counted'
+import { useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { Button } from '@/ui/controls/Button'
 import { Chip } from '@/ui/controls/Chip'
@@ -18,26 +20,29 @@ import { Text } from '@/ui/text/Text'
 import { RIGHT_TO_LEFT_MARK } from '@/ui/theme/direction'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { type TrashControls, TrashDay, TrashItemLine } from './TrashItemLine'
-import { countdownOf } from './trashWords'
+import { countdownOf, restoreLabel } from './trashWords'
 
-/** What one deletion put into the trash. */
+/** What one deletion put into the trash. It offers to bring back or to purge only what the user may. */
 export function TrashGroupCard({ group, ...controls }: TrashControls & { group: BinGroup }) {
   const { groupId, label, items } = group
   const { disabled, onRestore, onPurge } = controls
+  const can = useCapabilities()
   const [isOpen, setOpen] = useRecyclingState(false, [groupId])
+  const offered = items.filter((item) => trashRightProblem(item, can) === null)
+  const isHis = offered.length > 0
   const holdsSeveral = items.length > 1
+  const unfoldLabel = isHis ? 'عرض المستندات واستعادة واحد منها' : 'عرض المستندات'
 
   const restore: RowAction = {
     key: 'restore',
-    label: holdsSeveral ? 'استعادة الكل' : 'استعادة',
+    label: restoreLabel(offered, items),
     short: 'استعادة',
     icon: 'undo-left-round',
-    onPress: () => onRestore(items),
+    onPress: () => onRestore(offered),
   }
-  const purge = deleteAction(() => onPurge(items), 'حذف نهائي')
-  const record: RowRecord = disabled
-    ? {}
-    : { title: label, menu: [restore, purge], leading: [restore], trailing: [purge] }
+  const purge = deleteAction(() => onPurge(offered), 'حذف نهائي')
+  const record: RowRecord =
+    disabled || !isHis ? {} : { title: label, menu: [restore, purge], leading: [restore], trailing: [purge] }
 
   return (
     <Card style={styles.card}>
@@ -45,26 +50,30 @@ export function TrashGroupCard({ group, ...controls }: TrashControls & { group: 
       <SwipeableRow id={groupId} leading={record.leading} trailing={record.trailing}>
         <RowPress record={record} style={styles.head}>
           <Summary group={group} />
+          {!isHis && (
+            <Muted size={12}>{`ليست لديك صلاحية ${holdsSeveral ? 'استعادتها' : 'استعادته'}.`}</Muted>
+          )}
         </RowPress>
-        <View style={styles.buttons}>
-          <Button disabled={disabled} onPress={restore.onPress} style={styles.rest}>
-            {restore.label}
-          </Button>
-          <Button variant="danger" disabled={disabled} onPress={purge.onPress} style={styles.rest}>
-            {purge.label}
-          </Button>
-        </View>
+        {isHis && (
+          <View style={styles.buttons}>
+            <Button disabled={disabled} onPress={restore.onPress} style={styles.rest}>
+              {restore.label}
+            </Button>
+            <Button variant="danger" disabled={disabled} onPress={purge.onPress} style={styles.rest}>
+              {purge.label}
+            </Button>
+          </View>
+        )}
         {holdsSeveral && (
           <View style={styles.toggle}>
-            <TextLink
-              label={isOpen ? 'إخفاء المستندات' : 'عرض المستندات واستعادة واحد منها'}
-              onPress={() => setOpen(!isOpen)}
-            />
+            <TextLink label={isOpen ? 'إخفاء المستندات' : unfoldLabel} onPress={() => setOpen(!isOpen)} />
           </View>
         )}
         {holdsSeveral &&
           isOpen &&
-          items.map((item) => <TrashItemLine key={item.id} item={item} {...controls} />)}
+          items.map((item) => (
+            <TrashItemLine key={item.id} item={item} isOffered={offered.includes(item)} {...controls} />
+          ))}
       </SwipeableRow>
     </Card>
   )

@@ -19,8 +19,14 @@ export type TrashControls = {
   onPurge: (items: readonly TrashItem[]) => void
 }
 
+type TrashItemLineProps = TrashControls & {
+  item: TrashItem
+  /** The user may restore and purge it. */
+  isOffered: boolean
+}
+
 /** One record of a deletion of several, to be restored or purged alone. */
-export function TrashItemLine({ item, disabled, onRestore, onPurge }: TrashControls & { item: TrashItem }) {
+export function TrashItemLine({ item, isOffered, disabled, onRestore, onPurge }: TrashItemLineProps) {
   const { label, kind, date, amount } = item
   const { c } = useTheme()
   const decimals = useSetting('decimals')
@@ -37,12 +43,16 @@ export function TrashItemLine({ item, disabled, onRestore, onPurge }: TrashContr
         </Muted>
       </View>
       {amount ? <Num size={13}>{formatMoney(amount, decimals)}</Num> : null}
-      <IconButton label={`استعادة ${label}`} disabled={disabled} onPress={() => onRestore([item])}>
-        <LineIcon name="undo" size={17} stroke={2.4} color={c.accentFg} />
-      </IconButton>
-      <IconButton label={`حذف ${label} نهائيًا`} disabled={disabled} onPress={() => onPurge([item])}>
-        <FlatIcon name="trash-bin-trash" size={18} color={c.debt} />
-      </IconButton>
+      {isOffered && (
+        <>
+          <IconButton label={`استعادة ${label}`} disabled={disabled} onPress={() => onRestore([item])}>
+            <LineIcon name="undo" size={17} stroke={2.4} color={c.accentFg} />
+          </IconButton>
+          <IconButton label={`حذف ${label} نهائيًا`} disabled={disabled} onPress={() => onPurge([item])}>
+            <FlatIcon name="trash-bin-trash" size={18} color={c.debt} />
+          </IconButton>
+        </>
+      )}
     </View>
   )
 }

@@ -1,10 +1,21 @@
 /** What the trash tells: how long a deletion can still be taken back, and how a restore or a purge went. */
 import type { TrashRunResult } from '@/books/trash/runs'
 import { type BinGroup, purgeDate } from '@/core/trash/trashItem'
-import { counted, NOUNS } from '@/core/values/counted'
+import { counted, NOUNS, type NounForms } from '@/core/values/counted'
 import { daysBetween, type IsoDay } from '@/core/values/days'
 
 const URGENT_DAYS = 2
+
+/** As the subject of a sentence: two of them read differently there. */
+const DOCUMENTS: NounForms = ['مستند واحد', 'مستندان', 'مستندات', 'مستندًا']
+
+/** `offered` are those of the group's items that the user may restore. */
+export function restoreLabel(offered: readonly unknown[], items: readonly unknown[]): string {
+  if (items.length === 1) return 'استعادة'
+  return offered.length === items.length
+    ? 'استعادة الكل'
+    : `استعادة ${counted(offered.length, NOUNS.document)}`
+}
 
 export function countdownOf(
   group: BinGroup,
@@ -25,11 +36,11 @@ function refusalLines({ refused }: TrashRunResult): string[] {
 
 export function restoreLines(result: TrashRunResult): string[] {
   const { length } = result.done
-  return [...(length > 0 ? [`استُعيد ${counted(length, NOUNS.document)}`] : []), ...refusalLines(result)]
+  return [...(length > 0 ? [`استُعيد ${counted(length, DOCUMENTS)}`] : []), ...refusalLines(result)]
 }
 
 /** Refusals are named only when nothing went. */
 export function purgeLines(result: TrashRunResult): string[] {
   const { length } = result.done
-  return length > 0 ? [`حُذف نهائيًا ${counted(length, NOUNS.document)}`] : refusalLines(result)
+  return length > 0 ? [`حُذف نهائيًا ${counted(length, DOCUMENTS)}`] : refusalLines(result)
 }

@@ -8,9 +8,12 @@ const CHOOSER_KEY = 'sabrel-active-shop-by'
 
 const decidedKey = (uid: string) => `sabrel.shop.decided.${uid}`
 
-/** Where the name of an owned business is kept while another one is open. Without an id: the user's first. */
-export function shopNameKey(shop?: string): string {
-  return shop ? `sabrel.shop.ownName.${shop}` : 'sabrel.shop.ownName'
+/**
+ * Where the name of an owned business is kept while another one is open. A user's first business has his uid
+ * as its id, so the next person on this phone is not shown its name as that of his own.
+ */
+export function shopNameKey(shop: string): string {
+  return `sabrel.shop.ownName.${shop}`
 }
 
 export function rememberedShop(uid: string): string | undefined {

@@ -75,6 +75,12 @@ describe('saveMembership', () => {
     expect(await storedRowOf('new')).toEqual({ ...unseen, role: 'manager' })
   })
 
+  it('lets nobody in who has no row', async () => {
+    const saving = saveMembership(shop, { uid: 'stranger', role: 'cashier' })
+    await expect(saving).rejects.toMatchObject({ code: 'member_not_found' })
+    expect(await storedRowOf('stranger')).toBeUndefined()
+  })
+
   it("saves one's own name without putting back a role that has changed meanwhile", async () => {
     await continueAsUser(cashier)
     await setDatabaseLine({ state: 'unreachable' })

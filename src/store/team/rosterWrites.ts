@@ -13,7 +13,6 @@ import {
   type ShopMembership,
   staffRolesFor,
 } from '@/core/team/membership'
-import { isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import type { DocumentReference } from '@/platform/database/types'
 import { DEMO_UNKEPT_MESSAGE, isDemo } from '@/store/demo/demoMode'
@@ -32,11 +31,15 @@ type Roster = RosterReading & { readonly actor: RosterActor }
 const NOT_IN_THE_TEAM = 'هذا الشخص لم يعد في الفريق.'
 const NOT_HIS_TO_CHANGE = 'ليست لديك صلاحية لهذا التغيير في الفريق.'
 
-/** A new role starts without grants. Of his own row a person saves name and e-mail, whatever else is given. */
+/**
+ * Changes the row of somebody who is in the team: only the service lets anybody in. A new role starts without
+ * grants. Of his own row a person saves name and e-mail, whatever else is given.
+ */
 export async function saveMembership(shop: string, given: MembershipInput): Promise<void> {
   const roster = await openRoster(shop)
   const stored = rowOf(roster, given.uid)
   if (given.uid === roster.actor.uid) return saveOwnDetails(shop, stored, given)
+  if (!stored && !roster.fromCache) throw new LedgerRefusal(NOT_IN_THE_TEAM, 'member_not_found')
 
   const isNewRole = stored?.role !== given.role
   const row = withoutAbsent({
@@ -44,14 +47,12 @@ export async function saveMembership(shop: string, given: MembershipInput): Prom
     ...given,
     ...(isNewRole && { grants: undefined }),
     shopUid: shop,
-    joinedAt: stored?.joinedAt ?? isoTime(),
   })
   assertMayChange(roster, stored, row)
 
+  if (stored) await putAt(rowRef(shop, row.uid), row)
   // The server may hold a row that the cache has not seen, with a series and a day of joining to keep.
-  if (!stored && roster.fromCache)
-    await mergeDoc(rowRef(shop, row.uid), withoutAbsent({ ...row, joinedAt: undefined }))
-  else await putAt(rowRef(shop, row.uid), row)
+  else await mergeDoc(rowRef(shop, row.uid), row)
   if (isNewRole) recordPermissions(stored, { ...row, name: given.name || stored?.name })
 }
 

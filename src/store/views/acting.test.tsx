@@ -55,6 +55,14 @@ describe('useShops', () => {
     act(() => publishShopState({ ownHidden: true }))
     expect(result.current.shops.map(({ uid }) => uid)).toEqual(['wallet', 'work'])
   })
+
+  it("does not give the next person's business the name of the last one's", async () => {
+    await watch(useShops)
+    const { uid } = await continueAs('cashier')
+    const { result } = await watch(useShops)
+    act(() => publishShopState({ ownHidden: false }))
+    expect(result.current.shops.find((business) => business.uid === uid)).toMatchObject({ name: 'محلي' })
+  })
 })
 
 it('suggests the busier business until the own one is in use or he has answered', async () => {

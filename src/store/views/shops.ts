@@ -33,14 +33,11 @@ export type ShopsView = ActingRole &
     readonly switchingTo?: { readonly uid: string; readonly name: string }
   }
 
-const nameKeyOf = (shop: string, userUid: string | undefined) =>
-  shopNameKey(shop === userUid ? undefined : shop)
-
 /** `openName` is what the settings of the open business call it; empty while they load. */
 function shopsOf(userUid: string | undefined, state: ShopState, openName: string): ShopEntry[] {
   const { activeShopUid, memberships = NO_ROWS, ownHidden } = state
   function owned(uid: string, otherwise: string): ShopEntry {
-    const name = (uid === activeShopUid && openName) || readKey(nameKeyOf(uid, userUid)) || otherwise
+    const name = (uid === activeShopUid && openName) || readKey(shopNameKey(uid)) || otherwise
     const entry = { uid, name, role: 'owner', own: true } as const
     return isPersonalShop(uid) ? { ...entry, personal: true } : entry
   }
@@ -78,8 +75,8 @@ export function useShops(): ShopsView {
 
   // Its settings are out of reach while another business is open, and the list still has to name it.
   useEffect(() => {
-    if (isOwned && activeShopUid && openName) writeKey(nameKeyOf(activeShopUid, userUid), openName)
-  }, [isOwned, activeShopUid, userUid, openName])
+    if (isOwned && activeShopUid && openName) writeKey(shopNameKey(activeShopUid), openName)
+  }, [isOwned, activeShopUid, openName])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `isPersonalShop` learns of a personal space from its settings
   return useMemo(() => {

@@ -1,14 +1,16 @@
 /** The audit trail of the open business. It is no part of the snapshot: it is read only while somebody looks at it. */
-import { useEffect, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 
 import type { AuditEvent } from '@/core/activity/auditEvent'
 import { NO_ROWS } from '@/core/records/lists'
+import { withRosterAuthor } from '@/core/team/rosterAuthor'
 import { type IsoTime, isoTime } from '@/core/values/days'
 import { collection, getDb, limit, onSnapshot, orderBy, query } from '@/platform/database/database'
 import type { QueryDocumentSnapshot } from '@/platform/database/types'
 import { useDemo } from '@/store/demo/demoMode'
 import { useSession } from '@/store/session/session'
 import { useShopState } from '@/store/state/shopState'
+import { useRoster } from '@/store/team/useRoster'
 
 /** `at` is absent until the event has reached the server. */
 export type LoggedEvent = Omit<AuditEvent, 'at'> & { readonly at?: IsoTime }
@@ -29,6 +31,11 @@ export function useAuditEvents(enabled: boolean, most = MOST_EVENTS): readonly L
   const shop = useShopState().activeShopUid ?? userUid
   const isDemo = useDemo()
   const [answer, setAnswer] = useState<Answer>()
+  const roster = useRoster(enabled && !isDemo ? shop : undefined)
+  const events = useMemo(
+    () => answer?.events.map((event) => withRosterAuthor(event, roster ?? NO_ROWS)),
+    [answer, roster],
+  )
 
   useEffect(() => {
     if (!enabled || !shop || isDemo) return
@@ -42,5 +49,5 @@ export function useAuditEvents(enabled: boolean, most = MOST_EVENTS): readonly L
   if (!enabled) return undefined
   if (isDemo) return NO_ROWS
   // After a switch, the events of the business that was left must not stand in for the new one's.
-  return answer?.shop === shop ? answer?.events : undefined
+  return answer?.shop === shop ? events : undefined
 }

@@ -1,5 +1,6 @@
 import { router } from 'expo-router'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { cleanName } from '@/core/records/record'
 import { messageOf } from '@/core/values/refusal'
 import { seeWelcome } from '@/features/onboarding/welcome/welcomeSeen'
 import { useSession } from '@/store/session/session'
@@ -53,7 +54,7 @@ export function useJoin(given: string | undefined) {
 
   /** The service takes the name for the roster from the token. */
   async function introduce() {
-    await saveProfile({ displayName: name.trim() })
+    await saveProfile({ displayName: cleanName(name) })
     await user?.getIdToken(true)
   }
 

@@ -1,12 +1,11 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { cleanName } from '@/core/records/record'
 import { localPhone } from '@/core/values/localPhone'
-import { messageOf } from '@/core/values/refusal'
 import { AccountPhoneCard } from '@/features/account/phone/AccountPhoneCard'
 import { useSession } from '@/store/session/session'
 import { useShops } from '@/store/views/shops'
-import { accountError } from '@/store/webService/account'
 import { useStaffOnly } from '@/store/webService/useStaffOnly'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
@@ -23,7 +22,7 @@ import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { saveName } from './saveName'
+import { renameError, saveName } from './saveName'
 
 /** The signed-in person's own page, apart from any business. */
 export function Profile() {
@@ -79,8 +78,8 @@ function NameCard({ typed, onType }: { typed: string; onType: (name: string) => 
   const { user } = useSession()
   const { shops } = useShops()
   const [isSaved, setSaved] = useState(false)
-  const { isBusy, error, submit } = useSubmit((failure) => accountError(messageOf(failure), 'rename_failed'))
-  const name = typed.trim()
+  const { isBusy, error, submit } = useSubmit(renameError)
+  const name = cleanName(typed)
   const isUnchanged = name === user?.displayName?.trim()
 
   const type = (text: string) => {

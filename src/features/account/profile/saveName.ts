@@ -1,6 +1,8 @@
+import { messageOf } from '@/core/values/refusal'
+import { authCodeOf } from '@/platform/signIn/authError'
 import { saveMembership } from '@/store/team/rosterWrites'
 import type { ShopEntry } from '@/store/views/shops'
-import { saveProfile } from '@/store/webService/account'
+import { accountError, saveProfile } from '@/store/webService/account'
 import { requireUser } from '@/store/webService/askService'
 
 /** Renames the account, and the user's row in each team that he works in. A team that misses it keeps the old name. */
@@ -15,4 +17,10 @@ export async function saveName(name: string, shops: readonly ShopEntry[]): Promi
       saveMembership(shop.uid, { uid, role: shop.role, name, email: email ?? undefined }),
     ),
   )
+}
+
+/** The sign-in client saves the name, and has a code of its own for a missing line. */
+export function renameError(error: unknown): string {
+  const isOffline = authCodeOf(error) === 'auth/network-request-failed'
+  return accountError(isOffline ? 'offline' : messageOf(error), 'rename_failed')
 }

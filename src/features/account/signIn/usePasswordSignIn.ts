@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { cleanText } from '@/core/records/record'
 import {
   createUserWithEmailAndPassword,
   getFirebaseAuth,
@@ -22,7 +23,8 @@ export function usePasswordSignIn(email: string, { attempt, tell, clearMessages 
   async function createAccount() {
     if (password.length < MIN_PASSWORD_LENGTH) throw new AuthError('auth/weak-password')
     await createUserWithEmailAndPassword(getFirebaseAuth(), email, password)
-    if (name.trim()) await saveProfile({ displayName: name.trim() })
+    const displayName = cleanText(name)
+    if (displayName) await saveProfile({ displayName })
   }
 
   const signIn = () => signInWithEmailAndPassword(getFirebaseAuth(), email, password)

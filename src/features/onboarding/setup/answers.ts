@@ -1,5 +1,6 @@
 /** What the first setup asks, and the one patch of the settings that its answers make. */
 import { LEASE_DEPOSIT_METHOD, type PaymentMethodEntry, visibleMethods } from '@/core/money/paymentMethods'
+import { cleanName } from '@/core/records/record'
 import type { Paper } from '@/core/settings/documentDesign'
 import type { BusinessSettings } from '@/core/settings/settings'
 
@@ -87,7 +88,7 @@ export function onboardingPatch(
 ): Partial<BusinessSettings> {
   const { sales, stock, methods, paper, currencySymbol, decimals } = answers
   return {
-    merchantName: answers.merchantName.trim(),
+    merchantName: cleanName(answers.merchantName),
     merchantPhone: answers.merchantPhone?.trim() ?? '',
     numberPrefix: answers.numberPrefix.trim(),
     nextNumber: Math.max(1, Math.floor(answers.nextNumber) || 1),

@@ -37,9 +37,10 @@ export function Permissions({ uid }: { uid: string | undefined }) {
   const member = useMemberOnce(manageMembers ? (activeShopUid ?? userUid) : undefined, uid)
 
   if (roleKnown && !manageMembers) return <Locked {...NOT_HIS_TO_SET} />
+  // Before his row is asked for: an owner has none in his first business.
+  if (uid && uid === userUid) return <Locked title="صلاحياتك لا تُعدَّل من هنا" />
   if (member === undefined) return <StatePage title={TITLE} />
   if (member === null) return <Locked {...GONE} />
-  if (member.uid === userUid) return <Locked title="صلاحياتك لا تُعدَّل من هنا" />
   if (isOwnerRow(member)) return <Locked title="صلاحيات صاحب النشاط لا تُعدَّل" />
   if (member.role === 'engineer') return <Locked {...FIXED_FOR_ENGINEERS} />
   return <PermissionsEditor member={member} />

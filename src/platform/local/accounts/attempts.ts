@@ -21,7 +21,9 @@ const pathOf = (limit: Limit, who: string) => `attempts/${limit.name}-${encodeUR
 export function countAttempt(limit: Limit, who: string): Promise<number | undefined> {
   return privilegedDb.transact((documents) => {
     const stored = documents.get(pathOf(limit, who)) as Count | undefined
-    const running = stored && stored.endsAt > now() ? stored : undefined
+    const timeLeft = stored ? stored.endsAt - now() : 0
+    // One that ends later than a whole period from now was begun under a clock that ran ahead.
+    const running = timeLeft > 0 && timeLeft <= limit.periodMs ? stored : undefined
     if (running && running.attempts >= limit.most) return running.endsAt
 
     const attempts = (running?.attempts ?? 0) + 1

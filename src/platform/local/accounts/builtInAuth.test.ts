@@ -119,6 +119,28 @@ it('judges only five guesses, however many come at once, and then waits a quarte
   expect(await outcomeOf(signIn())).toBe('accepted')
 })
 
+it('locks nobody out over guesses that were made under a clock that ran ahead', async () => {
+  jest.useFakeTimers({ advanceTimers: true })
+  await create()
+  const today = Date.now()
+  jest.setSystemTime(today + 365 * 86_400_000)
+  for (const guess of 'abcdef') await outcomeOf(signIn(guess))
+  expect(await outcomeOf(signIn())).toBe('auth/too-many-requests')
+
+  jest.setSystemTime(today)
+  expect(await outcomeOf(signIn())).toBe('accepted')
+})
+
+it('works as long on an unknown address as on a wrong password', async () => {
+  await create()
+  const hashing = jest.spyOn(crypto.subtle, 'deriveBits')
+  await outcomeOf(signIn('another'))
+  await outcomeOf(signIn(PASSWORD, 'b@example.com'))
+  const [known, unknown] = hashing.mock.calls.map(([method]) => method)
+  hashing.mockRestore()
+  expect(unknown).toEqual({ ...Object(known), salt: expect.anything() })
+})
+
 it('resets a password through the notice, once', async () => {
   const oldToken = await (await create()).user.getIdToken()
   await sendPasswordResetEmail(auth, 'nobody@example.com')

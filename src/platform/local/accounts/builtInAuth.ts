@@ -1,4 +1,5 @@
 /** The sign-in client of a build without Firebase. Its accounts live on this one device. */
+import { cleanText } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { isServerReached } from '@/platform/local/reach'
@@ -114,7 +115,7 @@ async function updateProfile(user: User, profile: Profile): Promise<void> {
       const { displayName = account.displayName, photoURL = account.photoURL } = profile
       saveAccount(documents, {
         ...account,
-        displayName: displayName || undefined,
+        displayName: cleanText(displayName),
         photoURL: photoURL || undefined,
       })
     })

@@ -5,6 +5,8 @@ import { randomText } from './randomText'
 /** It carries its own cost, so that the cost of new ones can be raised. */
 export type PasswordHash = { readonly salt: string; readonly rounds: number; readonly hash: string }
 
+const SALT_LENGTH = 24
+
 let roundsOfNewHashes = 600_000
 
 /** For tests, which sign up hundreds of users. */
@@ -13,13 +15,15 @@ export function setPasswordCost(rounds: number): void {
 }
 
 export async function hashPassword(password: string): Promise<PasswordHash> {
-  const salt = randomText(24)
+  const salt = randomText(SALT_LENGTH)
   const rounds = roundsOfNewHashes
   return { salt, rounds, hash: await hexHash(password, salt, rounds) }
 }
 
+/** Takes as long where no password is kept, or the wait would tell whose address has an account. */
 export async function isPasswordOf(kept: PasswordHash | undefined, password: string): Promise<boolean> {
-  return kept !== undefined && (await hexHash(password, kept.salt, kept.rounds)) === kept.hash
+  const { salt, rounds } = kept ?? { salt: randomText(SALT_LENGTH), rounds: roundsOfNewHashes }
+  return (await hexHash(password, salt, rounds)) === kept?.hash
 }
 
 async function hexHash(password: string, salt: string, rounds: number): Promise<string> {

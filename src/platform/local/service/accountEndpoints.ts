@@ -2,8 +2,15 @@
 
 import { ownedShopIds } from '@/core/team/membership'
 import { leftToRight } from '@/core/values/arabicText'
-import { accountOf, accountPath, mobileNumberOf, saveAccount } from '@/platform/local/accounts/account'
+import {
+  type Account,
+  accountOf,
+  accountPath,
+  mobileNumberOf,
+  saveAccount,
+} from '@/platform/local/accounts/account'
 import { endAllSessions } from '@/platform/local/accounts/tokens'
+import type { PrivilegedWriter } from '@/platform/local/database/accessRules'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { showServiceNotice } from '@/platform/local/notices'
 import { eraseBusiness, eraseMemberships, rowsOf, settingsPath } from './businesses'
@@ -42,13 +49,23 @@ async function verifyPhoneCode(call: Call) {
   return { phone }
 }
 
+/** The codes that were sent to him and the counts of his attempts, which name his address and his number. */
+function eraseNotesOn({ uid, email, phone }: Account, documents: PrivilegedWriter): void {
+  const endings = [uid, email, phone].flatMap((who) => (who ? `-${encodeURIComponent(who)}` : []))
+  for (const { path } of [...documents.list('codes'), ...documents.list('attempts')]) {
+    if (endings.some((ending) => path.endsWith(ending))) documents.delete(path)
+  }
+}
+
 /** His businesses go with it, all at once or not at all. */
 async function closeAccount(call: Call) {
-  const { uid } = (await requireSignedIn(call)).account
+  const { account } = await requireSignedIn(call)
+  const { uid } = account
   await privilegedDb.transact((documents) => {
     for (const shop of [uid, ...ownedShopIds(rowsOf(documents, uid))]) eraseBusiness(documents, shop)
     eraseMemberships(documents, uid)
     endAllSessions(documents, uid)
+    eraseNotesOn(account, documents)
     documents.delete(accountPath(uid))
   })
   return { ok: true }

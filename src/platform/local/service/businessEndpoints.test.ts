@@ -101,13 +101,17 @@ it('deletes a business for its owner alone, by its name, and leaves nothing of i
 
 it('closes an account with its businesses and its places in others, whose books stay', async () => {
   const employer = await signUp()
-  const { uid } = await signUpMember(employer.uid)
+  const { uid, email } = await signUpMember(employer.uid, { role: 'manager' })
   const { shop = '' } = await start({ name: 'الفرع' })
+  await callService('POST /api/invites', { role: 'cashier' }, employer.uid)
+  await callService('POST /api/auth/otp/request', { email })
+  await callService('POST /api/support', { message: 'لا تعمل الطابعة', email, shop })
   await write(`users/${uid}/invoices/own`)
   await write(`users/${employer.uid}/invoices/sold`, { createdBy: uid })
   await write(`assistant/${employer.uid}/people/${uid}`)
 
   expect(await callService('DELETE /api/account')).toEqual({ ok: true })
-  expect([...tracesOf(uid), ...tracesOf(shop)]).toEqual([`users/${employer.uid}/invoices/sold`])
+  const traces = [uid, shop, `${email}`, encodeURIComponent(`${email}`)].flatMap(tracesOf)
+  expect(traces).toEqual([`users/${employer.uid}/invoices/sold`])
   expect(await start({ name: 'الفرع' })).toEqual({ error: 'unauthenticated' })
 })

@@ -2,7 +2,7 @@
 import { COLLECTIONS } from '@/core/books'
 import { SERIES_LETTERS } from '@/core/money/paymentMethods'
 import { isOwnerRow, type ShopMembership, type StaffRole } from '@/core/team/membership'
-import { isoTime } from '@/core/values/days'
+import { type IsoTime, isoTime } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
 import { rosterPath, rosterRowPath } from '@/platform/local/access/member'
 import type { FoundDocument, PrivilegedReader, PrivilegedWriter } from '@/platform/local/database/accessRules'
@@ -54,6 +54,22 @@ export function requireFreeSeries(documents: PrivilegedReader, shop: string): st
   return free
 }
 
+export type Invite = {
+  readonly code: string
+  readonly shop: string
+  readonly role: StaffRole
+  readonly invitedBy: string
+  readonly uses: number
+  readonly maxUses: number
+  readonly expiresAt: IsoTime
+  /** Who has been in the team since it was made. Whoever of them is out again needs a new one. */
+  readonly closedTo?: readonly string[]
+}
+
+export function invitesTo(documents: PrivilegedReader, shop: string): readonly FoundDocument[] {
+  return documents.list('invites', { field: 'shop', operator: '==', value: shop })
+}
+
 type Newcomer = Pick<ShopMembership, 'uid' | 'name' | 'email' | 'phone'> & { readonly role: StaffRole }
 
 export function addToRoster(documents: PrivilegedWriter, shop: string, newcomer: Newcomer): ShopMembership {
@@ -65,6 +81,9 @@ export function addToRoster(documents: PrivilegedWriter, shop: string, newcomer:
     series: requireFreeSeries(documents, shop),
   }
   documents.set(rosterRowPath(shop, row.uid), row)
+  for (const { path, data } of invitesTo(documents, shop)) {
+    documents.update(path, { closedTo: [...((data as Invite).closedTo ?? []), row.uid] })
+  }
   return row
 }
 
@@ -77,19 +96,21 @@ export function eraseBusiness(documents: PrivilegedWriter, shop: string): void {
   ]
   const found = [
     ...collections.flatMap((path) => documents.list(path)),
-    ...documents.list('invites', { field: 'shop', operator: '==', value: shop }),
+    ...invitesTo(documents, shop),
+    ...documents.list('supportMessages', { field: 'shop', operator: '==', value: shop }),
     ...conversations(documents).filter(({ path }) => path.split('/')[1] === shop),
   ]
   for (const { path } of found) documents.delete(path)
   for (const area of ['approvers', 'waNumbers']) documents.delete(`${area}/${shop}`)
 }
 
-/** Takes a person out of the businesses of others. What he wrote in their books stays. */
+/** Takes a person and his invites out of the businesses of others. What he wrote in their books stays. */
 export function eraseMemberships(documents: PrivilegedWriter, uid: string): void {
   const his = { field: 'uid', operator: '==', value: uid } as const
   const found = [
     ...documents.listGroup('members', his),
     ...documents.listGroup('devices', his),
+    ...documents.list('invites', { field: 'invitedBy', operator: '==', value: uid }),
     ...conversations(documents).filter(({ path }) => path.split('/')[3] === uid),
   ]
   for (const { path } of found) documents.delete(path)

@@ -1,4 +1,5 @@
 /** What an endpoint of the built-in service is: what it is told, and the ways in which it can answer. */
+import { cleanName } from '@/core/records/record'
 import type { ServiceRequest } from '@/platform/service'
 
 export type Call = {
@@ -33,10 +34,10 @@ export class ServiceRefusal extends Error {
   }
 }
 
-/** A field of the body, trimmed. One that is missing or no text reads as empty. */
+/** A field of the body, cleaned. One that is missing or no text reads as empty. */
 export function textField({ fields }: Call, name: string): string {
   const value = fields[name]
-  return typeof value === 'string' ? value.trim() : ''
+  return typeof value === 'string' ? cleanName(value) : ''
 }
 
 /** An answer that its reader receives piece by piece. */

@@ -89,6 +89,24 @@ it('lapses when revoked, after a week, and when its maker is dismissed', async (
   expect(await redeem('K7P4')).toEqual({ error: 'bad_code' })
 })
 
+it('lets nobody back in who has been in the team since it was made', async () => {
+  const before = await signUpMember(shop)
+  await signInAs(shop)
+  const shared = await invite('cashier', 9)
+  const { uid } = await signUp()
+  await redeem(shared.code)
+
+  await signInAs(shop)
+  for (const dismissed of [before.uid, uid])
+    await deleteDoc(doc(getDb(), `memberships/${shop}/members/${dismissed}`))
+  const fresh = await invite('accountant')
+  await signInAs(before.uid)
+  expect(await redeem(shared.code)).toEqual({ error: 'used_up' })
+  await signInAs(uid)
+  expect(await redeem(shared.code)).toEqual({ error: 'used_up' })
+  expect(await redeem(fresh.code)).toMatchObject({ role: 'accountant' })
+})
+
 it('stops somebody who guesses codes', async () => {
   const { code } = await invite('cashier')
   await signUp()

@@ -1,8 +1,8 @@
 /** Invites: a code of eight characters by which somebody joins a business in one role. */
 import { SERIES_LETTERS } from '@/core/money/paymentMethods'
-import { isOwnerRow, type StaffRole } from '@/core/team/membership'
+import { isOwnerRow } from '@/core/team/membership'
 import { compareText } from '@/core/values/arabicText'
-import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
+import { DAY_MS, isoTime } from '@/core/values/days'
 import { clamp } from '@/core/values/numbers'
 import { now } from '@/platform/device/clock'
 import { asRosterRow, memberOf, rosterRowPath } from '@/platform/local/access/member'
@@ -10,20 +10,17 @@ import { type Limit, MINUTE_MS } from '@/platform/local/accounts/attempts'
 import { randomText } from '@/platform/local/accounts/randomText'
 import type { PrivilegedReader } from '@/platform/local/database/accessRules'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
-import { addToRoster, businessNameOf, requireFreeSeries } from './businesses'
+import {
+  addToRoster,
+  businessNameOf,
+  type Invite,
+  invitesTo,
+  requireFreeSeries,
+  rosterOf,
+} from './businesses'
 import { requireMember, requireSignedIn, requireWithin } from './caller'
 import { type Call, type Endpoints, ServiceRefusal, textField } from './endpoint'
 import { requireRoleToGive, rolesToGive } from './teamRights'
-
-type Invite = {
-  readonly code: string
-  readonly shop: string
-  readonly role: StaffRole
-  readonly invitedBy: string
-  readonly uses: number
-  readonly maxUses: number
-  readonly expiresAt: IsoTime
-}
 
 /** Without 0, O, 1, I and L, which are misread. */
 const CODE_LETTERS = 'ABCDEFGHJKMNPQRSTUVWXYZ23456789'
@@ -76,6 +73,7 @@ async function createInvite(call: Call) {
       uses: 0,
       maxUses: clamp(wantedUses, 1, SERIES_LETTERS.length),
       expiresAt: isoTime(now() + INVITE_LIFE_MS),
+      closedTo: rosterOf(documents, member.shop).map(({ uid }) => uid),
     }
     documents.set(pathOf(invite.code), invite)
     return entryOf(invite)
@@ -96,8 +94,7 @@ async function listInvites(call: Call) {
     if (roles.length === 0) throw new ServiceRefusal(403, 'forbidden')
 
     const withHistory = call.query.get('include') === 'history'
-    const invites = documents
-      .list('invites', { field: 'shop', operator: '==', value: member.shop })
+    const invites = invitesTo(documents, member.shop)
       .map(({ data }) => entryOf(data as Invite))
       .filter(({ role, status }) => roles.includes(role) && (withHistory || status === 'active'))
       .sort((a, b) => compareText(b.expiresAt, a.expiresAt))
@@ -129,7 +126,7 @@ async function redeemInvite(call: Call) {
     if (shop === uid || (row && isOwnerRow(row))) throw new ServiceRefusal(409, 'own_shop')
 
     if (!row) {
-      requireOpen(documents, invite)
+      requireOpen(documents, invite, uid)
       row = addToRoster(documents, shop, { uid, role: invite.role, name, email, phone })
       documents.update(pathOf(invite.code), { uses: invite.uses + 1 })
     }
@@ -138,7 +135,7 @@ async function redeemInvite(call: Call) {
 }
 
 /** An invite lapses with its maker's right to make it, or a dismissed partner could let himself back in. */
-function requireOpen(documents: PrivilegedReader, invite: Invite): void {
+function requireOpen(documents: PrivilegedReader, invite: Invite, uid: string): void {
   const status = statusOf(invite)
   if (status === 'used') throw new ServiceRefusal(410, 'used_up')
   const maker = memberOf(invite.shop, { uid: invite.invitedBy, authTime: now() }, (path) =>
@@ -146,6 +143,7 @@ function requireOpen(documents: PrivilegedReader, invite: Invite): void {
   )
   const isBacked = maker && rolesToGive(documents, maker).includes(invite.role)
   if (status === 'expired' || !isBacked) throw new ServiceRefusal(410, 'expired')
+  if (invite.closedTo?.includes(uid)) throw new ServiceRefusal(410, 'used_up')
 }
 
 export const INVITE_ENDPOINTS: Endpoints = {

@@ -1,4 +1,4 @@
-import { collection, getDb, getDocs } from '@/platform/database/database'
+import { collection, deleteDoc, doc, getDb, getDocs } from '@/platform/database/database'
 import { startSession } from '@/platform/local/accounts/tokens'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import {
@@ -7,6 +7,7 @@ import {
   signInAs,
   signUp,
   signUpMember,
+  takeShownCode,
 } from '@/platform/local/testing/testBackend'
 import { sendToService } from '@/platform/service'
 import { getFirebaseAuth, signInWithCustomToken } from '@/platform/signIn/auth'
@@ -138,9 +139,29 @@ describe('nobody takes over an account', () => {
   })
 
   it("of another business's staff, by adding its number to his own", async () => {
-    const uid = await addedUid()
+    const { password } = await add()
+    const { uid } = await signInAsStaff(password)
+    await callService('POST /api/account/phone/request', { phone: PHONE })
+    await callService('POST /api/account/phone/verify', { code: takeShownCode() })
+
     shop = (await signUp()).uid
     expect(await add()).toEqual({ phone: PHONE, alreadyMember: false })
     expect(await reset(uid)).toEqual({ error: 'forbidden' })
   })
+})
+
+it('hires nobody through an account that somebody else made for his number', async () => {
+  const { password } = await add()
+  const taker = shop
+  shop = (await signUp()).uid
+  expect(await add()).toEqual({ error: 'phone_taken' })
+  expect(await roster()).toEqual([])
+
+  // Dropped by whoever made it, the account loses the number, and its password opens nothing.
+  const { uid } = await signInAsStaff(password)
+  await deleteDoc(doc(getDb(), `memberships/${taker}/members/${uid}`))
+  await signInAs(shop)
+  const hired = await add()
+  expect(await logIn(password)).toEqual({ error: 'wrong' })
+  expect((await signInAsStaff(hired.password)).uid).not.toBe(uid)
 })

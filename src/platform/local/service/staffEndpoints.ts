@@ -44,6 +44,19 @@ function newcomerOf(call: Call) {
   return { phone, name, email }
 }
 
+/**
+ * Whoever has an account under this number. One that works nowhere any more loses it: the number is free
+ * again, for the same person or for the next who has it.
+ */
+function holderOf(documents: PrivilegedWriter, phone: string): Account | undefined {
+  const holder = accountWith(documents, 'phone', phone)
+  if (!holder || hasProved(holder, phone) || rowsOf(documents, holder.uid).length > 0) return holder
+  saveAccount(documents, { ...holder, phone: undefined })
+  return undefined
+}
+
+const hasProved = ({ confirmedPhone }: Account, phone: string) => confirmedPhone === phone
+
 /** Somebody who has a staff account already is added with the password that he has. */
 async function addStaff(call: Call) {
   const signedIn = await requireSignedIn(call)
@@ -58,12 +71,15 @@ async function addStaff(call: Call) {
   return privilegedDb.transact((documents) => {
     const member = requireMember(documents, signedIn, textField(call, 'shop'))
     const role = requireRoleToGive(documents, member, call.fields.role)
-    const known = accountWith(documents, 'phone', phone)
+    const known = holderOf(documents, phone)
+    const alreadyMember =
+      known !== undefined && documents.get(rosterRowPath(member.shop, known.uid)) !== undefined
+    // Somebody may have made that account to be let into these books in the place of the number's owner.
+    if (known && !alreadyMember && !hasProved(known, phone)) throw new ServiceRefusal(409, 'phone_taken')
+
     const { uid } =
       known ??
       saveAccount(documents, { uid: newUid(), displayName: name, phone, password: hash, staffOnly: true })
-
-    const alreadyMember = documents.get(rosterRowPath(member.shop, uid)) !== undefined
     if (!alreadyMember) addToRoster(documents, member.shop, { ...newcomer, uid, role })
     return { phone, password: known ? undefined : password, alreadyMember }
   })
@@ -97,7 +113,7 @@ function updateRowsOf(documents: PrivilegedWriter, uid: string, fields: Partial<
 
 function changePhone(documents: PrivilegedWriter, staff: Account, typed: string): Account {
   const phone = requirePhone(typed)
-  const holder = accountWith(documents, 'phone', phone)
+  const holder = holderOf(documents, phone)
   if (holder && holder.uid !== staff.uid) throw new ServiceRefusal(409, 'phone_taken')
   updateRowsOf(documents, staff.uid, { phone })
   return saveAccount(documents, { ...staff, phone })
