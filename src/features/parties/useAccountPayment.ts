@@ -5,7 +5,7 @@ import { payCustomerAccount } from '@/books/sales/collect'
 import type { Cheque } from '@/core/money/cheques'
 import { defaultMethod, pickBankAccount, visibleMethods } from '@/core/money/paymentMethods'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
-import type { RecordId } from '@/core/records/record'
+import { newId, type RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { formatMoneyWithSymbol, type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
 import { useSettings } from '@/store/views/settings'
@@ -31,22 +31,24 @@ export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountP
     cheque && methods.some(({ id }) => id === 'cheque') ? 'cheque' : defaultMethod(paymentMethods),
   )
   const [chosenBank, setChosenBank] = useState<RecordId>()
+  // Made with the form, so that a second press collects nothing more.
+  const [groupId] = useState(newId)
   const { isBusy, error, submit } = useSubmit()
   const amount = parseMoney(typed, decimals)
 
   const record = () => {
     const bankAccountId = pickBankAccount(method, chosenBank, bankAccounts)
     if (cheque) return clearReceivedCheque(cheque, { partyId: customerId, amount, method, bankAccountId })
-    return payCustomerAccount(customerId, amount, method, isoDay(), { bankAccountId })
+    return payCustomerAccount(customerId, amount, method, isoDay(), { bankAccountId, groupId })
   }
 
   const confirm = () =>
     submit(async () => {
-      const { groupId, creditEntry } = await record()
-      if (!groupId) return
+      const { groupId: collected, creditEntry } = await record()
+      if (!collected) return
       const surplus = `منها ${formatMoneyWithSymbol(amount - owed, decimals, currencySymbol)} رصيدًا للزبون.`
       onDone({
-        record: { kind: 'group', groupId },
+        record: { kind: 'group', groupId: collected },
         extra: creditEntry && amount > owed ? surplus : undefined,
       })
     })

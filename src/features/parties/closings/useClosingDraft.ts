@@ -7,7 +7,7 @@ import type { CustomerRecord } from '@/core/parties/parties'
 import { reckon } from '@/core/parties/reckoning'
 import type { Project } from '@/core/projects/project'
 import { toggled } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { newId, type RecordId } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { isoDay } from '@/core/values/days'
@@ -28,6 +28,8 @@ export function useClosingDraft({ customer, project, open, payments }: ClosingAc
   const decimals = useSetting('decimals')
   const [leftOut, setLeftOut] = useState<ReadonlySet<RecordId>>(new Set())
   const [notes, setNotes] = useState('')
+  // Made with the draft, so that a second press issues nothing more.
+  const [closingId] = useState(newId)
   const { isBusy, error, submit } = useSubmit()
 
   const { chosen, reckoning, lineCount } = useMemo(() => {
@@ -46,6 +48,7 @@ export function useClosingDraft({ customer, project, open, payments }: ClosingAc
       const today = isoDay()
       const { totalSales, totalReturns, totalPaid, balance } = reckoning
       const id = await saveClosing({
+        id: closingId,
         party: 'customer',
         partyId: customer.id,
         partyName: customer.name,

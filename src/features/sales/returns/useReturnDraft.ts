@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { defaultMethod, pickBankAccount } from '@/core/money/paymentMethods'
 import type { CustomerRecord } from '@/core/parties/parties'
-import type { RecordId } from '@/core/records/record'
+import { newId, type RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import {
   type OfferedGroup,
@@ -39,6 +39,8 @@ export function useReturnDraft({ customer, rows, owed }: ReturnAccount, offered:
   const { decimals, paymentMethods, bankAccounts } = useSettings()
   const [picks, setPicks] = useState<ReadonlyMap<string, ReturnPick>>(new Map())
   const [settlement, setSettlement] = useState<Settlement>({ reason: '' })
+  // Made with the draft, so that a second press returns nothing more.
+  const [returnId] = useState(newId)
   const { isBusy, error, submit } = useSubmit()
 
   const goods = useMemo(() => pickedGoods(offered, picks), [offered, picks])
@@ -57,6 +59,7 @@ export function useReturnDraft({ customer, rows, owed }: ReturnAccount, offered:
         { customerId: customer.id, customerName: customer.name, customerPhone: customer.phone },
         {
           ...goods,
+          id: returnId,
           refundCash: refund,
           method,
           bankAccountId: pickBankAccount(method, settlement.bankAccountId, bankAccounts, 'out'),
