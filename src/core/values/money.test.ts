@@ -1,6 +1,14 @@
 import fc from 'fast-check'
 
-import { formatMoney, lineTotal, parseMoney, quantise, roundShare, toDecimalString } from './money'
+import {
+  formatMoney,
+  lineTotal,
+  moneyColumn,
+  parseMoney,
+  quantise,
+  roundShare,
+  toDecimalString,
+} from './money'
 
 describe('parseMoney', () => {
   it.each([
@@ -51,4 +59,13 @@ describe('formatMoney', () => {
   ])('writes $amount with $digits digits as $text', ({ amount, digits, text }) => {
     expect(formatMoney(amount, digits)).toBe(text)
   })
+})
+
+it.each([
+  { column: 'of whole amounts', amounts: [5_000, 1_250_000], digits: 3, texts: ['    5', '1,250'] },
+  { column: 'in which one needs a half', amounts: [5_000, 12_500], digits: 3, texts: [' 5.0', '12.5'] },
+  { column: 'in cents', amounts: [1_005, -20_000], digits: 2, texts: ['  1.01', '-20.00'] },
+])('a column $column stands unit under unit', ({ amounts, digits, texts }) => {
+  const write = moneyColumn(amounts, digits)
+  expect(amounts.map((amount) => write(amount).replaceAll('\u00A0', ' '))).toEqual(texts)
 })

@@ -62,3 +62,28 @@ export function formatMoneyWithSymbol(
 export function toDecimalString(amount: MoneyAmount, decimals = 3): string {
   return formatMoney(amount, decimals).replaceAll(',', '')
 }
+
+const AS_WIDE_AS_A_DIGIT = '\u00A0'
+
+/**
+ * Writes the amounts of one column, so that they stand unit under unit in a face whose digits are equally wide:
+ * each has as many decimals as any of them needs, and the short ones begin with blanks.
+ */
+export function moneyColumn(
+  amounts: readonly MoneyAmount[],
+  maximumFractionDigits = 3,
+): (amount: MoneyAmount) => string {
+  let [lowest, highest, fractionDigits] = [0, 0, 0]
+  for (const amount of amounts) {
+    const kept = quantise(amount, maximumFractionDigits)
+    lowest = Math.min(lowest, kept)
+    highest = Math.max(highest, kept)
+    while (fractionDigits < 3 && kept % (SCALE / 10 ** fractionDigits) !== 0) fractionDigits += 1
+  }
+  const write = (amount: MoneyAmount) => {
+    const [whole = '', fraction = ''] = formatMoney(amount, maximumFractionDigits).split('.')
+    return fractionDigits > 0 ? `${whole}.${fraction.padEnd(fractionDigits, '0')}` : whole
+  }
+  const width = Math.max(write(lowest).length, write(highest).length)
+  return (amount) => write(amount).padStart(width, AS_WIDE_AS_A_DIGIT)
+}

@@ -4,7 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { formatDay, type IsoDay } from '@/core/values/days'
 import { ShopSwitcher } from '@/features/account/tab/ShopSwitcher'
-import { FirstLoadCard } from '@/features/sync/FirstLoadCard'
+import { FirstLoadBar, FirstLoadCard } from '@/features/sync/firstLoadNotices'
 import { SyncPill } from '@/features/sync/SyncPill'
 import { useSession } from '@/store/session/session'
 import { useActingRole } from '@/store/team/capabilities'
@@ -42,6 +42,7 @@ export function Home() {
           <Body today={today} />
         </ScrollView>
       </FadeTop>
+      <FirstLoadBar />
       <ShopSwitcher visible={isSwitching} onClose={() => setSwitching(false)} />
     </Screen>
   )

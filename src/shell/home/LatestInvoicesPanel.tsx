@@ -9,6 +9,7 @@ import { useSetting } from '@/store/views/settings'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { Footer } from '@/ui/panels/Footer'
 import { Panel } from '@/ui/panels/Panel'
+import { MoneyColumn } from '@/ui/text/MoneyColumn'
 
 const SHOWN = 5
 
@@ -21,9 +22,11 @@ export function LatestInvoicesPanel() {
   if (invoices.length === 0) return <FirstInvoice />
   return (
     <Panel title="آخر الحركات" icon="bill-list">
-      {invoices.map((invoice) => (
-        <InvoiceRow key={invoice.id} {...currency} invoice={invoice} record={recordOf(invoice)} divided />
-      ))}
+      <MoneyColumn amounts={invoices.map(({ total }) => total)}>
+        {invoices.map((invoice) => (
+          <InvoiceRow key={invoice.id} {...currency} invoice={invoice} record={recordOf(invoice)} divided />
+        ))}
+      </MoneyColumn>
       <Footer label="كل الحركات" onPress={() => router.navigate('/invoices')} />
     </Panel>
   )

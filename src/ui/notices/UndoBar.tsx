@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { FloatingBar } from '@/ui/page/FloatingBar'
+import { AboveSheets } from '@/ui/sheets/AboveSheets'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
@@ -45,22 +46,24 @@ export function UndoBar({ message, onUndo, onDismiss, action, seconds = 10 }: Un
   }
 
   return (
-    <FloatingBar aboveTabs>
-      <View role="status" aria-live="polite" style={[styles.bar, { backgroundColor: c.ink }]}>
-        <Text size={13} tone={c.paper} numberOfLines={2} grow style={styles.message}>
-          {message}
-        </Text>
-        {action && <BarButton label={action.label} onPress={act} />}
-        {onUndo && (
-          <BarButton label="تراجع" onPress={undo} disabled={isUndoing}>
-            <LineIcon name="undo" size={15} stroke={2.6} color={c.paper} />
-          </BarButton>
-        )}
-        <Pressable role="button" aria-label="إغلاق" onPress={onDismiss} style={styles.button}>
-          <LineIcon name="close" size={16} color={c.paper} />
-        </Pressable>
-      </View>
-    </FloatingBar>
+    <AboveSheets>
+      <FloatingBar aboveTabs>
+        <View role="status" aria-live="polite" style={[styles.bar, { backgroundColor: c.ink }]}>
+          <Text size={13} tone={c.paper} numberOfLines={2} grow style={styles.message}>
+            {message}
+          </Text>
+          {action && <BarButton label={action.label} onPress={act} />}
+          {onUndo && (
+            <BarButton label="تراجع" onPress={undo} disabled={isUndoing}>
+              <LineIcon name="undo" size={15} stroke={2.6} color={c.paper} />
+            </BarButton>
+          )}
+          <Pressable role="button" aria-label="إغلاق" onPress={onDismiss} style={styles.button}>
+            <LineIcon name="close" size={16} color={c.paper} />
+          </Pressable>
+        </View>
+      </FloatingBar>
+    </AboveSheets>
   )
 }
 

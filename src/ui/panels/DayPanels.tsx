@@ -17,14 +17,19 @@ type DayPanelsProps<Row> = Omit<RecordListProps<Row>, 'kindOf' | 'firstRow' | 'c
 const FIRST_ROW = 1
 
 /** A page's records in a panel for each day, the newest first. */
-export function DayPanels<Row>({ rows, keyOf, dayOf, children, ...list }: DayPanelsProps<Row>) {
+export function DayPanels<Row>({ rows, keyOf, dayOf, amountOf, children, ...list }: DayPanelsProps<Row>) {
   const items = useMemo(() => rows && dayItems(rows, dayOf), [rows, dayOf])
+  const amountOfItem = useMemo(
+    () => amountOf && ((item: DayItem<Row>) => (item.kind === 'row' ? amountOf(item.row) : undefined)),
+    [amountOf],
+  )
   return (
     <RecordList<DayItem<Row>>
       {...list}
       rows={items}
       keyOf={(item) => (item.kind === 'day' ? item.day : keyOf(item.row))}
       kindOf={({ kind }) => kind}
+      amountOf={amountOfItem}
       firstRow={FIRST_ROW}
     >
       {(item) =>

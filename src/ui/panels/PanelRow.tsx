@@ -55,7 +55,7 @@ export function PanelRow({
           </Text>
         ) : null}
       </View>
-      {trailing}
+      {trailing ? <View style={styles.trailing}>{trailing}</View> : null}
     </RecordRow>
   )
 }
@@ -63,13 +63,16 @@ export function PanelRow({
 const styles = StyleSheet.create({
   row: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
-    gap: 12,
+    columnGap: 12,
     minHeight: 64,
     paddingHorizontal: 14,
     paddingVertical: 8,
     borderTopWidth: StyleSheet.hairlineWidth,
   },
-  words: { flex: 1 },
+  // On a narrow screen a long amount goes under the name, of which one must still see whose it is.
+  words: { flexGrow: 1, flexShrink: 1, flexBasis: 88 },
+  trailing: { flexDirection: 'row', alignItems: 'center', gap: 12, marginStart: 'auto' },
   dimmed: { opacity: 0.55 },
 })

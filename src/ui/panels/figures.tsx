@@ -4,10 +4,11 @@ import { StyleSheet, View } from 'react-native'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { Card } from '@/ui/page/Card'
+import { Amount } from '@/ui/text/Amount'
 import { FittedMoney } from '@/ui/text/FittedMoney'
 import { FittedNum } from '@/ui/text/FittedNum'
+import { MoneyColumn } from '@/ui/text/MoneyColumn'
 import { Muted } from '@/ui/text/Muted'
-import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
@@ -47,28 +48,35 @@ export function BalanceCard({ label, amount, tone, children }: PropsWithChildren
   )
 }
 
-type SumLineProps = FigureProps & {
-  /** It is taken off the lines above it. */
-  isDeducted?: boolean
-  /** It closes the sum, under a rule. */
-  isResult?: boolean
+type SumProps = {
+  /** What is taken off is below 0. */
+  lines: readonly FigureProps[]
+  result: FigureProps
 }
 
-/** One line of a sum. */
-export function SumLine({ label, amount, tone, isDeducted, isResult }: SumLineProps) {
+/** A column of amounts, and under a rule what they come to. */
+export function Sum({ lines, result }: SumProps) {
   const { c } = useTheme()
-  const decimals = useSetting('decimals')
-  const symbol = useSetting('currencySymbol')
   return (
-    <View style={[styles.line, isResult && [styles.result, { borderColor: c.rule }]]}>
+    <MoneyColumn amounts={[...lines, result].map(({ amount }) => amount)}>
+      {lines.map((line) => (
+        <SumLine key={line.label} {...line} />
+      ))}
+      <View style={[styles.result, { borderColor: c.rule }]}>
+        <SumLine {...result} isResult />
+      </View>
+    </MoneyColumn>
+  )
+}
+
+export function SumLine({ label, amount, tone, isResult }: FigureProps & { isResult?: boolean }) {
+  const { c } = useTheme()
+  return (
+    <View style={styles.line}>
       <Text grow bold={isResult} size={14} tone={isResult ? c.ink : c.inkSoft}>
         {label}
       </Text>
-      <Num bold size={isResult ? 18 : 15} tone={tone}>
-        {isDeducted && '− '}
-        {formatMoney(amount, decimals)}
-      </Num>
-      <Muted size={12}>{symbol}</Muted>
+      <Amount value={amount} tone={tone} />
     </View>
   )
 }

@@ -1,5 +1,8 @@
 import { fireEvent, render, screen } from '@testing-library/react-native'
 
+import { entriesOf, type FlowScopeRecord } from '@/ui/flow/entries'
+import { FlowScope, useFlowScope } from '@/ui/flow/FlowScope'
+import { DayField } from './DayField'
 import { DayPicker } from './DayPicker'
 import { Picker } from './Picker'
 
@@ -65,5 +68,31 @@ describe('DayPicker', () => {
     screen.rerender(picker({ visible: false }))
     screen.rerender(picker({}))
     expect(button('10 يناير 2026')).toBeSelected()
+  })
+})
+
+function Scope({ onScope }: { onScope: (scope: FlowScopeRecord | undefined) => void }) {
+  onScope(useFlowScope())
+  return null
+}
+
+describe('DayField', () => {
+  it.each([
+    { day: 'that is still missing', props: {}, stops: 1 },
+    { day: 'that is there', props: { value: '2026-01-10' }, stops: 0 },
+    { day: 'that may be left open', props: { onClear: () => {} }, stops: 0 },
+    { day: 'outside the walk', props: { flow: false }, stops: 0 },
+  ])('is $stops stop of the "next" key for a day $day', ({ props, stops }) => {
+    let scope: FlowScopeRecord | undefined
+    const keep = (found: typeof scope) => {
+      scope = found
+    }
+    render(
+      <FlowScope>
+        <DayField label="الاستحقاق" value={undefined} onChange={() => {}} {...props} />
+        <Scope onScope={keep} />
+      </FlowScope>,
+    )
+    expect(entriesOf(scope)).toHaveLength(stops)
   })
 })

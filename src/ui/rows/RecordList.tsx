@@ -1,12 +1,14 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list'
-import { type ReactElement, type Ref, useEffect, useImperativeHandle, useRef } from 'react'
+import { type ReactElement, type Ref, useEffect, useImperativeHandle, useMemo, useRef } from 'react'
 import { Platform, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import type { Rows } from '@/core/records/lists'
+import type { MoneyAmount } from '@/core/values/money'
 import { useDockRoom } from '@/ui/page/dock'
 import { LoadingCard } from '@/ui/page/LoadingCard'
 import { TourAnchor } from '@/ui/page/tourSlots'
+import { MoneyColumnContext, useMoneyColumn } from '@/ui/text/MoneyColumn'
 import { closeSwipes } from './openRow'
 import { SELECTION_BAR_ROOM } from './SelectionBar'
 import type { SelectionState } from './useSelection'
@@ -21,6 +23,8 @@ export type RecordListProps<Row> = {
   kindOf?: (row: Row) => string
   /** Draws one row. Given afresh, it draws all that are on screen again. */
   children: (row: Row, place: number) => ReactElement
+  /** The amount at the end of a row: the list writes them as one column. A function of its own, as `dayOf` is. */
+  amountOf?: (row: Row) => MoneyAmount | undefined
   /** Stands over the rows, as wide as the page, and scrolls away with them. */
   head?: ReactElement | null
   foot?: ReactElement | null
@@ -49,8 +53,15 @@ export function RecordList<Row>(props: RecordListProps<Row>) {
   const footRoom = props.aboveTabs ? dockRoom : bottom + LAST_ROW_GAP
   const barRoom = props.selection?.active ? SELECTION_BAR_ROOM : 0
 
+  const { amountOf } = props
+  const write = useMoneyColumn(useMemo(() => amountOf && rows?.map(amountOf), [rows, amountOf]))
+
   const list = useRef<FlashListRef<Row>>(null)
   useImperativeHandle(props.ref, () => ({ scrollToTop: () => list.current?.scrollToTop() }), [])
+  useEffect(() => {
+    if (barRoom > 0 && list.current) showRows(list.current, footRoom + barRoom)
+  }, [barRoom, footRoom])
+
   const asked = useRef(question)
   useEffect(() => {
     if (asked.current !== question) list.current?.scrollToTop()
@@ -65,7 +76,7 @@ export function RecordList<Row>(props: RecordListProps<Row>) {
       getItemType={kindOf}
       renderItem={({ item, index }) => (
         <View style={styles.inset}>
-          {draw(item, index)}
+          <MoneyColumnContext value={write}>{draw(item, index)}</MoneyColumnContext>
           {/* Over the row and not around it: a recycled row keeps its views when it becomes the first. */}
           {tourId !== undefined && index === firstRow && (
             <TourAnchor id={tourId} style={[StyleSheet.absoluteFill, styles.anchor]} />
@@ -85,6 +96,17 @@ export function RecordList<Row>(props: RecordListProps<Row>) {
       contentContainerStyle={{ paddingBottom: footRoom + barRoom }}
     />
   )
+}
+
+/** Two rows of any list. */
+const ROWS_TO_SEE = 140
+
+/** On a small phone a page's head and the selection bar leave no row between them: then the head makes way. */
+function showRows<Row>(list: FlashListRef<Row>, covered: number): void {
+  const firstRow = list.getFirstItemOffset()
+  const room = list.getWindowSize().height - covered
+  if (firstRow - list.getAbsoluteLastScrollOffset() > room - ROWS_TO_SEE)
+    list.scrollToOffset({ offset: firstRow, animated: true })
 }
 
 /** A browser cannot tell a drag from the jump of a scrolled list that a keystroke has made shorter. */

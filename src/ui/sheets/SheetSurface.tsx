@@ -6,6 +6,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { scheduleOnRN, scheduleOnUI } from 'react-native-worklets'
 
 import { haptic } from '@/ui/motion/haptic'
+import { useStandsAtFoot } from '@/ui/page/foot'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { type CardMotion, cardMotion } from './cardMotion'
 import { scrimOpacity } from './cardRules'
@@ -31,6 +32,7 @@ type SheetSurfaceProps = PropsWithChildren<CardLife & { style?: StyleProp<ViewSt
 export function SheetSurface({ style, onClose, children, ...life }: SheetSurfaceProps) {
   const { c } = useTheme()
   const insets = useSafeAreaInsets()
+  const standsAtFoot = useStandsAtFoot()
   const motion = useCardLife(life)
   const { y, dragging, laidOut } = motion
   const card = useAnimatedRef<Animated.View>()
@@ -49,7 +51,10 @@ export function SheetSurface({ style, onClose, children, ...life }: SheetSurface
     <Animated.View
       ref={card}
       style={[styles.shrinks, placed]}
-      onLayout={({ nativeEvent }) => scheduleOnUI(laidOut, nativeEvent.layout.height)}
+      onLayout={(event) => {
+        standsAtFoot(event)
+        scheduleOnUI(laidOut, event.nativeEvent.layout.height)
+      }}
     >
       <View style={[styles.underlay, ground]} />
       <View style={[styles.card, styles.shrinks, ground, style]}>

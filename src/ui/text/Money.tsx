@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 
-import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import type { MoneyAmount } from '@/core/values/money'
+import { useMoneyFigure } from './MoneyColumn'
 import { Muted } from './Muted'
 import { Num } from './Num'
 
@@ -16,10 +17,11 @@ type MoneyProps = {
 
 /** An amount with its currency, on one line. It never gives way to the words beside it. */
 export function Money({ value, decimals, symbol, tone, symbolTone, size = 15 }: MoneyProps) {
+  const write = useMoneyFigure(decimals)
   return (
     <View style={styles.money}>
       <Num bold size={size} tone={tone} style={styles.whole}>
-        {value === undefined ? '…' : formatMoney(value, decimals)}
+        {value === undefined ? '…' : write(value)}
       </Num>
       <Muted size={12} {...(symbolTone && { tone: symbolTone })} style={styles.whole}>
         {symbol}

@@ -14,7 +14,7 @@ import { Input } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { Card } from '@/ui/page/Card'
-import { SumLine } from '@/ui/panels/figures'
+import { Sum } from '@/ui/panels/figures'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -81,10 +81,14 @@ function Totals({ totalSales, totalReturns, totalPaid, balance }: Reckoning) {
     balance === 0 ? { label: 'الحساب مسدَّد', tone: c.paid } : { label: 'المتبقي عليه', tone: c.debt }
   return (
     <Card style={styles.totals}>
-      <SumLine label="إجمالي المشتريات" amount={totalSales} />
-      {totalReturns > 0 && <SumLine label="الرواجع" amount={totalReturns} isDeducted />}
-      <SumLine label="المدفوع" amount={totalPaid} isDeducted />
-      <SumLine {...reading} amount={balance} isResult />
+      <Sum
+        lines={[
+          { label: 'إجمالي المشتريات', amount: totalSales },
+          ...(totalReturns > 0 ? [{ label: 'الرواجع', amount: -totalReturns }] : []),
+          { label: 'المدفوع', amount: totalPaid === 0 ? 0 : -totalPaid },
+        ]}
+        result={{ ...reading, amount: balance }}
+      />
     </Card>
   )
 }

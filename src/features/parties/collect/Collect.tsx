@@ -29,6 +29,8 @@ import { type Payer, payersAmong } from './payers'
 
 const TITLE = 'قبض دفعة'
 
+const owedOf = ({ owed }: Payer) => owed
+
 const NOT_HIS_TO_TAKE = {
   icon: 'lock',
   title: 'قبض الدفعات ليس ضمن صلاحياتك',
@@ -74,6 +76,7 @@ export function Collect({ payerId }: { payerId?: RecordId }) {
         <PanelList
           rows={payers}
           keyOf={({ id }) => id}
+          amountOf={owedOf}
           head={
             !isSearching && payers?.length ? (
               <Muted style={styles.caption}>عليهم ديون، الأكبر أولًا</Muted>

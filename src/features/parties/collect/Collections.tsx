@@ -26,6 +26,8 @@ import { CollectionLine } from './CollectionLine'
 import { customerGroupsOf } from './collectionWords'
 import { RowSheet } from './RowSheet'
 
+const owedOf = ({ owed }: CollectionRow) => owed
+
 const HEADER = { title: 'التحصيل', subtitle: 'من عليه دين، الأقدم أولًا' }
 
 const MODULE_OFF = {
@@ -67,6 +69,7 @@ function DebtorList({ rows }: { rows: readonly CollectionRow[] }) {
       <PanelList
         rows={shown}
         keyOf={({ customerId, name }) => customerId ?? `name:${name}`}
+        amountOf={owedOf}
         tourId="collections.list"
         head={head}
         empty={<NoDebtors areHidden={rows.length > 0} />}

@@ -1,7 +1,7 @@
 /** A party's account as on a bank statement: the newest line first, each with its movement and the balance after it. */
 import { type ReactElement, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { type BalanceReading, balanceReading } from '@/core/money/balanceReadings'
+import { type BalanceReading, balanceReading, movement } from '@/core/money/balanceReadings'
 import type { PartyStatementRow } from '@/core/parties/accountStatement'
 import { toggled } from '@/core/records/lists'
 import type { MoneyAmount } from '@/core/values/money'
@@ -21,6 +21,8 @@ type AccountLedgerProps = {
   empty: ReactElement
 }
 
+const movedBy = ({ debit, credit }: PartyStatementRow) => movement(debit, credit).amount
+
 export function AccountLedger({
   lines,
   decimals,
@@ -38,6 +40,7 @@ export function AccountLedger({
     <RecordList
       rows={newestFirst}
       keyOf={({ key }) => key}
+      amountOf={movedBy}
       head={
         <View style={styles.head}>
           {head}

@@ -15,6 +15,7 @@ import { useSetting } from '@/store/views/settings'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { RowPress } from '@/ui/rows/RecordRow'
 import { Count } from '@/ui/text/Count'
+import { useMoneyFigure } from '@/ui/text/MoneyColumn'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -140,11 +141,12 @@ function Tags({ invoiceId }: { invoiceId: string }) {
 
 function Moved({ line, decimals }: Of & { decimals: number }) {
   const { c } = useTheme()
+  const write = useMoneyFigure(decimals)
   const { amount, rising } = movement(line.debit, line.credit)
   if (amount === 0) return null
   return (
     <Num bold tone={rising ? c.debt : c.paid}>
-      {formatMoney(amount, decimals)}
+      {write(amount)}
     </Num>
   )
 }

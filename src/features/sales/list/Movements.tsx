@@ -25,6 +25,7 @@ import { type MovementsState, useMovements } from './useMovements'
 
 const idOf = ({ id }: DerivedInvoice) => id
 const dayOf = ({ date }: DerivedInvoice) => date
+const amountOf = ({ total }: DerivedInvoice) => total
 
 const LOADING = (
   <Muted align="center" style={{ padding: 48 }}>
@@ -51,6 +52,7 @@ export function Movements() {
           rows={movements.listed}
           keyOf={idOf}
           dayOf={dayOf}
+          amountOf={amountOf}
           selection={ticks}
           aboveTabs
           tourId="invoices.list"

@@ -5,7 +5,7 @@ import { claimView } from '@/core/projects/contract/claims'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { type DateFormat, formatDay } from '@/core/values/days'
-import { formatMoney, lineTotal } from '@/core/values/money'
+import { formatMoney, lineTotal, moneyColumn } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { Panel } from '@/ui/panels/Panel'
 import { Muted } from '@/ui/text/Muted'
@@ -21,11 +21,13 @@ export function LinesPanel({ invoice, payments }: { invoice: InvoiceRecord; paym
   const claim = claimView(invoice, payments, decimals)
   const lines = claim?.items ?? invoice.items
   const totals = totalsLines(invoice, claim, decimals)
+  const lineTotals = lines.map(({ unitPrice, qty }) => lineTotal(unitPrice, qty, decimals))
+  const write = moneyColumn([...lineTotals, ...totals.map(({ amount }) => amount)], decimals)
   return (
     <Panel title="الأصناف" icon="bill-list" count={lines.length}>
       {lines.map((line, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a stored line is known by its place alone
-        <Line key={at} line={line} decimals={decimals} dateFormat={dateFormat} />
+        <Line key={at} line={line} total={write(lineTotals[at] ?? 0)} dateFormat={dateFormat} />
       ))}
       {totals.length > 0 && (
         <View style={[styles.ruled, { borderColor: c.ruleSoft, backgroundColor: c.cardAlt }]}>
@@ -34,7 +36,7 @@ export function LinesPanel({ invoice, payments }: { invoice: InvoiceRecord; paym
               <Text grow size={14} bold={at === totals.length - 1} tone={c.inkSoft}>
                 {label}
               </Text>
-              <Num bold={at === totals.length - 1}>{formatMoney(amount, decimals)}</Num>
+              <Num bold={at === totals.length - 1}>{write(amount)}</Num>
             </View>
           ))}
         </View>
@@ -43,9 +45,9 @@ export function LinesPanel({ invoice, payments }: { invoice: InvoiceRecord; paym
   )
 }
 
-type LineProps = { line: InvoiceLine; decimals: number; dateFormat: DateFormat | undefined }
+type LineProps = { line: InvoiceLine; total: string; dateFormat: DateFormat | undefined }
 
-function Line({ line, decimals, dateFormat }: LineProps) {
+function Line({ line, total, dateFormat }: LineProps) {
   const { c } = useTheme()
   const { name, qty, unitPrice, packUnit, packQty, units, warrantyUntil, restock } = line
   const priceAsSold = packUnit && packQty ? (unitPrice * qty) / packQty : unitPrice
@@ -60,7 +62,7 @@ function Line({ line, decimals, dateFormat }: LineProps) {
         <Text bold grow>
           {name}
         </Text>
-        <Num bold>{formatMoney(lineTotal(unitPrice, qty, decimals), decimals)}</Num>
+        <Num bold>{total}</Num>
       </View>
       <Muted>{`${lineQtyText(line)} × ${formatMoney(priceAsSold)}`}</Muted>
       {remarks.length > 0 && <Muted size={12}>{remarks.join(' · ')}</Muted>}

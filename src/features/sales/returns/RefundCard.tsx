@@ -6,7 +6,7 @@ import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
 import { Card } from '@/ui/page/Card'
-import { SumLine } from '@/ui/panels/figures'
+import { Sum } from '@/ui/panels/figures'
 import { Picker } from '@/ui/pickers/Picker'
 import type { ReturnDraft } from './useReturnDraft'
 
@@ -19,12 +19,14 @@ export function RefundCard({ draft }: { draft: ReturnDraft }) {
   return (
     <Card style={styles.card}>
       {discountAmount + taxAmount > 0 && (
-        <>
-          <SumLine label="قيمة الأصناف" amount={subtotal} />
-          {discountAmount > 0 && <SumLine label="نصيبها من الخصم" amount={discountAmount} isDeducted />}
-          {taxAmount > 0 && <SumLine label="الضريبة" amount={taxAmount} />}
-          <SumLine label="الإجمالي" amount={total} isResult />
-        </>
+        <Sum
+          lines={[
+            { label: 'قيمة الأصناف', amount: subtotal },
+            { label: 'نصيبها من الخصم', amount: -discountAmount },
+            { label: 'الضريبة', amount: taxAmount },
+          ].filter(({ amount }) => amount !== 0)}
+          result={{ label: 'الإجمالي', amount: total }}
+        />
       )}
       <Field label={`المبلغ المُعاد الآن (${symbol})`} hint="ما لا يُعاد الآن يُخصم من حسابه.">
         <NumericInput

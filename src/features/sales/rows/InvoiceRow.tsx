@@ -5,7 +5,6 @@ import { customerLabel, type DocumentType, docTypeLabel } from '@/core/sales/inv
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { invoiceTags } from '@/core/sales/saleTags'
 import { formatDayShort } from '@/core/values/days'
-import { formatMoney } from '@/core/values/money'
 import { TagPill } from '@/features/sales/tags/TagPill'
 import { useSetting } from '@/store/views/settings'
 import { Chip } from '@/ui/controls/Chip'
@@ -16,6 +15,7 @@ import type { RowRecord } from '@/ui/rows/rowRecord'
 import { SelectMark } from '@/ui/rows/SelectMark'
 import type { SelectionState } from '@/ui/rows/useSelection'
 import { Money } from '@/ui/text/Money'
+import { useMoneyFigure } from '@/ui/text/MoneyColumn'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -42,6 +42,7 @@ export const InvoiceRow = memo(function InvoiceRow(props: InvoiceRowProps) {
   const { id, type, number, total, remaining } = invoice
   const { c } = useTheme()
   const isSelected = Boolean(selection?.has(id))
+  const write = useMoneyFigure(decimals)
 
   return (
     <RecordRow
@@ -69,7 +70,7 @@ export const InvoiceRow = memo(function InvoiceRow(props: InvoiceRowProps) {
         <Money value={total} decimals={decimals} symbol={symbol} tone={type === 'return' ? c.warn : c.ink} />
         {type === 'sale' && isOwing(invoice) && (
           <Num size={12} tone={c.debt}>
-            {formatMoney(remaining, decimals)}
+            {write(remaining)}
           </Num>
         )}
       </View>
@@ -143,8 +144,9 @@ const styles = StyleSheet.create({
   },
   mark: { width: 34, height: 34, borderRadius: 17, alignItems: 'center', justifyContent: 'center' },
   details: { flex: 1 },
-  nameLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  nameLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 6 },
   name: { flexShrink: 1 },
   tags: { flexDirection: 'row', flexWrap: 'wrap', gap: 4, marginTop: 3 },
-  amounts: { alignItems: 'flex-end', gap: 2 },
+  // What remains ends where the total does, and not under its currency.
+  amounts: { alignItems: 'flex-start', gap: 2 },
 })

@@ -89,7 +89,7 @@ function NumberingRows() {
         />
       </Row>
       <Row divided label="الرقم القادم">
-        <NumericInput {...nextNumber} style={inlineFieldStyle} />
+        <NumericInput {...nextNumber} selectTextOnFocus style={inlineFieldStyle} />
       </Row>
       <Stacked divided label="شكل التاريخ">
         <Picker

@@ -7,6 +7,7 @@ import { Footer } from '@/ui/panels/Footer'
 import { Panel } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import { Amount } from '@/ui/text/Amount'
+import { MoneyColumn } from '@/ui/text/MoneyColumn'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
 const SHOWN = 4
@@ -18,24 +19,27 @@ export function DebtorsPanel({ today }: { today: IsoDay }) {
   const recordOf = useCustomerRecordById()
   const openDebts = useOpenDebts()
   if (!debtors?.length) return null
+  const shown = debtors.slice(0, SHOWN)
   return (
     <Panel title="عليهم ديون" icon="money-bag" tone="debt" count={debtors.length}>
-      {debtors.slice(0, SHOWN).map((debtor) => {
-        const { customerId, customerName, remaining } = debtor
-        const id = customerId ?? `name:${customerName}`
-        const line = debtorLine(debtor, today)
-        return (
-          <PanelRow
-            key={id}
-            recordId={id}
-            record={recordOf(customerId, customerName)}
-            title={customerName}
-            subtitle={line.text}
-            subtitleColor={c[line.tone]}
-            trailing={<Amount value={remaining} tone={c.debt} />}
-          />
-        )
-      })}
+      <MoneyColumn amounts={shown.map(({ remaining }) => remaining)}>
+        {shown.map((debtor) => {
+          const { customerId, customerName, remaining } = debtor
+          const id = customerId ?? `name:${customerName}`
+          const line = debtorLine(debtor, today)
+          return (
+            <PanelRow
+              key={id}
+              recordId={id}
+              record={recordOf(customerId, customerName)}
+              title={customerName}
+              subtitle={line.text}
+              subtitleColor={c[line.tone]}
+              trailing={<Amount value={remaining} tone={c.debt} />}
+            />
+          )
+        })}
+      </MoneyColumn>
       {openDebts && debtors.length > SHOWN && <Footer label="كل الديون" onPress={openDebts} />}
     </Panel>
   )
