@@ -14,6 +14,7 @@ import { readCollection, readCollectionFromServer, readDoc } from '@/store/live/
 import {
   batch,
   batchDelete,
+  batchMerge,
   batchPut,
   batchPutAsFiled,
   batchUpdate,
@@ -258,6 +259,43 @@ describe('with the database', () => {
     expect(await landed()).toBe(true)
     expect([...heard.keys()].sort()).toEqual(['invoices/i1', 'payments/pay1'])
     expect(heard.get('invoices/i1')).not.toHaveProperty('projectId')
+  })
+
+  describe('a refused batch that is sent again', () => {
+    const product = () => heard.get('catalog/p1')
+
+    beforeEach(async () => {
+      await putDoc('invoices', anInvoice({ id: 'i1', total: 5_000 }))
+      await putDoc('catalog', aProduct({ id: 'p1', name: 'سكر', stock: 10 }))
+      await landed()
+      await setDatabaseLine({ state: 'refusing' })
+      const writes = batch()
+      batchPut(writes, 'invoices', anInvoice({ id: 'i1', total: 9_000 }))
+      batchMerge(writes, 'catalog', 'p1', { name: 'سكر ناعم', stock: incrementBy(-2) })
+      await commitBatch(writes)
+      await landed()
+      await setDatabaseLine({ state: 'reachable' })
+    })
+
+    const sendAgain = async () => {
+      await retryRefused(syncJournal().refused[0]?.id ?? '')
+      await landed()
+    }
+
+    it('leaves out what was changed since, and still counts the goods', async () => {
+      await mergeDoc(userDoc('catalog', 'p1'), { name: 'سكر خشن' })
+      await sendAgain()
+      expect(heard.get('invoices/i1')).toMatchObject({ total: 9_000 })
+      expect(product()).toMatchObject({ name: 'سكر خشن', stock: 8 })
+    })
+
+    it('is dropped where its own document was saved anew', async () => {
+      await putDoc('invoices', anInvoice({ id: 'i1', total: 7_000 }))
+      await sendAgain()
+      expect(heard.get('invoices/i1')).toMatchObject({ total: 7_000 })
+      expect(product()).toMatchObject({ name: 'سكر', stock: 10 })
+      expect(syncJournal().refused).toEqual([])
+    })
   })
 
   it('cuts many writes into batches of 400, and writes none if one of them is bad', async () => {
