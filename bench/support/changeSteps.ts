@@ -5,6 +5,7 @@ import { COLLECTIONS } from '@/core/books'
 import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { isoDay, isoTime } from '@/core/values/days'
 import { getDb, waitForListeners } from '@/platform/database/database'
+import { accessRules } from '@/platform/local/access/rules'
 import { keepSession } from '@/platform/local/accounts/session'
 import { openFreshDatabase } from '@/platform/local/database/builtInDatabase'
 import { deviceServer, privilegedDb } from '@/platform/local/database/deviceServer'
@@ -68,7 +69,7 @@ async function openBusiness(records: number): Promise<void> {
 
   keepSession({ token: OWNER, uid: OWNER, authTime: Date.now(), claims: {} })
   writeFlagKey(migratedKey(OWNER))
-  openFreshDatabase({ home, withRules: true })
+  openFreshDatabase({ home, rules: accessRules })
   await followUser(getFirebaseAuth().currentUser)
   await whenData((books) => Boolean(books.settings) && COLLECTIONS.every((name) => books[name]), 60_000)
 }

@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises'
 
 import { COLLECTIONS } from '@/core/books'
 import { sumOf } from '@/core/values/numbers'
+import { accessRules } from '@/platform/local/access/rules'
 import { keepSession } from '@/platform/local/accounts/session'
 import { openFreshDatabase } from '@/platform/local/database/builtInDatabase'
 import { fileHome } from '@/platform/local/database/log/fileHome'
@@ -25,7 +26,7 @@ const STARTS = {
   async store(file: string, uid: string) {
     keepSession({ token: uid, uid, authTime: Date.now(), claims: {} })
     writeFlagKey(migratedKey(uid))
-    openFreshDatabase({ home: fileHome(file), withRules: true })
+    openFreshDatabase({ home: fileHome(file), rules: accessRules })
     await followUser(getFirebaseAuth().currentUser)
     await whenData((books) => Boolean(books.settings) && COLLECTIONS.every((name) => books[name]), 60_000)
     return sumOf(COLLECTIONS, (name) => getData()[name]?.length ?? 0)

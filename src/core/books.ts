@@ -77,7 +77,9 @@ import {
   SITE_RECORDS,
   STAFF_FILES,
   STAMPS,
-  TRACES,
+  TRAIL,
+  VOIDS,
+  WORK_SCHEDULES,
 } from '@/core/team/bookAccess'
 import type { SalesRoute } from '@/core/wholesale/reps'
 import type { VanLoad } from '@/core/wholesale/vanLoads'
@@ -123,12 +125,12 @@ const ROWS = {
   purchases: { record: a<Purchase>(), word: 'فاتورة شراء', feed: 'فواتير الشراء', space: 'business', load: 'purchases', access: OFFICE },
   settlements: { record: a<CardSettlement>(), word: 'استلام مستحقات بطاقات', feed: 'استلام المستحقات', space: 'business', access: OFFICE },
   transfers: { record: a<MoneyTransfer>(), word: 'تحويل بين الحسابات', feed: 'التحويلات', space: 'business', site: ['custodyHolder'], access: OFFICE },
-  voids: { record: a<VoidRecord>(), word: 'رقم ملغى', feed: null, space: 'business', load: 'sales', access: TRACES },
+  voids: { record: a<VoidRecord>(), word: 'رقم ملغى', feed: null, space: 'business', load: 'sales', access: VOIDS },
   employees: { record: a<Employee>(), word: 'موظف', feed: 'الموظفون', space: 'business', access: EMPLOYEES },
   payroll: { record: a<PayrollEntry>(), word: 'راتب أو سلفة', feed: 'الرواتب والسلف', space: 'business', access: OFFICE },
   cheques: { record: a<Cheque>(), word: 'صك', feed: 'الصكوك', space: 'business', access: OFFICE },
   recurring: { record: a<RecurringInvoice>(), word: 'فاتورة دورية', feed: null, space: 'business', access: OFFICE },
-  trail: { record: a<TrailEntry>(), word: 'سجل الحذف', feed: null, space: 'business', access: TRACES },
+  trail: { record: a<TrailEntry>(), word: 'سجل الحذف', feed: null, space: 'business', access: TRAIL },
   expenseSchedules: { record: a<ExpenseSchedule>(), word: 'مصروف دوري', feed: 'المصروفات الدورية', space: 'business', load: 'expenses', access: EXPENSE_SCHEDULES },
   documents: { record: a<Attachment>(), word: 'مرفق', feed: null, space: 'both', site: ['createdBy'], access: ATTACHMENTS },
   tranches: { record: a<Tranche>(), word: 'دفعة مشروع', feed: 'دفعات المشاريع', space: 'business', access: OFFICE },
@@ -163,7 +165,7 @@ const ROWS = {
   hrFiles: { record: a<HrFile>(), word: 'ملف موظف', feed: 'ملفات الموظفين', space: 'business', access: STAFF_FILES },
   punches: { record: a<Punch>(), word: 'بصمة حضور', feed: null, space: 'business', access: STAFF_FILES },
   attendanceFixes: { record: a<AttendanceFix>(), word: 'تصحيح حضور', feed: 'تصحيحات الحضور', space: 'business', access: STAFF_FILES },
-  schedules: { record: a<WorkSchedule>(), word: 'جدول دوام', feed: 'جداول الدوام', space: 'business', access: STAFF_FILES },
+  schedules: { record: a<WorkSchedule>(), word: 'جدول دوام', feed: 'جداول الدوام', space: 'business', access: WORK_SCHEDULES },
   attendanceDevices: { record: a<AttendanceDevice>(), word: 'جهاز بصمة', feed: 'أجهزة البصمة', space: 'business', access: STAFF_FILES },
   priorSales: { record: a<PriorSale>(), word: 'مبيعات مرحّلة', feed: 'المبيعات المرحّلة', space: 'business', access: OFFICE },
   staffCustodies: { record: a<StaffCustody>(), word: 'عهدة موظف', feed: 'عهدة الموظفين', space: 'business', site: ['holderUid'], access: OFFICE },
@@ -210,7 +212,7 @@ export const BUSINESS_COLLECTIONS: readonly BusinessCollection[] = [
 ]
 
 /** Staff files, which only members with the right may read. */
-export const PRIVATE_COLLECTIONS = collectionsWhere(({ access }) => access === STAFF_FILES)
+export const PRIVATE_COLLECTIONS = collectionsWhere(({ access }) => access.read === STAFF_FILES.read)
 
 /** What a space keeps. A personal one has collections of its own, to which a business never listens. */
 export function collectionsKeptBy(isPersonal: boolean): CollectionName[] {

@@ -35,7 +35,7 @@ async function startBuiltIn(): Promise<Network> {
     jest.isolateModules(() => {
       const { openFreshDatabase } = require('@/platform/local/database/builtInDatabase')
       const { keepSession } = require('@/platform/local/accounts/session')
-      openFreshDatabase({ home, withRules: true, phone: `${phones.length}` })
+      openFreshDatabase({ home, rules: accessRules, phone: `${phones.length}` })
       keepSession({ token: uid, uid, displayName: uid, authTime: Date.now(), claims: {} })
       phone = require('./handset').handset
     })

@@ -1,4 +1,7 @@
-/** Every operation that writes more than one record, cut off after each of its writes, as by an empty battery. */
+/**
+ * Every operation that writes more than one record: cut off after each of its writes, as by an empty battery, and
+ * done by each role on what others have written.
+ */
 
 import { saveManualEntry } from '@/books/accounting/manualEntries'
 import { deleteProduct, deleteProducts } from '@/books/catalogue/deleteProducts'
@@ -58,7 +61,7 @@ import {
 } from '@/core/stock/testing/fixtures'
 import * as database from '@/platform/database/database'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { openTestBusiness, type Seed } from '@/store/testing/testBusiness'
+import { continueAs, openTestBusiness, type Seed, takeRefusedWrites } from '@/store/testing/testBusiness'
 import { requireUid } from '@/store/writes/paths'
 import { trashItems } from './play'
 
@@ -258,3 +261,37 @@ it.each(OPERATIONS.map(([operation, run, prepare]) => ({ operation, run, prepare
     }
   },
 )
+
+const BY_ANOTHER: Seed = Object.fromEntries(
+  Object.entries(BOOKS as Record<string, readonly object[]>).map(([name, rows]) => [
+    name,
+    rows.map((row) => ({ createdBy: 'another', ...row })),
+  ]),
+)
+
+const WITHOUT_SALES_RIGHTS = ['an edited sale whose payments give way', 'deleteInvoice', 'restoring a sale']
+
+it.each([
+  { role: 'manager', refused: [] },
+  {
+    role: 'accountant',
+    refused: [...WITHOUT_SALES_RIGHTS, 'deleteProducts', 'deleteProduct', 'deleteCustomer'],
+  },
+  {
+    role: 'cashier',
+    refused: [
+      ...WITHOUT_SALES_RIGHTS,
+      ...['deletePayment', 'voidMoneyRecord', 'deleteExpense', 'deleteCustomer', 'saveManualEntry'],
+    ],
+  },
+] as const)('refuses a $role only what he lacks the right for', async ({ role, refused }) => {
+  const found: string[] = []
+  for (const [operation, run, prepare] of OPERATIONS) {
+    await openTestBusiness(BY_ANOTHER)
+    await prepare?.()
+    await continueAs(role)
+    await run()
+    if ((await takeRefusedWrites()).length > 0) found.push(operation)
+  }
+  expect(found).toEqual(refused)
+})

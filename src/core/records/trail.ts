@@ -6,7 +6,7 @@ import type { RecordId, StoredRecord } from './record'
 export type TrailEntry = StoredRecord & {
   readonly action: 'delete'
   readonly at: IsoTime
-  /** The person who acted, who on a shared till may be another than the one signed in. */
+  /** Whoever was signed in: the database takes a trace under no other name. */
   readonly by: string
   readonly byName?: string
   /** Where the deleted record stood. */

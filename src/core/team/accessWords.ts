@@ -21,20 +21,16 @@ export type Question = {
   readonly before?: Fields
   readonly after?: Fields
   readonly filters?: readonly { readonly field: string; readonly operator: string; readonly value: unknown }[]
+  /** The server's own, at a write. */
+  readonly time?: unknown
   /** Gives another document by its path, as it was before the write. */
   readonly read: (path: string) => Fields | undefined
 }
 
 export type Condition = (question: Question) => boolean
 
-/** Who may do what with the documents of one collection. `write` stands for each of the three that is not given. */
-export type Access = {
-  readonly read: Condition
-  readonly write: Condition
-  readonly create?: Condition
-  readonly update?: Condition
-  readonly delete?: Condition
-}
+/** Who may do what with the documents of one collection. */
+export type Access = { readonly [Operation in 'read' | 'create' | 'update' | 'delete']: Condition }
 
 export const anyMember: Condition = () => true
 
@@ -86,6 +82,21 @@ function fieldIsAmong(
 /** The write leaves these plain fields as they are. */
 export function keeps(...fields: string[]): Condition {
   return ({ before, after }) => fields.every((field) => before?.[field] === after?.[field])
+}
+
+/**
+ * Nobody writes in another's name: a record's author is the writer, or stays who he was. Whoever puts back what
+ * another had made leaves that author his name, and signs as the last writer.
+ */
+export const signsHimself: Condition = ({ member: { uid }, before, after }) => {
+  const author = after?.createdBy ?? uid
+  return author === uid || (before ? author === before.createdBy : after?.updatedBy === uid)
+}
+
+/** The author stays who he was. A record without one may get the writer. */
+export const keepsAuthor: Condition = ({ member: { uid }, before, after }) => {
+  const [was, is] = [before?.createdBy ?? undefined, after?.createdBy ?? undefined]
+  return is === was || (was === undefined && is === uid)
 }
 
 /** The stored document has this value. */

@@ -3,9 +3,10 @@
  *
  * The screens decide by capability; these rules are the wall behind them. One action writes many
  * collections (a cashier's sale moves stock, adds a customer and spends his credit), and a refusal of
- * one of those writes would leave the books half changed. So whoever works in the office may write the
- * books, and what needs more than that is named here. What a site engineer reads stands in the rows.
+ * one of those writes would refuse them all. So whoever works in the office may write the books, and what
+ * needs more than that is named here. What a site engineer reads stands in the rows.
  */
+import { writesHrRules } from '@/core/staff/hrFile'
 import {
   type Access,
   allOf,
@@ -14,10 +15,13 @@ import {
   type Condition,
   can,
   keeps,
+  keepsAuthor,
   namesHim,
   office,
   officeOrSite,
   onHisProject,
+  onSite,
+  signsHimself,
   stored,
   written,
 } from './accessWords'
@@ -42,77 +46,120 @@ const custodySpend = allOf(
   anyOf(written('projectId', undefined), keeps('projectId'), goesToHisProject),
 )
 
-export const OFFICE: Access = { read: office, write: office }
+/** Whoever may write these may delete them too. */
+function writtenBy(writer: Condition): Access {
+  const signs = allOf(writer, signsHimself)
+  return { read: office, create: signs, update: signs, delete: writer }
+}
 
-export const INVOICES: Access = {
-  ...OFFICE,
-  update: anyOf(
-    can('editSales'),
-    allOf(office, keeps('createdBy'), anyOf(hisOwn, keeps('total'), stored('type', 'quote'))),
+/**
+ * Books whose author may change and take back what he wrote. So a record comes to another author only through
+ * somebody who may change another's, as when two phones post the same run of a schedule; and only whoever may
+ * delete another's can put it back under that name.
+ */
+function ownedBooks(may: {
+  readonly deleteOthers: Condition
+  readonly changeOthers: Condition
+  /** What everybody in the office may do with a record of his own or another's. */
+  readonly touch: Condition
+}): Access {
+  return {
+    read: office,
+    create: allOf(office, anyOf(keepsAuthor, may.deleteOthers)),
+    update: anyOf(allOf(office, keepsAuthor, may.touch), allOf(may.changeOthers, signsHimself)),
+    delete: anyOf(may.deleteOthers, allOf(office, hisOwn)),
+  }
+}
+
+export const OFFICE = writtenBy(office)
+
+export const INVOICES = ownedBooks({
+  deleteOthers: deletesDocuments,
+  changeOthers: can('editSales'),
+  touch: anyOf(
+    hisOwn,
+    keeps('total', 'type', 'customerId', 'date'),
+    allOf(stored('type', 'quote'), written('type', 'quote')),
   ),
-  delete: anyOf(deletesDocuments, allOf(office, hisOwn)),
-}
+})
 
-export const PAYMENTS: Access = {
-  ...OFFICE,
-  update: anyOf(correctsPayments, allOf(office, keeps('createdBy'), anyOf(hisOwn, keeps('amount')))),
-  delete: anyOf(correctsPayments, deletesDocuments, allOf(office, anyOf(hisOwn, paysHisInvoice))),
-}
+export const PAYMENTS = ownedBooks({
+  deleteOthers: anyOf(correctsPayments, deletesDocuments, allOf(office, paysHisInvoice)),
+  changeOthers: correctsPayments,
+  touch: anyOf(hisOwn, keeps('amount', 'date', 'method', 'bankAccountId', 'fromBalance', 'invoiceId')),
+})
+
+const OFFICE_EXPENSES = ownedBooks({
+  deleteOthers: can('manageExpenses', 'deleteDocuments', 'manageSettings'),
+  changeOthers: can('manageExpenses'),
+  touch: anyOf(hisOwn, keeps('amount')),
+})
+
+const spendsHisOwn = allOf(onSite, hisOwn, custodySpend)
 
 export const EXPENSES: Access = {
   read: office,
-  write: officeOrSite(custodySpend),
-  update: anyOf(
-    can('manageExpenses'),
-    allOf(office, keeps('createdBy', 'amount')),
-    allOf(hisOwn, officeOrSite(custodySpend)),
-  ),
-  delete: anyOf(can('manageExpenses'), deletesDocuments, allOf(hisOwn, officeOrSite(custodySpend))),
+  create: anyOf(OFFICE_EXPENSES.create, spendsHisOwn),
+  update: anyOf(OFFICE_EXPENSES.update, spendsHisOwn),
+  delete: anyOf(OFFICE_EXPENSES.delete, spendsHisOwn),
 }
 
-export const CUSTOMERS: Access = { ...OFFICE, delete: anyOf(deletesDocuments, allOf(office, hisOwn)) }
+export const CUSTOMERS = ownedBooks({
+  deleteOthers: deletesDocuments,
+  changeOthers: deletesDocuments,
+  touch: anyMember,
+})
 
-export const CATALOGUE: Access = {
-  ...OFFICE,
-  update: anyOf(
-    can('manageCatalogue', 'manageExpenses', 'manageSettings'),
-    allOf(office, keeps('salePrice')),
-  ),
-  delete: anyOf(can('manageCatalogue'), deletesDocuments, allOf(office, hisOwn)),
+export const CATALOGUE = ownedBooks({
+  deleteOthers: can('manageCatalogue', 'deleteDocuments', 'manageSettings'),
+  changeOthers: can('manageCatalogue', 'manageExpenses', 'manageSettings'),
+  touch: keeps('salePrice', 'wholesalePrice'),
+})
+
+export const EMPLOYEES = writtenBy(can('manageExpenses', 'manageSettings'))
+
+export const EXPENSE_SCHEDULES: Access = {
+  ...writtenBy(can('manageExpenses')),
+  update: allOf(office, signsHimself),
 }
 
-export const EMPLOYEES: Access = { read: office, write: can('manageExpenses', 'manageSettings') }
+export const MANUAL_ENTRIES = writtenBy(can('seeReports', 'manageExpenses', 'manageSettings'))
 
-export const EXPENSE_SCHEDULES: Access = { read: office, write: can('manageExpenses'), update: office }
+export const STAMPS = writtenBy(can('manageSettings'))
 
-export const MANUAL_ENTRIES: Access = {
-  read: office,
-  write: can('seeReports', 'manageExpenses', 'manageSettings'),
+export const STAFF_FILES: Access = { ...writtenBy(can('manageExpenses')), read: can('manageExpenses') }
+
+/** By these, attendance is judged. */
+export const WORK_SCHEDULES: Access = {
+  ...writtenBy(({ member }) => writesHrRules(member.role, member.can)),
+  read: STAFF_FILES.read,
 }
 
-export const STAMPS: Access = { read: office, write: can('manageSettings') }
+export const SITE_RECORDS = writtenBy(officeOrSite(onHisProject))
 
-export const STAFF_FILES: Access = { read: can('manageExpenses'), write: can('manageExpenses') }
-
-export const SITE_RECORDS: Access = { read: office, write: officeOrSite(onHisProject) }
+export const ATTACHMENTS = writtenBy(officeOrSite(hisOwn))
 
 /** Paying wages from a custody first adds their category, or shows it again. */
 export const CATEGORIES: Access = {
   ...OFFICE,
-  create: officeOrSite(written('kind', 'expense')),
-  update: officeOrSite(
-    allOf(stored('kind', 'expense'), keeps('name', 'kind', 'costKind'), written('archived', undefined)),
+  create: allOf(officeOrSite(written('kind', 'expense')), signsHimself),
+  update: allOf(
+    officeOrSite(
+      allOf(stored('kind', 'expense'), keeps('name', 'kind', 'costKind'), written('archived', undefined)),
+    ),
+    signsHimself,
   ),
 }
 
-export const ATTACHMENTS: Access = { read: office, write: officeOrSite(hisOwn) }
-
 /** Two phones that delete one record offline both leave its trace, and a write whose answer was lost is sent again. */
-const isSameTrace = keeps('coll', 'docId', 'label', 'kind', 'number', 'date', 'total', 'party')
+const tellsTheSame = keeps('coll', 'docId', 'label', 'kind', 'number', 'date', 'total', 'party')
 
-/** Left behind by a deletion and taken away by a restore, never rewritten. */
-export const TRACES: Access = {
-  ...OFFICE,
-  create: officeOrSite(anyMember),
-  update: allOf(officeOrSite(anyMember), isSameTrace),
+/** Left behind by a deletion, under the name of whoever deleted, and taken away by a restore. */
+function traceOf(deleter: string): Access {
+  const leaves: Condition = ({ member, after }) => after?.[deleter] === member.uid
+  return { read: office, create: leaves, update: allOf(leaves, tellsTheSame), delete: office }
 }
+
+export const TRAIL = traceOf('by')
+
+export const VOIDS = traceOf('deletedBy')

@@ -3,6 +3,7 @@
  * `firestore.rules` says the same to a real Firebase: change both, and the table of cases beside them.
  */
 import { COLLECTION_ROWS } from '@/core/books'
+import { writesHrRules } from '@/core/staff/hrFile'
 import {
   type Access,
   allOf,
@@ -13,47 +14,69 @@ import {
   namesHim,
   nobody,
   office,
-  officeOrSite,
   type Question,
   readOnSite,
 } from '@/core/team/accessWords'
-import type { Capability } from '@/core/team/capabilities'
 import { mayChangeRosterRow } from '@/core/team/membership'
+import { requiredCapability } from '@/core/trash/targets'
+import type { TrashItem } from '@/core/trash/trashItem'
 import type { AccessRequest, AccessRules, Caller, Filter } from '@/platform/local/database/accessRules'
 import { isSameValue } from '@/platform/local/database/values/order'
 import type { Value } from '@/platform/local/database/values/value'
 import { asRosterRow, memberOf } from './member'
 
-/** Settings that are saved from a page of daily work. All others need `manageSettings`. */
-const SETTINGS_OF_DAILY_WORK = new Map<string, Capability>([
-  ['key', 'closeAccounts'],
+const managesSettings = can('manageSettings')
+
+const setsHrRules: Condition = ({ member }) => writesHrRules(member.role, member.can)
+
+/** To open closed days again, all or some, takes a right of its own. */
+const movesLock: Condition = (question) => {
+  const lockIn = (side: Question['before']) => String(side?.booksClosedThrough ?? '')
+  return lockIn(question.after) < lockIn(question.before)
+    ? can('reopenBooks')(question)
+    : managesSettings(question)
+}
+
+/** Who may change a setting. Those that are not named here take `manageSettings`. */
+const SETTING_RULES = new Map<string, Condition>([
   // A custody and a tenant's deposit each add their own hidden method.
-  ['paymentMethods', 'closeAccounts'],
-  ['railTerms', 'closeAccounts'],
-  ['customAccounts', 'seeReports'],
-  ['expiryWarnDays', 'manageCatalogue'],
-  ['hr', 'manageExpenses'],
+  ...['key', 'paymentMethods', 'railTerms'].map((field) => [field, office] as const),
+  ['customAccounts', can('seeReports', 'manageSettings')],
+  ['expiryWarnDays', can('manageCatalogue', 'manageSettings')],
+  ['hr', setsHrRules],
+  ['booksClosedThrough', movesLock],
+  ['bookClosings', can('reopenBooks', 'manageSettings')],
 ])
 
-const changesOnlyDailySettings: Condition = ({ member, before = {}, after = {} }) =>
-  Object.keys({ ...before, ...after }).every((field) => {
-    const capability = SETTINGS_OF_DAILY_WORK.get(field)
-    return (
-      (capability && member.can[capability]) || isSameValue(before[field] as Value, after[field] as Value)
-    )
-  })
+const changesHisSettings = allOf(office, (question) => {
+  const { before = {}, after = {} } = question
+  const isChanged = (field: string) => !isSameValue(before[field] as Value, after[field] as Value)
+  return Object.keys({ ...before, ...after }).every(
+    (field) => !isChanged(field) || (SETTING_RULES.get(field) ?? managesSettings)(question),
+  )
+})
 
 const isHisDocument: Condition = ({ member, id }) => id === member.uid
 
+/** Whoever may delete a kind of document may purge and restore it, and whoever deleted one may put it back. */
+const emptiesTrash: Condition = (question) => {
+  const { kind, payload } = (question.before ?? {}) as Partial<TrashItem>
+  const capability = requiredCapability(kind ?? '', payload?.kind === 'entry' ? payload.entry : undefined)
+  return namesHim('by')({ ...question, after: undefined }) || can(capability ?? 'deleteDocuments')(question)
+}
+
+const putsIntoTrash: Condition = ({ member, after }) => after?.by === member.uid
+
 /** What lies beside the collections of the books, whose rules stand in their rows. */
 const BESIDE_THE_BOOKS: { readonly [name: string]: Access } = {
-  meta: {
-    read: anyMember,
-    write: anyOf(can('manageSettings'), allOf(office, changesOnlyDailySettings)),
-    delete: nobody,
+  meta: { read: anyMember, create: changesHisSettings, update: changesHisSettings, delete: nobody },
+  counters: { read: isHisDocument, create: isHisDocument, update: isHisDocument, delete: isHisDocument },
+  trash: {
+    read: office,
+    create: putsIntoTrash,
+    update: allOf(putsIntoTrash, emptiesTrash),
+    delete: emptiesTrash,
   },
-  counters: { read: isHisDocument, write: isHisDocument },
-  trash: { read: office, write: officeOrSite(namesHim('by')), delete: office },
 }
 
 /** The collections under users/{shop}. One that is not named here is closed to everybody. */
@@ -65,34 +88,47 @@ const BOOKS = new Map<string, Access>([
   ...Object.entries(BESIDE_THE_BOOKS),
 ])
 
-const ROSTER: Access = {
-  read: anyMember,
-  write: ({ member, id, before, after }) => {
-    // Removing somebody whom another phone has just removed is no offence.
-    if (!before && !after) return true
-    const isInItsPlace = !after || (after.uid === id && after.shopUid === member.shop)
-    return isInItsPlace && mayChangeRosterRow(member, asRosterRow(before), asRosterRow(after))
-  },
+const changesRoster: Condition = ({ member, id, before, after }) => {
+  // Removing somebody whom another phone has just removed is no offence.
+  if (!before && !after) return true
+  const isInItsPlace = !after || (after.uid === id && after.shopUid === member.shop)
+  return isInItsPlace && mayChangeRosterRow(member, asRosterRow(before), asRosterRow(after))
 }
+
+/** The service alone lets anybody in: a row that a stranger could write would open his business on that phone. */
+const ROSTER: Access = { read: anyMember, create: nobody, update: changesRoster, delete: changesRoster }
+
+const registersHim: Condition = ({ member, after }) => after?.uid === member.uid
 
 /** A phone that changes hands keeps its token, so its registration may be written over. */
-const DEVICES: Access = {
-  read: nobody,
-  write: ({ member, after }) => after?.uid === member.uid,
-  delete: nobody,
+const DEVICES: Access = { read: nobody, create: registersHim, update: registersHim, delete: nobody }
+
+const NEVER_CHANGED = { create: nobody, update: nobody, delete: nobody }
+
+/** At the server's own time, since a phone's clock can be set back. */
+const isWrittenNow: Condition = ({ after, time }) => isSameValue(after?.at as Value, time as Value)
+
+const AUDIT_EVENTS: Access = {
+  ...NEVER_CHANGED,
+  read: can('seeActivity'),
+  create: allOf(namesHim('by'), isWrittenNow),
 }
 
-const AUDIT_EVENTS: Access = { read: can('seeActivity'), write: nobody, create: namesHim('by') }
+const FROM_THE_SERVICE: Access = { ...NEVER_CHANGED, read: office }
 
-const FROM_THE_SERVICE: Access = { read: office, write: nobody }
-
-const HIS_CONVERSATION: Access = { read: anyMember, write: anyMember }
+const HIS_CONVERSATION: Access = {
+  read: anyMember,
+  create: anyMember,
+  update: anyMember,
+  delete: anyMember,
+}
 
 export const accessRules: AccessRules = (request, read) => {
   const { caller } = request
   if (!caller) return false
-  if (request.operation === 'list' && request.isGroup) {
-    return request.collection === 'members' && asksForOwnRows(request.filters, caller)
+  if (request.operation === 'list') {
+    if (/(^|\/)members$/.test(request.collection) && asksForOwnRows(request.filters, caller)) return true
+    if (request.isGroup) return false
   }
 
   const place = placeOf(request.collection)
@@ -109,14 +145,9 @@ export const accessRules: AccessRules = (request, read) => {
 
   if (request.operation === 'list') return rule.read({ member, read, filters: request.filters })
 
-  const question: Question = {
-    member,
-    read,
-    id,
-    before: request.before,
-    after: request.after,
-  }
-  return request.operation === 'get' ? rule.read(question) : (rule[request.operation] ?? rule.write)(question)
+  const { before, after, time } = request
+  const judge = request.operation === 'get' ? rule.read : rule[request.operation]
+  return judge({ member, read, id, before, after, time })
 }
 
 /** The first segments of a collection's path, and how many it has. */

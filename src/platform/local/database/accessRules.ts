@@ -2,7 +2,7 @@
  * What the built-in database asks of those who guard it, and what it offers the built-in service.
  * Paths are segments joined by "/". The data handed out here is the database's own: read it only.
  */
-import type { DocumentData, SetOptions, WhereOperator } from '@/platform/database/types'
+import type { DocumentData, SetOptions, Timestamp, WhereOperator } from '@/platform/database/types'
 import type { Address } from './paths'
 
 /** The signed-in user, as his token would show him to a server. Plain data: it is kept with unsent writes. */
@@ -30,6 +30,8 @@ export type DocumentRequest = Address & {
   readonly before?: DocumentData
   /** For "create" and "update": the whole document as it would be stored, merges and increments applied. */
   readonly after?: DocumentData
+  /** The server's own, which a write may store with `serverTimestamp()`. A read needs none. */
+  readonly time?: Timestamp
 }
 
 /** A query is judged by what it could return, never by what it does return: rules are no filter. */

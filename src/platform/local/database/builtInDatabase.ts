@@ -2,18 +2,17 @@
 import type { DatabaseBody } from '@/platform/database/types'
 import { accessRules } from '@/platform/local/access/rules'
 import { callerSource } from '@/platform/local/accounts/session'
-import { type Access, DatabaseClient } from './client/client'
+import type { AccessRules } from './accessRules'
+import { DatabaseClient } from './client/client'
 import type { Line } from './client/line'
 import { operations } from './client/operations'
 import { deviceServer, replaceDeviceServer } from './deviceServer'
 import type { LogHome } from './log/logHome'
 
-const ACCESS: Access = { rules: accessRules, callers: callerSource }
-
 let client: DatabaseClient | undefined
 
 function getDb(): DatabaseClient {
-  client ??= new DatabaseClient(deviceServer(), ACCESS)
+  client ??= new DatabaseClient(deviceServer(), { rules: accessRules, callers: callerSource })
   return client
 }
 
@@ -26,19 +25,19 @@ export function setDatabaseLine(line: Line): Promise<void> {
 
 /**
  * For tests: from now on `getDb()` and `privilegedDb` lead to a new database. It is empty unless it is
- * given the home of an earlier one, and lets anybody do anything unless it is asked to keep the rules.
+ * given the home of an earlier one, and lets anybody do anything unless it is given rules.
  */
 export function openFreshDatabase({
   home,
-  withRules,
+  rules,
   phone,
 }: {
   home?: LogHome
-  withRules?: boolean
+  rules?: AccessRules
   phone?: string
 } = {}): DatabaseClient {
   replaceDeviceServer(home)
-  client = new DatabaseClient(deviceServer(), withRules ? ACCESS : undefined, phone)
+  client = new DatabaseClient(deviceServer(), rules && { rules, callers: callerSource }, phone)
   return client
 }
 

@@ -70,12 +70,8 @@ export function applyBatch(
     // The rules speak first even where there is nothing to update, or a stranger could learn what exists.
     const after = applyWrite(before ?? NO_FIELDS, write, time)
     const operation = operationOf(write, before)
-    if (
-      sender?.rules &&
-      !sender.rules({ operation, caller: sender.caller, collection, id, before, after }, read)
-    ) {
-      throw permissionDenied()
-    }
+    const request = { operation, caller: sender?.caller ?? null, collection, id, before, after, time: at }
+    if (sender?.rules && !sender.rules(request, read)) throw permissionDenied()
     if (write.kind === 'update' && !before)
       throw new DatabaseError('not-found', `No document to update: ${pathOf(write)}`)
     if (after && write.kind !== 'delete' && write.edits.length > 0) checkDocumentSize(pathOf(write), after)

@@ -1,4 +1,4 @@
-import { doc, getDb, setDoc } from '@/platform/database/database'
+import { doc, getDb, serverTimestamp, setDoc } from '@/platform/database/database'
 import { deviceServer, privilegedDb } from '@/platform/local/database/deviceServer'
 import { pathOf } from '@/platform/local/database/paths'
 import {
@@ -81,7 +81,7 @@ it('deletes a business for its owner alone, by its name, and leaves nothing of i
   const { uid } = await signUpMember(shop, { role: 'partner' })
   for (const path of ['invoices/i', 'orders/o', 'trash/t', `counters/${uid}`])
     await write(`users/${shop}/${path}`)
-  await write(`audit/${shop}/events/e`, { by: uid })
+  await write(`audit/${shop}/events/e`, { by: uid, at: serverTimestamp() })
   await write(`memberships/${shop}/devices/d`, { uid })
   await write(`assistant/${shop}/people/${uid}/messages/m`)
   expect(await remove('مكتبة الأمل')).toEqual({ error: 'owner_only' })

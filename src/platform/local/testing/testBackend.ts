@@ -10,6 +10,7 @@ import type { ShopMembership } from '@/core/team/membership'
 import { openAlerts } from '@/platform/device/alerts'
 import { kv } from '@/platform/device/kv'
 import { rosterRowPath } from '@/platform/local/access/member'
+import { bothRules } from '@/platform/local/access/testing/publishedRules'
 import { saveAccount } from '@/platform/local/accounts/account'
 import { setPasswordCost } from '@/platform/local/accounts/passwords'
 import { newUid } from '@/platform/local/accounts/randomText'
@@ -31,7 +32,7 @@ export function resetBackend(): void {
   keepSession(null)
   for (const key of kv.keys()) kv.remove(key)
   while (openAlerts()[0]) openAlerts()[0]?.answer()
-  openFreshDatabase({ withRules: true })
+  openFreshDatabase({ rules: bothRules })
 }
 
 /** A new user, signed in. His own business has his uid as its id. */

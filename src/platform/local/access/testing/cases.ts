@@ -6,9 +6,11 @@
 import type { ShopMembership } from '@/core/team/membership'
 import { aMembership } from '@/core/team/testing/fixtures'
 import type { DocumentData } from '@/platform/database/types'
+import { StoredTimestamp } from '@/platform/local/database/values/timestamps'
 
+/** Everybody's sessions were once ended by a new password, which makes each request dearer. */
 const rowOf = (uid: string, fields: Partial<ShopMembership>) =>
-  aMembership({ uid, shopUid: 'owner', ...fields })
+  aMembership({ uid, shopUid: 'owner', signedOutAt: '2026-01-15T08:00:00.000Z', ...fields })
 
 /** Everybody signs in on the first of February. */
 export const SIGNED_IN_AT = '2026-02-01T08:00:00.000Z'
@@ -17,17 +19,35 @@ export const ROSTER = {
   partner: rowOf('partner', { role: 'partner' }),
   manager: rowOf('manager', { role: 'manager' }),
   accountant: rowOf('accountant', { role: 'accountant' }),
-  cashier: rowOf('cashier', { role: 'cashier', signedOutAt: '2026-01-15T08:00:00.000Z' }),
+  cashier: rowOf('cashier', { role: 'cashier' }),
   /** A cashier who was given the expenses, and from whom the catalogue was taken. */
   granted: rowOf('granted', { role: 'cashier', grants: { manageExpenses: true, manageCatalogue: false } }),
   /** A cashier who only sells. */
   seller: rowOf('seller', { role: 'cashier', grants: { manageCatalogue: false } }),
+  /** An accountant who may only open closed books again. */
+  reopener: rowOf('reopener', {
+    role: 'accountant',
+    grants: {
+      reopenBooks: true,
+      manageExpenses: false,
+      seeReports: false,
+      deletePayments: false,
+      adjustAccounts: false,
+      seeActivity: false,
+    },
+  }),
   engineer: rowOf('engineer', { role: 'engineer', projects: ['p1'], grants: { manageExpenses: true } }),
   /** A partner whose password was reset after he signed in. */
   signedOut: rowOf('signedOut', { role: 'partner', signedOutAt: '2026-03-01T08:00:00.000Z' }),
 }
 
 export type Person = keyof typeof ROSTER | 'owner' | 'stranger'
+
+/** Stands for whoever asks. */
+export const HIMSELF = '(himself)'
+
+/** The server's time at every request. */
+export const NOW = StoredTimestamp.fromMillis(Date.parse('2026-02-02T08:00:00.000Z'))
 
 /** Documents that the rules look up beside the one asked for. */
 export const OTHER_DOCUMENTS = { 'users/owner/invoices/sold': { createdBy: 'cashier' } }
@@ -48,7 +68,7 @@ const OWNERS: Person[] = ['owner', 'partner']
 const MANAGERS: Person[] = [...OWNERS, 'manager']
 const BOOKKEEPERS: Person[] = [...MANAGERS, 'accountant']
 const EXPENSE_KEEPERS: Person[] = [...BOOKKEEPERS, 'granted']
-const OFFICE: Person[] = [...EXPENSE_KEEPERS, 'cashier', 'seller']
+const OFFICE: Person[] = [...EXPENSE_KEEPERS, 'cashier', 'seller', 'reopener']
 const MEMBERS: Person[] = [...OFFICE, 'engineer']
 
 type Row = [
@@ -62,35 +82,53 @@ type Row = [
 const under = (root: string, rows: Row[]): AccessCase[] =>
   rows.map(([to, operation, path, allowed, more]) => ({ to, operation, path: root + path, allowed, ...more }))
 
-const sale = { type: 'sale', total: 9_000, createdBy: 'cashier' }
-const payment = { amount: 9_000, invoiceId: 'sold', createdBy: 'seller' }
+const sale = { type: 'sale', total: 9_000, customerId: 'c1', createdBy: 'cashier' }
+const payment = { amount: 9_000, method: 'cash', invoiceId: 'sold', createdBy: 'seller' }
 const expense = { amount: 4_000, createdBy: 'cashier' }
 const spend = { amount: 4_000, projectId: 'p1', custodyHolder: 'engineer', createdBy: 'engineer' }
-const product = { salePrice: 3_000, stock: 5, createdBy: 'owner' }
+const product = { salePrice: 3_000, wholesalePrice: 2_500, stock: 5, createdBy: 'owner' }
+const trashed = { kind: 'invoice', by: 'owner', payload: { kind: 'invoice' } }
+const closed = { booksClosedThrough: '2025-12-31' }
 const settings = { key: 'app', decimals: 3, theme: { mode: 'dark' }, paymentMethods: [{ id: 'cash' }] }
 
 // biome-ignore format: one case to a line
 const BOOKS = under('users/owner/', [
   ['read the invoices', 'list', 'invoices', OFFICE],
-  ['write a sale', 'create', 'invoices/i', OFFICE, { after: sale }],
+  ['write a sale', 'create', 'invoices/i', OFFICE, { after: { ...sale, createdBy: HIMSELF } }],
+  ["put the cashier's sale back from the trash", 'create', 'invoices/i', [...MANAGERS, 'cashier'], { after: { ...sale, updatedBy: HIMSELF } }],
   ['tag or renumber a sale', 'update', 'invoices/i', OFFICE, { before: sale, after: { tags: ['t'], number: '2' } }],
   ['change what a sale came to', 'update', 'invoices/i', [...MANAGERS, 'cashier'], { before: sale, after: { total: 1 } }],
   ['change a quote', 'update', 'invoices/i', OFFICE, { before: { ...sale, type: 'quote' }, after: { total: 1 } }],
-  ["make another's sale his own", 'update', 'invoices/i', MANAGERS, { before: sale, after: { createdBy: 'seller' } }],
+  ['turn a sale into a quote', 'update', 'invoices/i', [...MANAGERS, 'cashier'], { before: sale, after: { type: 'quote' } }],
+  ['make a quote a sale in the same document', 'update', 'invoices/i', [...MANAGERS, 'cashier'], { before: { ...sale, type: 'quote' }, after: { type: 'sale' } }],
+  ['mark a quote as accepted', 'update', 'invoices/i', OFFICE, { before: { ...sale, type: 'quote' }, after: { quoteStatus: 'accepted' } }],
+  ['move a sale to another customer', 'update', 'invoices/i', [...MANAGERS, 'cashier'], { before: sale, after: { customerId: 'c2' } }],
+  ["make another's sale his own", 'update', 'invoices/i', [...MANAGERS, 'cashier'], { before: sale, after: { createdBy: HIMSELF } }],
   ['delete a sale', 'delete', 'invoices/i', [...MANAGERS, 'cashier'], { before: sale }],
   ['delete a sale that is gone', 'delete', 'invoices/i', OFFICE],
   ['number a receipt', 'update', 'payments/p', OFFICE, { before: payment, after: { receiptNumber: 1 } }],
   ['lower a payment', 'update', 'payments/p', [...BOOKKEEPERS, 'seller'], { before: payment, after: { amount: 1 } }],
+  ['say that a payment was by card', 'update', 'payments/p', [...BOOKKEEPERS, 'seller'], { before: payment, after: { method: 'card' } }],
+  ['say that a payment came from credit', 'update', 'payments/p', [...BOOKKEEPERS, 'seller'], { before: payment, after: { fromBalance: true } }],
+  ['move a payment to another sale', 'update', 'payments/p', [...BOOKKEEPERS, 'seller'], { before: payment, after: { invoiceId: 'other' } }],
+  ["collect in the seller's name", 'create', 'payments/p', [...BOOKKEEPERS, 'seller'], { after: payment }],
   ['delete a payment', 'delete', 'payments/p', [...BOOKKEEPERS, 'seller', 'cashier'], { before: payment }],
   ['move stock', 'update', 'catalog/c', OFFICE, { before: product, after: { stock: 4, usageCount: 1 } }],
   ['change a price', 'update', 'catalog/c', [...EXPENSE_KEEPERS, 'cashier'], { before: product, after: { salePrice: 1 } }],
+  ['change the price of what he added', 'update', 'catalog/c', [...EXPENSE_KEEPERS, 'cashier'], { before: { ...product, createdBy: HIMSELF }, after: { salePrice: 1 } }],
+  ['change a wholesale price', 'update', 'catalog/c', [...EXPENSE_KEEPERS, 'cashier'], { before: product, after: { wholesalePrice: 1 } }],
   ['delete a product', 'delete', 'catalog/c', [...MANAGERS, 'cashier'], { before: product }],
   ['add a customer', 'create', 'customers/c', OFFICE, { after: {} }],
   ['delete a customer', 'delete', 'customers/c', MANAGERS, { before: { createdBy: 'owner' } }],
+  ['own a customer whom another added', 'update', 'customers/c', MANAGERS, { before: { createdBy: 'manager' }, after: { createdBy: HIMSELF } }],
+  ["give a supplier in the owner's name", 'create', 'suppliers/s', ['owner', 'partner'], { after: { createdBy: 'owner' } }],
+  ["put the owner's closing back", 'create', 'closings/c', OFFICE, { after: { createdBy: 'owner', updatedBy: HIMSELF } }],
+  ['post the same schedule on two phones', 'update', 'recurring/r', OFFICE, { before: { createdBy: 'owner' }, after: { createdBy: HIMSELF } }],
   ["replace a sale's stock moves", 'delete', 'stockMoves/m', OFFICE, { before: { createdBy: 'owner' } }],
   ["book a driver's shortfall", 'create', 'payroll/p', OFFICE, { after: {} }],
-  ['record an expense', 'create', 'expenses/e', OFFICE, { after: expense }],
+  ['record an expense', 'create', 'expenses/e', OFFICE, { after: { ...expense, createdBy: HIMSELF } }],
   ['change an expense', 'update', 'expenses/e', [...EXPENSE_KEEPERS, 'cashier'], { before: expense, after: { amount: 1 } }],
+  ['record a due expense that another phone has recorded', 'update', 'expenses/e', [...EXPENSE_KEEPERS, 'cashier'], { before: expense, after: { amount: 4_001, createdBy: HIMSELF } }],
   ['unlink an expense from its project', 'update', 'expenses/e', MEMBERS, { before: spend, after: { projectId: undefined } }],
   ['delete an expense', 'delete', 'expenses/e', [...EXPENSE_KEEPERS, 'cashier'], { before: expense }],
   ['schedule an expense', 'create', 'expenseSchedules/s', EXPENSE_KEEPERS, { after: {} }],
@@ -99,25 +137,37 @@ const BOOKS = under('users/owner/', [
   ['add a stamp', 'create', 'stamps/s', MANAGERS, { after: {} }],
   ['read the staff files', 'list', 'hrFiles', EXPENSE_KEEPERS],
   ['correct a punch', 'create', 'attendanceFixes/f', EXPENSE_KEEPERS, { after: {} }],
+  ['read the work schedules', 'list', 'schedules', EXPENSE_KEEPERS],
+  ['change a work schedule', 'update', 'schedules/s', [...MANAGERS, 'granted'], { before: {}, after: { name: 'x' } }],
 
   ['read a lease', 'get', 'leases/l', OFFICE, { before: {} }],
   ['read a collection that no area keeps', 'get', 'secrets/s', [], { before: {} }],
   ['start a collection that no area keeps', 'create', 'secrets/s', [], { after: {} }],
 
-  ['leave a trace of a deletion', 'create', 'trail/t', MEMBERS, { after: {} }],
-  ['rewrite a trace', 'update', 'voids/v', OWNERS, { before: { total: 9_000 }, after: { total: 1 } }],
-  ['leave a trace again', 'update', 'voids/v', MEMBERS, { before: { number: '7' }, after: { deletedBy: 'x' } }],
+  ['leave a trace of his deletion', 'create', 'trail/t', MEMBERS, { after: { coll: 'payments', docId: 'p', by: HIMSELF } }],
+  ["delete in the cashier's name", 'create', 'voids/v', [...OWNERS, 'cashier'], { after: { number: '7', deletedBy: 'cashier' } }],
+  ['delete what another phone has just deleted', 'update', 'voids/v', MEMBERS, { before: { number: '7', total: 9_000, deletedBy: 'owner' }, after: { deletedBy: HIMSELF } }],
+  ['rewrite a trace', 'update', 'voids/v', OWNERS, { before: { number: '7', total: 9_000 }, after: { total: 1, deletedBy: HIMSELF } }],
   ['clear a trace on a restore', 'delete', 'trail/t', OFFICE, { before: {} }],
   ['open the trash', 'list', 'trash', OFFICE],
-  ['put what he deleted into the trash', 'create', 'trash/t', MEMBERS, { after: { by: 'engineer' } }],
-  ['purge the trash', 'delete', 'trash/t', OFFICE, { before: { by: 'engineer' } }],
+  ['put what he deleted into the trash', 'create', 'trash/t', MEMBERS, { after: { ...trashed, by: HIMSELF } }],
+  ["put something into the trash in another's name", 'create', 'trash/t', [...OWNERS, 'engineer'], { after: { ...trashed, by: 'engineer' } }],
+  ['purge a deleted sale', 'delete', 'trash/t', MANAGERS, { before: trashed }],
+  ['write over a deleted sale', 'update', 'trash/t', MANAGERS, { before: trashed, after: { by: HIMSELF, payload: {} } }],
+  ['purge a deleted payment', 'delete', 'trash/t', BOOKKEEPERS, { before: { ...trashed, kind: 'payment' } }],
+  ['purge a deleted bill', 'delete', 'trash/t', EXPENSE_KEEPERS, { before: { ...trashed, kind: 'entry', payload: { kind: 'entry', entry: { kind: 'bill' } } } }],
+  ['purge a deleted closing', 'delete', 'trash/t', OFFICE, { before: { ...trashed, kind: 'closing' } }],
+  ['take his own deletion back', 'delete', 'trash/t', [...MANAGERS, 'engineer'], { before: { ...trashed, by: 'engineer' } }],
 
   ['read the settings', 'get', 'meta/settings', MEMBERS, { before: settings }],
   ['change the decimals', 'update', 'meta/settings', MANAGERS, { before: settings, after: { decimals: 2 } }],
   ['change a setting inside a map', 'update', 'meta/settings', MANAGERS, { before: settings, after: { theme: { mode: 'light' } } }],
-  ['lift the period lock', 'update', 'meta/settings', MANAGERS, { before: { booksClosedThrough: '2025-12-31' }, after: { booksClosedThrough: undefined } }],
+  ['close the books', 'update', 'meta/settings', MANAGERS, { before: settings, after: closed }],
+  ['lift the period lock', 'update', 'meta/settings', [...MANAGERS, 'reopener'], { before: closed, after: { booksClosedThrough: undefined, bookClosings: [] } }],
+  ['move the period lock back', 'update', 'meta/settings', [...MANAGERS, 'reopener'], { before: closed, after: { booksClosedThrough: '2025-11-30' } }],
+  ['move the period lock on', 'update', 'meta/settings', MANAGERS, { before: closed, after: { booksClosedThrough: '2026-01-31' } }],
   ["add a deposit's method", 'update', 'meta/settings', OFFICE, { before: settings, after: { theme: { mode: 'dark' }, paymentMethods: [] } }],
-  ['set the attendance rules', 'create', 'meta/settings', EXPENSE_KEEPERS, { after: { key: 'app', hr: {} } }],
+  ['set the attendance rules', 'create', 'meta/settings', [...MANAGERS, 'granted'], { after: { key: 'app', hr: {} } }],
   ['add an account to the chart', 'update', 'meta/settings', BOOKKEEPERS, { before: settings, after: { customAccounts: [] } }],
   ['wipe the settings', 'delete', 'meta/settings', OWNERS, { before: settings }],
   ["move the cashier's counter", 'create', 'counters/cashier', [...OWNERS, 'cashier'], { after: { nextNumber: 2 } }],
@@ -138,10 +188,10 @@ const SITES = under('users/owner/', [
   ["read his custody's feedings", 'list', 'transfers', MEMBERS, { where: { custodyHolder: 'engineer' } }],
   ["read another's custody", 'list', 'staffCustodies', OFFICE, { where: { holderUid: 'cashier' } }],
   ['feed his custody', 'create', 'transfers/t', OFFICE, { after: { custodyHolder: 'engineer' } }],
-  ['spend from his custody', 'create', 'expenses/e', MEMBERS, { after: spend }],
-  ['spend on no project', 'create', 'expenses/e', MEMBERS, { after: { ...spend, projectId: undefined } }],
-  ['spend on another project', 'create', 'expenses/e', OFFICE, { after: { ...spend, projectId: 'p2' } }],
-  ['spend from the cash box', 'create', 'expenses/e', OFFICE, { after: { ...spend, custodyHolder: undefined } }],
+  ['spend from his custody', 'create', 'expenses/e', MEMBERS, { after: { ...spend, createdBy: HIMSELF } }],
+  ['spend on no project', 'create', 'expenses/e', MEMBERS, { after: { ...spend, createdBy: HIMSELF, projectId: undefined } }],
+  ['spend on another project', 'create', 'expenses/e', OFFICE, { after: { ...spend, createdBy: HIMSELF, projectId: 'p2' } }],
+  ['spend from the cash box', 'create', 'expenses/e', OFFICE, { after: { ...spend, createdBy: HIMSELF, custodyHolder: undefined } }],
   ['undo his spend', 'delete', 'expenses/e', [...EXPENSE_KEEPERS, 'engineer'], { before: spend }],
   ['delete what the office booked to his custody', 'delete', 'expenses/e', EXPENSE_KEEPERS, { before: { ...spend, createdBy: 'owner' } }],
   ['add the category of wages', 'create', 'categories/x-wage', MEMBERS, { after: { kind: 'expense' } }],
@@ -149,7 +199,7 @@ const SITES = under('users/owner/', [
   ['rename a category', 'update', 'categories/x-wage', OFFICE, { before: { kind: 'expense', name: 'أجور' }, after: { name: 'نثريات' } }],
   ['mark a day on his project', 'create', 'labourDays/d', MEMBERS, { after: { projectId: 'p1' } }],
   ['take over a day of another project', 'update', 'labourDays/d', OFFICE, { before: { projectId: 'p2' }, after: { projectId: 'p1' } }],
-  ['attach his photo', 'create', 'documents/d', MEMBERS, { after: { createdBy: 'engineer' } }],
+  ['attach his photo', 'create', 'documents/d', MEMBERS, { after: { createdBy: HIMSELF } }],
   ['see that his photo is gone', 'get', 'documents/d', MEMBERS],
   ["read another's attachment", 'get', 'documents/d', OFFICE, { before: { createdBy: 'owner' } }],
 ])
@@ -175,7 +225,7 @@ const TEAM = under('memberships/owner/', [
   ['give the engineer a project', 'update', 'members/engineer', OWNERS, { before: engineer, after: { projects: ['p1', 'p2'] } }],
   ['undo a forced sign-out', 'update', 'members/cashier', [], { before: cashier, after: { signedOutAt: undefined } }],
   ['point a row at another business', 'update', 'members/cashier', [], { before: cashier, after: { shopUid: 'other' } }],
-  ['let the stranger in', 'create', 'members/stranger', MANAGERS, { after: rowOf('stranger', { shopName: undefined }) }],
+  ['let the stranger in', 'create', 'members/stranger', [], { after: rowOf('stranger', { shopName: undefined }) }],
   ['give the owner a row', 'create', 'members/owner', [], { after: rowOf('owner', { shopName: undefined }) }],
   ['remove the cashier', 'delete', 'members/cashier', [...MANAGERS, 'cashier'], { before: cashier }],
   ['remove the partner', 'delete', 'members/partner', OWNERS, { before: partner }],
@@ -192,7 +242,9 @@ const ELSEWHERE = under('', [
   ['read every roster', 'listGroup', 'members', []],
   ["read every business's invoices", 'listGroup', 'invoices', [], { where: { uid: 'owner' } }],
   ['read the audit log', 'list', 'audit/owner/events', [...OWNERS, 'accountant']],
-  ["add an event in the engineer's name", 'create', 'audit/owner/events/e', ['engineer'], { after: { by: 'engineer' } }],
+  ['add an event', 'create', 'audit/owner/events/e', MEMBERS, { after: { by: HIMSELF, at: NOW } }],
+  ["add an event in the engineer's name", 'create', 'audit/owner/events/e', ['engineer'], { after: { by: 'engineer', at: NOW } }],
+  ["add an event at the phone's time", 'create', 'audit/owner/events/e', [], { after: { by: HIMSELF, at: StoredTimestamp.fromMillis(0) } }],
   ['change an event', 'update', 'audit/owner/events/e', [], { before: { by: 'owner' }, after: { amount: 1 } }],
   ['delete an event', 'delete', 'audit/owner/events/e', [], { before: { by: 'owner' } }],
   ["read the cashier's conversation", 'list', 'assistant/owner/people/cashier/messages', ['cashier']],
