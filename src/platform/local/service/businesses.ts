@@ -1,5 +1,5 @@
 /** A business as the service sees it: its name, its roster, and all that goes when it is deleted. */
-import { COLLECTIONS } from '@/core/books'
+import { BUSINESS_COLLECTIONS } from '@/core/books'
 import { SERIES_LETTERS } from '@/core/money/paymentMethods'
 import { isOwnerRow, type ShopMembership, type StaffRole } from '@/core/team/membership'
 import { type IsoTime, isoTime } from '@/core/values/days'
@@ -7,8 +7,6 @@ import { now } from '@/platform/device/clock'
 import { rosterPath, rosterRowPath } from '@/platform/local/access/member'
 import type { FoundDocument, PrivilegedReader, PrivilegedWriter } from '@/platform/local/database/accessRules'
 import { ServiceRefusal } from './endpoint'
-
-const RECORD_COLLECTIONS = [...COLLECTIONS, 'orders']
 
 /** What lies under assistant/{shop}/people/{uid}, and that document itself. */
 const ASSISTANT_COLLECTIONS = ['people', 'messages', 'views', 'routines', 'memory']
@@ -40,7 +38,7 @@ export function isPersonalSpace(documents: PrivilegedReader, shop: string): bool
 
 /** How many records each collection holds. The empty ones are left out. */
 export function recordCounts(documents: PrivilegedReader, shop: string): Map<string, number> {
-  const counts = RECORD_COLLECTIONS.map(
+  const counts = BUSINESS_COLLECTIONS.map(
     (name) => [name, documents.list(`users/${shop}/${name}`).length] as const,
   )
   return new Map(counts.filter(([, count]) => count > 0))
@@ -89,7 +87,7 @@ export function addToRoster(documents: PrivilegedWriter, shop: string, newcomer:
 
 export function eraseBusiness(documents: PrivilegedWriter, shop: string): void {
   const collections = [
-    ...[...RECORD_COLLECTIONS, 'meta', 'counters', 'trash'].map((name) => `users/${shop}/${name}`),
+    ...[...BUSINESS_COLLECTIONS, 'meta', 'counters', 'trash'].map((name) => `users/${shop}/${name}`),
     rosterPath(shop),
     `memberships/${shop}/devices`,
     `audit/${shop}/events`,
