@@ -105,7 +105,8 @@ export function bigBook(size: number, lastDay: IsoDay = '2024-12-30'): Books {
     put('customers', aCustomer({ id: `customer-${at}`, name: `زبون ${at}` }))
   for (let at = 0; at < SUPPLIERS; at++)
     put('suppliers', aSupplier({ id: `supplier-${at}`, name: `مورّد ${at}` }))
-  for (let at = 0; at < PRODUCTS; at++) put('catalog', aProduct({ id: `product-${at}`, name: `صنف ${at}` }))
+  for (let at = 0; at < PRODUCTS; at++)
+    put('catalog', aProduct({ id: `product-${at}`, name: `صنف ${at}`, costAnchor: { qty: 10, cost: 2_000 } }))
   while (count < size) trade()
 
   for (const list of lists.values()) list.sort((a, b) => (a.id < b.id ? -1 : 1))

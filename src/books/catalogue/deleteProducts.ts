@@ -15,6 +15,7 @@ import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { productNow } from '@/store/views/kept/products'
 import { batchDelete, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
@@ -53,7 +54,7 @@ export function deleteProducts(productIds: readonly RecordId[]): Promise<Deleted
     }
     const listed = new Set(productIds)
     const products = (getData().catalog ?? NO_ROWS).filter(({ id }) => listed.has(id))
-    const moves = zeroingMoves(products)
+    const moves = zeroingMoves(products.flatMap(({ id }) => productNow(id) ?? []))
     await assertPeriodOpen(moves[0]?.date)
 
     // The stock itself is left alone: the record is about to go, and an undo brings it back as it was.

@@ -21,6 +21,7 @@ import { roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
+import { productNow } from '@/store/views/kept/products'
 import { batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { incrementBy } from '@/store/writes/fieldValues'
 import { requireUid } from '@/store/writes/paths'
@@ -47,7 +48,8 @@ export async function plannedProduct(input: ProductInput, note?: string): Promis
   const product = withoutAbsent({ ...built, costAnchor: anchorAfter(stored, built) })
   if (!stored) return { id, write: (writes) => batchPut(writes, 'catalog', product) }
 
-  const step = roundQty((input.stock ?? stored.stock) - stored.stock)
+  const stockNow = productNow(id)?.stock ?? stored.stock
+  const step = roundQty((input.stock ?? stockNow) - stockNow)
   const date = isoDay()
   if (step !== 0 && product.trackStock) await assertPeriodOpen(date)
   return {

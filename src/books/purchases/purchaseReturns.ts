@@ -21,6 +21,7 @@ import { sumOf, unsignedZero } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { productNow } from '@/store/views/kept/products'
 import { batchDelete, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { trackedProduct } from './delivery'
@@ -130,7 +131,8 @@ function takeFromShelf({ productId, batchId, qty }: PurchaseReturnItem, taken: T
     }
     addTo(taken.batches, batchId, qty)
   }
-  const inStock = roundQty(Math.max(0, product.stock) - (taken.products.get(product.id) ?? 0))
+  const onHand = productNow(product.id)?.stock ?? 0
+  const inStock = roundQty(Math.max(0, onHand) - (taken.products.get(product.id) ?? 0))
   if (exceeds(qty, inStock)) {
     throw new LedgerRefusal(`الكمية من «${product.name}» أكبر من المخزون (${inStock}).`)
   }

@@ -20,6 +20,7 @@ import type { IsoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { productNow } from '@/store/views/kept/products'
 
 type InvoicesById = { readonly get: (id: RecordId) => InvoiceRecord | undefined }
 
@@ -90,7 +91,8 @@ export function withBatches(
 }
 
 /** The product's batches as they would stand had this document never been saved. */
-function shelfWithout(invoiceId: RecordId, product: Product): LiveBatch[] {
+function shelfWithout(invoiceId: RecordId, stored: Product): LiveBatch[] {
+  const product = productNow(stored.id) ?? stored
   const { batches, stockMoves } = getData()
   const moves = stockMoves?.filter((move) => move.productId === product.id) ?? NO_ROWS
   const movedByIt = sumOf(moves, (move) => (move.invoiceId === invoiceId ? move.qty : 0))

@@ -9,11 +9,11 @@ import { inTurn } from '@/books/frame/turns'
 import { updateStamp } from '@/books/frame/updateStamp'
 import type { RecordId } from '@/core/records/record'
 import {
+  isNumberTaken,
   nextFreeSerial,
   numberFor,
   numberTwins,
   seriesOfNumber,
-  takenNumbers,
 } from '@/core/sales/documentNumbers'
 import type { DocumentType, InvoiceRecord } from '@/core/sales/invoice'
 import { LedgerRefusal } from '@/core/values/refusal'
@@ -29,24 +29,12 @@ export async function nextInvoiceNumber(type: DocumentType, floor?: number): Pro
   const { numberPrefix } = await getSettings()
   const series = currentSeries()
   const numberOf = (serial: number) => numberFor(type, numberPrefix, series, serial)
-  const isTaken = takenNumberTest()
+  const { invoices, voids } = getData()
   const { value, take } = await nextSerial('nextNumber', {
     floor,
-    taken: (serial) => isTaken(numberOf(serial)),
+    taken: (serial) => isNumberTaken(numberOf(serial), invoices, voids),
   })
   return { number: numberOf(value), take }
-}
-
-/** The first number tried is nearly always free, which one pass shows. Only after a clash are all collected. */
-function takenNumberTest(): (number: string) => boolean {
-  let taken: ReadonlySet<string> | undefined
-  return (number) => {
-    const { invoices, voids } = getData()
-    const bearsIt = (row: { readonly number: string }) => row.number === number
-    if (!taken && !invoices?.some(bearsIt) && !voids?.some(bearsIt)) return false
-    taken ??= takenNumbers(invoices, voids)
-    return taken.has(number)
-  }
 }
 
 /** Settles a number that two phones gave out while offline. Gives the number that the document bears then. */

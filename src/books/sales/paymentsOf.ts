@@ -1,13 +1,14 @@
 /** The payments of one document. */
+import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { Payment } from '@/core/sales/payment'
+import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import { getDocs, query, where } from '@/platform/database/database'
 import { isDemo } from '@/store/demo/demoMode'
 import { getData, hasLoaded } from '@/store/state/snapshot'
 import { shopUid, userCol } from '@/store/writes/paths'
 
 export function storedPaymentsOf(invoiceId: RecordId): Payment[] {
-  return getData().payments?.filter((payment) => payment.invoiceId === invoiceId) ?? []
+  return [...(paymentsByInvoice(getData().payments).get(invoiceId) ?? NO_ROWS)]
 }
 
 /** Asks the database while the store's payments are still loading. */

@@ -1,17 +1,17 @@
 /** What a sales document does to the stock. Each save replaces its moves as a whole. */
 
-import { movesWhere, postMoves, type StockChange } from '@/books/stock/postMoves'
+import { postMoves, type StockChange } from '@/books/stock/postMoves'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
-import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
+import { moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
 import { isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
-import { storedRow } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 
-export function storedMovesOf(invoiceId: RecordId): StockMove[] {
-  return movesWhere((move) => move.invoiceId === invoiceId)
+export function storedMovesOf(invoiceId: RecordId): readonly StockMove[] {
+  return movesByDocument(getData().stockMoves).get(invoiceId) ?? NO_ROWS
 }
 
 export function addInvoiceEffects(writes: WriteBatch, invoice: InvoiceRecord, isNew: boolean): void {

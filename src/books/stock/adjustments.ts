@@ -7,10 +7,10 @@ import { inTurn } from '@/books/frame/turns'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
-import { stockFromMoves } from '@/core/stock/valuation'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { productNow } from '@/store/views/kept/products'
 import { requireUid, userDoc } from '@/store/writes/paths'
 import { updateDoc } from '@/store/writes/primitives'
 import { postMoves } from './postMoves'
@@ -52,7 +52,7 @@ export function saveCount(
     requireUid()
     await assertPeriodOpen(date)
     const written = lines.flatMap(({ productId, counted }) => {
-      const product = storedRow('catalog', productId)
+      const product = productNow(productId)
       // Stock is a sum of increments, and a speck beside the counted figure is no difference.
       const qty = product?.trackStock ? roundQty(counted - product.stock) : 0
       return qty === 0 ? [] : moveByHand({ productId, qty, date, reason: 'count', note })
@@ -67,12 +67,12 @@ export function repairStockFromMoves(productIds?: readonly RecordId[]): Promise<
   return inTurn(async () => {
     requireUid()
     refuseUntilMovesArrive()
-    const { catalog = NO_ROWS, stockMoves } = getData()
+    const { catalog = NO_ROWS } = getData()
     const listed = productIds && new Set(productIds)
-    const repairs = catalog.flatMap((product): StockRepair[] => {
-      const { id: productId, name, stock: from } = product
-      const to = listed && !listed.has(productId) ? null : stockFromMoves(product, stockMoves)
-      return to === null || to === roundQty(from) ? [] : [{ productId, name, from, to }]
+    const repairs = catalog.flatMap(({ id: productId, name, stock: from }): StockRepair[] => {
+      const to = productNow(productId)?.stock ?? from
+      const isWanted = !listed || listed.has(productId)
+      return isWanted && to !== roundQty(from) ? [{ productId, name, from, to }] : []
     })
     for (const { productId, to } of repairs) await updateDoc(userDoc('catalog', productId), { stock: to })
     return repairs

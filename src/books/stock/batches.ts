@@ -13,6 +13,7 @@ import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { productNow } from '@/store/views/kept/products'
 import { batchDelete, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { leftNow, syncExpiry } from './expiry'
@@ -32,7 +33,7 @@ const DETAILS: Cleaners<BatchDetails> = { code: cleanBatchCode, expiresAt: clean
 export function saveBatch(input: BatchInput): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
-    const product = storedRow('catalog', input.productId)
+    const product = productNow(input.productId)
     if (!product) throw new LedgerRefusal('هذا الصنف غير موجود.')
     if (!product.trackStock) throw new LedgerRefusal('فعّل متابعة المخزون لهذا الصنف أولًا.')
 

@@ -3,14 +3,15 @@ import type { RecordId } from '@/core/records/record'
 import { type BatchesLeft, batchesByProduct, batchLeft, type StockBatch } from '@/core/stock/batches'
 import { type ExpiryPatch, expiryPatches } from '@/core/stock/expiry'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { productsNow } from '@/store/views/kept/products'
 import { fieldDelete } from '@/store/writes/fieldValues'
 import { userDoc } from '@/store/writes/paths'
 import { updateDoc } from '@/store/writes/primitives'
 
 /** What every batch holds at this moment, by batch id. */
 export function leftNow(): BatchesLeft {
-  const { batches, stockMoves, catalog } = getData()
-  return batchLeft(batches, stockMoves, catalog)
+  const { batches, stockMoves } = getData()
+  return batchLeft(batches, stockMoves, productsNow())
 }
 
 /**
@@ -21,12 +22,12 @@ export async function syncExpiry(
   productIds: Iterable<RecordId>,
   gone: readonly StockBatch[] = [],
 ): Promise<void> {
-  const { catalog, batches, stockMoves } = getData()
+  const { batches, stockMoves } = getData()
   const batched = batchesByProduct(batches)
   const followers = [...productIds].filter((id) => batched.has(id))
   const patches = [
     ...daysLeftBehind(gone.filter(({ productId }) => !batched.has(productId))),
-    ...(followers.length > 0 ? expiryPatches(followers, catalog, batches, stockMoves) : []),
+    ...(followers.length > 0 ? expiryPatches(followers, productsNow(), batches, stockMoves) : []),
   ]
   for (const { productId, expiresAt } of patches) {
     await updateDoc(userDoc('catalog', productId), { expiresAt: expiresAt ?? fieldDelete() })

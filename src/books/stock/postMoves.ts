@@ -9,7 +9,7 @@ import type { Product } from '@/core/catalogue/product'
 import { addTo, byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { StockBatch } from '@/core/stock/batches'
-import type { StockMove } from '@/core/stock/stockMove'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -92,7 +92,7 @@ function replayOf(
   begun?: Product,
 ) {
   const products = Array.from(productIds, (id) => (id === begun?.id ? begun : storedRow('catalog', id)))
-  const before = productIds.size > 0 ? movesWhere(({ productId }) => productIds.has(productId)) : NO_ROWS
+  const before = [...productIds].flatMap((id) => movesOfProduct(id, getData().stockMoves))
   const replaced = new Set([...removed, ...written].map(({ id }) => id))
   return { products, before, after: [...before.filter(({ id }) => !replaced.has(id)), ...written] }
 }

@@ -16,6 +16,7 @@ import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { productNow } from '@/store/views/kept/products'
 import { requireUid } from '@/store/writes/paths'
 import { moveByHand } from './adjustments'
 import { leftInBatch } from './batches'
@@ -53,7 +54,7 @@ export function writeOffStock(input: WriteOffInput): Promise<RecordId> {
     const { productId, kind: writeOff } = input
     const date = input.date || isoDay()
     await assertPeriodOpen(date)
-    const product = storedRow('catalog', productId)
+    const product = productNow(productId)
     if (!product) throw new LedgerRefusal('هذا الصنف غير موجود.')
     const qty = roundQty(Number(input.qty))
     const batchId = input.batchId || undefined

@@ -1,7 +1,5 @@
 /** For tests: a business that the owner works in with two phones, and his manager with a third. */
 import { COLLECTIONS } from '@/core/books'
-import { byId } from '@/core/records/lists'
-import type { StoredRecord } from '@/core/records/record'
 import { mergeSettings } from '@/core/settings/settings'
 import type { PrivilegedReader } from '@/platform/local/database/accessRules'
 import { addToRoster, settingsPath } from '@/platform/local/service/businesses'
@@ -90,6 +88,8 @@ async function untilEqual(look: () => Promise<unknown>, expected: unknown): Prom
 }
 
 function comparable(books: StoreSnapshot) {
-  const lists = COLLECTIONS.map((name) => Object.fromEntries(byId<StoredRecord>(books[name])))
+  const lists = COLLECTIONS.map((name) =>
+    Object.fromEntries((books[name] ?? []).map((record) => [record.id, record])),
+  )
   return { lists, settings: books.settings, counters: books.counters }
 }

@@ -2,7 +2,7 @@ import fc from 'fast-check'
 
 import type { RecordId } from '@/core/records/record'
 import { duplicateNumbers } from '@/core/sales/documentNumbers'
-import { stockDrift } from '@/core/stock/valuation'
+import { productsNow } from '@/store/views/kept/products'
 import { PATIENCE_MS } from './handset'
 import { expectSoundBooks, stockShown } from './laws'
 import { NETWORKS, type Network } from './networks'
@@ -95,7 +95,7 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     { both: 'restore a sale', before: [SALE, DELETE], first: RESTORE, last: RESTORE, rice: 18 },
     { both: 'edit a purchase', before: [PURCHASE], first: rebuy(12), last: rebuy(15), rice: 35 },
   ])(
-    'lets the last to sync prevail when two phones $both offline, reports the stock, and one repair settles it',
+    'lets the last to sync prevail when two phones $both offline, shows the stock of that, and one repair stores it',
     async ({ before, first, last, rice, oil = 20 }) => {
       const { owner, manager } = shop.phones
       await shop.startOver()
@@ -105,8 +105,8 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       await owner.play(first)
       await manager.play(last)
 
-      const { catalog, stockMoves } = await shop.sync()
-      expect(stockDrift(catalog, stockMoves)).toContainEqual({ product: expect.anything(), should: rice })
+      const synced = await shop.sync()
+      expect(stockShown({ catalog: productsNow(synced) })).toEqual({ rice, oil })
       await owner.repairStockFromMoves()
 
       const books = await shop.sync()

@@ -1,5 +1,5 @@
 /** The menu: a dish's sizes and groups of options, and which products the till offers. */
-import { byId, type Rows } from '@/core/records/lists'
+import { type ById, byId, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -46,7 +46,7 @@ export type ModifierGroup = StoredRecord & {
 
 export type OptionKind = 'add' | 'omit' | 'note'
 
-export function menuIndex(menu: Rows<MenuEntry>): ReadonlyMap<RecordId, MenuEntry> {
+export function menuIndex(menu: Rows<MenuEntry>): ById<MenuEntry> {
   return byId(menu)
 }
 

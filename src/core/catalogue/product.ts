@@ -1,7 +1,7 @@
 /** A product of the catalogue: what is sold, bought, or used to make something that is. */
 
 import { cleanCutText } from '@/core/records/cutText'
-import { byId, type Rows } from '@/core/records/lists'
+import { type ById, byId, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { CostAnchor } from '@/core/stock/valuation'
 import type { IsoDay, IsoTime } from '@/core/values/days'
@@ -55,9 +55,9 @@ export type Product = StoredRecord & {
 }
 
 /** The products as the store lists them, or by id where a write has laid its own changes over them. */
-export type Catalogue = Rows<Product> | ReadonlyMap<RecordId, Product>
+export type Catalogue = Rows<Product> | ById<Product>
 
-export function productsById(catalog: Catalogue): ReadonlyMap<RecordId, Product> {
+export function productsById(catalog: Catalogue): ById<Product> {
   return catalog && 'get' in catalog ? catalog : byId(catalog)
 }
 

@@ -1,4 +1,5 @@
 /** What one unit of a recipe costs and draws from stock, through any recipes inside it. */
+import type { ById } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
@@ -52,7 +53,7 @@ type CostingOptions = {
 
 /** Where a walk through the recipes stands. */
 type Walk = {
-  readonly products: ReadonlyMap<RecordId, Product>
+  readonly products: ById<Product>
   readonly omitted: ReadonlySet<RecordId>
   readonly consumeAll: boolean
   /** From the costed product down to the one being looked at. */

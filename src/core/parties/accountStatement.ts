@@ -1,7 +1,7 @@
 /** The running statement of one party's account: every movement in order, with the balance after it. */
 import { type PaymentSettings, paidByLabel } from '@/core/money/paymentMethods'
 import { recordLinks } from '@/core/records/links'
-import { byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { type ById, byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
@@ -118,7 +118,7 @@ function documentMovement({ id, number, type, date, total, createdAt }: Statemen
 
 function paymentMovements(
   payments: Rows<Payment>,
-  documents: ReadonlyMap<RecordId, StatementDocument>,
+  documents: ById<StatementDocument>,
   paidBy: PaymentSettings | undefined,
 ): Movement[] {
   return (payments ?? NO_ROWS).flatMap((payment) => {

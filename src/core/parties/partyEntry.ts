@@ -1,5 +1,5 @@
 /** Movements written straight onto a customer's or a supplier's account, without a document. */
-import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { ImportMark, RecordId, StoredRecord } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
 import type { IsoDay } from '@/core/values/days'
@@ -48,6 +48,10 @@ export type PartyEntry = StoredRecord & {
     readonly prior?: { readonly amount: MoneyAmount; readonly date: IsoDay; readonly note?: string }
   }
 }
+
+export const entriesByCustomer = groupedBy(({ party, partyId }: PartyEntry) =>
+  party === 'customer' ? partyId : undefined,
+)
 
 /** The note of credit that was paid back in money. */
 export const CREDIT_REFUND_NOTE = 'ردّ رصيد نقدًا'

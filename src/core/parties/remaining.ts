@@ -1,21 +1,21 @@
 /**
  * What is still owed, as a receipt states it. These are asked between two writes, when every list is new,
- * so each makes one pass over the lists and builds no index.
+ * so each reads an index that is kept or makes one pass over the list, and builds none of its own.
  */
 import type { Books } from '@/core/books'
-import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { InvoiceRecord } from '@/core/sales/invoice'
-import { type Owing, type Payment, paidByInvoice } from '@/core/sales/payment'
+import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
+import { type Owing, type Payment, paidByInvoice, paymentsByInvoice } from '@/core/sales/payment'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { customerBalance } from './balances'
-import type { PartyEntry } from './partyEntry'
+import { entriesByCustomer, type PartyEntry } from './partyEntry'
 
-const invoiceIn = (books: Books, invoiceId: RecordId) => books.invoices?.find(({ id }) => id === invoiceId)
+const invoiceIn = (books: Books, invoiceId: RecordId) => byId(books.invoices).get(invoiceId)
 
 const documentsOf = (books: Books, customerId: RecordId) =>
-  books.invoices?.filter((invoice) => invoice.customerId === customerId) ?? NO_ROWS
+  documentsByCustomer(books.invoices).get(customerId) ?? NO_ROWS
 
 export function customerOfInvoice(books: Books, invoiceId: RecordId): RecordId | undefined {
   return invoiceIn(books, invoiceId)?.customerId
@@ -71,14 +71,13 @@ function accountBalance(
   { payments = NO_ROWS, entries = NO_ROWS, exceptId }: Supposed,
 ): MoneyAmount {
   const documents = documentsOf(books, customerId)
-  const documentIds = new Set(documents.map(({ id }) => id))
-  const paysHim = (payment: Payment) => documentIds.has(payment.invoiceId)
+  const hisPayments = documents.flatMap(({ id }) => paymentsByInvoice(books.payments).get(id) ?? NO_ROWS)
   const isHis = (entry: PartyEntry) => entry.party === 'customer' && entry.partyId === customerId
 
-  const paid = paidByInvoice(replacing(books.payments?.filter(paysHim), payments))
+  const paid = paidByInvoice(replacing(hisPayments, payments))
   return customerBalance(
     documents.map(({ id, type, total }) => ({ id, type, total, paid: paid.get(id) ?? 0 })),
-    replacing(books.entries?.filter(isHis), entries).filter(isHis),
+    replacing(entriesByCustomer(books.entries).get(customerId), entries).filter(isHis),
     exceptId,
   )
 }

@@ -48,19 +48,27 @@ export function noteChanges<Row>(before: readonly Row[], after: readonly Row[], 
   }
 }
 
-/** The steps between two versions, also back to an earlier one. Nothing where they are not known any more. */
-export function stepsBetween<Row>(from: Version, to: Version): readonly Changes<Row>[] | undefined {
+/** What became of one version until another, which may be the earlier. Nothing where that is not known any more. */
+export function changesSince<Row>(from: Version, to: Version): Changes<Row> | undefined {
   const { steps, stepsForgotten } = from.history
   const [first, end] = from.at <= to.at ? [from.at, to.at] : [to.at, from.at]
   if (from.history !== to.history || first < stepsForgotten) return undefined
-  const forwards = steps.slice(first - stepsForgotten, end - stepsForgotten) as Changes<Row>[]
-  if (first === from.at) return forwards
-  return forwards.reverse().map(({ gone, come }) => ({ gone: come, come: gone }))
+  const changes = joined(steps.slice(first - stepsForgotten, end - stepsForgotten) as Changes<Row>[])
+  return first === from.at ? changes : { gone: changes.come, come: changes.gone }
 }
 
-export function changesBetween<Row>(
-  before: readonly Row[],
-  after: readonly Row[],
-): readonly Changes<Row>[] | undefined {
-  return stepsBetween(versionOf(before), versionOf(after))
+/** A record that came and went again is in neither. */
+function joined<Row>(steps: readonly Changes<Row>[]): Changes<Row> {
+  const [only] = steps
+  if (only && steps.length === 1) return only
+  const [gone, come] = [new Set<Row>(), new Set<Row>()]
+  for (const step of steps) {
+    for (const row of step.gone) if (!come.delete(row)) gone.add(row)
+    for (const row of step.come) if (!gone.delete(row)) come.add(row)
+  }
+  return { gone: [...gone], come: [...come] }
+}
+
+export function changesBetween<Row>(before: readonly Row[], after: readonly Row[]): Changes<Row> | undefined {
+  return changesSince(versionOf(before), versionOf(after))
 }

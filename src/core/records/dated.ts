@@ -12,7 +12,9 @@ type Dated = StoredRecord & { readonly date: IsoDay }
 export type DatedLists<Row> = {
   readonly on: (rows: Rows<Row>, day: IsoDay) => readonly Row[]
   /** Both days are included; an absent one leaves that end open. */
-  readonly between: (rows: Rows<Row>, from?: IsoDay, to?: IsoDay) => Row[]
+  readonly between: (rows: Rows<Row>, from?: IsoDay, to?: IsoDay) => readonly Row[]
+  /** Day by day. A day of which nothing changed stays the same list, as `perList` needs it. */
+  readonly days: (rows: Rows<Row>, from?: IsoDay, to?: IsoDay) => readonly (readonly Row[])[]
   readonly newest: (rows: Rows<Row>, most: number) => Row[]
 }
 
@@ -31,16 +33,16 @@ const daysOf = kept<Dated, IsoDay[]>(
 export function datedLists<Row extends Dated>(): DatedLists<Row> {
   const byDay = groupedBy<Row, IsoDay>(({ date }) => date, newestFirst)
   const on = (rows: Rows<Row>, day: IsoDay) => byDay(rows).get(day) ?? NO_ROWS
+  function days(rows: Rows<Row>, from?: IsoDay, to?: IsoDay) {
+    const all = daysOf(rows)
+    const first = to ? headLength(all, (day) => day > to) : 0
+    const end = from ? headLength(all, (day) => day >= from) : all.length
+    return all.slice(first, end).map((day) => on(rows, day))
+  }
   return {
     on,
-    between(rows, from, to) {
-      const days = daysOf(rows)
-      const [first, end] = [
-        to ? headLength(days, (day) => day > to) : 0,
-        from ? headLength(days, (day) => day >= from) : days.length,
-      ]
-      return days.slice(first, end).flatMap((day) => on(rows, day))
-    },
+    days,
+    between: (rows, from, to) => days(rows, from, to).flat(),
     newest(rows, most) {
       const found: Row[] = []
       for (const day of daysOf(rows)) {

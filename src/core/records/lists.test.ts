@@ -1,7 +1,7 @@
 import fc from 'fast-check'
 
 import { datedLists } from './dated'
-import { byId, groupedBy, perList, summedBy } from './lists'
+import { byId, groupedBy, groupedByEach, perList, summedBy } from './lists'
 import { newestFirst } from './record'
 import { rewritten } from './testing/rewritten'
 
@@ -29,15 +29,17 @@ const owedBy = summedBy(
   ({ owner }: Row) => owner,
   ({ amount }: Row) => amount,
 )
+const rowsOfEach = groupedByEach(({ owner = 'nobody', date, amount }: Row) => [owner, date, amount])
 const dated = datedLists<Row>()
 
 const withoutZeros = (sums: ReadonlyMap<unknown, number>) => new Map([...sums].filter(([, sum]) => sum !== 0))
 
 /** All that is kept of a list, copied, because the maps go on changing. */
 const figuresOf = (rows: readonly Row[]) => ({
-  index: new Map(byId(rows)),
+  index: [...'abcdefgh'].map((id) => byId(rows).get(id)),
   groups: new Map(rowsOf(rows)),
   newest: new Map(newestOf(rows)),
+  ofEach: new Map(rowsOfEach(rows)),
   sums: withoutZeros(owedBy(rows)),
   days: [dated.newest(rows, 3), dated.between(rows, DAYS[1]), dated.between(rows, undefined, DAYS[1])],
 })
@@ -77,7 +79,8 @@ describe('what is kept of a list', () => {
     ]
     const rows = [old]
     const versions = [rewritten(rows, { put: [other] }), rewritten(rows, { removed: ['a'] })]
-    expect(versions.map((version) => [...byId(version).keys()])).toEqual([['a', 'b'], []])
+    const indexes = versions.map((version) => byId(version))
+    expect(indexes.map((index) => ['a', 'b'].filter((id) => index.has(id)))).toEqual([['a', 'b'], []])
   })
 
   it('leaves a group the same list until one of its own records changes', () => {

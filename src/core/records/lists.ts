@@ -3,11 +3,15 @@
  * A list that did not change keeps its identity, so what is worked out from it is kept by that identity.
  */
 import { compareText } from '@/core/values/arabicText'
-import { type Changes, stepsBetween, type Version, versionOf } from './changes'
+import { type Changes, changesSince, type Version, versionOf } from './changes'
 import type { RecordId } from './record'
+import { RecordIndex } from './recordIndex'
 import { mendSorted, type Order } from './sorted'
 
 type Identified = { readonly id: RecordId }
+
+/** A `Map` is one, too. */
+export type ById<Row> = Pick<ReadonlyMap<RecordId, Row>, 'get' | 'has'>
 
 /** One collection. Rules read an absent list as empty unless they say otherwise. */
 export type Rows<Row> = readonly Row[] | undefined
@@ -57,15 +61,15 @@ export function rememberLast<Inputs extends readonly unknown[], Result>(
  */
 export function kept<Row, State>(
   build: (rows: readonly Row[]) => State,
-  mend: (state: State, changes: Changes<Row>) => State,
+  mend: (state: State, changes: Changes<Row>, rows: readonly Row[]) => State,
 ): (rows: Rows<Row>) => State {
   const latest = new WeakMap<object, { readonly version: Version; readonly state: State }>()
   return (rows = NO_ROWS) => {
     const version = versionOf(rows)
     const last = latest.get(version.history)
     if (last?.version === version) return last.state
-    const steps = last && stepsBetween<Row>(last.version, version)
-    const state = last && steps ? steps.reduce(mend, last.state) : build(rows)
+    const changes = last && changesSince<Row>(last.version, version)
+    const state = last && changes ? mend(last.state, changes, rows) : build(rows)
     latest.set(version.history, { version, state })
     return state
   }
@@ -89,19 +93,42 @@ export function groupedBy<Row extends object, Key>(
     return groups
   }
 
-  function change(groups: Map<Key, readonly Row[]>, row: Row, changes: Changes<Row>) {
-    const key = keyOf(row)
-    if (key === undefined) return
-    const group = mendSorted(groups.get(key) ?? NO_ROWS, changes, order ?? inOrderOfIds)
-    if (group.length > 0) groups.set(key, group)
-    else groups.delete(key)
+  return kept(build, (groups, { gone, come }) => {
+    for (const row of gone) changeGroup(groups, keyOf(row), { gone: [row], come: NO_ROWS }, order)
+    for (const row of come) changeGroup(groups, keyOf(row), { gone: NO_ROWS, come: [row] }, order)
+    return groups
+  })
+}
+
+/** The same for a record that stands under several keys, each once. */
+export function groupedByEach<Row extends object, Key>(
+  keysOf: (row: Row) => readonly Key[] | undefined,
+): (rows: Rows<Row>) => ReadonlyMap<Key, readonly Row[]> {
+  function build(rows: readonly Row[]): Map<Key, readonly Row[]> {
+    const pairs = rows.flatMap((row) => Array.from(new Set(keysOf(row)), (key) => ({ key, row })))
+    const groups = groupBy(pairs, ({ key }) => key)
+    return new Map(Array.from(groups, ([key, ofKey]) => [key, ofKey.map(({ row }) => row)]))
   }
 
   return kept(build, (groups, { gone, come }) => {
-    for (const row of gone) change(groups, row, { gone: [row], come: NO_ROWS })
-    for (const row of come) change(groups, row, { gone: NO_ROWS, come: [row] })
+    for (const row of gone)
+      for (const key of new Set(keysOf(row))) changeGroup(groups, key, { gone: [row], come: NO_ROWS })
+    for (const row of come)
+      for (const key of new Set(keysOf(row))) changeGroup(groups, key, { gone: NO_ROWS, come: [row] })
     return groups
   })
+}
+
+function changeGroup<Row extends object, Key>(
+  groups: Map<Key, readonly Row[]>,
+  key: Key | undefined,
+  changes: Changes<Row>,
+  order: Order<Row> = inOrderOfIds,
+): void {
+  if (key === undefined) return
+  const group = mendSorted(groups.get(key) ?? NO_ROWS, changes, order)
+  if (group.length > 0) groups.set(key, group)
+  else groups.delete(key)
 }
 
 /** The sum under each key: `summedBy(({ invoiceId }: Payment) => invoiceId, ({ amount }) => amount)`. */
@@ -122,22 +149,13 @@ export function summedBy<Row, Key>(
   )
 }
 
-const idIndexOf = kept<Identified, Map<RecordId, unknown>>(
-  (rows) => indexed(new Map(), rows),
-  (index, { gone, come }) => {
-    for (const { id } of gone) index.delete(id)
-    return indexed(index, come)
-  },
+const indexOf = kept<Identified, RecordIndex<Identified>>(RecordIndex.of, (index, changes, rows) =>
+  index.after(changes, rows),
 )
 
-function indexed(index: Map<RecordId, unknown>, rows: readonly Identified[]): Map<RecordId, unknown> {
-  for (const row of rows) index.set(row.id, row)
-  return index
-}
-
-/** The records of a list by their ids; kept, as above. */
-export function byId<Row extends Identified>(rows: Rows<Row>): ReadonlyMap<RecordId, Row> {
-  return idIndexOf(rows) as Map<RecordId, Row>
+/** The records of a list by their ids. */
+export function byId<Row extends Identified>(rows: Rows<Row>): ById<Row> {
+  return indexOf(rows) as unknown as ById<Row>
 }
 
 /** Those of the records that there are, each once, in the order of the ids. */

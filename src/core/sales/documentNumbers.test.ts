@@ -2,11 +2,11 @@ import { anInvoice, aVoid } from '@/core/sales/testing/fixtures'
 import {
   duplicateNumbers,
   firstFree,
+  isNumberTaken,
   nextFreeSerial,
   numberFor,
   numberTwins,
   serialIn,
-  takenNumbers,
 } from './documentNumbers'
 
 it.each([
@@ -48,7 +48,12 @@ describe('a fresh number', () => {
   })
 
   it('may be the one of the document being saved', () => {
-    expect([...takenNumbers(invoices, voids, '3')]).toEqual(['Q-5', 'أ-40', '6'])
+    const numbers = ['3', 'Q-5', 'أ-40', '6', '7']
+    expect(numbers.filter((number) => isNumberTaken(number, invoices, voids, '3'))).toEqual([
+      'Q-5',
+      'أ-40',
+      '6',
+    ])
   })
 
   it('is not sought for ever', () => {

@@ -38,8 +38,6 @@ export function voidOfDocument({ number, type, date, total, customerName }: Invo
 
 type Numbered = Pick<InvoiceRecord, 'id' | 'number' | 'createdAt'>
 
-export const documentsByNumber = groupedBy(({ number }: InvoiceRecord) => number || undefined)
-
 type Voided = Pick<VoidRecord, 'number' | 'kind'>
 
 const QUOTE_MARK = 'Q-'
@@ -73,20 +71,30 @@ export function serialIn(number: string, prefix: string, series: string): number
   return null
 }
 
+const documentsByNumber = groupedBy(({ number }: Numbered) => number || undefined)
+
+/** The documents that bear a number. Nearly always there is one at most. */
+export function documentsNumbered<Document extends Numbered>(
+  number: string,
+  documents: Rows<Document>,
+): readonly Document[] {
+  return (documentsByNumber(documents).get(number) as Document[] | undefined) ?? NO_ROWS
+}
+
+const voidsByNumber = groupedBy(({ kind, number }: Voided) =>
+  kind === 'receipt' || kind === 'payout' ? undefined : number || undefined,
+)
+
 /** A deleted document's number stays taken. Vouchers count on their own, and block none. */
-export function takenNumbers(
+export function isNumberTaken(
+  number: string,
   documents: Rows<Numbered>,
   voids?: Rows<Voided>,
   exceptId?: RecordId,
-): Set<string> {
-  const taken = new Set<string>()
-  for (const { id, number } of documents ?? NO_ROWS) {
-    if (number && id !== exceptId) taken.add(number)
-  }
-  for (const { kind, number } of voids ?? NO_ROWS) {
-    if (number && kind !== 'receipt' && kind !== 'payout') taken.add(number)
-  }
-  return taken
+): boolean {
+  return (
+    documentsNumbered(number, documents).some(({ id }) => id !== exceptId) || voidsByNumber(voids).has(number)
+  )
 }
 
 /** After `limit` steps it gives the number that it has reached, taken or not. */
@@ -113,8 +121,8 @@ export function nextFreeSerial(search: SerialSearch): { serial: number; number: 
   for (const { number } of invoices ?? NO_ROWS) {
     if (number) start = Math.max(start, (serialIn(number, prefix, series) ?? 0) + 1)
   }
-  const taken = takenNumbers(invoices, voids)
-  const serial = firstFree(start, (tried) => taken.has(numberFor(type, prefix, series, tried)))
+  const isTaken = (tried: number) => isNumberTaken(numberFor(type, prefix, series, tried), invoices, voids)
+  const serial = firstFree(start, isTaken)
   return { serial, number: numberFor(type, prefix, series, serial) }
 }
 

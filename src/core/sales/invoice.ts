@@ -1,6 +1,7 @@
 /** Sales documents as they are stored: sales, returns and quotes share one record. */
 
 import type { SoldRecipe } from '@/core/catalogue/recipes'
+import { groupedBy } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { BatchTake } from '@/core/stock/batches'
 import type { SoldUnitRef } from '@/core/stock/serials'
@@ -101,6 +102,9 @@ export type InvoiceRecord = StoredRecord &
     /** Records that look like this one and that the user declared to be others. */
     readonly notDuplicateOf?: readonly RecordId[]
   }
+
+/** Those of walk-in customers are in no group. */
+export const documentsByCustomer = groupedBy(({ customerId }: InvoiceRecord) => customerId || undefined)
 
 /** A quote counts in no balance, debt or statement. */
 export function isLedgerDoc(document: Pick<InvoiceRecord, 'type'>): boolean {

@@ -34,6 +34,11 @@ export type StockMove = StoredRecord & {
   readonly mergeId?: RecordId
 }
 
+/** The sales document or the purchase that a move belongs to. */
+export const documentOf = ({ invoiceId, purchaseId }: StockMove) => invoiceId ?? purchaseId
+
+export const movesByDocument = groupedBy(documentOf)
+
 const movesByProduct = groupedBy((move: Pick<StockMove, 'productId'>) => move.productId)
 
 /** One product's moves in their given order: the same list for as long as `moves` is the same. */

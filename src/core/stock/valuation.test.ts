@@ -1,6 +1,6 @@
-import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
+import { aStockMove } from '@/core/stock/testing/fixtures'
 import type { StockMove } from './stockMove'
-import { averageCost, stockDrift } from './valuation'
+import { averageCost } from './valuation'
 
 /** One move a day, in this order. */
 const daily = (moves: Partial<StockMove>[]) =>
@@ -45,19 +45,4 @@ describe('averageCost of 10 held at 2.000', () => {
 it('keeps the cost when weighed goods are all sent back', () => {
   const moves = daily([{ qty: 0.2, unitCost: 2_000 }, sentBack(0.3, 1_500)])
   expect(averageCost({ qty: 0.1, cost: 2_000 }, moves).cost).toBe(2_000)
-})
-
-describe('stockDrift', () => {
-  const moves = [aStockMove({ qty: -2.5 }), aStockMove({ productId: 'another', qty: 100 })]
-  const anchored = { costAnchor: { qty: 10, cost: 2_000 } }
-
-  it.each([
-    { of: 'stock that disagrees', fields: { ...anchored, stock: 7.501 }, should: [7.5] },
-    { of: 'a product without moves', fields: { ...anchored, id: 'idle', stock: 9 }, should: [10] },
-    { of: 'half a thousandth', fields: { ...anchored, stock: 7.5005 }, should: [] },
-    { of: 'an untracked product', fields: { ...anchored, trackStock: false }, should: [] },
-    { of: 'a product without an anchor', fields: {}, should: [] },
-  ])('of $of', ({ fields, should }) => {
-    expect(stockDrift([aProduct(fields)], moves).map((row) => row.should)).toEqual(should)
-  })
 })

@@ -1,12 +1,11 @@
-/** What a product's stock costs and how much of it there should be, both replayed from its moves. */
+/** What a product's stock costs, replayed from its moves. */
 
-import { type Product, roundStock } from '@/core/catalogue/product'
 import { perList, type Rows } from '@/core/records/lists'
 import { oldestFirst } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
-import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { roundHalfUp } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
-import { movesOfProduct, type StockMove } from './stockMove'
+import type { StockMove } from './stockMove'
 
 /** Stock and unit cost before a product's first move. Written once; every replay starts here. */
 export type CostAnchor = { readonly qty: number; readonly cost: MoneyAmount }
@@ -15,10 +14,6 @@ export type CostedMove = Pick<
   StockMove,
   'id' | 'date' | 'createdAt' | 'qty' | 'unitCost' | 'purchaseReturnId'
 >
-
-export type StockDriftRow = { readonly product: Product; readonly should: number }
-
-type CountedMove = Pick<StockMove, 'productId' | 'qty'>
 
 /** Half of the thousandth to which stock is kept. */
 const STOCK_TOLERANCE = 0.0005
@@ -64,22 +59,4 @@ function costAfter({ qty, unitCost, purchaseReturnId }: CostedMove, onHand: numb
   const staying = onHand + qty
   if (!purchaseReturnId || roundQty(staying) <= 0) return cost
   return Math.max(0, roundHalfUp((onHand * cost + qty * unitCost) / staying))
-}
-
-/** The stock that anchor and moves give; null for a product that is not tracked or has no anchor yet. */
-export function stockFromMoves(
-  product: Pick<Product, 'id' | 'trackStock' | 'costAnchor'>,
-  moves: Rows<CountedMove>,
-): number | null {
-  if (!product.trackStock || !product.costAnchor) return null
-  return roundStock(product.costAnchor.qty + sumOf(movesOfProduct(product.id, moves), (move) => move.qty))
-}
-
-/** The products whose stored stock no longer agrees with their moves. */
-export function stockDrift(catalog: Rows<Product>, moves: Rows<CountedMove>): StockDriftRow[] {
-  return (catalog ?? []).flatMap((product) => {
-    const should = stockFromMoves(product, moves)
-    const hasDrifted = should !== null && roundQty(Math.abs(should - product.stock)) > STOCK_TOLERANCE
-    return hasDrifted ? { product, should } : []
-  })
 }

@@ -1,19 +1,13 @@
 /** The records that go with a deleted one. Found through indexes, since one run may ask for thousands. */
 import type { Books } from '@/core/books'
 import type { Cheque } from '@/core/money/cheques'
-import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
+import { entriesByCustomer, type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
 import { groupedBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
-import type { StockMove } from '@/core/stock/stockMove'
-
-const movesByInvoice = groupedBy((move: StockMove) => move.invoiceId)
+import { movesByDocument, type StockMove } from '@/core/stock/stockMove'
 
 const entriesByBatch = groupedBy((entry: PartyEntry) => entry.batchId)
-
-const entriesByCustomer = groupedBy((entry: PartyEntry) =>
-  entry.party === 'customer' ? entry.partyId : undefined,
-)
 
 const clearedChequesByRecord = groupedBy((cheque: Cheque) =>
   cheque.status === 'cleared' ? cheque.paymentId : undefined,
@@ -24,7 +18,7 @@ export function paymentsOfInvoice(books: Books, invoiceId: RecordId): readonly P
 }
 
 export function movesOfInvoice(books: Books, invoiceId: RecordId): readonly StockMove[] {
-  return movesByInvoice(books.stockMoves).get(invoiceId) ?? NO_ROWS
+  return movesByDocument(books.stockMoves).get(invoiceId) ?? NO_ROWS
 }
 
 function entriesOfBatch(books: Books, batchId = ''): readonly PartyEntry[] {

@@ -12,16 +12,30 @@ export type Source<Value> = {
 export type Cell<Value> = Source<Value> & {
   /** Calls every subscriber, in the order in which they came, before it returns. */
   readonly set: (value: Value) => void
+  /** For a value that is about to change again: the subscribers hear of it once, when the running steps have ended. */
+  readonly setSoon: (value: Value) => void
 }
 
 export function createCell<Value>(initial: Value): Cell<Value> {
   const listeners = new Set<() => void>()
   let current = initial
+  let isUntold = false
+
+  function tell() {
+    isUntold = false
+    for (const listener of [...listeners]) listener()
+  }
+
   return {
     get: () => current,
     set(value) {
       current = value
-      for (const listener of [...listeners]) listener()
+      tell()
+    },
+    setSoon(value) {
+      current = value
+      if (!isUntold) void Promise.resolve().then(() => isUntold && tell())
+      isUntold = true
     },
     subscribe(listener) {
       listeners.add(listener)

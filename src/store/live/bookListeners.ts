@@ -11,6 +11,7 @@ import { publishRows, WITHHELD_ROWS } from '@/store/state/snapshot'
 import { userCol } from '@/store/writes/paths'
 import { isFirstLoadTracked, noteArrival } from './firstLoad'
 import { isWatched, noteFreshness } from './freshness'
+import { prepareIndexes } from './openingIndexes'
 import { asShown, mirrorRows } from './rowMirror'
 
 /** Follows one collection. After a refusal it asks again as soon as the member's rights are others. */
@@ -50,6 +51,7 @@ function listenToCollection(
   const mirror = mirrorRows<StoredRecord>((row) => asShown(name, row))
   // What the cache holds of a list that was refused last time is not that list: only the server can give it back.
   let isWithheld = isPrivate && readFlagKey(refusedKey)
+  let stopPreparing: Unsubscribe | undefined
 
   function take(snapshot: QuerySnapshot) {
     const { fromCache } = snapshot.metadata
@@ -66,6 +68,7 @@ function listenToCollection(
     // After the rows, so that whoever hears "fresh" or "loaded" finds them in the store.
     noteFreshness(name, !fromCache)
     if (!fromCache) noteArrival(name)
+    stopPreparing ??= prepareIndexes(name)
   }
 
   function fail() {
@@ -79,5 +82,9 @@ function listenToCollection(
   }
 
   const includeMetadataChanges = isWithheld || isWatched(name) || isFirstLoadTracked()
-  return onSnapshot(userCol(name, shop), { includeMetadataChanges }, take, fail)
+  const stopListening = onSnapshot(userCol(name, shop), { includeMetadataChanges }, take, fail)
+  return () => {
+    stopListening()
+    stopPreparing?.()
+  }
 }

@@ -1,6 +1,7 @@
 /** The first download of a business to this phone: it is complete when the server has answered every listener. */
 import { readFlagKey, readKey, writeFlagKey } from '@/store/base/deviceKeys'
 import { publishShopState } from '@/store/state/shopState'
+import { publishData } from '@/store/state/snapshot'
 import { beginFirstLoad, cancelFirstLoad, finishFirstLoad, firstLoadArrived } from '@/store/sync/progress'
 import { currentUid } from '@/store/writes/paths'
 
@@ -34,6 +35,7 @@ export function noteArrival(name: string): void {
   writeFlagKey(doneKey(load.shop, load.me))
   writeFlagKey(begunKey(load.shop, load.me), false)
   finishFirstLoad()
+  publishData({ isComplete: true })
   publishShopState({ firstSyncDone: true })
 }
 

@@ -6,7 +6,7 @@ import { useEffect } from 'react'
 
 import type { CounterOrder } from '@/core/food/order'
 import { noteChanges } from '@/core/records/changes'
-import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
+import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
@@ -137,7 +137,10 @@ function merged(
   parts: readonly (readonly CounterOrder[])[],
   before: readonly CounterOrder[],
 ): CounterOrder[] {
-  const orders = [...byId(parts.flat()).values()].sort((a, b) => compareText(a.openedAt, b.openedAt))
+  const orders = recordsWith(
+    parts.flat().map(({ id }) => id),
+    parts.flat(),
+  ).sort((a, b) => compareText(a.openedAt, b.openedAt))
   const [was, is] = [new Set(before), new Set(orders)]
   noteChanges(before, orders, {
     gone: before.filter((order) => !is.has(order)),

@@ -66,6 +66,7 @@ export function startSync(shop: string): void {
   setActiveShop(shop)
   contactScope(shop)
   trackFirstLoad(shop, me, [...names, 'settings', 'config', ...(isStaff ? ['counters'] : [])])
+  publishData({ isComplete: !isFirstLoadTracked() })
   publishShopState({ activeShopUid: shop, firstSyncDone: !isFirstLoadTracked() })
 
   followBooks(sync, names)

@@ -29,6 +29,8 @@ export type StoreSnapshot = Books & {
   readonly assistantTools?: readonly PublishedTool[]
   /** Null when the server says that he has none yet. Always absent in the user's first business. */
   readonly counters?: MemberCounters | null
+  /** False during the first download to this device: any list may then be a part of the whole. */
+  readonly isComplete?: boolean
   /** These two have listeners of their own. A caller whose rules need them lays them beside the books. */
   readonly orders?: Rows<CounterOrder>
   readonly roster?: Rows<ShopMembership>
@@ -104,7 +106,8 @@ export function publishRows(
 ): void {
   const before = getData()[name]
   if (before && rows && changes) noteChanges(before, rows, changes)
-  publishData({ [name]: rows })
+  // A sale changes several lists, and a screen is to be drawn anew once.
+  data.setSoon({ ...getData(), [name]: rows })
 }
 
 /** For the store itself: other books, or none, take the place of these. */

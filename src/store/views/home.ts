@@ -1,6 +1,9 @@
 /** The figures at the head of the home screens. Each is absent while what it is made of loads. */
+import type { HoldIndex } from '@/core/projects/contract/holds'
+import { perList, rememberLast } from '@/core/records/lists'
 import { isEstimate } from '@/core/reports/profitNotes'
 import { cashOut, shownProfit, summarise } from '@/core/reports/salesSummary'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import { addDays, type IsoDay, startOfMonth } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { salesHolds } from './holds'
@@ -11,11 +14,15 @@ import { type ViewBooks, viewHook } from './view'
 
 const WEEK_DAYS = 7
 
+/** Of one day's documents. Yesterday's is worked out once. */
+const netOfDay = rememberLast((decimals: number, holds: HoldIndex) =>
+  perList((documents: readonly InvoiceRecord[]) => summarise(documents, undefined, decimals, holds).net),
+)
+
 /** Sales less returns, as the reports count them. */
 function netBetween(books: ViewBooks, from: IsoDay, to: IsoDay) {
-  if (!books.invoices) return undefined
-  const documents = invoicesByDay.between(books.invoices, from, to)
-  return summarise(documents, undefined, books.settings.decimals, salesHolds(books)).net
+  const netOf = netOfDay(books.settings.decimals, salesHolds(books))
+  return books.invoices && sumOf(invoicesByDay.days(books.invoices, from, to), netOf)
 }
 
 export const useDayFigures = viewHook((books) => {

@@ -5,6 +5,7 @@ import { unbackedChanges } from '@/core/imports/unbackedChanges'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareNames, compareText } from '@/core/values/arabicText'
+import { productsNow } from './kept/products'
 import { viewHook } from './view'
 
 const listHook = <Name extends CollectionName>(name: Name) => viewHook((books) => books[name])
@@ -17,16 +18,20 @@ export const useExpenses = listHook('expenses')
 export const useExpenseSchedules = listHook('expenseSchedules')
 export const useMenu = listHook('menu')
 export const useModifierGroups = listHook('modifierGroups')
-export const useProducts = listHook('catalog')
 export const usePurchases = listHook('purchases')
 export const useStamps = listHook('stamps')
 export const useSuppliers = listHook('suppliers')
 export const useVoids = listHook('voids')
 export const useWorkers = listHook('workers')
 
-export const useProduct = viewHook(({ catalog }, id: RecordId | undefined) =>
-  id ? catalog && (byId(catalog).get(id) ?? null) : null,
-)
+/** With their stock now. */
+export const useProducts = viewHook((books) => productsNow(books))
+
+export const useProduct = viewHook((books, id: RecordId | undefined) => {
+  if (!id) return null
+  const products = productsNow(books)
+  return products && (byId(products).get(id) ?? null)
+})
 
 /** By name, the archived ones too. */
 export const useCategories = viewHook(({ categories }, kind?: CategoryKind) =>

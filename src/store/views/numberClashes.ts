@@ -3,7 +3,7 @@ import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import {
   byClash,
-  documentsByNumber,
+  documentsNumbered,
   duplicateNumbers,
   type NumberClash,
   numberTwins,
@@ -18,7 +18,7 @@ const clashes = keptRows<Documents, string, NumberClash<InvoiceRecord>>({
   rule: ({ invoices }) => duplicateNumbers(invoices),
   touched: { invoices: ({ number }) => [number] },
   only: ({ invoices }, numbers) => ({
-    invoices: numbers.flatMap((number) => documentsByNumber(invoices).get(number) ?? []),
+    invoices: numbers.flatMap((number) => documentsNumbered(number, invoices)),
   }),
   keyOf: ({ number }) => number,
   order: byClash,
@@ -28,5 +28,5 @@ const clashes = keptRows<Documents, string, NumberClash<InvoiceRecord>>({
 export const useNumberClashes = viewHook(({ invoices }) => clashes({ invoices }))
 
 export const useNumberTwins = viewHook(({ invoices }, id: RecordId, number: string) =>
-  numberTwins({ id, number }, documentsByNumber(invoices).get(number)),
+  numberTwins({ id, number }, documentsNumbered(number, invoices)),
 )

@@ -2,6 +2,7 @@
 import { withoutAbsent } from '@/core/records/record'
 import type { ScanContext } from '@/core/till/resolveScan'
 import { hasModule, type ModuleId } from '@/core/trade/modules'
+import { productsNow } from './kept/products'
 import { viewHook } from './view'
 
 type ScanOptions = { readonly members?: boolean; readonly units?: boolean }
@@ -14,7 +15,7 @@ export const useScanContext = viewHook(
       return memberSubs && { members: { memberSubs, checkIns, invoices, recurring }, today }
     }
     return withoutAbsent({
-      products: books.catalog,
+      products: productsNow(books),
       styles: has('variants') ? books.styles : undefined,
       serialUnits: units && has('serials') ? books.serialUnits : undefined,
       menu: has('menu') ? books.menu : undefined,

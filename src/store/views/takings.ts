@@ -91,15 +91,18 @@ const pendingCards = keptRows<CardBooks, RecordId, PendingRailItem>({
   order: oldestItemFirst,
 })
 
+const usualCardRate = sharedView(({ settings, settlements }) => usualRate(CARD_RAIL, settings, settlements))
+
 /** Card money that no payout has covered yet. */
-export const useOnTheWay = viewHook(({ payments, settlements, invoices, settings, today }) => {
+export const useOnTheWay = viewHook((books) => {
+  const { payments, settlements, invoices, settings, today } = books
   if (!payments || !settlements) return undefined
   const pending = pendingCards({ payments, settlements, invoices })
   const summary = onTheWay(pending, today)
   return {
     pending,
     summary,
-    usual: usualRate(CARD_RAIL, settings, settlements),
+    usual: usualCardRate(books),
     lateDays: lateDaysOf(CARD_RAIL, settings),
     late: isLate(summary, CARD_RAIL, settings),
     today,

@@ -19,12 +19,13 @@ import { currentDay } from './currentDay'
 import { whenBooksClose } from './forgetting'
 import { isAlike } from './likeness'
 
-export type ViewBooks = Books & {
-  /** The defaults until `hasSettings`. */
-  readonly settings: BusinessSettings
-  readonly hasSettings: boolean
-  readonly today: IsoDay
-}
+export type ViewBooks = Books &
+  Pick<StoreSnapshot, 'isComplete'> & {
+    /** The defaults until `hasSettings`. */
+    readonly settings: BusinessSettings
+    readonly hasSettings: boolean
+    readonly today: IsoDay
+  }
 
 export type View<Args extends unknown[], Result> = (books: ViewBooks, ...args: Args) => Result
 

@@ -2,7 +2,7 @@
 import { expectBooksToAgree } from '@/core/accounting/testing/laws'
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
-import { stockDrift } from '@/core/stock/valuation'
+import { stockDrift } from '@/core/stock/stockNow'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { writesAnswered } from '@/store/testing/testBusiness'
 
@@ -10,7 +10,7 @@ import { writesAnswered } from '@/store/testing/testBusiness'
 export async function expectStockToHold(): Promise<void> {
   await writesAnswered()
   const books = getData()
-  expect(stockDrift(books.catalog, books.stockMoves)).toEqual([])
+  expect(stockDrift(books)).toEqual([])
   expectBooksToAgree(books, books.settings)
 }
 

@@ -8,7 +8,7 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { compareText } from '@/core/values/arabicText'
 import { postCustomerAccounts } from './customerPostings'
-import type { Journal, JournalEntry, JournalLine } from './journalEntry'
+import type { Journal, JournalEntry, JournalLine, JournalSource } from './journalEntry'
 import type { JournalInputs, JournalOptions } from './journalInputs'
 import { postManualEntries, postOpening, postShifts, postTransfers } from './moneyPostings'
 import type { Post, Posting, Voucher } from './posting'
@@ -20,7 +20,6 @@ import { postPurchases, postSupplierAccounts } from './supplierPostings'
 
 export type PostingRule = (inputs: JournalInputs, post: Post) => void
 
-/** Entries of the same instant keep this order, so a document stands before its payment. */
 export const POSTING_RULES: readonly PostingRule[] = [
   postOpening,
   postPurchases,
@@ -63,7 +62,7 @@ export function postedBy(rules: readonly PostingRule[], inputs: JournalInputs): 
   }
 
   for (const rule of rules) rule(inputs, post)
-  return inOrderOfTime(journal)
+  return sortedJournal(journal)
 }
 
 function entryOf({ source, record, part, memo, href }: Voucher, lines: readonly JournalLine[]): JournalEntry {
@@ -104,8 +103,37 @@ function lineMaker({ methods, own }: JournalOptions): (posting: Posting) => Jour
   }
 }
 
+/** Of the same instant, a document stands before its payment. */
+const SOURCES_OF_AN_INSTANT: readonly JournalSource[] = [
+  'opening',
+  'purchase',
+  'invoice',
+  'return',
+  'payment',
+  'entry',
+  'settlement',
+  'expense',
+  'payroll',
+  'siteIssue',
+  'count',
+  'transfer',
+  'shift',
+  'manual',
+]
+
+const RANKS = new Map(SOURCES_OF_AN_INSTANT.map((source, rank) => [source, rank]))
+
+const rankOf = ({ source }: JournalEntry) => RANKS.get(source) ?? 0
+
+/** It tells any two entries apart. */
+export function inOrderOfTime(a: JournalEntry, b: JournalEntry): number {
+  return (
+    compareText(a.date, b.date) || compareText(a.at, b.at) || rankOf(a) - rankOf(b) || compareText(a.id, b.id)
+  )
+}
+
 /** Sorts day by day: many small sorts cost far less than one of the whole book. */
-function inOrderOfTime(entries: Journal): Journal {
+export function sortedJournal(entries: Journal): Journal {
   const days = [...groupBy(entries, (entry) => entry.date)].sort(([a], [b]) => compareText(a, b))
-  return days.flatMap(([, ofDay]) => ofDay.sort((a, b) => compareText(a.at, b.at)))
+  return days.flatMap(([, ofDay]) => ofDay.sort(inOrderOfTime))
 }

@@ -2,12 +2,15 @@
 import type { Books } from '@/core/books'
 import type { AccountNames } from '@/core/money/chart'
 import { bankAccountLabel, methodsOrDefaults, type PaymentSettings } from '@/core/money/paymentMethods'
-import { NO_ROWS, perList, rememberLast } from '@/core/records/lists'
+import { groupedBy, NO_ROWS, perList, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
+import type { StockMove } from '@/core/stock/stockMove'
 import type { Journal } from './journalEntry'
 import type { JournalInputs } from './journalInputs'
 import { POSTING_RULES, postedBy } from './journalOf'
+
+export type JournalSources = Pick<Books, (typeof JOURNAL_COLLECTIONS)[number]> & JournalSettings
 
 type JournalSettings = Partial<Pick<BusinessSettings, (typeof JOURNAL_SETTINGS)[number]>>
 
@@ -44,6 +47,12 @@ const JOURNAL_SETTINGS = [
   'railTerms',
 ] as const
 
+const COUNTED = 'counted'
+
+const countedMoves = groupedBy(({ reason }: StockMove) =>
+  reason === 'count' || reason === 'adjust' ? COUNTED : undefined,
+)
+
 const slotFor = rememberLast((..._inputs: unknown[]): { journal?: Journal } => ({}))
 
 const namesById = perList(
@@ -61,40 +70,66 @@ export function accountNames({ paymentMethods, bankAccounts = [] }: PaymentSetti
 
 /** The same list for as long as nothing that it is derived from has changed. */
 export function journalOfLedger(ledger: Ledger): Journal {
-  const settings = ledger.settings ?? {}
-  const slot = slotFor(
-    ...JOURNAL_COLLECTIONS.map((name) => ledger[name]),
-    ...JOURNAL_SETTINGS.map((key) => settings[key]),
-  )
-  slot.journal ??= postedBy(POSTING_RULES, journalInputsOf(ledger))
+  const sources = journalSourcesOf(ledger)
+  const slot = slotFor(...Object.values(sources))
+  slot.journal ??= postedBy(POSTING_RULES, journalInputsOf(sources))
   return slot.journal
 }
 
-export function journalInputsOf(books: Ledger): JournalInputs {
-  const settings = books.settings ?? {}
-  return {
-    invoices: books.invoices ?? NO_ROWS,
-    payments: books.payments ?? NO_ROWS,
-    expenses: books.expenses ?? NO_ROWS,
-    entries: books.entries ?? NO_ROWS,
-    decimals: settings.decimals ?? 3,
-    category: namesById(books.categories),
-    customer: namesById(books.customers),
-    supplier: namesById(books.suppliers),
-    project: namesById(books.projects),
-    methods: accountNames(settings),
-    own: settings.customAccounts,
-    opening: settings.opening,
-    railTerms: settings.railTerms,
-    manual: books.manualEntries,
-    purchases: books.purchases,
-    counts: books.stockMoves?.filter(({ reason }) => reason === 'count' || reason === 'adjust'),
-    settlements: books.settlements,
-    transfers: books.transfers,
-    shifts: books.shifts,
-    payroll: books.payroll,
-    holds: books.projectHolds,
-    subClaims: books.subClaims,
-    siteIssues: books.siteIssues,
+/** The collections and settings that the journal is derived from, side by side. */
+export function journalSourcesOf(ledger: Ledger): JournalSources {
+  const settings = ledger.settings ?? {}
+  return Object.fromEntries([
+    ...JOURNAL_COLLECTIONS.map((name) => [name, ledger[name]]),
+    ...JOURNAL_SETTINGS.map((key) => [key, settings[key]]),
+  ])
+}
+
+/** Each input is worked out when a rule first asks for it, so that a rule depends on nothing that it does not read. */
+export function journalInputsOf(sources: JournalSources): JournalInputs {
+  return lazily<JournalInputs>({
+    invoices: () => sources.invoices ?? NO_ROWS,
+    payments: () => sources.payments ?? NO_ROWS,
+    expenses: () => sources.expenses ?? NO_ROWS,
+    entries: () => sources.entries ?? NO_ROWS,
+    decimals: () => sources.decimals ?? 3,
+    category: () => namesById(sources.categories),
+    customer: () => namesById(sources.customers),
+    supplier: () => namesById(sources.suppliers),
+    project: () => namesById(sources.projects),
+    methods: () => accountNames(sources),
+    own: () => sources.customAccounts,
+    opening: () => sources.opening,
+    railTerms: () => sources.railTerms,
+    manual: () => sources.manualEntries,
+    purchases: () => sources.purchases,
+    counts: () => countedMoves(sources.stockMoves).get(COUNTED),
+    settlements: () => sources.settlements,
+    transfers: () => sources.transfers,
+    shifts: () => sources.shifts,
+    payroll: () => sources.payroll,
+    holds: () => sources.projectHolds,
+    subClaims: () => sources.subClaims,
+    siteIssues: () => sources.siteIssues,
+  })
+}
+
+function lazily<Fields extends object>(
+  makers: { readonly [Name in keyof Fields]-?: () => Fields[Name] },
+): Fields {
+  const fields = {}
+  for (const name of Object.keys(makers) as (keyof Fields)[]) {
+    const give = (value: Fields[keyof Fields]) =>
+      Object.defineProperty(fields, name, { value, enumerable: true, configurable: true })
+    Object.defineProperty(fields, name, {
+      enumerable: true,
+      configurable: true,
+      get() {
+        const value = makers[name]()
+        give(value)
+        return value
+      },
+    })
   }
+  return fields as Fields
 }

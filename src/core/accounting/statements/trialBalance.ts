@@ -2,6 +2,8 @@
 
 import { type Journal, type JournalLine, netDebit } from '@/core/accounting/journal/journalEntry'
 import { type AccountKind, normalSide } from '@/core/money/chart'
+import { kept } from '@/core/records/lists'
+import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf, unsignedZero } from '@/core/values/numbers'
@@ -27,7 +29,15 @@ export type TrialBalance = {
   readonly balanced: boolean
 }
 
-type Tally = { readonly first: JournalLine; before: MoneyAmount; debit: MoneyAmount; credit: MoneyAmount }
+type Tally = {
+  readonly first: JournalLine
+  lines: number
+  before: MoneyAmount
+  debit: MoneyAmount
+  credit: MoneyAmount
+}
+
+type Tallies = Map<string, Tally>
 
 const KIND_ORDER: readonly AccountKind[] = ['asset', 'liability', 'equity', 'revenue', 'expense']
 
@@ -43,26 +53,50 @@ export function trialBalance(journal: Journal, from?: IsoDay, to?: IsoDay): Tria
   return { rows, totalDebit, totalCredit, balanced: totalDebit === totalCredit }
 }
 
+/** A page asks for the same few windows after every change. */
+const WINDOWS_KEPT = 8
+
+const talliesByWindow = new Map<string, (journal: Journal) => Tallies>()
+
 function talliesOf(journal: Journal, from?: IsoDay, to?: IsoDay): Iterable<Tally> {
-  const tallies = new Map<string, Tally>()
-  for (const { date, lines } of journal) {
-    if (to && date > to) continue
-    const isBefore = !!from && date < from
-    for (const line of lines) {
-      let tally = tallies.get(line.accountId)
-      if (!tally) {
-        tally = { first: line, before: 0, debit: 0, credit: 0 }
-        tallies.set(line.accountId, tally)
-      }
-      if (isBefore) {
-        tally.before += netDebit(line)
-      } else {
-        tally.debit += line.debit
-        tally.credit += line.credit
-      }
+  const window = `${from}…${to}`
+  const tallies = talliesByWindow.get(window) ?? keptTallies(from, to)
+  talliesByWindow.delete(window)
+  talliesByWindow.set(window, tallies)
+  const [oldest] = talliesByWindow.keys()
+  if (oldest !== undefined && talliesByWindow.size > WINDOWS_KEPT) talliesByWindow.delete(oldest)
+  return tallies(journal).values()
+}
+
+function keptTallies(from: IsoDay | undefined, to: IsoDay | undefined): (journal: Journal) => Tallies {
+  function count(tallies: Tallies, entries: Journal, sign: 1 | -1): Tallies {
+    for (const { date, lines } of entries) {
+      if (to && date > to) continue
+      const isBefore = !!from && date < from
+      for (const line of lines) tally(tallies, line, isBefore, sign)
     }
+    return tallies
   }
-  return tallies.values()
+  return kept(
+    (journal) => count(new Map(), journal, 1),
+    (tallies, { gone, come }) => count(count(tallies, gone, -1), come, 1),
+  )
+}
+
+function tally(tallies: Tallies, line: JournalLine, isBefore: boolean, sign: 1 | -1): void {
+  let account = tallies.get(line.accountId)
+  if (!account) {
+    account = { first: line, lines: 0, before: 0, debit: 0, credit: 0 }
+    tallies.set(line.accountId, account)
+  }
+  account.lines += sign
+  if (isBefore) {
+    account.before += sign * netDebit(line)
+  } else {
+    account.debit += sign * line.debit
+    account.credit += sign * line.credit
+  }
+  if (account.lines === 0) tallies.delete(line.accountId)
 }
 
 function rowOf({ first: { accountId, accountName, kind }, before, debit, credit }: Tally): TrialRow {
@@ -72,5 +106,9 @@ function rowOf({ first: { accountId, accountName, kind }, before, debit, credit 
 }
 
 function byKindThenSize(a: TrialRow, b: TrialRow): number {
-  return KIND_ORDER.indexOf(a.kind) - KIND_ORDER.indexOf(b.kind) || Math.abs(b.balance) - Math.abs(a.balance)
+  return (
+    KIND_ORDER.indexOf(a.kind) - KIND_ORDER.indexOf(b.kind) ||
+    Math.abs(b.balance) - Math.abs(a.balance) ||
+    compareText(a.accountId, b.accountId)
+  )
 }

@@ -57,7 +57,8 @@ export function expectOnlyOwnEffectGone(before: Books, after: Books, settings: S
   const gone = new Set<RecordId>()
   for (const name of JOURNAL_COLLECTIONS) {
     const [was, is] = [byId<StoredRecord>(before[name]), byId<StoredRecord>(after[name])]
-    for (const id of new Set([...was.keys(), ...is.keys()])) {
+    const rows: readonly StoredRecord[] = [...(before[name] ?? []), ...(after[name] ?? [])]
+    for (const { id } of rows) {
       if (JSON.stringify(was.get(id)) !== JSON.stringify(is.get(id))) touched.add(id)
       if (!is.has(id)) gone.add(id)
     }
@@ -105,7 +106,7 @@ function expectSoundEntries(journal: Journal): void {
 
   expect(unbalanced(journal)).toEqual([])
   expect(oddLines).toEqual([])
-  expect(byId(journal).size).toBe(journal.length)
+  expect(new Set(journal.map(({ id }) => id)).size).toBe(journal.length)
   expect(times).toEqual([...times].sort())
 }
 
@@ -213,11 +214,12 @@ function expectStockToAgree(journal: Journal, books: Books, { decimals = 3, open
     for (const line of lines)
       if (line.accountId === ACCOUNT.inventory) addTo(posted, sourceId, netDebit(line))
   }
-  const expected = byId([
+  const effects = [
     { id: 'shop', value: opening?.stock ?? 0, roundings: 0 },
     ...goodsWithoutMoves(books),
     ...stockEffects(books, decimals),
-  ])
+  ]
+  const expected = new Map(effects.map((effect) => [effect.id, effect]))
 
   const step = SCALE / 10 ** decimals
   const astray = [...new Set([...expected.keys(), ...posted.keys()])]

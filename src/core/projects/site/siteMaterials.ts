@@ -89,7 +89,7 @@ export function lineValue(line: SiteIssueLine, decimals = 3): MoneyAmount {
   return line.productId || line.amount === undefined ? moveValue(line, decimals) : line.amount
 }
 
-const movesByIssue = groupedBy((move: StockMove) => move.siteIssueId)
+export const movesByIssue = groupedBy((move: StockMove) => move.siteIssueId)
 
 export function issueView(issue: SiteIssue, lists: SiteIssueLists, decimals: number): SiteIssueView {
   const moves = movesByIssue(lists.stockMoves).get(issue.id) ?? NO_ROWS

@@ -1,7 +1,7 @@
 /** What the collector's list says of its rows. */
 
 import { groupKey } from '@/core/catalogue/priceLists'
-import type { RecordId } from '@/core/records/record'
+import type { ById } from '@/core/records/lists'
 import { compareNames } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'
@@ -19,7 +19,7 @@ export function customerGroupsOf(rows: readonly Pick<CollectionRow, 'group'>[]):
 /** The age of his debt, and the routes that pass by him. */
 export function debtAgeLine(
   { since, days, routeIds }: Pick<CollectionRow, 'since' | 'days' | 'routeIds'>,
-  routes: ReadonlyMap<RecordId, { readonly name: string }>,
+  routes: ById<{ readonly name: string }>,
 ): string {
   const age = days === 0 ? 'منذ اليوم' : `منذ ${counted(days, NOUNS.day)}`
   const routeNames = routeIds.flatMap((id) => routes.get(id)?.name ?? []).join('، ')

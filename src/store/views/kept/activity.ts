@@ -24,9 +24,9 @@ function changedIds(before: ActivityBooks, after: ActivityBooks): Set<RecordId> 
   if (wordsFor(before.settings) !== wordsFor(after.settings)) return undefined
   const ids = new Set<RecordId>()
   for (const name of ACTIVITY_COLLECTIONS) {
-    const steps = changesBetween<StoredRecord>(before[name] ?? NO_ROWS, after[name] ?? NO_ROWS)
-    if (!steps) return undefined
-    for (const { gone, come } of steps) for (const { id } of [...gone, ...come]) ids.add(id)
+    const changes = changesBetween<StoredRecord>(before[name] ?? NO_ROWS, after[name] ?? NO_ROWS)
+    if (!changes) return undefined
+    for (const { id } of [...changes.gone, ...changes.come]) ids.add(id)
   }
   return ids
 }

@@ -11,7 +11,9 @@ import { rewritten } from '@/core/records/testing/rewritten'
 import { duplicateNumbers } from '@/core/sales/documentNumbers'
 import { isLedgerDoc } from '@/core/sales/invoice'
 import { deriveAll } from '@/core/sales/paymentState'
-import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { strayStock, withStockNow } from '@/core/stock/stockNow'
+import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { getData, publishData, publishRows, replaceData } from '@/store/state/snapshot'
 import { useDocumentRows } from '@/store/views/documents'
@@ -19,11 +21,15 @@ import { useInvoices, useOpenLedger } from '@/store/views/invoices'
 import { useNumberClashes } from '@/store/views/numberClashes'
 import { useDebtors } from '@/store/views/parties'
 import { useOnTheWay } from '@/store/views/takings'
+import { productsNow } from './products'
 
 const anyId = fc.constantFrom(...'abcde')
 const anyDay = fc.constantFrom('2024-05-01', '2024-05-02', '2024-05-03')
 const anyParty = fc.constantFrom(undefined, 'ali', 'huda')
 const anyAmount = fc.integer({ min: 1, max: 4 })
+
+const anyProduct = fc.constantFrom('rice', 'oil')
+const anyLine = fc.record({ productId: anyProduct, qty: fc.constantFrom(1, 2) }).map(anInvoiceLine)
 
 const RECORDS = {
   invoices: fc
@@ -37,6 +43,7 @@ const RECORDS = {
       customerId: anyParty,
       customerName: fc.constantFrom('', 'منى'),
       total: fc.nat(4),
+      items: fc.array(anyLine, { minLength: 1, maxLength: 2 }),
     })
     .map(anInvoice),
   payments: fc
@@ -61,6 +68,21 @@ const RECORDS = {
     })
     .map(aPartyEntry),
   settlements: fc.record({ id: anyId, paymentIds: fc.array(anyId, { maxLength: 2 }) }).map(aSettlement),
+  catalog: fc
+    .record({
+      id: anyProduct,
+      costAnchor: fc.constantFrom(undefined, { qty: 5, cost: 0 }),
+      trackStock: fc.boolean(),
+    })
+    .map(aProduct),
+  stockMoves: fc
+    .record({
+      id: anyId,
+      productId: anyProduct,
+      qty: fc.constantFrom(-1, -2),
+      invoiceId: fc.option(anyId, { nil: undefined }),
+    })
+    .map(aStockMove),
   customers: fc
     .record({ id: fc.constantFrom('ali', 'huda'), name: fc.constantFrom('علي', 'هدى') })
     .map(aCustomer),
@@ -102,13 +124,15 @@ function shownAndTrue() {
     [useDebtors.read(), summariseDebtors(open, books.entries, names).sort(mostPressingFirst)],
     [useOnTheWay.read()?.pending, pendingOn(CARD_RAIL, books)],
     [useNumberClashes.read(), duplicateNumbers(books.invoices)],
+    [productsNow(), withStockNow({ ...books, strays: strayStock(books) })],
     [useDocumentRows.read(true), documentRows(books, true).sort(documentRowOrder)],
   ]
 }
 
 function openEmptyBooks() {
   replaceData({})
-  publishData({ invoices: [], payments: [], entries: [], settlements: [], customers: [], expenses: [] })
+  const none = { invoices: [], payments: [], entries: [], settlements: [], customers: [], expenses: [] }
+  publishData({ ...none, catalog: [], stockMoves: [], purchases: [] })
 }
 
 it('shows what would be worked out from nothing, whenever it is looked at', () => {

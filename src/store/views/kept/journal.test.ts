@@ -1,5 +1,6 @@
 import fc from 'fast-check'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { trialBalance } from '@/core/accounting/statements/trialBalance'
 import { randomBooks } from '@/core/accounting/testing/randomBooks'
 import type { StoredRecord } from '@/core/records/record'
 import { rewritten } from '@/core/records/testing/rewritten'
@@ -31,7 +32,10 @@ it('is the journal that would be derived from nothing, as records come, change a
           lists.set(name, rewritten(rows, writes))
 
           const ledger = { ...Object.fromEntries(lists), settings }
-          expect(keptJournal(ledger)).toEqual(journalOfLedger(ledger))
+          const journal = keptJournal(ledger)
+          expect(journal).toEqual(journalOfLedger(ledger))
+          for (const from of [undefined, '2024-01-03'])
+            expect(trialBalance(journal, from)).toEqual(trialBalance([...journal], from))
         }
       },
     ),

@@ -1,139 +1,242 @@
 /**
- * The journal, kept in parts. A posting rule runs again only when something that it read has changed,
- * and of the sales, which are most of any journal, only the documents that were touched are posted anew.
+ * The journal, kept in parts. Each posting rule runs again only for the records that changed, and for those that it
+ * posts together with them.
  */
+
+import { postCustomerAccounts } from '@/core/accounting/journal/customerPostings'
 import type { Journal, JournalEntry } from '@/core/accounting/journal/journalEntry'
-import type { JournalInputs } from '@/core/accounting/journal/journalInputs'
-import { POSTING_RULES, type PostingRule, postedBy } from '@/core/accounting/journal/journalOf'
-import { journalInputsOf, type Ledger } from '@/core/accounting/journal/journalOfLedger'
+import {
+  inOrderOfTime,
+  POSTING_RULES,
+  type PostingRule,
+  postedBy,
+  sortedJournal,
+} from '@/core/accounting/journal/journalOf'
+import {
+  type JournalSources,
+  journalInputsOf,
+  journalSourcesOf,
+  type Ledger,
+} from '@/core/accounting/journal/journalOfLedger'
+import { postAppCommissions, postSettlements } from '@/core/accounting/journal/railPostings'
 import { postDocuments, postPayments } from '@/core/accounting/journal/salesPostings'
-import { changesBetween } from '@/core/records/changes'
-import { NO_ROWS, recordsWith } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
-import { headLength } from '@/core/records/sorted'
-import { paymentsByInvoice } from '@/core/sales/payment'
+import { postExpenses, postPayroll } from '@/core/accounting/journal/spendingPostings'
+import { postStockMoves } from '@/core/accounting/journal/stockPostings'
+import { postPurchases, postSupplierAccounts } from '@/core/accounting/journal/supplierPostings'
+import { isAppMethod } from '@/core/money/rails'
+import type { CardSettlement } from '@/core/money/settlement'
+import { entriesByCustomer, type PartyEntry } from '@/core/parties/partyEntry'
+import { movesByIssue, type SiteIssue } from '@/core/projects/site/siteMaterials'
+import { changesBetween, noteChanges } from '@/core/records/changes'
+import { byId, groupedBy, groupedByEach, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
+import type { RecordId, StoredRecord } from '@/core/records/record'
+import { mendSorted } from '@/core/records/sorted'
+import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import { compareText } from '@/core/values/arabicText'
-import type { IsoDay } from '@/core/values/days'
 import { whenBooksClose } from '@/store/views/forgetting'
-import { isAlike } from '@/store/views/likeness'
+import { keptRows } from './keptRows'
 
-type InputName = keyof JournalInputs
+type Part = (sources: JournalSources) => Journal
 
-type Part = { readonly entries: Journal; readonly reads: readonly InputName[] }
+const posting =
+  (...rules: PostingRule[]): Part =>
+  (sources) =>
+    postedBy(rules, journalInputsOf(sources))
 
-type Kept = { readonly inputs?: JournalInputs; readonly parts: readonly Part[]; readonly journal: Journal }
+/** A rule that posts each record of a collection without a look at the others. */
+function postedAlone<Name extends keyof JournalSources>(rule: PostingRule, name: Name): Part {
+  return keptRows<JournalSources, RecordId, JournalEntry>({
+    rule: posting(rule),
+    touched: { [name]: ({ id }: StoredRecord) => [id] },
+    only: (sources, ids) => ({ ...sources, [name]: recordsWith(ids, sources[name] as Rows<StoredRecord>) }),
+    keyOf: ({ sourceId }) => sourceId,
+    order: inOrderOfTime,
+  })
+}
 
-const NOTHING_KEPT: Kept = { parts: NO_ROWS, journal: NO_ROWS }
+function postedWhole(rule: PostingRule): Part {
+  return keptRows<JournalSources, RecordId, JournalEntry>({
+    rule: posting(rule),
+    touched: {},
+    only: (sources) => sources,
+    keyOf: ({ sourceId }) => sourceId,
+    order: inOrderOfTime,
+  })
+}
 
-/** An entry, its list of lines, and each line. */
-const ENTRY_DEPTH = 3
-
-/** These post each document and its payments without a look at any other. They follow each other in the rules. */
-const SALES_RULES: readonly PostingRule[] = [postDocuments, postPayments]
-
-/** The rules of each part, in the order of the rules. */
-const PART_RULES = POSTING_RULES.flatMap((rule) => {
-  if (rule === postDocuments) return [SALES_RULES]
-  return SALES_RULES.includes(rule) ? [] : [[rule]]
+/** By document: its own entry, and those of its payments. */
+const sales = keptRows<JournalSources, RecordId, JournalEntry>({
+  rule: posting(postDocuments, postPayments),
+  touched: {
+    invoices: ({ id }) => [id],
+    payments: ({ invoiceId }) => [invoiceId],
+    projectHolds: ({ invoiceId }) => [invoiceId],
+  },
+  only: (sources, ids) => ({
+    ...sources,
+    invoices: recordsWith(ids, sources.invoices),
+    payments: ids.flatMap((id) => paymentsByInvoice(sources.payments).get(id) ?? NO_ROWS),
+  }),
+  keyOf: ({ source, sourceId }, { payments }) =>
+    (source === 'payment' && byId(payments).get(sourceId)?.invoiceId) || sourceId,
+  order: inOrderOfTime,
 })
 
-const inOrderOfTime = (a: JournalEntry, b: JournalEntry) =>
-  compareText(a.date, b.date) || compareText(a.at, b.at)
+const entriesByBatch = groupedBy(({ party, batchId }: PartyEntry) =>
+  party === 'customer' ? batchId : undefined,
+)
 
-const paymentsLast = ({ source }: JournalEntry) => (source === 'payment' ? 1 : 0)
+const creditPaymentsByBatch = groupedBy(({ fromBalance, batchId }: Payment) =>
+  fromBalance ? batchId : undefined,
+)
 
-const salesOrder = (a: JournalEntry, b: JournalEntry) =>
-  inOrderOfTime(a, b) || paymentsLast(a) - paymentsLast(b) || compareText(a.sourceId, b.sourceId)
+const idsOf = (rows: Rows<StoredRecord>) => (rows ?? NO_ROWS).map(({ id }) => id)
 
-function postPart(rules: readonly PostingRule[], inputs: JournalInputs): Part {
-  const reads = new Set<InputName>()
-  const noting = new Proxy(inputs, {
-    get(source, name: InputName) {
-      reads.add(name)
-      return source[name]
-    },
-  })
-  const entries = postedBy(rules, noting)
-  return { entries: rules === SALES_RULES ? [...entries].sort(salesOrder) : entries, reads: [...reads] }
+const inOrderOfIds = <Row extends StoredRecord>(rows: readonly Row[]) =>
+  [...new Set(rows)].sort((a, b) => compareText(a.id, b.id))
+
+/** The customers whose credit a payment spent; itself where that entry is gone. */
+function accountsOf({ id, fromBalance, batchId = '' }: Payment, { entries }: JournalSources): RecordId[] {
+  if (!fromBalance) return []
+  const spent = entriesByBatch(entries).get(batchId) ?? NO_ROWS
+  return spent.length > 0 ? spent.map(({ partyId }) => partyId) : [id]
 }
 
-/** The documents that changed, or whose payments did; nothing when they are too many to mend. */
-function touchedIds(before: JournalInputs, after: JournalInputs): RecordId[] | undefined {
-  const invoices = changesBetween(before.invoices, after.invoices)
-  const payments = changesBetween(before.payments, after.payments)
-  if (!invoices || !payments) return undefined
-  const ids = [
-    ...invoices.flatMap(({ gone, come }) => [...gone, ...come]).map(({ id }) => id),
-    ...payments.flatMap(({ gone, come }) => [...gone, ...come]).map(({ invoiceId }) => invoiceId),
-  ]
-  return [...new Set(ids)]
-}
+/** By customer: all that was written on his account, with the payments that his credit made. */
+const customerAccounts = keptRows<JournalSources, RecordId, JournalEntry>({
+  rule: posting(postCustomerAccounts),
+  touched: {
+    customers: ({ id }) => [id],
+    entries: ({ partyId, batchId = '' }, { payments }) => [
+      partyId,
+      ...idsOf(creditPaymentsByBatch(payments).get(batchId)),
+    ],
+    payments: (payment, sources) => [payment.id, ...accountsOf(payment, sources)],
+    invoices: ({ id }, sources) =>
+      (paymentsByInvoice(sources.payments).get(id) ?? NO_ROWS).flatMap((payment) =>
+        accountsOf(payment, sources),
+      ),
+  },
+  only(sources, ids) {
+    const entries = ids.flatMap((id) => entriesByCustomer(sources.entries).get(id) ?? NO_ROWS)
+    const payments = entries.flatMap(
+      ({ batchId = '' }) => creditPaymentsByBatch(sources.payments).get(batchId) ?? NO_ROWS,
+    )
+    return {
+      ...sources,
+      entries: inOrderOfIds(entries),
+      payments: inOrderOfIds([...payments, ...recordsWith(ids, sources.payments)]),
+    }
+  },
+  keyOf({ source, sourceId }, sources) {
+    if (source === 'entry') return byId(sources.entries).get(sourceId)?.partyId ?? sourceId
+    const payment = byId(sources.payments).get(sourceId)
+    return (payment && accountsOf(payment, sources)[0]) ?? sourceId
+  },
+  order: inOrderOfTime,
+})
 
-function salesOf(ids: readonly RecordId[], inputs: JournalInputs): Journal {
-  const invoices = recordsWith(ids, inputs.invoices)
-  const payments = ids.flatMap((id) => paymentsByInvoice(inputs.payments).get(id) ?? NO_ROWS)
-  return postedBy(SALES_RULES, { ...inputs, invoices, payments })
-}
+const settlementsByPayment = groupedByEach(({ paymentIds }: CardSettlement) => paymentIds)
 
-function mendEntries(entries: Journal, gone: Journal, come: Journal): Journal {
-  const mended = entries.slice()
-  const placeOf = (entry: JournalEntry) => headLength(mended, (other) => salesOrder(other, entry) < 0)
-  for (const entry of gone) mended.splice(placeOf(entry), 1)
-  for (const entry of come) mended.splice(placeOf(entry), 0, entry)
-  return mended
-}
+/** A payment by a delivery app, and the payouts that take its estimate back. */
+const withPayouts = (ids: readonly RecordId[], { settlements }: JournalSources) => [
+  ...ids,
+  ...ids.flatMap((id) => idsOf(settlementsByPayment(settlements).get(id))),
+]
 
-function mendPart(
-  part: Part,
-  rules: readonly PostingRule[],
-  before: JournalInputs,
-  after: JournalInputs,
-): Part {
-  // Some inputs are built anew each time, the names of the accounts for one.
-  const changed = part.reads.filter((name) => !isAlike(before[name], after[name], 1))
-  if (changed.length === 0) return part
+const appPaymentIds = (payments: readonly Payment[]) =>
+  idsOf(payments.filter(({ method }) => isAppMethod(method)))
 
-  const isOnlySelling =
-    rules === SALES_RULES && changed.every((name) => name === 'invoices' || name === 'payments')
-  const touched = isOnlySelling && touchedIds(before, after)
-  if (!touched) return postPart(rules, after)
-  return { ...part, entries: mendEntries(part.entries, salesOf(touched, before), salesOf(touched, after)) }
-}
+const appCommissions = keptRows<JournalSources, RecordId, JournalEntry>({
+  rule: posting(postAppCommissions),
+  touched: {
+    payments: (payment, sources) => withPayouts(appPaymentIds([payment]), sources),
+    settlements: ({ id, paymentIds = NO_ROWS }, sources) => [id, ...withPayouts(paymentIds, sources)],
+    invoices: ({ id }, sources) =>
+      withPayouts(appPaymentIds(paymentsByInvoice(sources.payments).get(id) ?? NO_ROWS), sources),
+  },
+  only(sources, ids) {
+    const named = recordsWith(ids, sources.settlements).flatMap(({ paymentIds = NO_ROWS }) => paymentIds)
+    const all = withPayouts([...ids, ...named], sources)
+    return {
+      ...sources,
+      payments: inOrderOfIds(recordsWith(all, sources.payments)),
+      settlements: inOrderOfIds(recordsWith(all, sources.settlements)),
+    }
+  },
+  keyOf: ({ sourceId }) => sourceId,
+  order: inOrderOfTime,
+})
 
-/** The days on which two versions of a part first differ; none where they say the same. */
-function daysOfParting(before: Journal, after: Journal): IsoDay[] {
-  if (before === after) return []
-  let at = 0
-  while (at < before.length && isAlike(before[at], after[at], ENTRY_DEPTH)) at++
-  return [before[at], after[at]].flatMap((entry) => entry?.date ?? [])
-}
+const issuesByPurchase = groupedBy(({ purchaseId }: SiteIssue) => purchaseId)
 
-/** Nearly every change is of today, so only the journal's tail is put together again. */
-function rejoined(before: Kept, parts: readonly Part[]): Journal {
-  const [day] = parts
-    .flatMap(({ entries }, at) => daysOfParting(before.parts[at]?.entries ?? NO_ROWS, entries))
-    .sort()
-  if (day === undefined) return before.journal
+/** A site issue is one entry, and every other counted move has its own. */
+const countedStock = keptRows<JournalSources, RecordId, JournalEntry>({
+  rule: posting(postStockMoves),
+  touched: {
+    stockMoves: ({ id, siteIssueId = id }) => [id, siteIssueId],
+    siteIssues: ({ id }, { stockMoves }) => [id, ...idsOf(movesByIssue(stockMoves).get(id))],
+    purchases: ({ id }, { siteIssues }) => idsOf(issuesByPurchase(siteIssues).get(id)),
+  },
+  only(sources, ids) {
+    const own = recordsWith(ids, sources.stockMoves)
+    const issueIds = [...ids, ...own.map(({ siteIssueId = '' }) => siteIssueId)]
+    const issued = issueIds.flatMap((id) => movesByIssue(sources.stockMoves).get(id) ?? NO_ROWS)
+    return {
+      ...sources,
+      stockMoves: inOrderOfIds([...own, ...issued]),
+      siteIssues: recordsWith(issueIds, sources.siteIssues),
+    }
+  },
+  keyOf: ({ sourceId }) => sourceId,
+  order: inOrderOfTime,
+})
 
-  const headOf = (entries: Journal) => headLength(entries, ({ date }) => date < day)
-  const tails = parts.flatMap(({ entries }) => entries.slice(headOf(entries)))
-  // The sort is stable, so entries of the same instant stay in the order of their rules.
-  return before.journal.slice(0, headOf(before.journal)).concat(tails.sort(inOrderOfTime))
-}
+/** Of a rule that is not named here, all is posted anew when something that it reads has changed. */
+const KEPT_PARTS = new Map<PostingRule, readonly Part[]>([
+  [postPurchases, [postedAlone(postPurchases, 'purchases')]],
+  [postSupplierAccounts, [postedAlone(postSupplierAccounts, 'entries')]],
+  [postDocuments, [sales]],
+  [postPayments, NO_ROWS],
+  [postCustomerAccounts, [customerAccounts]],
+  [postSettlements, [postedAlone(postSettlements, 'settlements')]],
+  [postAppCommissions, [appCommissions]],
+  [postExpenses, [postedAlone(postExpenses, 'expenses')]],
+  [postPayroll, [postedAlone(postPayroll, 'payroll')]],
+  [postStockMoves, [countedStock]],
+])
 
-let last = NOTHING_KEPT
+const PARTS = POSTING_RULES.flatMap((rule) => KEPT_PARTS.get(rule) ?? [postedWhole(rule)])
+
+let last: { readonly parts: readonly Journal[]; readonly journal: Journal } | undefined
 
 whenBooksClose(() => {
-  last = NOTHING_KEPT
+  last = undefined
 })
+
+/** The journal from one of earlier parts; nothing where it has to be put together anew. */
+function mended(
+  journal: Journal,
+  before: readonly Journal[],
+  after: readonly Journal[],
+): Journal | undefined {
+  const changes = after.map((part, at) => changesBetween(before[at] ?? NO_ROWS, part))
+  const known = changes.flatMap((change) => change ?? [])
+  if (known.length < changes.length) return undefined
+  const all = {
+    gone: known.flatMap(({ gone }) => gone),
+    come: known.flatMap(({ come }) => come),
+  }
+  const next = mendSorted(journal, all, inOrderOfTime)
+  noteChanges(journal, next, all)
+  return next
+}
 
 /** The same list for as long as none of its entries has changed. */
 export function keptJournal(books: Ledger): Journal {
-  const inputs = journalInputsOf(books)
-  const parts = PART_RULES.map((rules, at) => {
-    const part = last.parts[at]
-    return last.inputs && part ? mendPart(part, rules, last.inputs, inputs) : postPart(rules, inputs)
-  })
-  last = { inputs, parts, journal: rejoined(last, parts) }
-  return last.journal
+  const sources = journalSourcesOf(books)
+  const parts = PARTS.map((part) => part(sources))
+  const journal = (last && mended(last.journal, last.parts, parts)) ?? sortedJournal(parts.flat())
+  last = { parts, journal }
+  return journal
 }

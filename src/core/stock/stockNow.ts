@@ -1,0 +1,93 @@
+/**
+ * The stock of a product is where it began, plus its moves since. Two phones that changed one document while out of
+ * reach may have left a move that its stored version knows nothing of; such a stray does not count.
+ */
+import type { Books } from '@/core/books'
+import { type Product, roundStock } from '@/core/catalogue/product'
+import { addTo, byId, groupBy, NO_ROWS, summedBy } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import { roundQty } from '@/core/values/units'
+import { invoiceMoves } from './invoiceMoves'
+import { documentOf, type StockMove } from './stockMove'
+
+type Moved = Pick<StockMove, 'productId' | 'qty'>
+
+/** What the moves of one document say beyond the document itself. */
+export type StrayStock = Moved & { readonly documentId: RecordId }
+
+export type StockDriftRow = { readonly product: Product; readonly should: number }
+
+export type MovingBooks = Pick<Books, 'stockMoves' | 'invoices' | 'purchases'>
+
+export type StockedBooks = Pick<Books, 'catalog' | 'stockMoves'> & {
+  readonly strays: readonly StrayStock[]
+  /** False while some of the moves are still on their way to this device. */
+  readonly isComplete?: boolean
+}
+
+const quantitiesOf = summedBy(
+  ({ productId }: Moved) => productId,
+  ({ qty }) => qty,
+)
+
+export function strayStock({ stockMoves, invoices, purchases }: MovingBooks): StrayStock[] {
+  const strays: StrayStock[] = []
+  for (const [documentId, moves] of groupBy(stockMoves, documentOf)) {
+    const isSale = moves[0]?.invoiceId !== undefined
+    const invoice = isSale ? byId(invoices).get(documentId) : undefined
+    // Without the list, nothing can be said of its documents.
+    if (!(isSale ? invoices : purchases) || (invoice && isPlainly(invoice, moves))) continue
+
+    const implied = invoice
+      ? invoiceMoves(invoice, () => true)
+      : (byId(purchases).get(documentId)?.items ?? NO_ROWS)
+    const beyond = new Map<RecordId, number>()
+    for (const { productId, qty } of moves) addTo(beyond, productId, qty)
+    for (const { productId = '', qty } of implied) if (beyond.has(productId)) addTo(beyond, productId, -qty)
+    for (const [productId, qty] of beyond)
+      if (roundQty(qty) !== 0) strays.push({ documentId, productId, qty: roundQty(qty) })
+  }
+  return strays
+}
+
+/** Nearly always each move is that of the line in its place, and seeing so is much cheaper than planning the moves. */
+function isPlainly({ type, items }: InvoiceRecord, moves: readonly StockMove[]): boolean {
+  const sign = type === 'return' ? 1 : -1
+  return (
+    type !== 'quote' &&
+    moves.every(({ productId, qty }, at) => {
+      const line = items[at]
+      return (
+        line?.productId === productId && line.qty * sign === qty && !line.recipe && line.restock !== false
+      )
+    })
+  )
+}
+
+/** The catalogue, each product with its stock now. Without an anchor, or all of its moves, that is the stored figure. */
+export function withStockNow({
+  catalog,
+  stockMoves,
+  strays,
+  isComplete = true,
+}: StockedBooks): readonly Product[] {
+  const products = catalog ?? NO_ROWS
+  if (!stockMoves || !isComplete) return products
+  const [moved, astray] = [quantitiesOf(stockMoves), quantitiesOf(strays)]
+  return products.map((product) => {
+    const { id, trackStock, costAnchor } = product
+    if (!trackStock || !costAnchor) return product
+    const stock = roundStock(costAnchor.qty + (moved.get(id) ?? 0) - (astray.get(id) ?? 0))
+    return stock === product.stock ? product : { ...product, stock }
+  })
+}
+
+/** The products whose stored stock is another than the one that their moves give. */
+export function stockDrift(books: MovingBooks & Pick<Books, 'catalog'>): StockDriftRow[] {
+  const now = byId(withStockNow({ ...books, strays: strayStock(books) }))
+  return (books.catalog ?? NO_ROWS).flatMap((product) => {
+    const should = now.get(product.id)?.stock ?? product.stock
+    return roundStock(product.stock) === should ? [] : { product, should }
+  })
+}
