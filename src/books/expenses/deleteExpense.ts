@@ -47,8 +47,8 @@ export function restoreExpense(
 export function putExpenseBack(writes: WriteBatch, expense: Expense, cheques?: readonly Cheque[]): void {
   const stored = storedRow('expenses', expense.id)
   // A voucher that was printed after the edit keeps its number.
-  const payoutNumber = stored?.payoutNumber ?? expense.payoutNumber
-  putExpense(writes, withoutAbsent({ ...expense, payoutNumber }))
+  const { payoutNumber, series } = stored?.payoutNumber ? stored : expense
+  putExpense(writes, withoutAbsent({ ...expense, payoutNumber, series }))
   clearChequesAgain(writes, cheques)
   untrail(writes, 'expenses', expense.id)
   unvoidMoney(writes, expense)

@@ -32,6 +32,12 @@ export function currentSeries(): string {
   return actingAsOwner() ? '' : (membershipIn(shopUid())?.series ?? '')
 }
 
+/** Stands beside a whole number that this person gives out, and is part of it. */
+export function currentSeriesField(): { readonly series?: string } {
+  const series = currentSeries()
+  return series ? { series } : {}
+}
+
 /** Known only for the owner's series and for this person's own. */
 export function counterOfSeries(series: string): number | undefined {
   const { settings, counters } = getData()

@@ -1,7 +1,7 @@
 /** Closings of a party's account. They only list documents: saving or deleting one changes no balance. */
 
 import { addDeletion, putBack } from '@/books/frame/deletion'
-import { nextSerial } from '@/books/frame/numbering'
+import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
@@ -57,7 +57,7 @@ export function issueClosingNumber(id: RecordId): Promise<number | undefined> {
 
     const serial = await nextSerial('nextClosingNumber')
     await together((writes) => {
-      batchMerge(writes, 'closings', id, { serial: serial.value })
+      batchMerge(writes, 'closings', id, { serial: serial.value, ...currentSeriesField() })
       serial.take(writes)
     })
     return serial.value

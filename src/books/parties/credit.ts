@@ -4,9 +4,8 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { bankFor } from '@/core/money/paymentMethods'
-import { spendableCredit } from '@/core/parties/balances'
 import { CREDIT_REFUND_NOTE, type PartyEntry } from '@/core/parties/partyEntry'
-import { invoiceRemainingFor, owingSalesOf } from '@/core/parties/remaining'
+import { creditFor, invoiceRemainingFor, owingSalesOf } from '@/core/parties/remaining'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
 import { allocateOldestFirst } from '@/core/sales/payment'
 import { type IsoDay, isoDay } from '@/core/values/days'
@@ -23,10 +22,10 @@ export type CreditRefund = { readonly entryId: RecordId; readonly groupId: Recor
 
 /** What he can spend as the books stand now. */
 export function creditOf(customerId: RecordId): MoneyAmount {
-  return spendableCredit(getData().entries, 'customer', customerId)
+  return creditFor(getData(), customerId)
 }
 
-type CreditSpent = {
+export type CreditSpent = {
   readonly customerId: RecordId
   readonly invoiceId: RecordId
   readonly amount: MoneyAmount

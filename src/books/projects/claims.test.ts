@@ -1,6 +1,9 @@
+import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { invoiceRemainingFor } from '@/core/parties/remaining'
+import { heldFor } from '@/core/projects/contract/holds'
 import { aHold, aProject } from '@/core/projects/testing/fixtures'
 import { anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -49,6 +52,21 @@ it('fixes a percent discount before the retention is deducted', async () => {
 it('writes no hold for a claim that holds nothing back and is paid at once', async () => {
   await saveClaim(aForm({ initialPaid: 200_000 }), { ...terms, retentionPct: 0 })
   expect(getData()).toMatchObject({ projectHolds: [{ kind: 'advance' }], payments: [{ amount: 200_000 }] })
+})
+
+it('gives up half of the retention when half of the work is taken back, and holds it again after an undo', async () => {
+  const id = await saveClaim(aForm(), terms)
+  const claim = storedRow('invoices', id)
+  const held = () => heldFor({ projectId: terms.project.id }, getData().invoices, getData().projectHolds).held
+  if (!claim) throw new Error('The claim was not saved.')
+
+  const half = [{ invoiceId: id, lineIndex: 0, qty: 0.5 }]
+  const returnId = await createCustomerReturn(claim, { allocations: half })
+  expect(storedRow('invoices', returnId ?? '')).toMatchObject({ total: 95_000, projectId: terms.project.id })
+  expect(held()).toBe(5_000)
+
+  await deleteInvoice(returnId ?? '')
+  expect(held()).toBe(10_000)
 })
 
 it.each([

@@ -2,7 +2,7 @@
 
 import { rederiveForeignSettlements } from '@/books/expenses/foreignSettlements'
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
-import { nextSerial } from '@/books/frame/numbering'
+import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
@@ -34,13 +34,14 @@ export function savePurchase({ delivery: chosen, ...input }: PurchaseInput): Pro
     if (stored) refuseUntilMovesArrive('batches', 'siteIssues')
 
     const delivery = chosen ?? deliveryOf(stored)
-    const known = stored?.serial ?? input.serial
-    const serial = known === undefined ? await nextSerial('nextPurchaseNumber') : undefined
+    const known = [stored, input].find((purchase) => purchase?.serial)
+    const serial = known ? undefined : await nextSerial('nextPurchaseNumber')
     const purchase: Purchase = withoutAbsent({
       ...input,
       ...filingOf('projectId' in input ? input.projectId : stored?.projectId, delivery),
       id,
-      serial: known ?? serial?.value,
+      serial: known?.serial ?? serial?.value,
+      series: known ? known.series : currentSeriesField().series,
       supplierRef: 'supplierRef' in input ? cleanReference(input.supplierRef) : stored?.supplierRef,
       items: input.items.map((item) => withItsBatch(id, item)),
       bankAccountId: accountPaidFrom(input, stored),

@@ -3,21 +3,20 @@
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { type CreditSpent, spendCredit } from '@/books/parties/credit'
 import { newPayment } from '@/books/parties/putPayment'
 import { bankFor } from '@/core/money/paymentMethods'
+import { type AccountSpread, spreadOverAccount } from '@/core/parties/collection'
 import type { PartyEntry } from '@/core/parties/partyEntry'
-import {
-  accountRemainingAfter,
-  invoiceRemainingFor,
-  owingSales,
-  owingSalesOf,
-} from '@/core/parties/remaining'
+import { accountRemainingAfter, invoiceRemainingFor, owingSales } from '@/core/parties/remaining'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { allocateOldestFirst, type Payment } from '@/core/sales/payment'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
+import { refuseIf } from '@/core/values/refusal'
+import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
@@ -27,6 +26,8 @@ export type AccountCollection = {
   readonly payments: readonly Payment[]
   /** What he paid beyond his unpaid sales. */
   readonly creditEntry?: PartyEntry
+  /** Sales that were paid out of his credit at the same time. */
+  readonly creditSpent?: readonly CreditSpent[]
   /** Shared by all these rows, which print as one receipt. */
   readonly groupId?: RecordId
 }
@@ -85,8 +86,7 @@ export async function settleCustomerDebt(
     requireUid()
     await assertPeriodOpen(date)
 
-    const chosen = [...new Set(invoiceIds)].flatMap((id) => storedRow('invoices', id) ?? [])
-    const { slices } = allocateOldestFirst(owingSales(chosen, getData().payments), amount)
+    const { slices } = allocateOldestFirst(owingSales(getData(), invoiceIds), amount)
     const tender = { date, method, bankAccountId: bankFor(method, bankAccountId), note: ON_ACCOUNT_NOTE }
     const payments = slices.map(({ id, amount: paid }) =>
       newPayment({ invoiceId: id, amount: paid, ...tender, remainingAtIssue: remainingAfter(id, paid) }),
@@ -112,6 +112,7 @@ export async function payCustomerAccount(
   tender: AccountTender = {},
 ): Promise<AccountCollection> {
   if (!isPositive(amount)) return { payments: [] }
+  refuseIf(amountLimitProblem(amount))
   return inTurn(async () => {
     requireUid()
     const collected = tender.groupId && collectionOf(tender.groupId)
@@ -129,15 +130,22 @@ export function plannedCollection(
   amount: MoneyAmount,
   method: string,
   date: IsoDay,
-  { note, bankAccountId, groupId }: AccountTender,
+  { note, bankAccountId, groupId = newId() }: AccountTender,
 ): AccountCollection {
   const tender = { date, method, bankAccountId: bankFor(method, bankAccountId), note: cleanText(note) }
-  return spreadOverAccount(customerId, amount, tender, groupId)
+  const spread = spreadOverAccount(getData(), customerId, amount)
+  const creditSpent = spread.fromCredit.map((slice) => ({
+    ...{ customerId, invoiceId: slice.id, amount: slice.amount, date },
+    batchId: `${groupId}-${slice.id}`,
+  }))
+  return { ...collectionRows(customerId, spread, tender, groupId), creditSpent }
 }
 
-export function putCollection(writes: WriteBatch, { payments, creditEntry }: AccountCollection): void {
+export function putCollection(writes: WriteBatch, collection: AccountCollection): void {
+  const { payments, creditEntry, creditSpent = NO_ROWS } = collection
   for (const payment of payments) batchPut(writes, 'payments', payment)
   if (creditEntry) batchPut(writes, 'entries', creditEntry)
+  for (const spent of creditSpent) spendCredit(writes, spent)
 }
 
 function collectionOf(groupId: RecordId): AccountCollection | undefined {
@@ -147,14 +155,12 @@ function collectionOf(groupId: RecordId): AccountCollection | undefined {
   return collected.payments.length > 0 || collected.creditEntry ? withoutAbsent(collected) : undefined
 }
 
-function spreadOverAccount(
+function collectionRows(
   customerId: RecordId,
-  amount: MoneyAmount,
+  { slices, surplus }: AccountSpread,
   { note, ...tender }: Tender,
-  groupId: RecordId = newId(),
+  groupId: RecordId,
 ): AccountCollection {
-  const books = getData()
-  const { slices, surplus } = allocateOldestFirst(owingSalesOf(books, customerId), amount)
   const shared = withoutAbsent({ ...tender, groupId, createdAt: isoTime() })
 
   const payments: Payment[] = slices.map((slice) => ({
@@ -175,7 +181,7 @@ function spreadOverAccount(
   }
 
   // One receipt, so every row tells what the whole account owes after all of them.
-  const remainingAtIssue = accountRemainingAfter(books, customerId, payments, [advance])
+  const remainingAtIssue = accountRemainingAfter(getData(), customerId, payments, [advance])
   return withoutAbsent({
     payments: payments.map((payment) => ({ ...payment, remainingAtIssue })),
     creditEntry: surplus > 0 ? { ...advance, remainingAtIssue } : undefined,

@@ -1,9 +1,11 @@
 /** New documents made from a stored one: a copy of it, or the sale that a quote becomes. */
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { copyProblem } from '@/core/projects/contract/claims'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { isoDay } from '@/core/values/days'
+import { refuseIf } from '@/core/values/refusal'
 import { storedRow } from '@/store/state/snapshot'
 import { plannedInvoice, saveInvoice } from './saveInvoice'
 
@@ -11,6 +13,7 @@ import { plannedInvoice, saveInvoice } from './saveInvoice'
 export async function duplicateInvoice(id: RecordId): Promise<RecordId | undefined> {
   const original = storedRow('invoices', id)
   if (!original) return undefined
+  refuseIf(copyProblem(original))
   return saveInvoice({
     ...termsOf(original),
     type: original.type,

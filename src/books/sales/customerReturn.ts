@@ -9,7 +9,8 @@ import {
   type ReturnableLine,
   resolveAllocations,
   returnableLines,
-  returnDiscount,
+  returnedByLine,
+  returnTerms,
   saleLineKey,
 } from '@/core/sales/returns'
 import type { SoldUnitRef } from '@/core/stock/serials'
@@ -88,6 +89,9 @@ export async function plannedReturn(
 
   const { refundCash, method = 'cash' } = request
   const refund = isPositive(refundCash) ? refundCash : undefined
+  const saleOf = (id: RecordId) => storedRow('invoices', id)
+  const { discount, held } = returnTerms(goods, saleOf, returnedByLine(getData().invoices))
+  const [projectId, ...otherProjects] = new Set(goods.map(({ line }) => saleOf(line.invoiceId)?.projectId))
   const planned = await plannedInvoice({
     id: request.id,
     type: 'return',
@@ -95,8 +99,9 @@ export async function plannedReturn(
     customerName,
     customerPhone,
     date: request.date ?? isoDay(),
-    items: goods.map((returned) => returnLine(returned, request)),
-    discount: { mode: 'amount', value: returnDiscount(goods, (saleId) => storedRow('invoices', saleId)) },
+    projectId: otherProjects.length === 0 ? projectId : undefined,
+    items: [...goods.map((returned) => returnLine(returned, request)), ...held],
+    discount: { mode: 'amount', value: discount },
     taxRate,
     paymentType: refund ? 'cash' : 'credit',
     returnReason: cleanText(request.reason),
@@ -108,7 +113,7 @@ export async function plannedReturn(
 }
 
 function returnLine({ line, qty }: Returned, request: ReturnRequest): InvoiceLine {
-  const { productId, name, unitPrice, costAtSale } = line
+  const { productId, name, unitPrice, costAtSale, hold } = line
   const key = saleLineKey(line)
   const units = request.units?.[key] ?? devicesStillSoldOn(line).slice(0, Math.floor(qty))
   return withoutAbsent({
@@ -117,6 +122,7 @@ function returnLine({ line, qty }: Returned, request: ReturnRequest): InvoiceLin
     qty,
     unitPrice,
     costAtSale,
+    hold,
     restock: request.restock?.[key] === false ? false : undefined,
     sourceId: line.invoiceId,
     sourceLine: line.lineIndex,

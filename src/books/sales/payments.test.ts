@@ -1,12 +1,17 @@
+import { currentSeries } from '@/books/frame/numbering'
 import { creditOf, refundCustomerCredit, spendCreditOnInvoice } from '@/books/parties/credit'
 import { aCheque, anExpense, aSettlement, aTransfer } from '@/core/money/testing/fixtures'
-import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
+import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { getData, publishRows, storedRow } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { addPayment, payCustomerAccount, settleCustomerDebt } from './collect'
+import { createCustomerReturn } from './customerReturn'
 import { deletePayment, restorePayment } from './deletePayment'
 import { getPaymentsFor } from './paymentsOf'
 import { reducePayments } from './reducePayments'
+import { saveInvoice } from './saveInvoice'
+import { anInvoiceInput } from './testing/fixtures'
 import {
   issueGroupPayout,
   issuePaymentPayoutNumber,
@@ -75,6 +80,18 @@ describe('collecting', () => {
   })
 })
 
+it('pays his next sale out of what he paid too much, and out of paid goods that he brought back', async () => {
+  await seed({ payments: [aPayment({ invoiceId: 'old', amount: 13_000 })] })
+  const customer = { customerId: 'customer-1', customerName: 'سالم' }
+  await createCustomerReturn(customer, { allocations: [{ invoiceId: 'old', lineIndex: 0, qty: 0.5 }] })
+  expect(creditOf('customer-1')).toBe(8_000)
+
+  const id = await saveInvoice(anInvoiceInput({ ...customer, items: [anInvoiceLine({ unitPrice: 30_000 })] }))
+  expect(invoiceRemainingFor(getData(), id)).toBe(22_000)
+  expect(accountBalanceOf(getData(), 'customer-1')).toBe(20_000 + 22_000)
+  expect(creditOf('customer-1')).toBe(0)
+})
+
 describe('lowering what was paid', () => {
   it('takes from the newest payment first, gives credit back and reopens a cheque', async () => {
     await seed({
@@ -124,6 +141,20 @@ describe('vouchers', () => {
       payments: [{ receiptNumber: 1 }],
       trail: [{ docId: first }],
     })
+  })
+
+  it('carry the letter of the member who numbers them beside the whole number', async () => {
+    await seed({ payments: [aPayment({ invoiceId: 'old' }), aPayment({ id: 'his', invoiceId: 'new' })] })
+    await issueReceiptNumber('payment-1')
+    await continueAs('manager')
+    await issueReceiptNumber('his')
+    expect([storedRow('payments', 'payment-1')?.series, storedRow('payments', 'his')]).toMatchObject([
+      undefined,
+      { receiptNumber: 1, series: currentSeries() },
+    ])
+
+    await deletePayment('his')
+    expect(getData().voids).toMatchObject([{ kind: 'receipt', number: `${currentSeries()}-1` }])
   })
 
   it('count all money going out in one series, whoever wrote the record', async () => {

@@ -11,8 +11,8 @@ import { plannedCustomer } from '@/books/parties/customers'
 import { newPayment } from '@/books/parties/putPayment'
 import { invoiceMoved, invoiceSnapshot } from '@/core/activity/snapshots'
 import { bankFor } from '@/core/money/paymentMethods'
-import { priorBalanceOf } from '@/core/parties/remaining'
-import { holdsOnSale, isRetentionLine, markedRetention } from '@/core/projects/contract/holds'
+import { priorBalanceOf, takenBackFrom } from '@/core/parties/remaining'
+import { holdsOnSale, retentionAfterEdit } from '@/core/projects/contract/holds'
 import { newId, type RecordId } from '@/core/records/record'
 import { editedSaleProblem, isChangedSince } from '@/core/sales/builtOn'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -20,7 +20,7 @@ import { type CustomerSnapshot, customerSnapshot, storedSnapshot } from '@/core/
 import type { Payment } from '@/core/sales/payment'
 import { sumPayments } from '@/core/sales/payment'
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
-import { computeTotals } from '@/core/sales/totals'
+import { computeTotals, linesLimitProblem } from '@/core/sales/totals'
 import { invoiceUnitsProblem } from '@/core/stock/invoiceUnits'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
@@ -138,7 +138,7 @@ async function plannedEdit(draft: Draft, stored: InvoiceRecord, decimals: number
   const { number = (await nextInvoiceNumber(draft.type)).number } = stored
   const invoice = recordOf(draft, { number, customerId: draft.customerId || customer?.id }, decimals, stored)
   const writePayments = await settlingPayments(invoice, draft)
-  const amount = invoice.items.some(isRetentionLine) ? markedRetention(invoice, decimals) : undefined
+  const amount = retentionAfterEdit(stored, invoice, decimals)
   const [hold] = holdsOnSale(getData().projectHolds, invoice.id, 'retention')
   return {
     invoice,
@@ -168,6 +168,7 @@ function recordOf(
 ): InvoiceRecord {
   const { id } = draft
   const { subtotal, total } = computeTotals(draft.items, draft.discount, decimals, draft.taxRate)
+  refuseIf(linesLimitProblem(draft.items, total))
   const priorBalance = stored?.priorBalance ?? owedBefore(draft, customerId)
   const items = expandedLines(draft, stored)
   const details = customerDetails(customerId, stored)
@@ -223,7 +224,7 @@ async function settlingPayments(
 
   const method = initialMethod || 'cash'
   const bankAccountId = bankFor(method, initialBankAccountId)
-  const remainingAtIssue = Math.max(0, total - (paidInAll ?? 0))
+  const remainingAtIssue = Math.max(0, total - takenBackFrom(getData(), invoiceId) - (paidInAll ?? 0))
   const note = 'تسوية عند التعديل'
   const payment = newPayment({
     invoiceId,

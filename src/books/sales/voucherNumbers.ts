@@ -3,7 +3,7 @@
  * asking again gives the same one. Whatever the books do not hold gets none.
  */
 
-import { nextSerial } from '@/books/frame/numbering'
+import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { PartyEntry } from '@/core/parties/partyEntry'
@@ -30,7 +30,11 @@ export function issueReceiptNumber(paymentId: RecordId): Issued {
     const remainingAtIssue =
       payment.remainingAtIssue ?? Math.max(0, invoiceRemainingFor(getData(), payment.invoiceId))
     await together((writes) => {
-      batchMerge(writes, 'payments', paymentId, { receiptNumber: receipt.value, remainingAtIssue })
+      batchMerge(writes, 'payments', paymentId, {
+        receiptNumber: receipt.value,
+        ...currentSeriesField(),
+        remainingAtIssue,
+      })
       receipt.take(writes)
     })
     return receipt.value
@@ -67,7 +71,7 @@ function issuePayoutOf(name: 'payments' | 'expenses' | 'transfers', id: RecordId
 
     const payout = await nextSerial('nextPayoutNumber')
     await together((writes) => {
-      batchMerge(writes, name, id, { payoutNumber: payout.value })
+      batchMerge(writes, name, id, { payoutNumber: payout.value, ...currentSeriesField() })
       payout.take(writes)
     })
     return payout.value
@@ -99,7 +103,11 @@ async function numberTogether(
   const serial = await nextSerial(COUNTER_OF[field])
   const customerId = entry?.partyId ?? (payment && customerOfInvoice(getData(), payment.invoiceId))
   const owedNow = customerId ? accountRemainingFor(getData(), customerId) : 0
-  const stamp = ({ remainingAtIssue = owedNow }) => ({ [field]: serial.value, remainingAtIssue })
+  const stamp = ({ remainingAtIssue = owedNow }) => ({
+    [field]: serial.value,
+    ...currentSeriesField(),
+    remainingAtIssue,
+  })
   await together((writes) => {
     for (const row of payments) batchMerge(writes, 'payments', row.id, stamp(row))
     for (const row of entries) batchMerge(writes, 'entries', row.id, stamp(row))

@@ -11,6 +11,7 @@ import { issueTitle } from '@/core/projects/site/siteMaterials'
 import { SUB_HOLD_KIND_LABEL } from '@/core/projects/subcontracts/subHolds'
 import { byId, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
+import { numberInSeries } from '@/core/sales/documentNumbers'
 import { docTypeLabel } from '@/core/sales/invoice'
 import { PAYROLL_KIND_LABEL } from '@/core/staff/payroll'
 import { wordsFor } from '@/core/trade/words'
@@ -79,9 +80,15 @@ const WORDINGS: Wordings = {
     ENTRY_KIND_LABEL[kind],
     nameIn(party === 'supplier' ? books.suppliers : books.customers, partyId),
   ],
-  purchases: ({ serial, supplierName }) => [numbered('فاتورة شراء', serial), supplierName],
+  purchases: ({ serial, series, supplierName }) => [
+    numbered('فاتورة شراء', serial && numberInSeries(serial, series)),
+    supplierName,
+  ],
   purchaseReturns: ({ supplierName }) => ['راجع للمورّد', supplierName],
-  closings: (closing) => [numbered(closingTitle(closing), closing.serial), closing.partyName],
+  closings: (closing) => [
+    numbered(closingTitle(closing), closing.serial && numberInSeries(closing.serial, closing.series)),
+    closing.partyName,
+  ],
   cheques: ({ kind, number, partyName }) => [numbered(CHEQUE_KIND_LABEL[kind] ?? 'صك', number), partyName],
   shifts: ({ repCash, openedByName }) => [repCash ? 'تسليم نقد مندوب' : 'وردية', openedByName],
   manualEntries: ({ number, memo }) => [numbered('قيد تسوية', number), memo],

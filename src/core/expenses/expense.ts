@@ -33,6 +33,8 @@ type ExpenseOrigin = {
   /** The driver whose cash fell short. */
   readonly shortfallOf?: RecordId
   readonly payoutNumber?: number
+  /** The letter of the member who gave out its number; none for the owner's. It is part of that number. */
+  readonly series?: string
 }
 
 /** What the expense is tied to. An edit that names one replaces or clears it; the others stay. */
@@ -117,6 +119,7 @@ export function expenseRecord(
     autoPosted: input.autoPosted ?? stored?.autoPosted,
     shortfallOf: input.shortfallOf ?? stored?.shortfallOf,
     payoutNumber: input.payoutNumber ?? stored?.payoutNumber,
+    series: input.payoutNumber ? input.series : stored?.series,
     bankAccountId: input.bankAccountId,
     currency: input.currency,
     rate: input.rate,

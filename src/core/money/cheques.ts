@@ -8,6 +8,7 @@ import { compareText } from '@/core/values/arabicText'
 import { addDays, type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import { amountLimitProblem } from '@/core/values/typedLimits'
 
 export const CHEQUE_KIND_LABEL = { received: 'صك مقبوض', issued: 'صك مدفوع' } as const
 
@@ -112,6 +113,8 @@ export function chequeProblem(
   if (!cheque.number.trim()) return 'اكتب رقم الصك.'
   if (!cheque.bank.trim()) return 'اكتب اسم المصرف.'
   if (!(cheque.amount > 0)) return 'اكتب قيمة الصك.'
+  const limitProblem = amountLimitProblem(cheque.amount, 'قيمة الصك')
+  if (limitProblem) return limitProblem
   if (!cheque.partyName.trim()) return 'اكتب اسم صاحب الصك.'
   if (!cheque.dueDate) return 'اختر تاريخ الاستحقاق.'
   if (cheque.dueDate < cheque.date) return 'تاريخ الاستحقاق قبل تاريخ الصك.'

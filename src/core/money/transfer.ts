@@ -14,4 +14,6 @@ export type MoneyTransfer = StoredRecord & {
   readonly custodyId?: RecordId
   readonly custodyHolder?: string
   readonly payoutNumber?: number
+  /** The letter of the member who gave out its number; none for the owner's. It is part of that number. */
+  readonly series?: string
 }

@@ -3,6 +3,7 @@ import { type PaymentSettings, paidByLabel } from '@/core/money/paymentMethods'
 import { recordLinks } from '@/core/records/links'
 import { type ById, byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { numberInSeries } from '@/core/sales/documentNumbers'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { compareText } from '@/core/values/arabicText'
@@ -133,7 +134,7 @@ function paymentMovements(
       amount: onAccount(document.type, -payment.amount),
       sourceId: document.id,
       // "~" sorts after every digit, so a payment follows all that was written on its day.
-      time: `${payment.date}T~`,
+      time: `${payment.date}T~${payment.createdAt ?? ''}`,
     }
   })
 }
@@ -182,7 +183,7 @@ function closingMovement(closing: AccountClosing, folded: readonly Movement[]): 
     key: closing.id,
     date: closing.date,
     label: closingTitle(closing),
-    ref: closing.serial?.toString(),
+    ref: closing.serial ? numberInSeries(closing.serial, closing.series) : undefined,
     href: recordLinks.closing(closing.id),
     amount: sumOf(folded, (movement) => movement.amount),
     sourceId: closing.id,

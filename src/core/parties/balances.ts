@@ -6,6 +6,7 @@ import type { Expense } from '@/core/expenses/expense'
 import type { Purchase } from '@/core/purchases/purchase'
 import { addTo, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { DueInvoice } from '@/core/sales/dues'
 import type { DocumentType, InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, paidByInvoice, sumPayments } from '@/core/sales/payment'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
@@ -25,7 +26,7 @@ export function onAccount(type: DocumentType, amount: MoneyAmount): MoneyAmount 
   return unsignedZero(type === 'return' ? -amount : amount)
 }
 
-/** What one document leaves open on the account. */
+/** What one document leaves open on the account. Below zero, a sale was paid beyond its total. */
 export function documentBalance({ type, total, paid }: PaidDocument): MoneyAmount {
   return onAccount(type, total - paid)
 }
@@ -86,12 +87,24 @@ export function entryBalancesByParty(
   return balances
 }
 
-/** Money paid in advance, and an opening balance in the party's favour. An adjustment cannot be spent. */
+/** Of the entries alone: money paid in advance, and an opening balance in the party's favour. */
 export function spendableCredit(entries: Rows<Entry>, party: PartyKind, partyId: RecordId): MoneyAmount {
-  const credit = sumOf(entriesOf(entries, party, partyId), ({ kind, amount }) =>
-    kind === 'credit' || kind === 'opening' ? -amount : 0,
-  )
-  return Math.max(0, credit)
+  return Math.max(0, -sumOf(entriesOf(entries, party, partyId), onAccountMoney))
+}
+
+/**
+ * What a customer may spend: his money on account, what he paid beyond his sales, and the worth of goods that he
+ * had paid for and brought back. The documents and entries are his.
+ */
+export function customerCredit(documents: Rows<DueInvoice>, entries: Rows<Entry>): MoneyAmount {
+  const asked = sumOf(documents, ({ type, due }) => (type === 'sale' ? due : 0))
+  const paidAhead = asked - sumOf(documents, documentBalance)
+  return Math.max(0, paidAhead - sumOf(entries, onAccountMoney))
+}
+
+/** An adjustment corrects the balance. It is no money of his. */
+function onAccountMoney({ kind, amount }: Entry): MoneyAmount {
+  return kind === 'credit' || kind === 'opening' ? amount : 0
 }
 
 /** Money received on customers' accounts from one day to another, both included. */

@@ -29,6 +29,8 @@ export type AccountClosing = StoredRecord & {
   readonly held?: MoneyAmount
   /** Given the first time the closing is shown. */
   readonly serial?: number
+  /** The letter of the member who gave out its number; none for the owner's. It is part of that number. */
+  readonly series?: string
 }
 
 /** Without the serial, which print adds. */

@@ -1,13 +1,14 @@
 /** Who owes the business money: the debtors' list, the age of their debts, and how much of it is late. */
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
-import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
-import { type DerivedInvoice, signedRemaining } from '@/core/sales/paymentState'
+import type { DueInvoice } from '@/core/sales/dues'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { entryBalancesByParty } from './balances'
+import { documentBalance, entryBalancesByParty } from './balances'
 import type { PartyEntry } from './partyEntry'
 
 export type DebtorRow = {
@@ -27,7 +28,11 @@ export type AgingBuckets = Readonly<Record<'current' | 'd30' | 'd60' | 'd90' | '
 export const NAMELESS = 'بدون اسم'
 
 type Documents = Rows<
-  Pick<DerivedInvoice, 'type' | 'customerId' | 'customerName' | 'date' | 'dueDate' | 'remaining' | 'overdue'>
+  Pick<
+    DerivedInvoice,
+    'type' | 'customerId' | 'customerName' | 'date' | 'dueDate' | 'total' | 'paid' | 'overdue'
+  > &
+    Partial<Pick<DueInvoice, 'due'>>
 >
 
 type Entries = Rows<Pick<PartyEntry, 'party' | 'partyId' | 'amount' | 'date'>>
@@ -37,10 +42,6 @@ type Tally = { -readonly [Field in keyof DebtorRow]: DebtorRow[Field] }
 /** Documents without a customer's id gather by name, and so never meet an entry. */
 export function debtorKey(document: Partial<Pick<InvoiceRecord, 'customerId' | 'customerName'>>): string {
   return document.customerId || (document.customerName?.trim() ?? '')
-}
-
-function isOpen(document: Pick<DerivedInvoice, 'type' | 'remaining'>): boolean {
-  return document.remaining > 0 && isLedgerDoc(document)
 }
 
 /** All who owe more than nothing, the most pressing first. `names` serves those without an open document. */
@@ -58,14 +59,17 @@ export function summariseDebtors(
   }
 
   for (const document of documents ?? NO_ROWS) {
-    if (!isOpen(document)) continue
+    const balance = documentBalance(document)
+    if (balance === 0) continue
     const key = debtorKey(document)
     const tally = tallies.get(key) ?? startTally(key, document.customerId, document.customerName)
-    const { dueDate } = document
-    tally.remaining += signedRemaining(document)
+    tally.remaining += balance
+    // What he paid beyond a document lowers his debt, but nothing is open on it.
+    if (document.paid > document.total) continue
+    const { dueDate, due } = document
     tally.invoiceCount += 1
     tally.overdue ||= document.overdue
-    if (dueDate && (!tally.nextDue || dueDate < tally.nextDue)) tally.nextDue = dueDate
+    if (dueDate && due !== 0 && (!tally.nextDue || dueDate < tally.nextDue)) tally.nextDue = dueDate
   }
   for (const [customerId, balance] of entryBalancesByParty(entries, 'customer')) {
     const tally = tallies.get(customerId) ?? startTally(customerId, customerId, names?.get(customerId))
@@ -100,8 +104,8 @@ function uncoveredDebts(documents: Documents, entries: Entries): Debt[][] {
   }
 
   for (const document of documents ?? NO_ROWS) {
-    if (!isOpen(document)) continue
-    book(debtorKey(document), document.dueDate || document.date, signedRemaining(document), document.overdue)
+    const balance = documentBalance(document)
+    if (balance !== 0) book(debtorKey(document), document.dueDate || document.date, balance, document.overdue)
   }
   for (const entry of entries ?? NO_ROWS) {
     if (entry.party === 'customer') book(entry.partyId, entry.date, entry.amount, false)

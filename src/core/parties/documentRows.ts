@@ -4,10 +4,11 @@ import type { Expense } from '@/core/expenses/expense'
 import { recordLinks } from '@/core/records/links'
 import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
+import { numberInSeries } from '@/core/sales/documentNumbers'
 import { DOC_TYPE_LABEL, type DocumentType, type InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, sumPayments } from '@/core/sales/payment'
 import { compareText } from '@/core/values/arabicText'
-import type { IsoDay } from '@/core/values/days'
+import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type AccountClosing, closingTitle } from './closing'
@@ -23,6 +24,7 @@ export type DocumentRow = {
   /** The party; may be empty. */
   readonly subtitle: string
   readonly date: IsoDay
+  readonly createdAt?: IsoTime
   readonly amount: MoneyAmount
   readonly href: string
 }
@@ -39,10 +41,11 @@ const RECEIPT = { kind: 'receipt', label: VOUCHER_LABEL.receipt } as const
 const PAYOUT = { kind: 'payout', label: VOUCHER_LABEL.payout } as const
 
 export function documentRowOrder(a: DocumentRow, b: DocumentRow): number {
-  return compareText(b.date, a.date) || compareText(a.key, b.key)
+  return compareText(b.date, a.date) || compareText(b.createdAt, a.createdAt) || compareText(a.key, b.key)
 }
 
-export function invoiceRow({ id, type, number, customerName, date, total }: InvoiceRecord): DocumentRow {
+export function invoiceRow(invoice: InvoiceRecord): DocumentRow {
+  const { id, type, number, customerName, date, createdAt, total } = invoice
   return {
     key: DOCUMENT_KEY.invoice(id),
     kind: type,
@@ -50,6 +53,7 @@ export function invoiceRow({ id, type, number, customerName, date, total }: Invo
     label: DOC_TYPE_LABEL[type],
     subtitle: cleanText(customerName) ?? '',
     date,
+    createdAt,
     amount: total,
     href: recordLinks.invoice(id),
   }
@@ -93,15 +97,16 @@ function customerVoucherRows(books: Books): Iterable<DocumentRow> {
 const creditAmount = ({ amount }: PartyEntry) => Math.abs(amount)
 
 function paymentRow(payment: Payment, amount: MoneyAmount, invoice: InvoiceRecord | undefined): DocumentRow {
-  const { id, groupId, receiptNumber, payoutNumber, date } = payment
+  const { id, groupId, receiptNumber, payoutNumber = 0, series, date, createdAt } = payment
   const { kind, label } = payoutNumber ? PAYOUT : RECEIPT
   return {
     key: DOCUMENT_KEY.voucher(payment),
     kind,
-    number: String(receiptNumber || payoutNumber),
+    number: numberInSeries(receiptNumber || payoutNumber, series),
     label,
     subtitle: cleanText(invoice?.customerName) ?? '',
     date,
+    createdAt,
     amount,
     href: groupId ? recordLinks.groupVoucher(groupId) : recordLinks.paymentVoucher(id),
   }
@@ -111,24 +116,26 @@ function creditRow(entry: PartyEntry, groupId: RecordId, { customers }: Books): 
   return {
     key: DOCUMENT_KEY.voucher(entry),
     kind: RECEIPT.kind,
-    number: String(entry.receiptNumber),
+    number: numberInSeries(entry.receiptNumber ?? 0, entry.series),
     label: RECEIPT.label,
     subtitle: byId(customers).get(entry.partyId)?.name ?? '',
     date: entry.date,
+    createdAt: entry.createdAt,
     amount: creditAmount(entry),
     href: recordLinks.groupVoucher(groupId),
   }
 }
 
 function expenseRow(expense: Expense, { suppliers }: Books): DocumentRow {
-  const { id, payoutNumber, supplierId = '', note, date, amount } = expense
+  const { id, payoutNumber = 0, series, supplierId = '', note, date, createdAt, amount } = expense
   return {
     key: DOCUMENT_KEY.expense(id),
     kind: PAYOUT.kind,
-    number: String(payoutNumber),
+    number: numberInSeries(payoutNumber, series),
     label: PAYOUT.label,
     subtitle: byId(suppliers).get(supplierId)?.name ?? cleanText(note) ?? '',
     date,
+    createdAt,
     amount,
     href: recordLinks.expenseVoucher(id),
   }
@@ -138,10 +145,11 @@ function closingRow(closing: AccountClosing): DocumentRow {
   return {
     key: DOCUMENT_KEY.closing(closing.id),
     kind: 'closing',
-    number: String(closing.serial),
+    number: numberInSeries(closing.serial ?? 0, closing.series),
     label: closingTitle(closing),
     subtitle: closing.partyName ?? '',
     date: closing.date,
+    createdAt: closing.createdAt,
     amount: closing.balance,
     href: recordLinks.closing(closing.id),
   }

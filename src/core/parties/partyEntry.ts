@@ -39,6 +39,8 @@ export type PartyEntry = StoredRecord & {
   readonly fromBalance?: boolean
   readonly receiptNumber?: number
   readonly payoutNumber?: number
+  /** The letter of the member who gave out its number; none for the owner's. It is part of that number. */
+  readonly series?: string
   /** What the account still owed when the voucher was issued. */
   readonly remainingAtIssue?: MoneyAmount
   /** The purchase return that wrote this negative bill. */

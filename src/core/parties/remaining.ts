@@ -3,13 +3,14 @@
  * so each reads an index that is kept or makes one pass over the list, and builds none of its own.
  */
 import type { Books } from '@/core/books'
-import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
+import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { type DueInvoice, linkedIds, withDues } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
 import { type Owing, type Payment, paidByInvoice, paymentsByInvoice } from '@/core/sales/payment'
+import { deriveAll } from '@/core/sales/paymentState'
 import type { MoneyAmount } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
-import { customerBalance } from './balances'
+import { customerBalance, customerCredit } from './balances'
 import { entriesByCustomer, type PartyEntry } from './partyEntry'
 
 const invoiceIn = (books: Books, invoiceId: RecordId) => byId(books.invoices).get(invoiceId)
@@ -17,26 +18,59 @@ const invoiceIn = (books: Books, invoiceId: RecordId) => byId(books.invoices).ge
 const documentsOf = (books: Books, customerId: RecordId) =>
   documentsByCustomer(books.invoices).get(customerId) ?? NO_ROWS
 
+const entriesOf = (books: Books, customerId: RecordId) =>
+  entriesByCustomer(books.entries).get(customerId) ?? NO_ROWS
+
 export function customerOfInvoice(books: Books, invoiceId: RecordId): RecordId | undefined {
   return invoiceIn(books, invoiceId)?.customerId
 }
 
-/** Below zero where the document was overpaid. */
+/** Once what came back has been taken off it. */
 export function invoiceRemainingFor(books: Books, invoiceId: RecordId): MoneyAmount {
-  const paid = sumOf(books.payments, (payment) => (payment.invoiceId === invoiceId ? payment.amount : 0))
-  return (invoiceIn(books, invoiceId)?.total ?? 0) - paid
+  const invoice = invoiceIn(books, invoiceId)
+  if (!invoice) return 0
+  return dueDocument(books, invoice).due
 }
 
-/** Each of these documents that is a sale, with what it still owes. */
-export function owingSales(documents: readonly InvoiceRecord[], payments: Rows<Payment>): Owing[] {
-  const sales = documents.filter(({ type }) => type === 'sale')
-  const saleIds = new Set(sales.map(({ id }) => id))
-  const paid = paidByInvoice(payments?.filter(({ invoiceId }) => saleIds.has(invoiceId)))
-  return sales.map(({ id, date, total }) => ({ id, date, owing: total - (paid.get(id) ?? 0) }))
+/** What returns have taken off the price that a sale still asks for. */
+export function takenBackFrom(books: Books, invoiceId: RecordId): MoneyAmount {
+  const invoice = invoiceIn(books, invoiceId)
+  if (!invoice) return 0
+  const { remaining, due } = dueDocument(books, invoice)
+  return remaining - due
+}
+
+function dueDocument(books: Books, invoice: InvoiceRecord): DueInvoice {
+  const linked = recordsWith(linkedIds(invoice, books.invoices), books.invoices)
+  return duesOf(books, linked).find(({ id }) => id === invoice.id) as DueInvoice
+}
+
+/** The documents hold every return against their sales. */
+function duesOf({ payments }: Books, documents: readonly InvoiceRecord[]): DueInvoice[] {
+  return withDues(deriveAll(documents, payments))
+}
+
+/** The chosen documents that are sales, each with what it still asks for. */
+export function owingSales(books: Books, invoiceIds: Iterable<RecordId>): Owing[] {
+  const chosen = new Set(invoiceIds)
+  const customerIds = new Set(
+    books.invoices?.flatMap(({ id, customerId }) => (chosen.has(id) ? [customerId] : [])),
+  )
+  const theirs = books.invoices?.filter(({ customerId }) => customerIds.has(customerId)) ?? NO_ROWS
+  return owingAmong(duesOf(books, theirs)).filter(({ id }) => chosen.has(id))
 }
 
 export function owingSalesOf(books: Books, customerId: RecordId): Owing[] {
-  return owingSales(documentsOf(books, customerId), books.payments)
+  return owingAmong(duesOf(books, documentsOf(books, customerId)))
+}
+
+function owingAmong(documents: readonly DueInvoice[]): Owing[] {
+  const sales = documents.filter(({ type }) => type === 'sale')
+  return sales.map(({ id, date, createdAt, due }) => ({ id, date, createdAt, owing: due }))
+}
+
+export function creditFor(books: Books, customerId: RecordId): MoneyAmount {
+  return customerCredit(duesOf(books, documentsOf(books, customerId)), entriesOf(books, customerId))
 }
 
 export function accountRemainingFor(books: Books, customerId: RecordId): MoneyAmount {

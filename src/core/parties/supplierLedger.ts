@@ -4,6 +4,7 @@ import type { Purchase } from '@/core/purchases/purchase'
 import { recordLinks } from '@/core/records/links'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { numberInSeries } from '@/core/sales/documentNumbers'
 import { unsignedZero } from '@/core/values/numbers'
 import type { AccountEntry } from './accountStatement'
 import type { PartyEntry } from './partyEntry'
@@ -41,9 +42,9 @@ function expenseRow(partyId: RecordId, expense: Expense): AccountEntry {
 }
 
 function purchaseRows(partyId: RecordId, purchase: Purchase): AccountEntry[] {
-  const { id, serial, goodsTotal, paid, date, method, bankAccountId, createdAt } = purchase
+  const { id, serial, series, goodsTotal, paid, date, method, bankAccountId, createdAt } = purchase
   const shared = { party: 'supplier', partyId, date, createdAt, href: recordLinks.purchase(id) } as const
-  const note = serial ? `فاتورة شراء ${serial}` : 'فاتورة شراء'
+  const note = serial ? `فاتورة شراء ${numberInSeries(serial, series)}` : 'فاتورة شراء'
   const rows: AccountEntry[] = [{ ...shared, id: `p-${id}`, kind: 'bill', amount: goodsTotal, note }]
   if (paid > 0) {
     rows.push({

@@ -5,7 +5,7 @@
 import type { Books } from '@/core/books'
 import { byId, groupedBy } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import type { VoidedPaper } from '@/core/sales/documentNumbers'
+import { numberInSeries, type VoidedPaper } from '@/core/sales/documentNumbers'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import type { PartyKind } from './partyEntry'
@@ -19,25 +19,36 @@ export type MoneyRecord = {
   readonly amount: MoneyAmount
   readonly receiptNumber?: number
   readonly payoutNumber?: number
+  readonly series?: string
   readonly invoiceId?: RecordId
   readonly party?: PartyKind
   readonly partyId?: RecordId
   readonly supplierId?: RecordId
 }
 
-type Voucher = { readonly kind: VoucherKind; readonly number: number }
+type Numbered = Pick<MoneyRecord, 'receiptNumber' | 'payoutNumber' | 'series'>
+
+/** The number as it is shown: two members may both have given out a 12. */
+type Voucher = { readonly kind: VoucherKind; readonly number: string }
+
+const SERIAL_FIELDS = { receipt: 'receiptNumber', payout: 'payoutNumber' } as const
+
+function voucherNumber(record: Numbered, kind: VoucherKind): string | undefined {
+  const serial = record[SERIAL_FIELDS[kind]]
+  return serial ? numberInSeries(serial, record.series) : undefined
+}
 
 /** The vouchers that were issued for a record, the receipt first. */
-export function vouchersOf(record: Pick<MoneyRecord, 'receiptNumber' | 'payoutNumber'>): Voucher[] {
-  const vouchers: Voucher[] = []
-  if (record.receiptNumber) vouchers.push({ kind: 'receipt', number: record.receiptNumber })
-  if (record.payoutNumber) vouchers.push({ kind: 'payout', number: record.payoutNumber })
-  return vouchers
+export function vouchersOf(record: Numbered): Voucher[] {
+  return (['receipt', 'payout'] as const).flatMap((kind) => {
+    const number = voucherNumber(record, kind)
+    return number ? { kind, number } : []
+  })
 }
 
 const ROWS_BY_NUMBER = {
-  receipt: groupedBy((row: MoneyRecord) => row.receiptNumber),
-  payout: groupedBy((row: MoneyRecord) => row.payoutNumber),
+  receipt: groupedBy((row: MoneyRecord) => voucherNumber(row, 'receipt')),
+  payout: groupedBy((row: MoneyRecord) => voucherNumber(row, 'payout')),
 }
 
 /** The stored rows that carry a voucher's number. */
@@ -67,7 +78,7 @@ export function voucherVoidsOf(
     .filter(isGivenUp)
     .map(({ kind, number }) =>
       withoutAbsent({
-        number: String(number),
+        number,
         kind,
         date: record.date,
         total: Math.abs(record.amount),

@@ -27,19 +27,19 @@ const books: Books = {
 describe('moneyRecordView', () => {
   it.each<[string, MoneyRecordRef, object]>([
     [
-      'what remained at the time',
+      "what remained of the sale at the time, and the customer's balance now",
       { kind: 'payment', paymentId: 'stamped' },
-      { serials: [7], balance: { value: 0 } },
+      { serials: ['7'], fields: [{ remaining: 0 }], balance: { value: -5_000 } },
     ],
     [
       'what remains now, and no bank, for spent credit',
       { kind: 'payment', paymentId: 'credit' },
-      { serials: [0], fields: [{ remaining: 70_000, bankAccountId: undefined }] },
+      { serials: [''], fields: [{ remaining: 70_000, bankAccountId: undefined }] },
     ],
     [
       'a refund as a payout',
       { kind: 'payment', paymentId: 'refund' },
-      { direction: 'out', serials: [3], balance: undefined },
+      { direction: 'out', serials: ['3'], balance: undefined },
     ],
     [
       'a collection with its advance',

@@ -2,13 +2,14 @@
 import type { Books } from '@/core/books'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { foldPaymentGroup, type PaymentGroup } from '@/core/sales/paymentGroup'
+import { numberInSeries } from '@/core/sales/documentNumbers'
+import { foldPaymentGroup } from '@/core/sales/paymentGroup'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { supplierBalancesOf } from './balances'
 import type { PartyKind } from './partyEntry'
-import { accountBalanceOf, accountRemainingFor, invoiceRemainingFor } from './remaining'
+import { accountBalanceOf, customerOfInvoice, invoiceRemainingFor } from './remaining'
 import type { VoucherKind } from './voucherNumbers'
 
 export type MoneyRecordRef =
@@ -22,7 +23,7 @@ export type MoneyRecordRef =
 export type VoucherFields = {
   readonly variant: VoucherKind
   /** Absent until it is first printed or sent. */
-  readonly serial?: number
+  readonly serial?: string
   readonly amount: MoneyAmount
   readonly date: IsoDay
   readonly method?: string
@@ -48,9 +49,10 @@ export type MoneyRecordView = {
   readonly direction: 'in' | 'out'
   readonly party?: string
   readonly amount: MoneyAmount
+  /** Of the party's whole account, as it stands now. */
   readonly balance?: { readonly value: MoneyAmount; readonly party: PartyKind }
-  /** One for each voucher; 0 while it has no number. */
-  readonly serials: readonly number[]
+  /** One for each voucher; empty while it has no number. */
+  readonly serials: readonly string[]
   /** A customer's credit was paid back to him. */
   readonly creditRefund: boolean
 }
@@ -82,7 +84,7 @@ function viewOf(fields: MoneyRecordView['fields'], balance: MoneyRecordView['bal
     party: partyName,
     amount: sumOf(fields, ({ amount }) => amount),
     balance,
-    serials: fields.map(({ serial }) => serial ?? 0),
+    serials: fields.map(({ serial }) => serial ?? ''),
     creditRefund: false,
   }
 }
@@ -91,8 +93,29 @@ function paymentsView(books: Books, paymentIds: readonly RecordId[]): MoneyRecor
   const found = paymentIds.flatMap((id) => paymentFields(books, id) ?? [])
   const [first, ...others] = found
   if (!first || found.length < paymentIds.length) return null
-  const value = sumOf(found, ({ remaining = 0 }) => remaining)
-  return viewOf([first, ...others], first.variant === 'receipt' ? { value, party: 'customer' } : undefined)
+  const isReceipt = first.variant === 'receipt'
+  return viewOf([first, ...others], isReceipt ? balanceAfterPayments(books, paymentIds, found) : undefined)
+}
+
+/** What the customer owes in all, not on these documents alone. A walk-in has no account beyond them. */
+function balanceAfterPayments(
+  books: Books,
+  paymentIds: readonly RecordId[],
+  fields: readonly VoucherFields[],
+): MoneyRecordView['balance'] {
+  const payers = paymentIds.map((id) =>
+    customerOfInvoice(books, byId(books.payments).get(id)?.invoiceId ?? ''),
+  )
+  const [customerId, ...others] = new Set(payers)
+  const isOneCustomers = customerId !== undefined && others.length === 0
+  const value = isOneCustomers
+    ? accountBalanceOf(books, customerId)
+    : sumOf(fields, ({ remaining = 0 }) => remaining)
+  return { value, party: 'customer' }
+}
+
+function issued(serial: number | undefined, { series }: { readonly series?: string }): string | undefined {
+  return serial ? numberInSeries(serial, series) : undefined
 }
 
 function paymentFields(books: Books, id: RecordId): VoucherFields | undefined {
@@ -112,11 +135,12 @@ function paymentFields(books: Books, id: RecordId): VoucherFields | undefined {
     forNumber: invoice?.number,
     forDate: invoice?.date,
   } as const
-  if (invoice?.type === 'return') return { ...fields, variant: 'payout', serial: payment.payoutNumber }
+  if (invoice?.type === 'return')
+    return { ...fields, variant: 'payout', serial: issued(payment.payoutNumber, payment) }
 
   const remaining =
     payment.remainingAtIssue ?? (invoice && Math.max(0, invoiceRemainingFor(books, invoice.id)))
-  return { ...fields, variant: 'receipt', serial: payment.receiptNumber, remaining }
+  return { ...fields, variant: 'receipt', serial: issued(payment.receiptNumber, payment), remaining }
 }
 
 function groupView(books: Books, groupId: RecordId): MoneyRecordView | null {
@@ -125,7 +149,7 @@ function groupView(books: Books, groupId: RecordId): MoneyRecordView | null {
   const { payout, serial, amount, date, method, bankAccountId, note } = group
   const fields: VoucherFields = {
     variant: payout ? 'payout' : 'receipt',
-    serial,
+    serial: issued(serial, group),
     amount,
     date,
     method,
@@ -138,14 +162,11 @@ function groupView(books: Books, groupId: RecordId): MoneyRecordView | null {
     remaining: payout ? undefined : group.remainingAtIssue,
     remainingIsAccount: true,
   }
-  return { ...viewOf([fields], balanceAfter(books, group)), creditRefund: payout }
-}
-
-function balanceAfter(books: Books, group: PaymentGroup): MoneyRecordView['balance'] {
-  const { customerId, payout, remainingAtIssue } = group
-  if (!customerId) return undefined
-  if (payout) return { value: accountBalanceOf(books, customerId), party: 'customer' }
-  return { value: remainingAtIssue ?? accountRemainingFor(books, customerId), party: 'customer' }
+  const { customerId } = group
+  const balance = customerId
+    ? { value: accountBalanceOf(books, customerId), party: 'customer' as const }
+    : undefined
+  return { ...viewOf([fields], balance), creditRefund: payout }
 }
 
 function expenseView(books: Books, expenseId: RecordId): MoneyRecordView | null {
@@ -154,7 +175,7 @@ function expenseView(books: Books, expenseId: RecordId): MoneyRecordView | null 
   const { payoutNumber, amount, date, method, bankAccountId, note, supplierId } = expense
   const fields = {
     variant: 'payout',
-    serial: payoutNumber,
+    serial: issued(payoutNumber, expense),
     amount,
     date,
     method,

@@ -35,6 +35,8 @@ export type PurchaseExtra = {
 export type Purchase = StoredRecord & {
   /** The business's own number for the purchase. */
   readonly serial?: number
+  /** The letter of the member who gave out its number; none for the owner's. It is part of that number. */
+  readonly series?: string
   readonly date: IsoDay
   /** Absent for goods bought without a supplier's account. */
   readonly supplierId?: RecordId

@@ -46,7 +46,7 @@ export function cleanName(name: string): string {
   return cleanText(name) ?? ''
 }
 
-type Dated = { readonly date: IsoDay; readonly createdAt?: IsoTime; readonly id: RecordId }
+export type Dated = { readonly date: IsoDay; readonly createdAt?: IsoTime; readonly id: RecordId }
 
 /** The order of documents and moves: by day, then by the time of writing, then by id. */
 export function oldestFirst(a: Dated, b: Dated): number {

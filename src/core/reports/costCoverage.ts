@@ -116,11 +116,10 @@ export function costCoverage(
 ): CostCoverage {
   const sums = { costed: 0, missing: 0, typed: 0, flat: 0, profit: 0 }
   for (const document of documents ?? NO_ROWS) {
-    const isSale = document.type === 'sale'
-    if (document.type === 'quote' || (isSale && holds.releases.has(document.id))) continue
+    if (document.type === 'quote' || holds.releases.has(document.id)) continue
 
     const sign = signOf(document)
-    const retention = isSale ? (holds.retention.get(document.id) ?? 0) : 0
+    const retention = sign * (holds.retention.get(document.id) ?? 0)
     const net = breakdownOf(document, decimals).taxable
     const { missing, typed, flat } = uncostedRevenue(document, decimals, scope)
     sums.missing += sign * missing

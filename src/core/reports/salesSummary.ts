@@ -38,13 +38,15 @@ export function summarise(
   holds: HoldIndex = NO_HOLDS,
   scope: CostScope = GOODS_SCOPE,
 ): SalesSummary {
-  const sold = (documents ?? NO_ROWS).filter(({ id, type }) => type === 'sale' && !holds.releases.has(id))
-  const returned = (documents ?? NO_ROWS).filter(({ type }) => type === 'return')
+  const work = (documents ?? NO_ROWS).filter(({ id }) => !holds.releases.has(id))
+  const sold = work.filter(({ type }) => type === 'sale')
+  const returned = work.filter(({ type }) => type === 'return')
   const netOf = (figureOf: (document: InvoiceRecord, decimals: number) => MoneyAmount) =>
     sumOf(sold, (sale) => figureOf(sale, decimals)) - sumOf(returned, (back) => figureOf(back, decimals))
 
-  const sales = sumOf(sold, ({ id, total }) => total + (holds.retention.get(id) ?? 0))
-  const returns = sumOf(returned, ({ total }) => total)
+  const workOf = ({ id, total }: InvoiceRecord) => total + (holds.retention.get(id) ?? 0)
+  const sales = sumOf(sold, workOf)
+  const returns = sumOf(returned, workOf)
   const tax = netOf(taxOf)
   const profit = sales - returns - tax - netOf(costOf)
   const spent = spendSplit(expenses)

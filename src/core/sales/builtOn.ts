@@ -1,29 +1,12 @@
 /** What was built on a saved sale keeps it from being deleted or changed underneath. */
 
-import { groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { keepUnchanged } from '@/core/records/unchanged'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundQty } from '@/core/values/units'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
-import { returnedByLine, saleLineKey } from './returns'
-
-const returnsBySale = perList((documents: readonly InvoiceRecord[]) => {
-  const named = documents.flatMap((document) =>
-    document.type === 'return' ? salesNamedBy(document).map((saleId) => ({ saleId, document })) : [],
-  )
-  return groupBy(named, ({ saleId }) => saleId)
-})
-
-function salesNamedBy({ items, returnOfId }: InvoiceRecord): RecordId[] {
-  const named = new Set([returnOfId, ...items.map(({ sourceId }) => sourceId)])
-  return [...named].flatMap((id) => id || [])
-}
-
-/** The returns that took goods back from this sale. A voided sale has one as well. */
-export function returnsOfSale(documents: Rows<InvoiceRecord>, saleId: RecordId): InvoiceRecord[] {
-  return (returnsBySale(documents).get(saleId) ?? NO_ROWS).map(({ document }) => document)
-}
+import { returnedByLine, returnsOfSale, saleLineKey } from './returns'
 
 /** `isGone` names the returns that are deleted together with the sale. */
 export function builtOnProblem(

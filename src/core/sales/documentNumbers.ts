@@ -54,6 +54,11 @@ export function numberFor(type: DocumentType, prefix: string, series: string, se
   return `${leadOf(series)}${markOf(type, prefix)}${serial}`
 }
 
+/** The number of a receipt, a final invoice or a purchase as people read it. The owner's series has no letter. */
+export function numberInSeries(serial: number, series = ''): string {
+  return `${leadOf(series)}${serial}`
+}
+
 export function seriesOfNumber(number: string): string {
   return SERIES_LETTERS.find((letter) => number.startsWith(leadOf(letter))) ?? ''
 }

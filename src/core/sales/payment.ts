@@ -1,6 +1,6 @@
 /** Money paid against one sales document. What a document was paid is the sum of these; nothing else stores it. */
 import { groupedBy, type Rows, summedBy } from '@/core/records/lists'
-import type { RecordId, StoredRecord } from '@/core/records/record'
+import type { Dated, RecordId, StoredRecord } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -26,6 +26,13 @@ export type Payment = StoredRecord & {
   readonly groupId?: RecordId
   readonly receiptNumber?: number
   readonly payoutNumber?: number
+  /** The letter of the member who gave out its number; none for the owner's. It is part of that number. */
+  readonly series?: string
+}
+
+/** Why a payment can't be this large. What a customer pays ahead is taken on his account. */
+export function overpaidProblem(amount: MoneyAmount, remaining: MoneyAmount): string | null {
+  return amount > remaining ? 'أكبر من المتبقي. سجّل المتبقي فقط، أو صحّح المبلغ.' : null
 }
 
 export function sumPayments(payments: Rows<Pick<Payment, 'amount'>>): MoneyAmount {
@@ -40,16 +47,20 @@ export const paidByInvoice = summedBy(
   ({ amount }) => amount,
 )
 
-export type Owing = { readonly id: RecordId; readonly date: IsoDay; readonly owing: MoneyAmount }
+export type Owing = Dated & { readonly owing: MoneyAmount }
 
-type Slice = { readonly id: RecordId; readonly amount: MoneyAmount }
+/** Those that nothing tells apart keep their given order. */
+const firstMadeFirst = (a: Owing, b: Owing) =>
+  compareText(a.date, b.date) || compareText(a.createdAt, b.createdAt)
+
+export type Slice = { readonly id: RecordId; readonly amount: MoneyAmount }
 
 /** Spreads an amount over what is owed, the oldest first; `surplus` is what finds no debt. */
 export function allocateOldestFirst(
   items: readonly Owing[],
   amount: MoneyAmount,
 ): { slices: Slice[]; surplus: MoneyAmount } {
-  const open = items.filter((item) => item.owing > 0).sort((a, b) => compareText(a.date, b.date))
+  const open = items.filter((item) => item.owing > 0).sort(firstMadeFirst)
   const slices: Slice[] = []
   let left = Math.max(0, amount)
   for (const { id, owing } of open) {

@@ -24,6 +24,8 @@ export type PaymentGroup = {
   readonly note?: string
   /** The voucher's number, once it was issued. */
   readonly serial?: number
+  /** The letter that belongs to it. */
+  readonly series?: string
   readonly remainingAtIssue?: MoneyAmount
   readonly invoiceNumbers: readonly string[]
   readonly customerId?: RecordId
@@ -60,6 +62,7 @@ export function foldPaymentGroup(
     method: first.method ?? 'cash',
     bankAccountId: first.bankAccountId,
     note: first.note,
+    series: first.series ?? credit?.series,
     serial: payout ? first.payoutNumber : (first.receiptNumber ?? credit?.receiptNumber),
     remainingAtIssue: first.remainingAtIssue ?? credit?.remainingAtIssue,
     invoiceNumbers: documents.flatMap((document) => document?.number || []),

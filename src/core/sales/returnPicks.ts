@@ -12,7 +12,8 @@ import {
   type ReturnableGroup,
   type ReturnableLine,
   resolveAllocations,
-  returnDiscount,
+  returnedByLine,
+  returnTerms,
   saleLineKey,
 } from './returns'
 import { computeTotals, type DocumentTotals } from './totals'
@@ -123,19 +124,19 @@ export function pickedGoods(
   return { allocations, restock, units }
 }
 
-/** What the return of these goods will come to, with the discount and the tax of their `sales`. */
+/** What the return of these goods will come to. `documents` are the customer's, with what he returned before. */
 export function returnTotals(
   allocations: readonly ReturnAllocation[],
   offered: readonly OfferedGroup[],
-  sales: readonly InvoiceRecord[],
+  documents: readonly InvoiceRecord[],
   decimals: number,
 ): DocumentTotals {
   const goods = resolveAllocations(
     allocations,
     offered.flatMap(({ group }) => group.lines),
   )
-  const discount = returnDiscount(goods, (id) => byId(sales).get(id))
-  const lines = goods.map(({ line, qty }) => ({ unitPrice: line.unitPrice, qty }))
+  const { discount, held } = returnTerms(goods, (id) => byId(documents).get(id), returnedByLine(documents))
+  const lines = [...goods.map(({ line, qty }) => ({ unitPrice: line.unitPrice, qty })), ...held]
   return computeTotals(lines, { mode: 'amount', value: discount }, decimals, goods[0]?.line.taxRate)
 }
 

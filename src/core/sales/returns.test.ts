@@ -8,6 +8,8 @@ import {
   groupReturnable,
   resolveAllocations,
   returnableLines,
+  returnedByLine,
+  returnTerms,
 } from './returns'
 
 const saleOf = (quantities: number[], fields: Partial<InvoiceRecord> = {}) =>
@@ -98,6 +100,39 @@ it('resolves only allocations of something from a returnable line', () => {
   const lines = returnableLines([saleOf([3])], 'customer-1')
   const allocations = [fromFirstLine(0), fromFirstLine(2), { ...fromFirstLine(1), lineIndex: 1 }]
   expect(resolveAllocations(allocations, lines)).toEqual([{ line: lines[0], qty: 2 }])
+})
+
+describe('a return of work of which the client holds a part back', () => {
+  const claim = anInvoice({
+    id: 'sale',
+    items: [
+      anInvoiceLine({ name: 'حفر', qty: 3, unitPrice: 1_000 }),
+      anInvoiceLine({ name: 'محجوز', unitPrice: -100, hold: 'retention' }),
+    ],
+    discount: { mode: 'amount', value: 50 },
+  })
+
+  it('offers the work and never the held money', () => {
+    const [group, ...others] = groupReturnable(returnableLines([claim], 'customer-1'))
+    expect([group?.name, others]).toEqual(['حفر', []])
+  })
+
+  it('gives back the held money and the discount in proportion, and in the end all of both', () => {
+    const documents = [claim]
+    const back = [1, 1, 1].map((qty, at) => {
+      const [line] = returnableLines(documents, 'customer-1')
+      if (!line) throw new Error('Nothing is left to return.')
+      const terms = returnTerms([{ line, qty }], () => claim, returnedByLine([...documents]))
+      const items = [anInvoiceLine({ qty, unitPrice: 1_000, sourceId: 'sale', sourceLine: 0 }), ...terms.held]
+      documents.push(anInvoice({ id: `back ${at}`, type: 'return', items }))
+      return [terms.held[0]?.unitPrice, terms.discount]
+    })
+    expect(back).toEqual([
+      [-33, 17],
+      [-34, 16],
+      [-33, 17],
+    ])
+  })
 })
 
 it.each([

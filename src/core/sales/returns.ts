@@ -2,10 +2,10 @@
  * Goods that a customer brings back, tied to the sale lines they undo, so that no more comes back than was sold.
  * Every quantity is rounded as it is worked out: in floating point, 0.3 less 0.2 would not cover 0.1.
  */
-import { addTo, byId, groupBy, groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { addTo, byId, groupBy, groupedBy, kept, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareNames, compareText } from '@/core/values/arabicText'
-import type { IsoDay } from '@/core/values/days'
+import type { IsoDay, IsoTime } from '@/core/values/days'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -18,9 +18,10 @@ type SaleLineRef = { readonly invoiceId: RecordId; readonly lineIndex: number }
 export type ReturnAllocation = SaleLineRef & { readonly qty: Quantity }
 
 export type ReturnableLine = SaleLineRef &
-  Pick<InvoiceLine, 'productId' | 'name' | 'unitPrice' | 'costAtSale'> & {
+  Pick<InvoiceLine, 'productId' | 'name' | 'unitPrice' | 'costAtSale' | 'hold'> & {
     readonly invoiceNumber: string
     readonly invoiceDate: IsoDay
+    readonly invoiceCreatedAt?: IsoTime
     readonly taxRate: number
     readonly sold: Quantity
     readonly returned: Quantity
@@ -42,14 +43,57 @@ export function saleLineKey({ invoiceId, lineIndex }: SaleLineRef): string {
   return `${invoiceId}#${lineIndex}`
 }
 
+/** The sales whose goods a return takes back; none for any other document. */
+export function salesUndoneBy({
+  type,
+  items,
+  returnOfId,
+}: Pick<InvoiceRecord, 'type' | 'items' | 'returnOfId'>): RecordId[] {
+  if (type !== 'return') return []
+  const ids = new Set([returnOfId, ...items.map(({ sourceId }) => sourceId)])
+  return [...ids].flatMap((id) => id || [])
+}
+
+type ReturnsBySale = Map<RecordId, readonly InvoiceRecord[]>
+
+function withReturns(bySale: ReturnsBySale, documents: readonly InvoiceRecord[]): ReturnsBySale {
+  for (const document of documents) {
+    for (const saleId of salesUndoneBy(document)) {
+      bySale.set(saleId, [...(bySale.get(saleId) ?? NO_ROWS), document])
+    }
+  }
+  return bySale
+}
+
+const returnsBySale = kept<InvoiceRecord, ReturnsBySale>(
+  (documents) => withReturns(new Map(), documents),
+  (bySale, { gone, come }) => {
+    for (const document of gone) {
+      for (const saleId of salesUndoneBy(document)) {
+        const others = bySale.get(saleId)?.filter(({ id }) => id !== document.id) ?? NO_ROWS
+        if (others.length > 0) bySale.set(saleId, others)
+        else bySale.delete(saleId)
+      }
+    }
+    return withReturns(bySale, come)
+  },
+)
+
+/** The returns that took goods back from this sale. A voided sale has one as well. */
+export function returnsOfSale(documents: Rows<InvoiceRecord>, saleId: RecordId): readonly InvoiceRecord[] {
+  return returnsBySale(documents).get(saleId) ?? NO_ROWS
+}
+
 function productKey(line: Pick<InvoiceLine, 'productId' | 'name'>): string {
   return line.productId || line.name.trim()
 }
 
-/** What the lines of a return take back from the sale lines that they name. */
+/** What the lines of a return take back from the sale lines that they name. Held money comes back with its work. */
 export function linkedAllocations(lines: readonly InvoiceLine[]): ReturnAllocation[] {
-  return lines.flatMap(({ sourceId, sourceLine, qty }) =>
-    sourceId && sourceLine !== undefined ? { invoiceId: sourceId, lineIndex: sourceLine, qty } : [],
+  return lines.flatMap(({ sourceId, sourceLine, qty, hold }) =>
+    sourceId && sourceLine !== undefined && hold !== 'retention'
+      ? { invoiceId: sourceId, lineIndex: sourceLine, qty }
+      : [],
   )
 }
 
@@ -114,32 +158,40 @@ export function returnableLines(
 }
 
 function linesLeftOf(sale: InvoiceRecord, returnedOn: ReadonlyMap<string, Quantity>): ReturnableLine[] {
-  const lines = sale.items.map(({ productId, name, unitPrice, costAtSale, qty }, lineIndex) => {
+  const lines = sale.items.map(({ productId, name, unitPrice, costAtSale, qty, hold }, lineIndex) => {
     const returned = returnedOn.get(saleLineKey({ invoiceId: sale.id, lineIndex })) ?? 0
     return {
       invoiceId: sale.id,
       invoiceNumber: sale.number,
       invoiceDate: sale.date,
+      invoiceCreatedAt: sale.createdAt,
       lineIndex,
       productId,
       name,
       unitPrice,
       costAtSale,
+      hold,
       taxRate: sale.taxRate ?? 0,
       sold: qty,
       returned,
       remaining: roundQty(qty - returned),
     }
   })
-  return lines.filter((line) => line.remaining > 0)
+  return lines.filter((line) => line.remaining > 0 && line.hold !== 'retention')
 }
 
-/** The groups that the return screen lists, by name. */
+/** Whether a sale's goods have all come back. `returnedOn` is `returnedByLine` of all the documents. */
+export function hasAllComeBack(sale: InvoiceRecord, returnedOn: ReadonlyMap<string, Quantity>): boolean {
+  const hasCome = (_line: InvoiceLine, lineIndex: number) =>
+    returnedOn.has(saleLineKey({ invoiceId: sale.id, lineIndex }))
+  return sale.type === 'sale' && sale.items.some(hasCome) && linesLeftOf(sale, returnedOn).length === 0
+}
+
+/** The groups that the return screen lists, by name. Money that a client released is no goods. */
 export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGroup[] {
   const groups: ReturnableGroup[] = []
-  for (const [key, alike] of groupBy(
-    lines,
-    (line) => `${productKey(line)}@${line.unitPrice}@${line.taxRate}`,
+  for (const [key, alike] of groupBy(lines, (line) =>
+    line.hold ? undefined : `${productKey(line)}@${line.unitPrice}@${line.taxRate}`,
   )) {
     const [first] = alike
     if (!first) continue
@@ -151,7 +203,11 @@ export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGro
 }
 
 function newestLineFirst(a: ReturnableLine, b: ReturnableLine): number {
-  return compareText(b.invoiceDate, a.invoiceDate) || b.lineIndex - a.lineIndex
+  return (
+    compareText(b.invoiceDate, a.invoiceDate) ||
+    compareText(b.invoiceCreatedAt, a.invoiceCreatedAt) ||
+    b.lineIndex - a.lineIndex
+  )
 }
 
 /** Takes a quantity from the newest sales first, as far as they reach. */
@@ -203,32 +259,83 @@ export function resolveAllocations(
   })
 }
 
-/** The part of a sale's discount that goes back with the goods, to the thousandth whatever the decimals. */
-export function discountShare(
-  sale: Pick<InvoiceRecord, 'items' | 'discount'>,
+type ReturnedQty = ReadonlyMap<string, Quantity>
+
+const NOTHING_BACK: ReturnedQty = new Map()
+
+/**
+ * The part of a sale's discount, or of what its client holds back, that falls on these goods. It is rounded as it adds
+ * up with what came back before, so that all returns together give back all of it. To the thousandth, whatever the decimals.
+ */
+function shareOf(
+  amount: MoneyAmount,
+  { id: invoiceId, items }: Pick<InvoiceRecord, 'id' | 'items'>,
   allocations: readonly Pick<ReturnAllocation, 'lineIndex' | 'qty'>[],
+  returnedOn: ReturnedQty,
 ): MoneyAmount {
-  const { subtotal, discountAmount } = computeTotals(sale.items, sale.discount)
-  if (subtotal <= 0) return 0
-  const returned = sumOf(allocations, ({ lineIndex, qty }) =>
-    lineTotal(sale.items[lineIndex]?.unitPrice ?? 0, qty),
+  const worthOf = (lineIndex: number, qty: Quantity) => lineTotal(items[lineIndex]?.unitPrice ?? 0, qty)
+  const goods = items.flatMap((line, lineIndex) =>
+    line.hold === 'retention' ? [] : { lineIndex, qty: line.qty },
   )
-  return roundHalfUp((discountAmount * returned) / subtotal)
+  const all = sumOf(goods, ({ lineIndex, qty }) => worthOf(lineIndex, qty))
+  if (all <= 0) return 0
+
+  const earlier = sumOf(goods, ({ lineIndex }) =>
+    worthOf(lineIndex, returnedOn.get(saleLineKey({ invoiceId, lineIndex })) ?? 0),
+  )
+  const now = sumOf(allocations, ({ lineIndex, qty }) => worthOf(lineIndex, qty))
+  const shareUpTo = (worth: MoneyAmount) => roundHalfUp((amount * worth) / all)
+  return shareUpTo(earlier + now) - shareUpTo(earlier)
 }
 
-/** The discount of a return: each sale gives back the share of its own that fell on these goods. */
-export function returnDiscount(
+/** `returnedOn` is what came back before, as `returnedByLine` counts it. */
+export function discountShare(
+  sale: Pick<InvoiceRecord, 'id' | 'items' | 'discount'>,
+  allocations: readonly Pick<ReturnAllocation, 'lineIndex' | 'qty'>[],
+  returnedOn = NOTHING_BACK,
+): MoneyAmount {
+  return shareOf(computeTotals(sale.items, sale.discount).discountAmount, sale, allocations, returnedOn)
+}
+
+export type ReturnTerms = {
+  readonly discount: MoneyAmount
+  /** On the return of a project's claim: the lines that give back what its client held of the work. */
+  readonly held: readonly InvoiceLine[]
+}
+
+/** What comes back with goods beside their price: from each sale its own share. */
+export function returnTerms(
   goods: readonly { readonly line: SaleLineRef; readonly qty: Quantity }[],
   saleOf: (id: RecordId) => InvoiceRecord | undefined,
-): MoneyAmount {
-  return sumOf(
+  returnedOn: ReturnedQty,
+): ReturnTerms {
+  const shares = Array.from(
     groupBy(goods, ({ line }) => line.invoiceId),
     ([saleId, ofSale]) => {
       const sale = saleOf(saleId)
       const allocations = ofSale.map(({ line, qty }) => ({ lineIndex: line.lineIndex, qty }))
-      return sale ? discountShare(sale, allocations) : 0
+      if (!sale) return { discount: 0, held: [] }
+      return {
+        discount: discountShare(sale, allocations, returnedOn),
+        held: heldLinesBack(sale, allocations, returnedOn),
+      }
     },
   )
+  return { discount: sumOf(shares, ({ discount }) => discount), held: shares.flatMap(({ held }) => held) }
+}
+
+function heldLinesBack(
+  sale: InvoiceRecord,
+  allocations: readonly Pick<ReturnAllocation, 'lineIndex' | 'qty'>[],
+  returnedOn: ReturnedQty,
+): InvoiceLine[] {
+  return sale.items.flatMap(({ name, unitPrice, qty, hold }, sourceLine) => {
+    if (hold !== 'retention') return []
+    const back = shareOf(lineTotal(unitPrice, qty), sale, allocations, returnedOn)
+    return back === 0
+      ? []
+      : { name, qty: 1, unitPrice: back, costAtSale: 0, hold, sourceId: sale.id, sourceLine }
+  })
 }
 
 /** The one sale that a return was made against; nothing where its lines come from several. */

@@ -2,7 +2,7 @@ import fc from 'fast-check'
 
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import type { Discount } from './invoice'
-import { absorbedOf, breakdownOf, computeTotals, costOf, profitOf } from './totals'
+import { absorbedOf, breakdownOf, computeTotals, costOf, linesLimitProblem, profitOf } from './totals'
 
 const percent = (value: number): Discount => ({ mode: 'percent', value })
 const fixed = (value: number): Discount => ({ mode: 'amount', value })
@@ -49,6 +49,17 @@ describe('computeTotals', () => {
       }),
     )
   })
+})
+
+it.each([
+  { typed: 'a barcode as its price', line: { unitPrice: 6_291_041_500_213_000 }, what: 'سعر «سكر»' },
+  { typed: 'a barcode as its quantity', line: { qty: 6_291_041_500_213 }, what: 'عدد «سكر»' },
+  { typed: 'too much of both', line: { unitPrice: 900_000_000, qty: 9_000_000 }, what: 'الإجمالي' },
+  { typed: 'the most', line: { unitPrice: 999_999_999_000 }, what: undefined },
+])('refuses a line with $typed', ({ line, what }) => {
+  const lines = [anInvoiceLine(line)]
+  const problem = linesLimitProblem(lines, computeTotals(lines).total)
+  expect(problem?.split(' أكبر')[0]).toBe(what)
 })
 
 it('takes the total of a document without a subtotal for it', () => {

@@ -1,7 +1,8 @@
 /** The arithmetic of a sales document: from its lines to its total, and back from a stored total. */
-import type { Rows } from '@/core/records/lists'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { lineTotal, type MoneyAmount, percentOf } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { amountLimitProblem, quantityLimitProblem } from '@/core/values/typedLimits'
 import type { Discount, InvoiceLine, InvoiceRecord } from './invoice'
 
 export type DocumentTotals = {
@@ -44,6 +45,19 @@ export function computeTotals(
   const taxable = subtotal - discountAmount
   const taxAmount = percentOf(taxable, taxRate, decimals)
   return { subtotal, discountAmount, taxAmount, total: taxable + taxAmount }
+}
+
+/** Why these lines can't be written: one was typed too large, or all together come to too much. */
+export function linesLimitProblem(
+  lines: Rows<Pick<InvoiceLine, 'name' | 'unitPrice' | 'qty'>>,
+  total: MoneyAmount,
+): string | null {
+  for (const { name, unitPrice, qty } of lines ?? NO_ROWS) {
+    const problem =
+      amountLimitProblem(unitPrice, `سعر «${name}»`) ?? quantityLimitProblem(qty, `عدد «${name}»`)
+    if (problem) return problem
+  }
+  return amountLimitProblem(total, 'الإجمالي')
 }
 
 /** The tax is what separates the stored total from the taxable amount, so the figures always add up. */

@@ -4,7 +4,14 @@ import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { MoneyAmount } from '@/core/values/money'
 import type { InvoiceRecord } from './invoice'
 import { type Payment, sumPayments } from './payment'
-import { discountShare, type ReturnAllocation, type ReturnableLine, returnableLines } from './returns'
+import {
+  type ReturnAllocation,
+  type ReturnableLine,
+  returnableLines,
+  returnedByLine,
+  returnsOfSale,
+  returnTerms,
+} from './returns'
 import { computeTotals } from './totals'
 
 export type RefundShare = Pick<Payment, 'method' | 'bankAccountId' | 'amount'>
@@ -22,27 +29,19 @@ export function linesLeftOn(sale: InvoiceRecord, invoices: Books['invoices']): R
   )
 }
 
-/** The returns that take back any of the sale's goods. */
-export function returnsAgainst(
-  sale: Pick<InvoiceRecord, 'id'>,
-  invoices: Books['invoices'],
-): InvoiceRecord[] {
-  const takesFromSale = ({ returnOfId, items }: InvoiceRecord) =>
-    returnOfId === sale.id || items.some(({ sourceId }) => sourceId === sale.id)
-  return (invoices ?? NO_ROWS).filter((document) => document.type === 'return' && takesFromSale(document))
-}
-
 export function voidPlan(
   sale: InvoiceRecord,
   { invoices, payments = NO_ROWS }: Books,
   decimals: number,
 ): VoidPlan {
   const goods = linesLeftOn(sale, invoices).map((line) => ({ ...line, qty: line.remaining }))
-  const discount = { mode: 'amount', value: discountShare(sale, goods) } as const
-  const { total } = computeTotals(goods, discount, decimals, sale.taxRate)
+  const left = goods.map((line) => ({ line, qty: line.qty }))
+  const { discount, held } = returnTerms(left, () => sale, returnedByLine(invoices))
+  const terms = { mode: 'amount', value: discount } as const
+  const { total } = computeTotals([...goods, ...held], terms, decimals, sale.taxRate)
 
   const received = payments.filter(({ invoiceId, fromBalance }) => invoiceId === sale.id && !fromBalance)
-  const returnIds = new Set(returnsAgainst(sale, invoices).map(({ id }) => id))
+  const returnIds = new Set(returnsOfSale(invoices, sale.id).map(({ id }) => id))
   const givenBack = payments.filter(({ invoiceId }) => returnIds.has(invoiceId))
   return {
     allocations: goods.map(({ invoiceId, lineIndex, qty }) => ({ invoiceId, lineIndex, qty })),

@@ -1,4 +1,5 @@
 import { anInvoice } from '@/core/sales/testing/fixtures'
+import { withDues } from './dues'
 import type { InvoiceRecord } from './invoice'
 import { deriveAll } from './paymentState'
 import { unpaidInvoices, waitingQuotes } from './waitingLists'
@@ -13,7 +14,7 @@ it('lists unpaid sales, the latest to pay first and then the newest', () => {
     anInvoice({ id: 'return', type: 'return' }),
     anInvoice({ id: 'free', total: 0 }),
   ]
-  const items = unpaidInvoices(deriveAll(invoices, [], TODAY), TODAY)
+  const items = unpaidInvoices(withDues(deriveAll(invoices, [], TODAY)), TODAY)
   expect(items.map(({ invoice, lateDays }) => [invoice.id, lateDays])).toEqual([
     ['newer', 3],
     ['older', 3],

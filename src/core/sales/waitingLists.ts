@@ -1,14 +1,14 @@
 /** The documents that wait for a customer: sales for his money, quotes for his answer. */
 import { NO_ROWS, type Rows } from '@/core/records/lists'
-import { compareText } from '@/core/values/arabicText'
+import { newestFirst } from '@/core/records/record'
 import { addDays, daysBetween, type IsoDay } from '@/core/values/days'
+import type { DueInvoice } from './dues'
 import type { InvoiceRecord } from './invoice'
-import type { DerivedInvoice } from './paymentState'
 
-export type UnpaidItem = { readonly invoice: DerivedInvoice; readonly lateDays: number }
+export type UnpaidItem = { readonly invoice: DueInvoice; readonly lateDays: number }
 
-export type WaitingQuote = {
-  readonly quote: InvoiceRecord
+export type WaitingQuote<Quote extends InvoiceRecord = InvoiceRecord> = {
+  readonly quote: Quote
   readonly accepted: boolean
   readonly expired: boolean
 }
@@ -16,20 +16,23 @@ export type WaitingQuote = {
 /** A customer may still come back with a quote that has run out. */
 const EXPIRED_QUOTE_DAYS = 30
 
-function lateDaysOf({ overdue, dueDate }: DerivedInvoice, today: IsoDay): number {
+function lateDaysOf({ overdue, dueDate }: DueInvoice, today: IsoDay): number {
   return overdue && dueDate ? Math.max(0, daysBetween(dueDate, today)) : 0
 }
 
 /** The latest to pay first, then the newest. */
-export function unpaidInvoices(invoices: Rows<DerivedInvoice>, today: IsoDay): UnpaidItem[] {
+export function unpaidInvoices(invoices: Rows<DueInvoice>, today: IsoDay): UnpaidItem[] {
   return (invoices ?? NO_ROWS)
-    .filter(({ type, remaining }) => type === 'sale' && remaining > 0)
+    .filter(({ type, due }) => type === 'sale' && due > 0)
     .map((invoice) => ({ invoice, lateDays: lateDaysOf(invoice, today) }))
-    .sort((a, b) => b.lateDays - a.lateDays || compareText(b.invoice.date, a.invoice.date))
+    .sort((a, b) => b.lateDays - a.lateDays || newestFirst(a.invoice, b.invoice))
 }
 
 /** The accepted ones first, then the newest. */
-export function waitingQuotes(invoices: Rows<InvoiceRecord>, today: IsoDay): WaitingQuote[] {
+export function waitingQuotes<Quote extends InvoiceRecord>(
+  invoices: Rows<Quote>,
+  today: IsoDay,
+): WaitingQuote<Quote>[] {
   const oldestKept = addDays(today, -EXPIRED_QUOTE_DAYS)
   const isWaiting = ({ type, quoteStatus, convertedToId, validUntil }: InvoiceRecord) =>
     type === 'quote' &&
@@ -44,5 +47,5 @@ export function waitingQuotes(invoices: Rows<InvoiceRecord>, today: IsoDay): Wai
       accepted: quote.quoteStatus === 'accepted',
       expired: !!quote.validUntil && quote.validUntil < today,
     }))
-    .sort((a, b) => Number(b.accepted) - Number(a.accepted) || compareText(b.quote.date, a.quote.date))
+    .sort((a, b) => Number(b.accepted) - Number(a.accepted) || newestFirst(a.quote, b.quote))
 }

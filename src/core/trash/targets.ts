@@ -5,6 +5,7 @@ import type { AccountClosing } from '@/core/parties/closing'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { numberInSeries } from '@/core/sales/documentNumbers'
 import type { Capability, CapabilitySet } from '@/core/team/capabilities'
 import { NOUNS, type NounForms } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'
@@ -152,8 +153,9 @@ export function recordLabel(books: Books, deleted: DeletedRecord): string {
   return withDetail(label, detail)
 }
 
-function closingLabel({ serial, partyName }: AccountClosing): string {
-  return withDetail(serial ? `${KIND_LABEL.closing} #${serial}` : KIND_LABEL.closing, partyName)
+function closingLabel({ serial, series, partyName }: AccountClosing): string {
+  const { closing } = KIND_LABEL
+  return withDetail(serial ? `${closing} #${numberInSeries(serial, series)}` : closing, partyName)
 }
 
 function accountEntryLabel(books: Books, { kind, partyId }: PartyEntry): string {

@@ -4,6 +4,7 @@ import {
   formatMoney,
   lineTotal,
   moneyColumn,
+  parseFilled,
   parseMoney,
   quantise,
   roundShare,
@@ -24,6 +25,12 @@ describe('parseMoney', () => {
 
   it.each(['', '.', '-', '-0', 'abc', '١٬٢٣٤', '1e308', Number.NaN, undefined])('reads %p as 0', (input) => {
     expect(parseMoney(input)).toBe(0)
+  })
+
+  it('reads an untouched field as the very amount that filled it, however few decimals it shows', () => {
+    expect(['1.26', '1.3', '7'].map((text) => parseFilled(text, 2, undefined, 1_255, 7_004))).toEqual([
+      1_255, 1_300, 7_004,
+    ])
   })
 
   it('reads back every amount that a field was filled with', () => {

@@ -63,6 +63,20 @@ export function toDecimalString(amount: MoneyAmount, decimals = 3): string {
   return formatMoney(amount, decimals).replaceAll(',', '')
 }
 
+/**
+ * Reads a field that may have been filled with one of these amounts. Until its text is changed it is that very
+ * amount: a debt can be finer than the decimals write, and could else never be paid off.
+ */
+export function parseFilled(
+  text: string,
+  decimals: number,
+  ...filled: (MoneyAmount | undefined)[]
+): MoneyAmount {
+  const isShown = (amount: MoneyAmount | undefined) =>
+    amount !== undefined && toDecimalString(amount, decimals) === text
+  return filled.find(isShown) ?? parseMoney(text, decimals)
+}
+
 const AS_WIDE_AS_A_DIGIT = '\u00A0'
 
 /**

@@ -28,7 +28,7 @@ export function severalPaymentsLine({ fields: { length } }: MoneyRecordView): st
   return length > 1 ? `سُجّلت ${length} دفعات على ${length} فواتير، ولكل دفعة إيصالها` : undefined
 }
 
-const issuedOf = ({ serials }: MoneyRecordView) => serials.filter((serial) => serial > 0)
+const issuedOf = ({ serials }: MoneyRecordView) => serials.filter(Boolean)
 
 /** Absent while no voucher has a number. */
 export function numberedVouchers(view: MoneyRecordView): string | undefined {

@@ -7,7 +7,7 @@ import { defaultMethod, pickBankAccount, visibleMethods } from '@/core/money/pay
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
 import { newId, type RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
-import { formatMoneyWithSymbol, type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
+import { formatMoneyWithSymbol, type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { useSettings } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
 
@@ -34,7 +34,7 @@ export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountP
   // Made with the form, so that a second press collects nothing more.
   const [groupId] = useState(newId)
   const { isBusy, error, submit } = useSubmit()
-  const amount = parseMoney(typed, decimals)
+  const amount = parseFilled(typed, decimals, cheque?.amount, owed)
 
   const record = () => {
     const bankAccountId = pickBankAccount(method, chosenBank, bankAccounts)

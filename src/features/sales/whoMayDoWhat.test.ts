@@ -83,7 +83,8 @@ const onRow =
   (key: InvoiceActionKey, invoice = sale): Offer =>
   (can) => {
     const actor = { can, uid: 'me', isViewing: false, today: isoDay(), hasTagSheet: true }
-    return offeredActions(deriveState(invoice, []), actor).menu.includes(key)
+    const unpaid = { ...deriveState(invoice, []), due: invoice.total, isReturned: false }
+    return offeredActions(unpaid, actor).menu.includes(key)
   }
 
 type Action = {

@@ -93,7 +93,14 @@ describe('sales', () => {
 
   it("agrees on a customer's debt in the list and on his page", () => {
     expect(useDebtors.read()).toMatchObject([{ remaining: 13_200, invoiceCount: 3 }])
-    expect(useCustomerLedger.read('customer-1')).toMatchObject({ owed: 13_200, credit: 300 })
+    expect(useCustomerLedger.read('customer-1')).toMatchObject({ owed: 13_200, credit: 1_800 })
+  })
+
+  it('offers to give back on a return no more than he has left of its worth', () => {
+    const spent = aPartyEntry({ id: 'spent', amount: 1_000 })
+    expect(useInvoice.read('c')?.invoice.due).toBe(1_500)
+    publishData({ entries: [spent, aPartyEntry({ amount: -300 })] })
+    expect(useInvoice.read('c')?.invoice.due).toBe(800)
   })
 
   it('takes a card refund off the money on the way', () => {

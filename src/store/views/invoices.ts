@@ -1,27 +1,28 @@
 /** Sales documents with what was paid on them. Lists stand newest first, unless they say otherwise. */
+import type { Books } from '@/core/books'
+import { creditFor } from '@/core/parties/remaining'
 import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
-import { newestFirst, type RecordId } from '@/core/records/record'
+import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
+import type { DueInvoice } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { paymentsByInvoice } from '@/core/sales/payment'
 import { foldPaymentGroup } from '@/core/sales/paymentGroup'
-import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { unpaidInvoices, waitingQuotes } from '@/core/sales/waitingLists'
-import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
-import { invoicesByDay, unsettledDocuments, withPayments } from './kept/invoices'
+import { invoicesByDay, unsettledDocuments, withDue } from './kept/invoices'
 import { sharedView, viewHook } from './view'
 
-type DerivedList = readonly DerivedInvoice[] | undefined
+type DueList = readonly DueInvoice[] | undefined
 
 export const useInvoices = viewHook(
-  (books, limit: number = 200): DerivedList =>
-    books.invoices && invoicesByDay.newest(books.invoices, limit).map(withPayments(books)),
+  (books, limit: number = 200): DueList =>
+    books.invoices && invoicesByDay.newest(books.invoices, limit).map(withDue(books)),
 )
 
 export const invoicesBetween = sharedView(
-  (books, from: IsoDay | undefined, to: IsoDay | undefined): DerivedList => {
+  (books, from: IsoDay | undefined, to: IsoDay | undefined): DueList => {
     if (!from || !to) return NO_ROWS
-    return books.invoices && invoicesByDay.between(books.invoices, from, to).map(withPayments(books))
+    return books.invoices && invoicesByDay.between(books.invoices, from, to).map(withDue(books))
   },
 )
 
@@ -42,20 +43,25 @@ function firstMatches(invoices: readonly InvoiceRecord[], text: string, limit: n
   return matches
 }
 
-export const useInvoiceSearch = viewHook((books, typed: string, limit: number = 500): DerivedList => {
+export const useInvoiceSearch = viewHook((books, typed: string, limit: number = 500): DueList => {
   const text = typed.trim()
   if (!text) return NO_ROWS
-  return (
-    books.invoices && firstMatches(books.invoices, text, limit).sort(newestFirst).map(withPayments(books))
-  )
+  return books.invoices && firstMatches(books.invoices, text, limit).sort(newestFirst).map(withDue(books))
 })
 
 /** In the order of the ids, each once. */
-export const useInvoicesById = viewHook((books, ids: readonly RecordId[]): DerivedList => {
+export const useInvoicesById = viewHook((books, ids: readonly RecordId[]): DueList => {
   if (!books.invoices) return undefined
   const index = byId(books.invoices)
-  return [...new Set(ids)].flatMap((id) => index.get(id) ?? []).map(withPayments(books))
+  return [...new Set(ids)].flatMap((id) => index.get(id) ?? []).map(withDue(books))
 })
+
+/** The worth of returned goods that has been spent on another sale since is not to be given back once more. */
+function withMoneyLeft(document: DueInvoice, books: Books): DueInvoice {
+  const { type, customerId, due } = document
+  if (type !== 'return' || !customerId || due === 0) return document
+  return { ...document, due: Math.min(due, creditFor(books, customerId)) }
+}
 
 /** With its payments, the oldest first. */
 export const useInvoice = viewHook((books, id: RecordId | undefined) => {
@@ -65,8 +71,8 @@ export const useInvoice = viewHook((books, id: RecordId | undefined) => {
   if (!invoice) return null
   const payments = paymentsByInvoice(books.payments).get(id) ?? NO_ROWS
   return {
-    invoice: withPayments(books)(invoice),
-    payments: [...payments].sort((a, b) => compareText(a.date, b.date)),
+    invoice: withMoneyLeft(withDue(books)(invoice), books),
+    payments: [...payments].sort(oldestFirst),
   }
 })
 
@@ -77,7 +83,7 @@ export const usePayment = viewHook((books, id: RecordId | undefined) => {
   const payment = byId(books.payments).get(id)
   if (!payment) return null
   const invoice = byId(books.invoices).get(payment.invoiceId)
-  return { payment, invoice: invoice && withPayments(books)(invoice) }
+  return { payment, invoice: invoice && withDue(books)(invoice) }
 })
 
 export const usePaymentGroup = viewHook(
@@ -89,8 +95,8 @@ export const usePaymentGroup = viewHook(
   },
 )
 
-/** The sales and returns of which something remains. */
-export const useOpenLedger = viewHook((books): DerivedList => books.invoices && unsettledDocuments(books))
+/** The sales and returns that were paid less or more than their total. */
+export const useOpenLedger = viewHook((books): DueList => books.invoices && unsettledDocuments(books))
 
 export const useUnpaidInvoices = viewHook(
   (books, today: IsoDay) => books.invoices && unpaidInvoices(unsettledDocuments(books), today),
@@ -99,5 +105,6 @@ export const useUnpaidInvoices = viewHook(
 const quotesOf = groupedBy(({ type }: InvoiceRecord) => (type === 'quote' ? type : undefined), newestFirst)
 
 export const useWaitingQuotes = viewHook(
-  ({ invoices }, today: IsoDay) => invoices && waitingQuotes(quotesOf(invoices).get('quote'), today),
+  (books, today: IsoDay) =>
+    books.invoices && waitingQuotes(quotesOf(books.invoices).get('quote')?.map(withDue(books)), today),
 )

@@ -2,7 +2,7 @@
 import type { Books } from '@/core/books'
 import { isHome } from '@/core/money/currencies'
 import { accountLines, type PartyStatementRow } from '@/core/parties/accountStatement'
-import { spendableCredit, supplierBalancesOf } from '@/core/parties/balances'
+import { customerCredit, supplierBalancesOf } from '@/core/parties/balances'
 import {
   type DebtorRow,
   debtorKey,
@@ -14,10 +14,9 @@ import { foreignPayables } from '@/core/parties/foreignPayables'
 import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
 import { supplierLedgerRows } from '@/core/parties/supplierLedger'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
-import { newestFirst, type RecordId } from '@/core/records/record'
-import type { DerivedInvoice } from '@/core/sales/paymentState'
-import { compareText } from '@/core/values/arabicText'
-import { unsettledDocuments, withPayments } from './kept/invoices'
+import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
+import type { DueInvoice } from '@/core/sales/dues'
+import { unsettledDocuments, withDue } from './kept/invoices'
 import { keptRows } from './kept/keptRows'
 import { sharedView, viewHook } from './view'
 
@@ -31,12 +30,12 @@ function ofParty<Row extends { readonly party: PartyKind; readonly partyId: Reco
 
 const owedAfter = (lines: readonly PartyStatementRow[]) => lines.at(-1)?.balance ?? 0
 
-type DebtBooks = Pick<Books, 'entries' | 'customers'> & { readonly open: readonly DerivedInvoice[] }
+type DebtBooks = Pick<Books, 'entries' | 'customers'> & { readonly open: readonly DueInvoice[] }
 
 /** Whoever is written without a name is one debtor. */
-const keyOf = (party: DerivedInvoice | DebtorRow) => debtorKey(party) || NAMELESS
+const keyOf = (party: DueInvoice | DebtorRow) => debtorKey(party) || NAMELESS
 
-const openByDebtor = groupedBy<DerivedInvoice, string>(keyOf, newestFirst)
+const openByDebtor = groupedBy<DueInvoice, string>(keyOf, newestFirst)
 const entriesByParty = groupedBy(({ partyId }: PartyEntry) => partyId)
 
 const debtorRows = keptRows<DebtBooks, string, DebtorRow>({
@@ -73,14 +72,14 @@ export const useCustomerLedger = viewHook((books, customerId: RecordId | undefin
 
   const rows = books.invoices
     .filter((invoice) => invoice.customerId === customerId)
-    .sort((a, b) => compareText(a.date, b.date))
-    .map(withPayments(books))
+    .sort(oldestFirst)
+    .map(withDue(books))
   const documents = byId(rows)
   const payments = (books.payments ?? NO_ROWS).filter(({ invoiceId }) => documents.has(invoiceId))
   const entries = ofParty(books.entries, 'customer', customerId)
   const closings = ofParty(books.closings, 'customer', customerId)
   const lines = accountLines(rows, entries, { payments, closings, paidBy: books.settings })
-  const credit = spendableCredit(entries, 'customer', customerId)
+  const credit = customerCredit(rows, entries)
   return { customer, rows, payments, entries, lines, closings, owed: owedAfter(lines), credit }
 })
 

@@ -8,7 +8,7 @@ import { isTyping } from '@/ui/keyboard/keyboard'
 import { ARABIC_PROPS } from '@/ui/theme/direction'
 import { browserInputProps } from './browserInput'
 import { isAway } from './entries'
-import { NUMBER_KEYBOARDS, returnKeyOf, typedCommaAsPoint } from './typing'
+import { NUMBER_KEYBOARDS, returnKeyOf, typedDecimal } from './typing'
 import { useFlowEntry } from './useFlowEntry'
 import { markIfLast, moveFocus } from './walk'
 import { whenFocusIsFree } from './whenFocusIsFree'
@@ -35,6 +35,7 @@ export function FlowTextInput(props: FlowTextInputProps) {
   const { flow = true, onFlowNext, wrap = false, signed = false, ref, ...given } = props
   const element = useRef<TextInput>(null)
   const lastTyped = useRef<string>(undefined)
+  const isPointComma = useRef(false)
   const [isLast, setLast] = useState(false)
   const label = useFieldLabel()
   useImperativeHandle<TextInput | null, TextInput | null>(ref, () => element.current, [])
@@ -64,8 +65,12 @@ export function FlowTextInput(props: FlowTextInputProps) {
   const numberKind = NUMBER_KEYBOARDS.get(given.keyboardType)
   const cleaned = (typed: string) => {
     if (!numberKind) return typed
-    const hasCommaKey = numberKind === 'decimal' && decimalSeparator() === ','
-    return cleanTypedNumber(hasCommaKey ? typedCommaAsPoint(text(), typed) : typed, numberKind, signed)
+    if (numberKind !== 'decimal' || decimalSeparator() !== ',') {
+      return cleanTypedNumber(typed, numberKind, signed)
+    }
+    const decimal = typedDecimal({ text: text(), isComma: isPointComma.current }, typed)
+    isPointComma.current = decimal.isComma
+    return cleanTypedNumber(decimal.text, numberKind, signed)
   }
 
   const multiline = given.multiline ?? wrap

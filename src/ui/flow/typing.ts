@@ -10,18 +10,31 @@ export const NUMBER_KEYBOARDS = new Map<KeyboardTypeOptions | undefined, TypedNu
   ['phone-pad', 'phone'],
 ])
 
+export type TypedDecimal = {
+  readonly text: string
+  /** The point in the text was typed with the comma key. */
+  readonly isComma: boolean
+}
+
 /**
- * For keypads that offer a comma and no point: a comma that has just been typed becomes a point. Any
- * other comma, pasted or already there, separates thousands as before.
+ * For keyboards with a comma key: a comma that has just been typed becomes a point. Where a real point follows it
+ * after exactly three digits, it had separated thousands. Any other second mark is ignored, and all that is pasted
+ * stays as it is.
  */
-export function typedCommaAsPoint(before: string, after: string): string {
+export function typedDecimal({ text: before, isComma }: TypedDecimal, after: string): TypedDecimal {
   let start = 0
   while (start < after.length && before[start] === after[start]) start += 1
 
-  const rest = after.slice(start + 1)
-  const isOneNewComma = after[start] === ',' && before.slice(start).endsWith(rest)
+  const [head, mark = '', rest] = [after.slice(0, start), after[start], after.slice(start + 1)]
   const isOnlyDeletion = before.slice(start).endsWith(after.slice(start))
-  return isOneNewComma && !isOnlyDeletion ? `${after.slice(0, start)}.${rest}` : after
+  if (!'.,'.includes(mark) || isOnlyDeletion || !before.slice(start).endsWith(rest)) {
+    return { text: after, isComma: isComma && after.includes('.') }
+  }
+  if (!`${head}${rest}`.includes('.')) return { text: `${head}.${rest}`, isComma: mark === ',' }
+
+  const isPointAfterThousands = mark === '.' && isComma && /\.\d{3}$/.test(head)
+  if (!isPointAfterThousands) return { text: `${head}${rest}`, isComma }
+  return { text: `${head.replace('.', '')}.${rest}`, isComma: false }
 }
 
 type FieldKind = { readonly flow: boolean; readonly takesNewLines: boolean; readonly isLast: boolean }

@@ -8,7 +8,7 @@ import { HeroBackdrop } from './HeroBackdrop'
 
 type SummaryFigure = { readonly label: string; readonly amount: MoneyAmount | undefined }
 
-type SummaryCardProps = {
+export type SummaryCardProps = {
   caption: string
   /** Absent while it loads, as are the lesser ones. */
   amount: MoneyAmount | undefined

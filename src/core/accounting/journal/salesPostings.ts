@@ -33,7 +33,10 @@ export function postDocuments({ invoices, holds, decimals }: JournalInputs, post
     const total = onAccount(document.type, document.total)
     const tax = onAccount(document.type, taxOf(document, decimals))
     // Retention is earned with the claim that holds it back; its release only makes it due.
-    const held = releases.has(document.id) ? -releasedBy(document, holds) : (retention.get(document.id) ?? 0)
+    const held = onAccount(
+      document.type,
+      releases.has(document.id) ? -releasedBy(document, holds) : (retention.get(document.id) ?? 0),
+    )
 
     // What came back spoiled stays a cost.
     const goods = isReturn ? { items: document.items.filter((line) => line.restock !== false) } : document

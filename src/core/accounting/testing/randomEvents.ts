@@ -150,8 +150,13 @@ const SELLING = {
   quote: (event: Happening) => writeDocument(event, { type: 'quote', items: event.lines.map(soldLine) }),
   return(event: Happening) {
     const sale = picked(event, salesOf(event))
-    if (!sale || sale.items.some((line) => line.hold)) return
-    const items = sale.items.map((line, at) => (event.flag && at === 0 ? { ...line, restock: false } : line))
+    if (!sale) return
+    const items = sale.items.map((line, sourceLine) => ({
+      ...line,
+      sourceId: sale.id,
+      sourceLine,
+      ...(event.flag && sourceLine === 0 && { restock: false }),
+    }))
     const document = writeDocument(event, { ...sale, type: 'return', items })
     pay(event, document, event.share(document.total))
   },

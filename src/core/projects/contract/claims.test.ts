@@ -7,6 +7,7 @@ import {
   claimScreenTitle,
   claimTitle,
   claimView,
+  copyProblem,
   retentionLineName,
 } from './claims'
 
@@ -102,6 +103,11 @@ describe('claimView', () => {
     expect(claimScreenTitle(sale, [], number)).toBe(screen)
     expect(claimTitle(claimView(sale, []), number)).toBe(paper)
   })
+})
+
+it('lets a plain sale be copied, and neither a claim nor a release', () => {
+  const documents = [anInvoice(), aClaim(900, 50), aRelease(50)]
+  expect(documents.map((document) => copyProblem(document) === null)).toEqual([true, false, false])
 })
 
 it.each([

@@ -95,6 +95,12 @@ export function claimNumberOf(
   return place < 0 ? null : place + 1
 }
 
+/** Why a document can't be copied: what a claim holds back is worked out from its contract, once. */
+export function copyProblem(document: Pick<InvoiceRecord, 'items'>): string | null {
+  if (!document.items.some(({ hold }) => hold)) return null
+  return 'المستخلص لا يُنسخ. اكتب مستخلصًا جديدًا للمشروع.'
+}
+
 export type ClaimView = {
   readonly kind: 'claim' | 'release'
   /** The lines without those of the retention. */

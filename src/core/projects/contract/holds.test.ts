@@ -1,6 +1,7 @@
 import { aClaim, aHold, aRelease } from '@/core/projects/testing/fixtures'
-import { anInvoice, aPartyEntry } from '@/core/sales/testing/fixtures'
-import { heldFor, holdDrift, holdIndex, orphanHolds } from './holds'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import { anInvoice, anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
+import { heldFor, holdDrift, holdIndex, orphanHolds, retentionAfterEdit } from './holds'
 
 const claim = aClaim(10_000, 400)
 const invoiceId = claim.id
@@ -50,6 +51,37 @@ describe('heldFor', () => {
       held: 0,
     })
   })
+})
+
+describe('a return', () => {
+  const half = anInvoice({
+    id: 'back',
+    type: 'return',
+    items: [
+      anInvoiceLine({ unitPrice: 5_000, sourceId: claim.id, sourceLine: 0 }),
+      anInvoiceLine({ unitPrice: -200, hold: 'retention', sourceId: claim.id, sourceLine: 1 }),
+    ],
+  })
+
+  it('lowers what is held, until it is deleted', () => {
+    const heldWith = (...returns: InvoiceRecord[]) =>
+      heldFor({ projectId: 'project-1' }, [claim, ...returns], []).held
+    expect([heldWith(half), heldWith()]).toEqual([200, 400])
+  })
+
+  it('of a release holds the money again', () => {
+    const items = [anInvoiceLine({ unitPrice: 150, hold: 'release', sourceId: 'release-1', sourceLine: 0 })]
+    const back = anInvoice({ id: 'back', type: 'return', items })
+    expect(heldFor({}, [claim, aRelease(150), back], [])).toEqual({ retained: 400, released: 0, held: 400 })
+  })
+})
+
+it.each([
+  { edit: 'with its line', before: claim, after: aClaim(10_000, 300), holds: 300 },
+  { edit: 'that lost its line', before: claim, after: anInvoice(), holds: 0 },
+  { edit: 'that never had one', before: anInvoice(), after: anInvoice(), holds: undefined },
+])('an edited sale $edit holds $holds', ({ before, after, holds }) => {
+  expect(retentionAfterEdit(before, after)).toBe(holds)
 })
 
 it('reports drift only where a claim has both rows and a line, and they differ', () => {

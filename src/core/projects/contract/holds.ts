@@ -4,6 +4,7 @@
  * it names the document that did, and counts nowhere while that document is gone.
  */
 
+import { onAccount } from '@/core/parties/balances'
 import { withinProject } from '@/core/projects/project'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
@@ -57,9 +58,9 @@ export type ProjectHold = StoredRecord & {
 
 /** Keyed by sale on the client's side, by bill on the subcontractors'. */
 export type HoldIndex = {
-  /** What is held back on each document; always above 0. */
+  /** What is held back on each document, and given up again with each return; always above 0. */
   readonly retention: ReadonlyMap<RecordId, MoneyAmount>
-  /** The documents that pay held money out. They are no new work. */
+  /** The documents that pay held money out, and the returns that take that back. They are no new work. */
   readonly releases: ReadonlySet<RecordId>
 }
 
@@ -77,7 +78,7 @@ export type HoldDrift = {
   readonly onInvoice: MoneyAmount
 }
 
-type Lined = { readonly items: readonly Pick<InvoiceLine, 'hold' | 'unitPrice' | 'qty'>[] }
+type Lined = { readonly items: readonly Pick<InvoiceLine, 'hold' | 'unitPrice' | 'qty' | 'sourceId'>[] }
 type HeldSale = Lined & Pick<InvoiceRecord, 'id' | 'type' | 'total' | 'projectId' | 'customerId'>
 type Identified = { readonly id: RecordId }
 
@@ -93,7 +94,7 @@ export function isRetentionLine(line: Pick<InvoiceLine, 'hold'>): boolean {
   return line.hold === 'retention'
 }
 
-/** The retention that a sale's own lines deduct. */
+/** The retention that a document's own lines deduct. */
 export function markedRetention(sale: Lined, decimals = 3): MoneyAmount {
   const deducted = sumOf(sale.items, (line) =>
     isRetentionLine(line) ? lineTotal(line.unitPrice, line.qty, decimals) : 0,
@@ -103,6 +104,15 @@ export function markedRetention(sale: Lined, decimals = 3): MoneyAmount {
 
 export function markedRelease(sale: Lined): boolean {
   return sale.items.some((line) => line.hold === 'release')
+}
+
+/**
+ * What the retention row of an edited sale must say: without its line it holds nothing. Nothing is returned for a
+ * sale that never had such a line, whose row was written by hand.
+ */
+export function retentionAfterEdit(before: Lined, after: Lined, decimals = 3): MoneyAmount | undefined {
+  const isMarked = [...before.items, ...after.items].some(isRetentionLine)
+  return isMarked ? markedRetention(after, decimals) : undefined
 }
 
 const clientRowsBySale = groupedBy((row: ProjectHold) =>
@@ -138,32 +148,44 @@ export function releasedBy(sale: HeldSale, holds: Rows<ProjectHold>): MoneyAmoun
 export function holdIndex(invoices: Rows<HeldSale>, holds: Rows<ProjectHold>, decimals = 3): HoldIndex {
   const retention = new Map<RecordId, MoneyAmount>()
   const releases = new Set<RecordId>()
-  for (const sale of invoices ?? NO_ROWS) {
-    if (sale.type !== 'sale') continue
-    if (isRelease(sale, holds)) {
-      releases.add(sale.id)
+  for (const document of invoices ?? NO_ROWS) {
+    if (document.type === 'quote') continue
+    if (isRelease(document, holds)) {
+      releases.add(document.id)
       continue
     }
-    const held = retentionOn(sale, holds, decimals)
-    if (held > 0) retention.set(sale.id, held)
+    const held = retentionOn(document, holds, decimals)
+    if (held > 0) retention.set(document.id, held)
   }
   return { retention, releases }
 }
 
-/** The retention that clients still hold: of one project, of one customer, or in all. */
+/** The sale whose held money a return takes back. The two stay together though the sale moves to another project. */
+function undoneBy({ type, items }: HeldSale, invoices: Rows<HeldSale>): HeldSale | undefined {
+  if (type !== 'return') return undefined
+  return byId(invoices).get(items.find(({ hold }) => hold)?.sourceId ?? '')
+}
+
+/**
+ * The retention that clients still hold: of one project, of one customer, or in all. What a return took back is held
+ * no longer, and is again once the return is deleted.
+ */
 export function heldFor(
   { projectId, customerId }: { readonly projectId?: RecordId; readonly customerId?: RecordId },
   invoices: Rows<HeldSale>,
   holds: Rows<ProjectHold>,
   decimals = 3,
 ): HeldFigures {
-  const sales = withinProject(invoices, projectId).filter(
-    (sale) => !customerId || sale.customerId === customerId,
-  )
-  const { retention, releases } = holdIndex(sales, holds, decimals)
+  const documents = (invoices ?? NO_ROWS).filter((document) => {
+    const owner = undoneBy(document, invoices) ?? document
+    return (!projectId || owner.projectId === projectId) && (!customerId || owner.customerId === customerId)
+  })
+  const { retention, releases } = holdIndex(documents, holds, decimals)
+  const netOf = (figureOf: (document: HeldSale) => MoneyAmount) =>
+    sumOf(documents, (document) => onAccount(document.type, figureOf(document)))
   return heldFigures(
-    sumOf(retention.values(), (amount) => amount),
-    sumOf(sales, (sale) => (releases.has(sale.id) ? releasedBy(sale, holds) : 0)),
+    netOf(({ id }) => retention.get(id) ?? 0),
+    netOf((document) => (releases.has(document.id) ? releasedBy(document, holds) : 0)),
   )
 }
 

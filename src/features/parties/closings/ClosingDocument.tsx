@@ -6,6 +6,7 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { issueClosingNumber } from '@/books/parties/closings'
 import { type AccountClosing, closingTitle, isSettled } from '@/core/parties/closing'
 import type { RecordId } from '@/core/records/record'
+import { numberInSeries } from '@/core/sales/documentNumbers'
 import { NOUNS } from '@/core/values/counted'
 import { formatDay } from '@/core/values/days'
 import { useRecord } from '@/store/state/snapshot'
@@ -41,13 +42,13 @@ export function ClosingDocument({ id }: { id: RecordId }) {
 
   if (!closing) return <StatePage title="فاتورة نهائية" empty={closing === null ? NOT_FOUND : undefined} />
 
-  const { party, partyId, partyName, serial } = closing
+  const { party, partyId, partyName, serial, series } = closing
   const showAccount = () => router.dismissTo({ pathname: '/statement/[id]', params: { id: partyId, party } })
   return (
     <Screen>
       <PageHeader
         title={closingTitle(closing)}
-        subtitle={serial ? `${partyName} · #${serial}` : partyName}
+        subtitle={serial ? `${partyName} · #${numberInSeries(serial, series)}` : partyName}
         back
       />
       <ScrollView contentContainerStyle={styles.page}>

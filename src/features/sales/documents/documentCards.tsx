@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import type { DocumentRow } from '@/core/parties/documentRows'
 import { nativeTarget } from '@/core/records/nativeTarget'
 import type { VoidRecord } from '@/core/sales/documentNumbers'
-import type { DerivedInvoice } from '@/core/sales/paymentState'
+import type { DueInvoice } from '@/core/sales/dues'
 import { formatDayShort } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { useInvoicesById } from '@/store/views/invoices'
@@ -20,7 +20,7 @@ import { paperRecord } from './paperRecord'
 type DocumentCardProps = {
   row: DocumentRow
   decimals: number
-  recordOfInvoice: (invoice: DerivedInvoice) => RowRecord
+  recordOfInvoice: (invoice: DueInvoice) => RowRecord
 }
 
 const KIND_INK: Record<DocumentRow['kind'], keyof Palette> = {

@@ -11,7 +11,7 @@ import { NumericInput } from '@/ui/forms/Input'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { addedDebtOf, formFigures, paymentChangeOf } from './formFigures'
+import { addedDebtOf, formFigures, paidProblem, paymentChangeOf } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
 import { DUE_PRESETS, dueDayOf, type InvoiceForm } from './invoiceForm'
 import { useClaim } from './useClaim'
@@ -53,10 +53,22 @@ export function PaymentFields() {
 }
 
 function PaidField() {
+  const { c } = useTheme()
   const [text, setText] = useFormField('paidText')
+  const claimed = useClaim().figures?.total
+  const problem = useFormValue((form) => paidProblem(form, claimed))
   return (
-    <Field label={useHeldForm().get().saved ? 'المدفوع حتى الآن' : 'المدفوع الآن'}>
-      <NumericInput placeholder="0" selectTextOnFocus value={text} onChangeText={setText} />
+    <Field
+      label={useHeldForm().get().saved ? 'المدفوع حتى الآن' : 'المدفوع الآن'}
+      hint={problem && <Hint tone={c.debt}>{problem}</Hint>}
+    >
+      <NumericInput
+        placeholder="0"
+        selectTextOnFocus
+        value={text}
+        onChangeText={setText}
+        style={problem && { borderColor: c.debt, outlineColor: c.debt }}
+      />
     </Field>
   )
 }

@@ -1,8 +1,9 @@
 /** What the typed form comes to. */
 import { perRecord, rememberLast } from '@/core/records/lists'
 import type { Discount, InvoiceLine } from '@/core/sales/invoice'
+import { overpaidProblem } from '@/core/sales/payment'
 import { computeTotals, type DocumentTotals } from '@/core/sales/totals'
-import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
+import { type MoneyAmount, parseFilled, parseMoney } from '@/core/values/money'
 import { clamp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
@@ -14,7 +15,9 @@ export type FormFigures = DocumentTotals & {
   readonly items: readonly InvoiceLine[]
   readonly discount: Discount
   readonly taxRate: number
-  /** Never more than the total. On a saved sale it is all that has been paid, not only what is new. */
+  /** The total, less what came back. */
+  readonly payable: MoneyAmount
+  /** Never more than that, or than what had been paid before. On a saved sale it is all that has been paid, not only what is new. */
   readonly paid: MoneyAmount
   /** Nothing is owed on a quote. */
   readonly owed: MoneyAmount
@@ -36,15 +39,26 @@ export const formFigures = rememberLast((form: InvoiceForm): FormFigures => {
   const taxRate = parseQty(form.taxText)
   const totals = computeTotals(items, discount, decimals, taxRate)
 
-  const payable = form.type === 'sale' ? Math.max(0, totals.total) : 0
-  const paid = form.paymentType === 'cash' ? payable : clamp(typedPaid(form), 0, payable)
-  return { ...totals, items, discount, taxRate, paid, owed: payable - paid }
+  const payable = form.type === 'sale' ? Math.max(0, totals.total - (form.saved?.takenBack ?? 0)) : 0
+  const most = Math.max(payable, paidBeyond(form, totals.total))
+  const paid = form.paymentType === 'cash' ? most : clamp(typedPaid(form), 0, most)
+  return { ...totals, items, discount, taxRate, payable, paid, owed: Math.max(0, payable - paid) }
 })
 
-/** The text of a stored sum is rounded to the decimals. Left alone, it must not make a payment of the difference. */
+/** What he had paid beyond the sale is his credit. It stays, unless an edit lowers what the sale comes to. */
+function paidBeyond({ saved }: InvoiceForm, total: MoneyAmount): MoneyAmount {
+  return saved && total >= saved.invoice.total ? saved.paid : 0
+}
+
 function typedPaid({ saved, paidText, decimals }: InvoiceForm): MoneyAmount {
-  const isUntouched = saved && paidText === toDecimalString(saved.paid, decimals)
-  return isUntouched ? saved.paid : parseMoney(paidText, decimals)
+  return parseFilled(paidText, decimals, saved?.paid)
+}
+
+/** Of the money that was typed. What had been paid before may exceed a lowered total, and is then lowered with it. */
+export function paidProblem(form: InvoiceForm, payable = formFigures(form).payable): string | null {
+  const isTyped =
+    form.type === 'sale' && form.paymentType === 'credit' && typedPaid(form) !== form.saved?.paid
+  return isTyped ? overpaidProblem(typedPaid(form), payable) : null
 }
 
 /** What a save adds to the payments of a saved sale, or below 0 takes back from them. */
@@ -56,6 +70,8 @@ export function paymentChangeOf(form: InvoiceForm): MoneyAmount {
 export function addedDebtOf(form: InvoiceForm): MoneyAmount {
   const { saved, party } = form
   const counted =
-    saved && saved.invoice.customerId === party.id ? Math.max(0, saved.invoice.total - saved.paid) : 0
+    saved && saved.invoice.customerId === party.id
+      ? Math.max(0, saved.invoice.total - saved.takenBack - saved.paid)
+      : 0
   return formFigures(form).owed - counted
 }

@@ -22,8 +22,14 @@ export type Party = { readonly id?: RecordId; readonly name: string; readonly ph
 export type InvoiceForm = {
   /** Made with the form, so that however often it is saved it stays one document. */
   readonly id: RecordId
-  /** When a saved document is being changed: that document and the sum of its payments, as they were opened. */
-  readonly saved?: { readonly invoice: InvoiceRecord; readonly paid: MoneyAmount }
+  /** When a saved document is being changed: how it stood when it was opened. */
+  readonly saved?: {
+    readonly invoice: InvoiceRecord
+    /** The sum of its payments. */
+    readonly paid: MoneyAmount
+    /** What returns took off the price that it asks for. */
+    readonly takenBack: MoneyAmount
+  }
   /** The business's, by which every text below is read. */
   readonly decimals: number
   readonly type: 'sale' | 'quote'
@@ -83,14 +89,19 @@ export function newForm(start: Start, settings: FormSettings): InvoiceForm {
 }
 
 /** `invoice` is a sale or a quote: a return is never edited. */
-export function formOf(invoice: InvoiceRecord, paid: MoneyAmount, settings: FormSettings): InvoiceForm {
+export function formOf(
+  invoice: InvoiceRecord,
+  paid: MoneyAmount,
+  settings: FormSettings,
+  takenBack: MoneyAmount = 0,
+): InvoiceForm {
   const { decimals } = settings
   const { date, dueDate, discount } = invoice
   const lines = invoice.items.map((item) => ({ ...editLineOf(item, decimals), key: newId() }))
   const preset = DUE_PRESETS.find((days) => addDays(date, days) === dueDate)
   return {
     id: invoice.id,
-    saved: { invoice, paid },
+    saved: { invoice, paid, takenBack },
     decimals,
     type: invoice.type === 'quote' ? 'quote' : 'sale',
     salesOrder: invoice.type === 'quote' && Boolean(invoice.salesOrder),
@@ -104,7 +115,7 @@ export function formOf(invoice: InvoiceRecord, paid: MoneyAmount, settings: Form
     discountText: discountTextOf(discount, decimals),
     taxText: percentText(invoice.taxRate),
     notes: invoice.notes ?? '',
-    paymentType: paid >= invoice.total ? 'cash' : 'credit',
+    paymentType: paid >= invoice.total - takenBack ? 'cash' : 'credit',
     paidText: toDecimalString(paid, decimals),
     method: defaultMethod(settings.paymentMethods),
     due: preset ? { preset } : { day: dueDate },

@@ -28,7 +28,12 @@ describe('a new document', () => {
       refusal: 'اختر الجهاز لسطر «هاتف».',
     },
     { form: { discountText: '100' }, refusal: 'الإجمالي يجب أن يكون أكبر من صفر.' },
-  ])('is refused with "$refusal"', async ({ form, refusal }) => {
+    { form: { paymentType: 'credit', paidText: '100.5' }, refusal: 'أكبر من المتبقي.' },
+    {
+      form: { lines: [anEditLine({ price: '6291041500213', toCatalogue: true })] },
+      refusal: 'سعر «سكر» أكبر من أن يُكتب. الحد الأقصى 999,999,999.',
+    },
+  ] as const)('is refused with "$refusal"', async ({ form, refusal }) => {
     await expect(save(aForm(form))).rejects.toThrow(refusal)
     expect(getData().invoices).toEqual([])
   })
@@ -41,7 +46,6 @@ describe('a new document', () => {
       paid: [30_000],
       dueDate: '2024-06-06',
     },
-    { what: 'overpaid', form: { paymentType: 'credit', paidText: '500' }, paid: [100_000] },
     { what: 'that is a quote', form: { type: 'quote', paymentType: 'credit', paidText: '30' }, paid: [] },
   ])('$what has a due day only if something is owed', async ({ form, paid, dueDate }) => {
     await save(aForm(form))
@@ -73,6 +77,23 @@ describe('a new document', () => {
     await save(aForm({ method: 'bank' }))
     expect(getData().payments).toMatchObject([{ method: 'bank', bankAccountId: 'first' }])
   })
+})
+
+it.each<{ when: string; change: Partial<InvoiceForm>; paid: number }>([
+  {
+    when: 'keeps what was paid beyond it when its note is edited',
+    change: { notes: 'سلّمها علي' },
+    paid: 130_000,
+  },
+  { when: 'gives it up when its total is lowered', change: { discountText: '40' }, paid: 60_000 },
+])('a sale of 100 with 130 paid $when', async ({ change, paid }) => {
+  const invoice = anInvoice({ total: 100_000 })
+  await openTestBusiness({
+    invoices: [invoice],
+    payments: [aPayment({ invoiceId: invoice.id, amount: 130_000 })],
+  })
+  await save({ ...formOf(invoice, 130_000, DEFAULT_SETTINGS), ...change })
+  expect(paidAmounts()).toEqual([paid])
 })
 
 describe('a saved sale of 100 with 20.004 paid', () => {

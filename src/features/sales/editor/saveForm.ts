@@ -1,11 +1,12 @@
 /** From the form into the books: its refusals, its new products, the document, and its payments. */
 import { saveProduct } from '@/books/catalogue/saveProduct'
-import { saveClaim } from '@/books/projects/claims'
+import { claimPreview, saveClaim } from '@/books/projects/claims'
 import { getInvoice } from '@/books/sales/findInvoices'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { pickBankAccount } from '@/core/money/paymentMethods'
 import { cleanText, type RecordId } from '@/core/records/record'
+import { linesLimitProblem } from '@/core/sales/totals'
 import { parseMoney } from '@/core/values/money'
 import { refuseIf } from '@/core/values/refusal'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
@@ -14,7 +15,7 @@ import { getData } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { withLine } from './addingLines'
 import { claimOffer, claimTermsOf, linkedProject } from './formClaim'
-import { formFigures } from './formFigures'
+import { formFigures, paidProblem } from './formFigures'
 import { dueDayOf, type InvoiceForm } from './invoiceForm'
 
 export const DOCUMENT_NOT_FOUND = 'المستند غير موجود'
@@ -25,13 +26,15 @@ export function formProblem(form: InvoiceForm, mayEditSales: boolean): string | 
   if (items.length === 0) return 'أضف صنفًا واحدًا على الأقل.'
   const waiting = form.lines.find((line) => !isBlankLine(line) && line.units?.length === 0)
   if (waiting) return `اختر الجهاز لسطر «${waiting.name.trim()}».`
-  return total > 0 ? null : 'الإجمالي يجب أن يكون أكبر من صفر.'
+  if (total <= 0) return 'الإجمالي يجب أن يكون أكبر من صفر.'
+  return linesLimitProblem(items, total)
 }
 
 /** Gives the document's id. After a refusal the form is as it was typed, and may be saved again. */
 export async function saveForm(held: Cell<InvoiceForm>): Promise<RecordId> {
   const { id, saved } = held.get()
   refuseIf(formProblem(held.get(), getCapabilities().editSales))
+  refuseIf(typedPaymentProblem(held.get()))
   // Deleted meanwhile, perhaps on another phone: the write would bring it back as a new document.
   if (saved && !(await getInvoice(id))) refuseIf(`${DOCUMENT_NOT_FOUND}.`)
 
@@ -43,6 +46,16 @@ export async function saveForm(held: Cell<InvoiceForm>): Promise<RecordId> {
     return saveClaim({ ...inputOf(form), paymentType: 'credit' }, terms)
   }
   return saveInvoice({ ...inputOf(form), id })
+}
+
+/** A claim asks for less than its total: the client holds a part of it back. */
+function typedPaymentProblem(form: InvoiceForm): string | null {
+  const claim = claimOffer(form, getData())
+  const { items, discount } = formFigures(form)
+  return paidProblem(
+    form,
+    claim?.isOn ? claimPreview({ items, discount }, claimTermsOf(claim)).total : undefined,
+  )
 }
 
 /** Each line is tied to its product at once, so that a second try after a refusal makes no second product. */

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 
 import { getInvoice } from '@/books/sales/findInvoices'
 import { getPaymentsFor } from '@/books/sales/paymentsOf'
+import { takenBackFrom } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
 import { sumPayments } from '@/core/sales/payment'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
@@ -36,10 +37,10 @@ export function useOpeningForm(address: EditorAddress): InvoiceForm | null | und
   useEffect(() => {
     if (!canOpen || !id || !isWaiting) return
     let isOpen = true
-    readSaved(id).then(({ invoice, paid }) => {
+    readSaved(id).then(({ invoice, paid, takenBack }) => {
       if (!isOpen) return
       if (invoice?.type === 'return') router.replace({ pathname: '/invoice/[id]', params: { id } })
-      else setForm(invoice ? formOf(invoice, paid, settingsNow()) : null)
+      else setForm(invoice ? formOf(invoice, paid, settingsNow(), takenBack) : null)
     })
     return () => {
       isOpen = false
@@ -51,7 +52,8 @@ export function useOpeningForm(address: EditorAddress): InvoiceForm | null | und
 
 async function readSaved(id: RecordId) {
   const invoice = await getInvoice(id)
-  return { invoice, paid: invoice ? sumPayments(await getPaymentsFor(id)) : 0 }
+  const paid = invoice ? sumPayments(await getPaymentsFor(id)) : 0
+  return { invoice, paid, takenBack: takenBackFrom(getData(), id) }
 }
 
 function blankFormFor({ type, order, customerId, customerName = '', projectId }: EditorAddress): InvoiceForm {

@@ -3,7 +3,7 @@ import { useState } from 'react'
 
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { DerivedInvoice } from '@/core/sales/paymentState'
+import type { DueInvoice } from '@/core/sales/dues'
 import { InvoiceRow } from '@/features/sales/rows/InvoiceRow'
 import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
 import { TagSheet } from '@/features/sales/tags/TagSheet'
@@ -23,9 +23,9 @@ import { isFiltering, NO_FILTERS } from './movementList'
 import { useHeldDeletion } from './useHeldDeletion'
 import { type MovementsState, useMovements } from './useMovements'
 
-const idOf = ({ id }: DerivedInvoice) => id
-const dayOf = ({ date }: DerivedInvoice) => date
-const amountOf = ({ total }: DerivedInvoice) => total
+const idOf = ({ id }: DueInvoice) => id
+const dayOf = ({ date }: DueInvoice) => date
+const amountOf = ({ total }: DueInvoice) => total
 
 const LOADING = (
   <Muted align="center" style={{ padding: 48 }}>

@@ -10,11 +10,11 @@ import { Segmented } from '@/ui/controls/Segmented'
 import { SearchField } from '@/ui/forms/SearchField'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { TourAnchor } from '@/ui/page/tourSlots'
-import { SummaryCard } from '@/ui/panels/SummaryCard'
+import { SummaryCard, type SummaryCardProps } from '@/ui/panels/SummaryCard'
 import { Picker } from '@/ui/pickers/Picker'
 import type { SelectionState } from '@/ui/rows/useSelection'
 import { Count } from '@/ui/text/Count'
-import { TYPE_FILTERS } from './movementList'
+import { type MovementFigures, TYPE_FILTERS } from './movementList'
 import type { MovementsState } from './useMovements'
 
 export const MOVEMENTS_TITLE = 'الحركات'
@@ -49,14 +49,7 @@ export function MovementsHead({ movements, selection }: MovementsHeadProps) {
       <View style={styles.blocks}>
         {!isViewing && <NumberClashList />}
         <TourAnchor id="invoices.stats">
-          <SummaryCard
-            caption="غير محصّل من هذه الحركات"
-            amount={figures.uncollected}
-            figures={[
-              { label: 'فُوتر', amount: figures.invoiced },
-              { label: 'حُصّل', amount: figures.collected },
-            ]}
-          />
+          <SummaryCard {...summaryOf(figures)} />
         </TourAnchor>
         <TourAnchor id="invoices.search">
           <SearchField
@@ -80,6 +73,18 @@ export function MovementsHead({ movements, selection }: MovementsHeadProps) {
       )}
     </>
   )
+}
+
+function summaryOf({ invoiced, collected, uncollected, areReturns }: MovementFigures): SummaryCardProps {
+  const isOwedBack = areReturns || uncollected < 0
+  return {
+    caption: isOwedBack ? 'باقٍ للزبائن من هذه الحركات' : 'غير محصّل من هذه الحركات',
+    amount: Math.abs(uncollected),
+    figures: [
+      { label: areReturns ? 'رجع' : 'فُوتر', amount: invoiced },
+      { label: areReturns ? 'سُوّي' : 'حُصّل', amount: collected },
+    ],
+  }
 }
 
 const styles = StyleSheet.create({

@@ -1,32 +1,49 @@
+import { withDues } from '@/core/sales/dues'
 import { deriveAll } from '@/core/sales/paymentState'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { filterMovements, type MovementFilters, movementFigures, NO_FILTERS } from './movementList'
 
 const [TODAY, EARLIER] = ['2026-03-10', '2026-03-01']
 
-const documents = deriveAll(
-  [
-    anInvoice({
-      id: 'paid',
-      number: '12',
-      customerName: 'مكتبة النور',
-      date: TODAY,
-      total: 10_000,
-      tags: ['t'],
-    }),
-    anInvoice({ id: 'quote', type: 'quote', number: 'Q-3', customerName: 'علي', date: TODAY, total: 99_000 }),
-    anInvoice({ id: 'late', number: '120', customerName: '', date: EARLIER, dueDate: EARLIER, total: 7_000 }),
-    anInvoice({
-      id: 'back',
-      type: 'return',
-      number: 'R-4',
-      customerName: 'علي',
-      date: EARLIER,
-      total: 3_000,
-    }),
-  ],
-  [aPayment({ invoiceId: 'paid', amount: 10_000 }), aPayment({ invoiceId: 'back', amount: 1_000 })],
-  TODAY,
+const documents = withDues(
+  deriveAll(
+    [
+      anInvoice({
+        id: 'paid',
+        number: '12',
+        customerName: 'مكتبة النور',
+        date: TODAY,
+        total: 10_000,
+        tags: ['t'],
+      }),
+      anInvoice({
+        id: 'quote',
+        type: 'quote',
+        number: 'Q-3',
+        customerName: 'علي',
+        date: TODAY,
+        total: 99_000,
+      }),
+      anInvoice({
+        id: 'late',
+        number: '120',
+        customerName: '',
+        date: EARLIER,
+        dueDate: EARLIER,
+        total: 7_000,
+      }),
+      anInvoice({
+        id: 'back',
+        type: 'return',
+        number: 'R-4',
+        customerName: 'علي',
+        date: EARLIER,
+        total: 3_000,
+      }),
+    ],
+    [aPayment({ invoiceId: 'paid', amount: 10_000 }), aPayment({ invoiceId: 'back', amount: 1_000 })],
+    TODAY,
+  ),
 )
 
 const listed = (filters: Partial<MovementFilters>) =>
@@ -51,9 +68,9 @@ it.each<{ why: string; filters: Partial<MovementFilters>; ids: string }>([
 })
 
 it.each([
-  { type: 'all', figures: { invoiced: 20_000, uncollected: 9_000, collected: 11_000 } },
-  { type: 'quote', figures: { invoiced: 0, uncollected: 0, collected: 0 } },
-  { type: 'return', figures: { invoiced: 3_000, uncollected: 2_000, collected: 1_000 } },
+  { type: 'all', figures: { invoiced: 14_000, uncollected: 5_000, collected: 9_000, areReturns: false } },
+  { type: 'quote', figures: { invoiced: 0, uncollected: 0, collected: 0, areReturns: false } },
+  { type: 'return', figures: { invoiced: 3_000, uncollected: 2_000, collected: 1_000, areReturns: true } },
 ] as const)('adds up what "$type" lists', ({ type, figures }) => {
   expect(movementFigures(listed({ type }))).toEqual(figures)
 })

@@ -1,6 +1,7 @@
 /** What the invoices tab lists under its filters, and the figures over it. */
+import { onAccount } from '@/core/parties/balances'
+import type { DueInvoice } from '@/core/sales/dues'
 import { isLedgerDoc } from '@/core/sales/invoice'
-import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { matchesTagFilter, type TagFilter } from '@/core/sales/saleTags'
 import type { SaleTag } from '@/core/settings/areaSettings'
 import { arabicIncludes } from '@/core/values/arabicText'
@@ -25,11 +26,14 @@ export type MovementFilters = {
   readonly tag: string
 }
 
-export type MovementFigures = Readonly<Record<'invoiced' | 'collected' | 'uncollected', MoneyAmount>>
+export type MovementFigures = Readonly<Record<'invoiced' | 'collected' | 'uncollected', MoneyAmount>> & {
+  /** Returns alone are listed: the figures tell what came back, and what was paid back for it. */
+  readonly areReturns: boolean
+}
 
 export const NO_FILTERS: MovementFilters = { type: 'all', search: '', tag: '' }
 
-const PASSES_TYPE: Record<TypeFilter, (invoice: DerivedInvoice) => boolean> = {
+const PASSES_TYPE: Record<TypeFilter, (invoice: DueInvoice) => boolean> = {
   all: () => true,
   unpaid: isOwing,
   overdue: ({ overdue }) => overdue,
@@ -59,14 +63,14 @@ export function isFiltering({ type, search, tag }: MovementFilters): boolean {
 }
 
 /** A name is found however it is spelled; a number only as it is written. */
-function isFoundBy(text: string, { customerName, number }: DerivedInvoice): boolean {
+function isFoundBy(text: string, { customerName, number }: DueInvoice): boolean {
   return !text || arabicIncludes(customerName ?? '', text) || String(number).includes(text.replace('#', ''))
 }
 
 export function filterMovements(
-  invoices: readonly DerivedInvoice[],
+  invoices: readonly DueInvoice[],
   { type, search, tag }: MovementFilters,
-): DerivedInvoice[] {
+): DueInvoice[] {
   const text = search.trim()
   const tagFilter = tagFilterOf(tag)
   return invoices.filter(
@@ -75,10 +79,13 @@ export function filterMovements(
   )
 }
 
-/** Returns are added like sales, so that under their own filter the figures tell what was paid back. */
-export function movementFigures(invoices: readonly DerivedInvoice[]): MovementFigures {
+/** Returns are taken off. Below zero, `uncollected` is what the business still has to give back. */
+export function movementFigures(invoices: readonly DueInvoice[]): MovementFigures {
   const counting = invoices.filter(isLedgerDoc)
-  const invoiced = sumOf(counting, ({ total }) => total)
-  const uncollected = sumOf(counting, ({ remaining }) => remaining)
-  return { invoiced, uncollected, collected: Math.max(0, invoiced - uncollected) }
+  const areReturns = counting.length > 0 && counting.every(({ type }) => type === 'return')
+  const netOf = (figureOf: (invoice: DueInvoice) => MoneyAmount) =>
+    sumOf(counting, (invoice) => (areReturns ? 1 : onAccount(invoice.type, 1)) * figureOf(invoice))
+  const invoiced = netOf(({ total }) => total)
+  const uncollected = netOf(({ due }) => due)
+  return { invoiced, uncollected, collected: invoiced - uncollected, areReturns }
 }

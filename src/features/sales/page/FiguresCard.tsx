@@ -1,10 +1,12 @@
 /** What the owner reads out to the customer before him: whose it is, the total, what is paid, what remains. */
+import { Fragment } from 'react'
 import { StyleSheet, View } from 'react-native'
+import type { DueInvoice } from '@/core/sales/dues'
 import { customerLabel } from '@/core/sales/invoice'
-import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { type DateFormat, formatDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { STATE_WORDS, standingOf } from '@/features/sales/rows/standing'
+import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
 import { Chip } from '@/ui/controls/Chip'
 import { Card } from '@/ui/page/Card'
@@ -15,36 +17,34 @@ import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { type Tone, toneColors } from '@/ui/theme/tones'
 
-type FiguresCardProps = {
-  invoice: DerivedInvoice
-  /** All its goods have come back: what remains on it is not to be asked for. */
-  isReturned: boolean
-}
-
 type FigureProps = { label: string; amount: MoneyAmount }
 
-function toneOf({ type, remaining, acceptedAt }: DerivedInvoice): Tone {
+function toneOf({ type, due, acceptedAt, isReturned }: DueInvoice): Tone {
   if (type === 'quote') return acceptedAt ? 'paid' : 'accent'
-  if (remaining <= 0) return 'paid'
+  if (isReturned) return 'neutral'
+  if (due <= 0) return 'paid'
   return type === 'return' ? 'warn' : 'debt'
 }
 
-/** A return leaves its sale's figures as they were: the two meet only on the customer's account. */
-function footnoteOf(invoice: DerivedInvoice, isReturned: boolean, format?: DateFormat): string | undefined {
-  const { type, remaining, customerId, dueDate, validUntil } = invoice
+function footnoteOf(
+  invoice: DueInvoice,
+  written: (amount: MoneyAmount) => string,
+  format?: DateFormat,
+): string | undefined {
+  const { type, total, paid, due, customerId, dueDate, validUntil } = invoice
   if (type === 'quote') return validUntil && `صالح حتى ${formatDay(validUntil, format)}`
-  if (remaining <= 0) return undefined
+  if (type === 'sale' && paid > total) return `دُفع زيادةً ${written(paid - total)}، وهي رصيد له.`
+  if (due <= 0) return undefined
   if (type === 'return') return customerId && 'محسوب له في حسابه، ويُخصم مما عليه.'
-  if (isReturned) return 'رجعت أصنافها، وحُسب الراجع في حساب الزبون.'
   return dueDate && `تاريخ الاستحقاق ${formatDay(dueDate, format)}`
 }
 
-export function FiguresCard({ invoice, isReturned }: FiguresCardProps) {
+export function FiguresCard({ invoice }: { invoice: DueInvoice }) {
   const { c } = useTheme()
-  const { type, total, paid, remaining, overdue, customerPhone } = invoice
-  const tone = isReturned ? 'neutral' : toneOf(invoice)
+  const { type, total, due, overdue, customerPhone } = invoice
+  const tone = toneOf(invoice)
   const isReturn = type === 'return'
-  const footnote = footnoteOf(invoice, isReturned, useSetting('dateFormat'))
+  const footnote = footnoteOf(invoice, useMoneyText(), useSetting('dateFormat'))
   return (
     <Card style={styles.card}>
       <View style={styles.head}>
@@ -58,23 +58,37 @@ export function FiguresCard({ invoice, isReturned }: FiguresCardProps) {
             </Num>
           ) : null}
         </View>
-        <Chip tone={tone}>{isReturned ? 'رجعت كل أصنافها' : STATE_WORDS[standingOf(invoice)].text}</Chip>
+        <Chip tone={tone}>{STATE_WORDS[standingOf(invoice)].text}</Chip>
       </View>
       {type === 'quote' ? (
         <MainFigure label="الإجمالي" amount={total} tone={tone} />
       ) : (
         <>
           <View style={styles.pair}>
-            <Figure label="الإجمالي" amount={total} />
-            <View style={[styles.hairline, { backgroundColor: c.rule }]} />
-            <Figure label={isReturn ? 'أُعيد للزبون' : 'المدفوع'} amount={paid} />
+            {lesserFigures(invoice).map((figure, at) => (
+              <Fragment key={figure.label}>
+                {at > 0 && <View style={[styles.hairline, { backgroundColor: c.rule }]} />}
+                <Figure {...figure} />
+              </Fragment>
+            ))}
           </View>
-          <MainFigure label={isReturn ? 'المتبقي له' : 'المتبقي'} amount={remaining} tone={tone} />
+          <MainFigure label={isReturn ? 'المتبقي له' : 'المتبقي'} amount={due} tone={tone} />
         </>
       )}
       {footnote && <Muted tone={tone === 'debt' && overdue ? c.debt : c.inkSoft}>{footnote}</Muted>}
     </Card>
   )
+}
+
+/** The steps from the total to what is due. */
+function lesserFigures({ type, total, paid, remaining, due }: DueInvoice): FigureProps[] {
+  const isReturn = type === 'return'
+  const settled = { label: isReturn ? 'خُصم مما عليه' : 'خُصم براجع', amount: remaining - due }
+  return [
+    { label: 'الإجمالي', amount: total },
+    { label: isReturn ? 'أُعيد للزبون' : 'المدفوع', amount: paid },
+    ...(settled.amount > 0 ? [settled] : []),
+  ]
 }
 
 function Figure({ label, amount }: FigureProps) {

@@ -5,9 +5,9 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { claimScreenTitle } from '@/core/projects/contract/claims'
+import type { DueInvoice } from '@/core/sales/dues'
 import { documentName } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
-import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { invoiceTags } from '@/core/sales/saleTags'
 import { formatDay } from '@/core/values/days'
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
@@ -34,7 +34,7 @@ import { useOffers } from './useOffers'
 import { VoidedCard } from './VoidedCard'
 import { VoidSaleSheet } from './VoidSaleSheet'
 
-type DocumentProps = { invoice: DerivedInvoice; payments: readonly Payment[] }
+type DocumentProps = { invoice: DueInvoice; payments: readonly Payment[] }
 
 type InvoicePageProps = DocumentProps & { opening: InvoiceParams; actions: LongActions }
 
@@ -43,13 +43,13 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
   const settings = useSettings()
   const { bottom } = useSafeAreaInsets()
   const scroll = useRef<ScrollView>(null)
-  const { documents, isReturned } = useLinkedDocuments(invoice)
+  const linked = useLinkedDocuments(invoice)
   const [card, setCard] = useState<HeadCard | undefined>(
     opening.saved ? { kind: 'saved', edited: opening.saved === 'edit' } : undefined,
   )
   const [sheet, setSheet] = useOpenSheet(invoice, opening)
-  const isSpent = type === 'quote' ? documents.length > 0 : isReturned
-  const { main, tiles, mayTag } = useOffers(invoice, { isSpent, actions, openSheet: setSheet })
+  const isSold = type === 'quote' && linked.length > 0
+  const { main, tiles, mayTag } = useOffers(invoice, { isSold, actions, openSheet: setSheet })
   const closeSheet = () => setSheet(undefined)
 
   function confirm(done: HeadCard) {
@@ -66,8 +66,8 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
           <Head card={card} invoice={invoice} payments={payments} onClose={() => setCard(undefined)} />
         )}
         <InvoiceNumberClashNotice invoice={invoice} />
-        <FiguresCard invoice={invoice} isReturned={isReturned} />
-        <LinkedPanel type={type} documents={documents} />
+        <FiguresCard invoice={invoice} />
+        <LinkedPanel type={type} documents={linked} />
         <LinesPanel invoice={invoice} payments={payments} />
         <PaymentsPanel payments={payments} areRefunds={type === 'return'} />
         <NotesCard invoice={invoice} />
@@ -91,7 +91,7 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
       {sheet === 'collect' && (
         <PaymentSheet
           invoiceId={id}
-          remaining={invoice.remaining}
+          remaining={invoice.due}
           decimals={settings.decimals}
           symbol={settings.currencySymbol}
           refund={type === 'return'}

@@ -2,9 +2,9 @@ import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
+import type { DueInvoice } from '@/core/sales/dues'
 import { customerLabel } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
-import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { formatMoney } from '@/core/values/money'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -19,7 +19,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { savedStateLine, savedTitle } from './savedWords'
 
 type SavedCardProps = {
-  invoice: DerivedInvoice
+  invoice: DueInvoice
   payments: readonly Payment[]
   edited: boolean
   onReceipt: (paymentId: RecordId) => void

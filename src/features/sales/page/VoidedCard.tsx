@@ -18,6 +18,7 @@ export function VoidedCard({ returnId, onClose }: { returnId: RecordId; onClose:
   if (!found) return null
 
   const { invoice, payments } = found
+  const takenOffDebt = invoice.remaining - invoice.due
   return (
     <DoneCard title="أُلغي البيع" subtitle={documentName(invoice)}>
       {payments.map((refund) => (
@@ -25,7 +26,8 @@ export function VoidedCard({ returnId, onClose }: { returnId: RecordId; onClose:
           {`يُردّ للزبون ${written(refund.amount)} · ${paidByLabel(refund, settings)}`}
         </Text>
       ))}
-      {invoice.remaining > 0 && <Text>{`حُسب له في حسابه ${written(invoice.remaining)}`}</Text>}
+      {takenOffDebt > 0 && <Text>{`خُصم مما عليه ${written(takenOffDebt)}`}</Text>}
+      {invoice.due > 0 && <Text>{`حُسب له في حسابه ${written(invoice.due)}`}</Text>}
       <Button onPress={onClose}>تم</Button>
     </DoneCard>
   )

@@ -5,7 +5,7 @@ import { useRef, useState } from 'react'
 import { convertQuote } from '@/books/sales/copyInvoice'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import type { RecordId } from '@/core/records/record'
-import type { DerivedInvoice } from '@/core/sales/paymentState'
+import type { DueInvoice } from '@/core/sales/dues'
 import { stashDeletedInvoice } from '@/features/sales/rows/deletedInvoice'
 import { invoiceHref } from '@/features/sales/rows/invoiceCommands'
 import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
@@ -24,7 +24,7 @@ export type HeadCard =
   | { readonly kind: 'voided'; readonly returnId: RecordId }
 
 /** The sheet that the address asks for opens only if the page offers it to this user. That is decided once. */
-export function useOpenSheet(invoice: DerivedInvoice, { collect, cancel }: InvoiceParams) {
+export function useOpenSheet(invoice: DueInvoice, { collect, cancel }: InvoiceParams) {
   const { menu } = useInvoiceActions()(invoice)
   const isOffered = (name: PageSheetName) => menu?.some(({ key }) => key === name)
   const { roleKnown } = useActingRole()

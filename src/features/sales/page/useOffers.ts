@@ -1,7 +1,7 @@
 /** What the page offers this user to do with its document. The rules and the words are those of the document's row. */
 import { router } from 'expo-router'
 
-import type { DerivedInvoice } from '@/core/sales/paymentState'
+import type { DueInvoice } from '@/core/sales/dues'
 import { confirmInvoiceDeletion } from '@/features/sales/rows/invoiceCommands'
 import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -10,8 +10,8 @@ import type { RowAction } from '@/ui/rows/rowRecord'
 import type { LongActions, PageSheetName } from './useInvoicePage'
 
 type Situation = {
-  /** A sale whose goods have all come back, or a quote that has become a sale. */
-  readonly isSpent: boolean
+  /** A quote that has become a sale. */
+  readonly isSold: boolean
   readonly actions: LongActions
   readonly openSheet: (sheet: PageSheetName) => void
 }
@@ -23,7 +23,7 @@ type Offers = {
   readonly mayTag: boolean
 }
 
-export function useOffers(invoice: DerivedInvoice, { isSpent, actions, openSheet }: Situation): Offers {
+export function useOffers(invoice: DueInvoice, { isSold, actions, openSheet }: Situation): Offers {
   const { sell, returnSales } = useCapabilities()
   const writes = !useViewAs()
   const ofRow = new Map(useInvoiceActions()(invoice).menu?.map((action) => [action.key, action]))
@@ -32,7 +32,7 @@ export function useOffers(invoice: DerivedInvoice, { isSpent, actions, openSheet
     return action ? [{ ...action, onPress: onPress ?? action.onPress }] : []
   }
 
-  const { id, type, customerId } = invoice
+  const { id, type, customerId, isReturned } = invoice
   const convert: RowAction = {
     key: 'convert',
     label: 'تحويل إلى فاتورة',
@@ -46,14 +46,10 @@ export function useOffers(invoice: DerivedInvoice, { isSpent, actions, openSheet
     onPress: () => router.push({ pathname: '/return', params: { customerId, invoiceId: id } }),
   }
   const collect = offered('collect', () => openSheet('collect'))
-  const whileOpen = [
-    ...offered('remind'),
-    ...(writes && returnSales && type === 'sale' && customerId ? [takeBack] : []),
-    ...offered('void', () => openSheet('void')),
-  ]
-  const mayConvert = writes && sell && type === 'quote' && !isSpent
-  // What remains on a return, or on a sale that came back, is mostly settled on the account and not in money.
-  const isMoneyDue = type === 'return' ? !customerId : !isSpent
+  const mayTakeBack = writes && returnSales && type === 'sale' && customerId && !isReturned
+  const mayConvert = writes && sell && type === 'quote' && !isSold
+  // What is due on a customer's return is mostly settled on his account and not in money.
+  const isMoneyDue = type !== 'return' || !customerId
   const [main] = [...(mayConvert ? [convert] : []), ...(isMoneyDue ? collect : [])]
 
   return {
@@ -62,7 +58,9 @@ export function useOffers(invoice: DerivedInvoice, { isSpent, actions, openSheet
       ...(isMoneyDue ? [] : collect),
       ...offered('edit'),
       ...offered('copy'),
-      ...(isSpent ? [] : whileOpen),
+      ...offered('remind'),
+      ...(mayTakeBack ? [takeBack] : []),
+      ...offered('void', () => openSheet('void')),
       ...offered('delete', () => confirmInvoiceDeletion(actions.remove)),
     ],
     mayTag: writes && sell && type !== 'quote',

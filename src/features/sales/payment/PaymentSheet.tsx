@@ -41,16 +41,13 @@ export function PaymentSheet({ symbol, refund, onClose, ...terms }: PaymentSheet
         <Muted>المتبقي على هذا المستند</Muted>
         <Money value={terms.remaining} decimals={terms.decimals} symbol={symbol} tone={c.debt} size={28} />
       </Card>
-      <Field
-        label="المبلغ المدفوع"
-        hint={form.isOver && <Hint tone={c.debt}>أكبر من المتبقي. سجّل المتبقي فقط، أو صحّح المبلغ.</Hint>}
-      >
+      <Field label="المبلغ المدفوع" hint={form.problem && <Hint tone={c.debt}>{form.problem}</Hint>}>
         <NumericInput
           autoFocus
           selectTextOnFocus
           value={form.amountText}
           onChangeText={form.setAmountText}
-          style={[styles.amount, form.isOver && { borderColor: c.debt, outlineColor: c.debt }]}
+          style={[styles.amount, form.problem && { borderColor: c.debt, outlineColor: c.debt }]}
         />
       </Field>
       <DayField label="التاريخ" value={form.day} onChange={form.setDay} />

@@ -2,8 +2,9 @@ import { useState } from 'react'
 import { addPayment } from '@/books/sales/collect'
 import { defaultMethod, pickBankAccount } from '@/core/money/paymentMethods'
 import { newId, type RecordId } from '@/core/records/record'
+import { overpaidProblem } from '@/core/sales/payment'
 import { isoDay } from '@/core/values/days'
-import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
+import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { haptic } from '@/ui/motion/haptic'
@@ -19,18 +20,16 @@ export type PaymentTerms = {
 export function usePaymentForm({ invoiceId, remaining, decimals, onDone }: PaymentTerms) {
   const paymentMethods = useSetting('paymentMethods')
   const bankAccounts = useSetting('bankAccounts')
-  const whole = toDecimalString(remaining, decimals)
   const [id] = useState(newId)
-  const [amountText, setAmountText] = useState(whole)
+  const [amountText, setAmountText] = useState(() => toDecimalString(remaining, decimals))
   const [method, setMethod] = useState(defaultMethod(paymentMethods))
   const [bankAccountId, setBankAccountId] = useState<RecordId>()
   const [day, setDay] = useState(isoDay)
   const { isBusy, error, submit } = useSubmit()
 
-  // What remains may be finer than the decimals can write, and could then never be paid off.
-  const amount = amountText === whole ? remaining : parseMoney(amountText, decimals)
-  const isOver = amount > remaining
-  const canSave = amount > 0 && !isOver
+  const amount = parseFilled(amountText, decimals, remaining)
+  const problem = overpaidProblem(amount, remaining)
+  const canSave = amount > 0 && !problem
 
   async function save() {
     if (!canSave) return
@@ -52,7 +51,7 @@ export function usePaymentForm({ invoiceId, remaining, decimals, onDone }: Payme
     day,
     setDay,
     // While it is saved, the payment itself lowers what remains.
-    isOver: isOver && !isBusy,
+    problem: isBusy ? null : problem,
     canSave,
     isBusy,
     error,

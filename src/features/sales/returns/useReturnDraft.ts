@@ -12,7 +12,7 @@ import {
   type ReturnPick,
   returnTotals,
 } from '@/core/sales/returnPicks'
-import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
+import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { useSettings } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
@@ -48,8 +48,9 @@ export function useReturnDraft({ customer, rows, owed }: ReturnAccount, offered:
     () => returnTotals(goods.allocations, offered, rows, decimals),
     [goods, offered, rows, decimals],
   )
-  const refundText = settlement.typedRefund ?? toDecimalString(proposedRefund(totals.total, owed), decimals)
-  const refund = parseMoney(refundText, decimals)
+  const proposed = proposedRefund(totals.total, owed)
+  const refundText = settlement.typedRefund ?? toDecimalString(proposed, decimals)
+  const refund = parseFilled(refundText, decimals, proposed, totals.total)
   const method = settlement.method ?? defaultMethod(paymentMethods)
 
   const save = () =>

@@ -1,8 +1,7 @@
 import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
-
+import type { DueInvoice } from '@/core/sales/dues'
 import { customerLabel, type DocumentType, docTypeLabel } from '@/core/sales/invoice'
-import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { invoiceTags } from '@/core/sales/saleTags'
 import { formatDayShort } from '@/core/values/days'
 import { TagPill } from '@/features/sales/tags/TagPill'
@@ -24,7 +23,7 @@ import { toneColors } from '@/ui/theme/tones'
 import { isOwing, STATE_WORDS, standingOf } from './standing'
 
 type InvoiceRowProps = {
-  invoice: DerivedInvoice
+  invoice: DueInvoice
   decimals: number
   symbol: string
   /** The list shows the day already. */
@@ -39,7 +38,7 @@ type InvoiceRowProps = {
 /** One sales document in a list: whose it is, its number, how it stands, its tags and its amount. */
 export const InvoiceRow = memo(function InvoiceRow(props: InvoiceRowProps) {
   const { invoice, decimals, symbol, hideDate, divided, selection, record } = props
-  const { id, type, number, total, remaining } = invoice
+  const { id, type, number, total, due } = invoice
   const { c } = useTheme()
   const isSelected = Boolean(selection?.has(id))
   const write = useMoneyFigure(decimals)
@@ -70,7 +69,7 @@ export const InvoiceRow = memo(function InvoiceRow(props: InvoiceRowProps) {
         <Money value={total} decimals={decimals} symbol={symbol} tone={type === 'return' ? c.warn : c.ink} />
         {type === 'sale' && isOwing(invoice) && (
           <Num size={12} tone={c.debt}>
-            {write(remaining)}
+            {write(due)}
           </Num>
         )}
       </View>

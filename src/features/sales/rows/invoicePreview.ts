@@ -1,7 +1,7 @@
 /** The card that sums a sales document up. */
 import type { ReminderSettings } from '@/core/messaging/reminderText'
+import type { DueInvoice } from '@/core/sales/dues'
 import { customerLabel, documentName } from '@/core/sales/invoice'
-import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { formatMoneyWithSymbol } from '@/core/values/money'
 import type { PreviewSpec } from '@/ui/rows/RecordPreview'
 import { isOwing, STATE_WORDS, standingOf } from './standing'
@@ -17,7 +17,7 @@ const STATUSES = {
 } as const
 
 export function invoicePreview(
-  invoice: DerivedInvoice,
+  invoice: DueInvoice,
   { decimals, currencySymbol }: Pick<ReminderSettings, 'decimals' | 'currencySymbol'>,
 ): PreviewSpec {
   const { type, date, total } = invoice
@@ -36,10 +36,10 @@ export function invoicePreview(
   }
 }
 
-function amountOf(invoice: DerivedInvoice): PreviewSpec['amount'] {
+function amountOf(invoice: DueInvoice): PreviewSpec['amount'] {
   const isReturn = invoice.type === 'return'
   if (!isOwing(invoice)) return { word: TOTAL, value: invoice.total, tone: isReturn ? 'warn' : 'ink' }
   return isReturn
-    ? { word: 'المتبقي له', value: invoice.remaining, tone: 'warn' }
-    : { word: 'المتبقي عليه', value: invoice.remaining, tone: 'debt' }
+    ? { word: 'المتبقي له', value: invoice.due, tone: 'warn' }
+    : { word: 'المتبقي عليه', value: invoice.due, tone: 'debt' }
 }

@@ -1,6 +1,7 @@
+import { type DueInvoice, withDues } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { deriveState } from '@/core/sales/paymentState'
-import { anInvoice } from '@/core/sales/testing/fixtures'
+import { deriveAll } from '@/core/sales/paymentState'
+import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
 import { type ListUser, offeredActions } from './offeredActions'
 
@@ -11,6 +12,7 @@ type Case = {
   row: string
   type?: InvoiceRecord['type']
   paid?: number
+  returns?: InvoiceRecord[]
   actor?: Partial<ListUser>
   offers: string
 }
@@ -19,6 +21,11 @@ type Case = {
 it.each<Case>([
   { row: 'an unpaid sale', offers: 'remind collect tag copy edit void delete | collect | delete tag' },
   { row: 'a paid sale', paid: 10_000, offers: 'tag copy edit void delete |  | delete tag' },
+  {
+    row: 'a sale whose goods have all come back',
+    returns: [anInvoice({ id: 'back', type: 'return', returnOfId: 'invoice-1' })],
+    offers: 'tag copy edit delete |  | delete tag',
+  },
   { row: 'a quote', type: 'quote', offers: 'copy edit delete |  | delete' },
   {
     row: 'a return still to refund',
@@ -37,8 +44,9 @@ it.each<Case>([
     offers: 'copy edit void delete |  | delete',
   },
   { row: 'a sale while viewing as a member', actor: { isViewing: true }, offers: 'remind | remind | ' },
-])('offers on $row', ({ type = 'sale', paid = 0, actor, offers }) => {
-  const invoice = deriveState(anInvoice({ type, total: 10_000 }), [{ amount: paid }])
-  const { menu, leading, trailing } = offeredActions(invoice, { ...OWNER, ...actor })
+])('offers on $row', ({ type = 'sale', paid = 0, returns = [], actor, offers }) => {
+  const documents = [anInvoice({ type, total: 10_000 }), ...returns]
+  const [invoice] = withDues(deriveAll(documents, [aPayment({ amount: paid })]))
+  const { menu, leading, trailing } = offeredActions(invoice as DueInvoice, { ...OWNER, ...actor })
   expect([menu, leading, trailing].map((keys) => keys.join(' ')).join(' | ')).toBe(offers)
 })

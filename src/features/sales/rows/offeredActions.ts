@@ -1,6 +1,8 @@
 /** Which actions a row of a sales document offers to whom, and where each stands. */
+
+import { copyProblem } from '@/core/projects/contract/claims'
+import type { DueInvoice } from '@/core/sales/dues'
 import { mayVoid } from '@/core/sales/mayVoid'
-import type { DerivedInvoice } from '@/core/sales/paymentState'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import type { IsoDay } from '@/core/values/days'
 import { isOwing } from './standing'
@@ -21,16 +23,16 @@ export type ListUser = {
 
 type Placed = Readonly<Record<'menu' | 'leading' | 'trailing', readonly InvoiceActionKey[]>>
 
-export function offeredActions(invoice: DerivedInvoice, actor: ListUser): Placed {
+export function offeredActions(invoice: DueInvoice, actor: ListUser): Placed {
   const { can, uid, isViewing, today, hasTagSheet } = actor
   const writes = !isViewing
   const offers: Record<InvoiceActionKey, boolean> = {
     remind: invoice.type === 'sale' && isOwing(invoice),
     collect: writes && can.managePayments && isOwing(invoice),
     tag: writes && can.sell && hasTagSheet && invoice.type !== 'quote',
-    copy: writes && can.sell,
+    copy: writes && can.sell && !copyProblem(invoice),
     edit: writes && can.editSales && invoice.type !== 'return',
-    void: writes && mayVoid(invoice, can, uid, today),
+    void: writes && !invoice.isReturned && mayVoid(invoice, can, uid, today),
     delete: writes && can.deleteDocuments,
   }
   const offered = (keys: readonly InvoiceActionKey[]) => keys.filter((key) => offers[key])

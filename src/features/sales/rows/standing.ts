@@ -1,7 +1,8 @@
 /** How a sales document stands, and the words in which a list says so. */
-import type { DerivedInvoice } from '@/core/sales/paymentState'
+import type { DueInvoice } from '@/core/sales/dues'
 
-type Standing = 'accepted' | 'offered' | 'refundOwed' | 'refunded' | 'overdue' | 'unpaid' | 'paid'
+type Standing =
+  'accepted' | 'offered' | 'refundOwed' | 'refunded' | 'returned' | 'overdue' | 'unpaid' | 'paid'
 
 type StateWord = { readonly text: string; readonly tone: 'paid' | 'debt' | 'muted' }
 
@@ -10,19 +11,22 @@ export const STATE_WORDS: Readonly<Record<Standing, StateWord>> = {
   offered: { text: 'عرض', tone: 'muted' },
   refundOwed: { text: 'على الحساب', tone: 'muted' },
   refunded: { text: 'رُدّ نقدًا', tone: 'muted' },
+  returned: { text: 'رجعت كل أصنافها', tone: 'muted' },
   overdue: { text: 'متأخرة', tone: 'debt' },
   unpaid: { text: 'غير مسددة', tone: 'debt' },
   paid: { text: 'مسدَّدة', tone: 'muted' },
 }
 
-export function standingOf({ type, acceptedAt, remaining, overdue }: DerivedInvoice): Standing {
+export function standingOf(invoice: DueInvoice): Standing {
+  const { type, acceptedAt, remaining, due, isReturned, overdue } = invoice
   if (type === 'quote') return acceptedAt ? 'accepted' : 'offered'
   if (type === 'return') return remaining > 0 ? 'refundOwed' : 'refunded'
-  if (remaining <= 0) return 'paid'
+  if (isReturned) return 'returned'
+  if (due <= 0) return 'paid'
   return overdue ? 'overdue' : 'unpaid'
 }
 
 /** Money is still to move: from the customer for a sale, back to him for a return. */
-export function isOwing({ type, remaining }: Pick<DerivedInvoice, 'type' | 'remaining'>): boolean {
-  return type !== 'quote' && remaining > 0
+export function isOwing({ type, due, isReturned }: Pick<DueInvoice, 'type' | 'due' | 'isReturned'>): boolean {
+  return type !== 'quote' && due > 0 && !isReturned
 }

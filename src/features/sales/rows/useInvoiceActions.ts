@@ -5,8 +5,8 @@ import { useMemo } from 'react'
 import { buildReminderText, type ReminderSettings } from '@/core/messaging/reminderText'
 import { whatsappLink } from '@/core/messaging/whatsappLink'
 import type { RecordId } from '@/core/records/record'
+import type { DueInvoice } from '@/core/sales/dues'
 import { customerLabel, documentName } from '@/core/sales/invoice'
-import type { DerivedInvoice } from '@/core/sales/paymentState'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { openLink } from '@/platform/device/links'
 import { useActingUid, useCapabilities } from '@/store/team/capabilities'
@@ -31,7 +31,7 @@ type ListHandlers = {
 export function useInvoiceActions({
   onTag,
   onDeleted,
-}: ListHandlers = {}): (invoice: DerivedInvoice) => RowRecord {
+}: ListHandlers = {}): (invoice: DueInvoice) => RowRecord {
   const can = useCapabilities()
   const uid = useActingUid()
   const isViewing = useViewAs() !== null
@@ -43,7 +43,7 @@ export function useInvoiceActions({
   return useMemo(() => {
     const actor = { can, uid, isViewing, today, hasTagSheet: Boolean(onTag) }
     const settings = { decimals, currencySymbol, merchantName }
-    const built = new WeakMap<DerivedInvoice, RowRecord>()
+    const built = new WeakMap<DueInvoice, RowRecord>()
     return (invoice) => {
       const record = built.get(invoice) ?? recordOf(invoice, actor, settings, { onTag, onDeleted })
       built.set(invoice, record)
@@ -53,7 +53,7 @@ export function useInvoiceActions({
 }
 
 function recordOf(
-  invoice: DerivedInvoice,
+  invoice: DueInvoice,
   actor: ListUser,
   settings: ReminderSettings,
   handlers: ListHandlers,
@@ -72,18 +72,19 @@ function recordOf(
 }
 
 function actionsOn(
-  invoice: DerivedInvoice,
+  invoice: DueInvoice,
   settings: ReminderSettings,
   { onTag, onDeleted }: ListHandlers,
 ): Record<InvoiceActionKey, Omit<RowAction, 'key'>> {
-  const { id, type, customerPhone } = invoice
+  const { id, type, customerPhone, due } = invoice
   return {
     remind: {
       label: 'تذكير بالدفع',
       short: 'تذكير',
       icon: 'chat-round-line',
       tone: 'paid',
-      onPress: () => openLink(whatsappLink(buildReminderText(invoice, settings), customerPhone)),
+      onPress: () =>
+        openLink(whatsappLink(buildReminderText({ ...invoice, remaining: due }, settings), customerPhone)),
     },
     collect: {
       label: type === 'return' ? 'تسجيل المبلغ المُعاد' : 'تسجيل دفعة',

@@ -2,7 +2,6 @@
 import { router } from 'expo-router'
 
 import type { RecordId } from '@/core/records/record'
-import { deriveState } from '@/core/sales/paymentState'
 import { runProblem, scheduleTotal, upcomingRuns } from '@/core/sales/recurring'
 import { describeCadence } from '@/core/sales/rhythm'
 import type { IsoDay } from '@/core/values/days'
@@ -46,7 +45,7 @@ export function UnpaidPanel({ today }: { today: IsoDay }) {
             title={invoice.customerName || NAMELESS}
             subtitle={line.text}
             subtitleColor={c[line.tone]}
-            trailing={<Amount value={invoice.remaining} tone={c.debt} />}
+            trailing={<Amount value={invoice.due} tone={c.debt} />}
           />
         )
       })}
@@ -70,7 +69,7 @@ export function WaitingQuotesPanel({ today }: { today: IsoDay }) {
           <PanelRow
             key={quote.id}
             recordId={quote.id}
-            record={recordOf(deriveState(quote, undefined, today))}
+            record={recordOf(quote)}
             onPress={() => openInvoice(quote.id)}
             title={quote.customerName || NAMELESS}
             subtitle={line.text}

@@ -9,6 +9,7 @@ import type { StoredRecord } from '@/core/records/record'
 import { newestFirst } from '@/core/records/record'
 import { rewritten } from '@/core/records/testing/rewritten'
 import { duplicateNumbers } from '@/core/sales/documentNumbers'
+import { withDues } from '@/core/sales/dues'
 import { isLedgerDoc } from '@/core/sales/invoice'
 import { deriveAll } from '@/core/sales/paymentState'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
@@ -29,7 +30,11 @@ const anyParty = fc.constantFrom(undefined, 'ali', 'huda')
 const anyAmount = fc.integer({ min: 1, max: 4 })
 
 const anyProduct = fc.constantFrom('rice', 'oil')
-const anyLine = fc.record({ productId: anyProduct, qty: fc.constantFrom(1, 2) }).map(anInvoiceLine)
+
+/** On a return it takes goods back from one of the others. */
+const anyLine = fc
+  .record({ productId: anyProduct, qty: fc.nat(2), sourceId: anyId, sourceLine: fc.nat(1) })
+  .map(anInvoiceLine)
 
 const RECORDS = {
   invoices: fc
@@ -115,8 +120,8 @@ function write({
 /** What the screens show, and what the rules say of books of which nothing is remembered. */
 function shownAndTrue() {
   const books = structuredClone(getData())
-  const all = deriveAll(books.invoices, books.payments).sort(newestFirst)
-  const open = all.filter((document) => isLedgerDoc(document) && document.remaining > 0)
+  const all = withDues(deriveAll(books.invoices, books.payments).sort(newestFirst))
+  const open = all.filter((document) => isLedgerDoc(document) && document.paid !== document.total)
   const names = new Map(books.customers?.map(({ id, name }) => [id, name]))
   return [
     [useInvoices.read(), all],

@@ -1,10 +1,12 @@
-/** Sales documents joined to their payments, and those that are still open. One is derived only when it is asked for. */
+/** Sales documents joined to their payments and returns, and those that are still open. One is joined when it is asked for. */
 import { datedLists } from '@/core/records/dated'
-import { NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
+import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
+import { type DueInvoice, linkedIds, withDues } from '@/core/sales/dues'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import { type Payment, paidByInvoice } from '@/core/sales/payment'
 import { type DerivedInvoice, deriveState, isOverdue } from '@/core/sales/paymentState'
+import { returnsOfSale } from '@/core/sales/returns'
 import type { IsoDay } from '@/core/values/days'
 import { keptRows } from './keptRows'
 
@@ -17,9 +19,9 @@ type SalesBooks = {
 export const invoicesByDay = datedLists<InvoiceRecord>()
 
 const derivedOf = new WeakMap<InvoiceRecord, DerivedInvoice>()
+const dueOf = new WeakMap<DerivedInvoice, DueInvoice>()
 
-/** Joins invoices to their payments. One whose record and state did not change comes back as the same object. */
-export function withPayments({ payments, today }: SalesBooks): (invoice: InvoiceRecord) => DerivedInvoice {
+function withPayments({ payments, today }: SalesBooks): (invoice: InvoiceRecord) => DerivedInvoice {
   const sums = paidByInvoice(payments)
   return (invoice) => {
     const amount = sums.get(invoice.id) ?? 0
@@ -31,22 +33,50 @@ export function withPayments({ payments, today }: SalesBooks): (invoice: Invoice
   }
 }
 
-function openAmong(books: SalesBooks): DerivedInvoice[] {
-  const sums = paidByInvoice(books.payments)
-  const isOpen = (invoice: InvoiceRecord) =>
-    isLedgerDoc(invoice) && invoice.total > (sums.get(invoice.id) ?? 0)
-  return (books.invoices ?? NO_ROWS).filter(isOpen).map(withPayments(books))
+/** Joins invoices to their payments and returns. One whose record and state did not change comes back as the same object. */
+export function withDue(books: SalesBooks): (invoice: InvoiceRecord) => DueInvoice {
+  const { invoices } = books
+  const derive = withPayments(books)
+  const linkedWith = (invoice: InvoiceRecord) =>
+    recordsWith(linkedIds(invoice, invoices), invoices).filter(({ id }) => id !== invoice.id)
+
+  return (invoice) => {
+    const derived = derive(invoice)
+    const known = dueOf.get(derived)
+    // Nearly every document: what remains on it is what it asks for.
+    const isAlone = invoice.type !== 'return' && returnsOfSale(invoices, invoice.id).length === 0
+    if (isAlone && known?.due === derived.remaining && !known.isReturned) return known
+
+    const [document] = withDues([derived, ...(isAlone ? NO_ROWS : linkedWith(invoice).map(derive))])
+    const fresh = document as DueInvoice
+    if (known?.due === fresh.due && known.isReturned === fresh.isReturned) return known
+    dueOf.set(derived, fresh)
+    return fresh
+  }
 }
 
-const openDocuments = keptRows<SalesBooks, RecordId, DerivedInvoice>({
+function openAmong(books: SalesBooks): DueInvoice[] {
+  const sums = paidByInvoice(books.payments)
+  const isOpen = (invoice: InvoiceRecord) =>
+    isLedgerDoc(invoice) && invoice.total !== (sums.get(invoice.id) ?? 0)
+  return (books.invoices ?? NO_ROWS).filter(isOpen).map(withDue(books))
+}
+
+const openDocuments = keptRows<SalesBooks, RecordId, DueInvoice>({
   rule: openAmong,
-  touched: { invoices: ({ id }) => [id], payments: ({ invoiceId }) => [invoiceId] },
+  touched: {
+    invoices: (invoice, { invoices }) => linkedIds(invoice, invoices),
+    payments({ invoiceId }, { invoices }) {
+      const invoice = byId(invoices).get(invoiceId)
+      return invoice ? linkedIds(invoice, invoices) : [invoiceId]
+    },
+  },
   only: (books, ids) => ({ ...books, invoices: recordsWith(ids, books.invoices) }),
   keyOf: ({ id }) => id,
   order: newestFirst,
 })
 
-/** The sales and returns of which something remains, the newest first. All debts are added up from these. */
-export function unsettledDocuments({ invoices, payments, today }: SalesBooks): readonly DerivedInvoice[] {
+/** The sales and returns that were paid less or more than their total, the newest first. All debts are added up from these. */
+export function unsettledDocuments({ invoices, payments, today }: SalesBooks): readonly DueInvoice[] {
   return openDocuments({ invoices, payments, today })
 }

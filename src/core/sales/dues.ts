@@ -1,0 +1,88 @@
+/**
+ * What a document still asks for. On the account a return is a document of its own, but the sale whose goods came
+ * back must not ask for their price again: what is open on a return is taken off the sales that it undoes.
+ */
+import { type ById, byId, NO_ROWS, type Rows } from '@/core/records/lists'
+import { oldestFirst, type RecordId } from '@/core/records/record'
+import { lineTotal, type MoneyAmount } from '@/core/values/money'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import type { InvoiceRecord } from './invoice'
+import type { DerivedInvoice } from './paymentState'
+import {
+  discountShare,
+  hasAllComeBack,
+  linkedAllocations,
+  returnedByLine,
+  returnsOfSale,
+  salesUndoneBy,
+} from './returns'
+
+export type DueInvoice = DerivedInvoice & {
+  /** On a sale, what is still to be collected. On a return, what no sale took up and is still to be given back. */
+  readonly due: MoneyAmount
+  /** A sale of which nothing is left with the customer. */
+  readonly isReturned: boolean
+}
+
+/**
+ * The ids of all that the dues of a document depend on, itself included: the returns against it, the other sales of
+ * those, and so on. The document need not be among the invoices any more.
+ */
+export function linkedIds(document: InvoiceRecord, invoices: Rows<InvoiceRecord>): RecordId[] {
+  const ids = new Set([document.id, ...salesUndoneBy(document)])
+  for (const id of ids) {
+    const stored = byId(invoices).get(id)
+    for (const saleId of stored ? salesUndoneBy(stored) : NO_ROWS) ids.add(saleId)
+    for (const back of returnsOfSale(invoices, id)) ids.add(back.id)
+  }
+  return [...ids]
+}
+
+/** The documents hold every return against their sales. They keep their order. */
+export function withDues(documents: Rows<DerivedInvoice>): DueInvoice[] {
+  const due = new Map((documents ?? NO_ROWS).map(({ id, remaining }) => [id, remaining]))
+  const returns = (documents ?? NO_ROWS).filter(({ type }) => type === 'return')
+  for (const back of returns.sort(oldestFirst)) {
+    let left = back.remaining
+    for (const [saleId, value] of valueBySale(back, byId(documents))) {
+      const owed = due.get(saleId) ?? 0
+      const taken = Math.min(left, value, owed)
+      due.set(saleId, owed - taken)
+      left -= taken
+    }
+    due.set(back.id, left)
+  }
+
+  const returned = returnedByLine(documents)
+  return (documents ?? NO_ROWS).map((document) => {
+    const stillDue = due.get(document.id) ?? 0
+    return Object.assign({}, document, {
+      due: stillDue,
+      isReturned: hasAllComeBack(document, returned),
+      overdue: document.overdue && stillDue > 0,
+    })
+  })
+}
+
+/** A return's total by the sales that its goods came from. */
+function valueBySale(back: DerivedInvoice, documents: ById<InvoiceRecord>): [RecordId, MoneyAmount][] {
+  const named = salesUndoneBy(back).flatMap((id) => documents.get(id) ?? [])
+  const sales = named.filter(({ type }) => type === 'sale')
+  if (sales.length < 2) return sales.map(({ id }) => [id, back.total])
+
+  const worths = sales.map((sale) => {
+    const lines = back.items.filter(({ sourceId }) => sourceId === sale.id)
+    return (
+      sumOf(lines, ({ unitPrice, qty }) => lineTotal(unitPrice, qty)) -
+      discountShare(sale, linkedAllocations(lines))
+    )
+  })
+  const worth = sumOf(worths, (each) => each)
+  let left = back.total
+  return sales.map(({ id }, at) => {
+    const isLast = at === sales.length - 1
+    const value = isLast || worth <= 0 ? left : roundHalfUp((back.total * (worths[at] ?? 0)) / worth)
+    left -= value
+    return [id, value]
+  })
+}
