@@ -1,3 +1,4 @@
+import { adjustStock } from '@/books/stock/adjustments'
 import { productNow } from '@/books/stock/testing/laws'
 import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
 import type { StoredRecord } from '@/core/records/record'
@@ -51,6 +52,16 @@ describe('deleteProducts', () => {
   }
   const names = Object.keys(books) as (keyof typeof books)[]
   const stored = () => names.flatMap((name): readonly StoredRecord[] => getData()[name] ?? [])
+
+  it('leaves alone what was sold of the others until the undo', async () => {
+    await openTestBusiness({
+      catalog: [aProduct(), aProduct({ id: 'cake', stock: 10, recipe: aRecipe({ product: 1 }) })],
+    })
+    const deleted = await deleteProducts(['product'])
+    await adjustStock('cake', -2)
+    await undoDeleteProducts(deleted)
+    expect(productNow('cake')).toMatchObject({ stock: 8, recipe: aRecipe({ product: 1 }) })
+  })
 
   it('zeroes the stock and strips every mention, and the undo brings all of it back', async () => {
     await openTestBusiness(books)

@@ -9,14 +9,15 @@ import { inTurn } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
-import { type ReferringRow, referencePatches } from '@/core/stock/productReferences'
+import { NAMING_FIELDS, type ReferringRow, referencePatches } from '@/core/stock/productReferences'
 import type { StockMove } from '@/core/stock/stockMove'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { roundQty } from '@/core/values/units'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
-import { batchDelete, batchPut } from '@/store/writes/batch'
+import { batchDelete, batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
 /** All that is needed to take a deletion back. Records are as they were before it. */
@@ -61,7 +62,7 @@ export function deleteProducts(productIds: readonly RecordId[]): Promise<Deleted
     const patches = referencePatches(getData(), new Set(products.map(({ id }) => id)))
     await together((writes) => {
       for (const product of products) deleteWithTrail(writes, 'catalog', product)
-      for (const { after } of patches) batchPut(writes, after.coll, after.row)
+      for (const { after } of patches) putReferences(writes, after)
       for (const move of moves) batchPut(writes, 'stockMoves', move)
     })
     return { products, moveIds: moves.map(({ id }) => id), patched: patches.map(({ before }) => before) }
@@ -74,10 +75,15 @@ export function undoDeleteProducts({ products, moveIds, patched }: DeletedProduc
     requireUid()
     await together((writes) => {
       putBack(writes, 'catalog', products)
-      for (const { coll, row } of patched) batchPut(writes, coll, row)
+      for (const before of patched) putReferences(writes, before)
       for (const id of moveIds) batchDelete(writes, 'stockMoves', id)
     })
   })
+}
+
+function putReferences(writes: WriteBatch, { coll, row }: ReferringRow): void {
+  const kept = Object.keys(row).filter((field) => !NAMING_FIELDS[coll].includes(field))
+  batchPutKeeping(writes, coll, row, kept)
 }
 
 function zeroingMoves(products: readonly Product[]): StockMove[] {

@@ -7,10 +7,11 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
-import { type AccountCollection, plannedCollection, putCollection } from '@/books/sales/collect'
+import { type AccountCollection, collectionOf, plannedCollection, putCollection } from '@/books/sales/collect'
 import type { Cheque } from '@/core/money/cheques'
-import type { RecordId } from '@/core/records/record'
+import { newId, type RecordId } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
+import { storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
 import { plannedExpense, putExpense } from './saveExpense'
 
@@ -30,10 +31,11 @@ export function clearReceivedCheque(
     requireUid()
     assertChequeMayMove(id, 'cleared')
     await assertPeriodOpen(date)
-    const collection = plannedCollection(partyId, amount, method, date, { bankAccountId })
+    const groupId = moneyIdOf(id, (paidId) => collectionOf(paidId))
+    const collection = plannedCollection(partyId, amount, method, date, { bankAccountId, groupId })
     await together((writes) => {
-      putCollection(writes, collection)
       moveCheque(writes, id, 'cleared', (collection.payments[0] ?? collection.creditEntry)?.id)
+      putCollection(writes, collection)
     })
     return collection
   })
@@ -46,11 +48,18 @@ export function clearIssuedCheque(
 ): Promise<RecordId> {
   return inTurn(async () => {
     assertChequeMayMove(id, 'cleared')
-    const expense = await plannedExpense({ ...money, date, projectId, supplierId: partyId })
+    const expenseId = moneyIdOf(id, (paidId) => storedRow('expenses', paidId))
+    const expense = await plannedExpense({ ...money, id: expenseId, date, projectId, supplierId: partyId })
     await together((writes) => {
-      putExpense(writes, expense)
       moveCheque(writes, id, 'cleared', expense.id)
+      putExpense(writes, expense)
     })
     return expense.id
   })
+}
+
+/** From the cheque, so that two phones which clear it offline take its money once. */
+function moneyIdOf(chequeId: RecordId, isTaken: (id: RecordId) => unknown): RecordId {
+  const id = `${chequeId}-paid`
+  return isTaken(id) ? newId() : id
 }

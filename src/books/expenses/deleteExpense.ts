@@ -1,7 +1,7 @@
 /** Deleting an expense with all that hangs on it, and bringing it back. */
 
 import type { DeletionOptions } from '@/books/frame/deletion'
-import { addDeletion, clearChequesAgain, closedSinceProblem } from '@/books/frame/deletion'
+import { addDeletion, chequesGoneWith, clearChequesAgain, closedSinceProblem } from '@/books/frame/deletion'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
@@ -32,13 +32,14 @@ export function deleteExpense(id: RecordId, options: DeletionOptions = {}): Prom
 /** Undoes a deletion or an edit. The exchange difference is worked out anew, since the debt may have moved. */
 export function restoreExpense(
   expense: Expense,
-  { cheques }: { readonly cheques?: readonly Cheque[] } = {},
+  given: { readonly cheques?: readonly Cheque[] } = {},
 ): Promise<void> {
   return inTurn(async () => {
     requireUid()
     const stored = storedRow('expenses', expense.id)
+    const cheques = given.cheques ?? (stored ? undefined : await chequesGoneWith('expense', expense.id))
     await assertPeriodOpen(expense.date, stored?.date)
-    refuseIf(closedSinceProblem(cheques))
+    refuseIf(closedSinceProblem(cheques, expense))
     await together((writes) => putExpenseBack(writes, expense, cheques))
   })
 }

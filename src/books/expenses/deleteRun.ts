@@ -1,6 +1,6 @@
 /** Deleting the expense that records a run, and the undo of that. */
 
-import { addDeletion } from '@/books/frame/deletion'
+import { addDeletion, chequesGoneWith, closedSinceProblem } from '@/books/frame/deletion'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
@@ -9,6 +9,7 @@ import type { RunOverride } from '@/core/expenses/expenseSchedule'
 import { parseOccurrenceId, scheduleIdOf } from '@/core/expenses/recordedRuns'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { type PeriodKey, periodKey } from '@/core/sales/runDays'
+import { refuseIf } from '@/core/values/refusal'
 import { storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
 import { putExpenseBack } from './deleteExpense'
@@ -61,8 +62,10 @@ export function undoDeleteOccurrence(deleted: DeletedOccurrence): Promise<void> 
     requireUid()
     const { expense, scheduleId, skippedKey, previousOverride } = deleted
     await assertPeriodOpen(expense.date)
+    const cheques = await chequesGoneWith('expense', expense.id)
+    refuseIf(closedSinceProblem(cheques, expense))
     await together((writes) => {
-      putExpenseBack(writes, expense)
+      putExpenseBack(writes, expense, cheques)
       if (!skippedKey || !scheduleId || !findSchedule(scheduleId)) return
       if (previousOverride) addOverride(writes, scheduleId, skippedKey, previousOverride)
       else dropOverride(writes, scheduleId, skippedKey)

@@ -63,9 +63,9 @@ export function postOccurrence(
 
     const expense = await plannedExpense(due)
     await together((writes) => {
+      if (chequeId) moveCheque(writes, chequeId, 'cleared', expense.id)
       putExpense(writes, expense)
       if (!runner) untrail(writes, 'expenses', expense.id)
-      if (chequeId) moveCheque(writes, chequeId, 'cleared', expense.id)
     })
     return { expenseId: expense.id }
   })

@@ -2,12 +2,15 @@
 import type { BusinessCollection, RecordOf } from '@/core/books'
 import type { Cheque } from '@/core/money/cheques'
 import { NO_ROWS } from '@/core/records/lists'
-import { newId, type RecordId } from '@/core/records/record'
+import { newId, type RecordId, type StoredRecord } from '@/core/records/record'
+import { isSameCollection, type MoneyRow } from '@/core/trash/companions'
 import { planDeletionWrites } from '@/core/trash/deletionPlan'
 import type { DeleteKind } from '@/core/trash/targets'
-import type { TrashGroup, TrashPayload } from '@/core/trash/trashItem'
+import { type TrashGroup, type TrashItem, type TrashPayload, trashId } from '@/core/trash/trashItem'
 import { isoTime } from '@/core/values/days'
+import { LedgerRefusal } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
+import { readNearestDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 import { batchDelete, batchMerge, batchPut, batchPutAt } from '@/store/writes/batch'
@@ -21,6 +24,13 @@ export type DeletionOptions = {
   readonly auditReason?: string
   /** The caller deletes a whole voucher, and voids its number once. */
   readonly voidedByCaller?: boolean
+  /** What the caller deletes in the same batch. */
+  readonly alsoGone?: readonly RecordId[]
+}
+
+export type Restored = {
+  /** Money that did not come back, each with its reason: its cheque or its debt was settled in another way meanwhile. */
+  readonly leftOut: readonly string[]
 }
 
 type PayloadOf<Kind extends DeleteKind> = Extract<TrashPayload, { readonly kind: Kind }>
@@ -30,7 +40,7 @@ export function addDeletion<Kind extends DeleteKind>(
   writes: WriteBatch,
   kind: Kind,
   id: RecordId,
-  { trash: group, auditReason, voidedByCaller = false }: DeletionOptions = {},
+  { trash: group, auditReason, voidedByCaller = false, alsoGone }: DeletionOptions = {},
 ): PayloadOf<Kind> | undefined {
   const { uid: by = requireUid(), name: byName } = currentActor() ?? {}
   const circumstances = { by, byName, newId, nowIso: isoTime(), source: 'client' } as const
@@ -41,6 +51,7 @@ export function addDeletion<Kind extends DeleteKind>(
     groupLabel: group?.groupLabel,
     reason: group?.reason,
     isBulk: false,
+    alsoGone,
   })
   if (!plan) return undefined
 
@@ -79,20 +90,44 @@ export function putBack<Name extends BusinessCollection>(
   }
 }
 
+/** A record that was made under that id since is another one, and stays as it is. */
+export function refuseIfMadeAnew(name: 'invoices' | 'expenses', { id, createdAt }: StoredRecord): void {
+  const now = storedRow(name, id)
+  if (now && createdAt && now.createdAt !== createdAt) {
+    throw new LedgerRefusal('سُجّل هذا من جديد بعد حذفه، فلا تُستعاد نسخته القديمة.')
+  }
+}
+
+/** The cheques that a deletion made promises again. Its trash item remembers them for whoever holds only the record. */
+export async function chequesGoneWith(
+  kind: DeleteKind,
+  id: RecordId,
+): Promise<readonly Cheque[] | undefined> {
+  const stored = await readNearestDoc(trashDoc(requireShopUid(), trashId(kind, id)))
+  const item = stored?.data() as Partial<TrashItem> | undefined
+  return item?.payload?.cheques
+}
+
 /** The cheque whose money comes back with a restored record, unless it was closed in another way meanwhile. */
 export function chequeClosedSince(
   cheques: readonly Cheque[] = NO_ROWS,
-  recordId?: RecordId,
+  record: MoneyRow,
 ): Cheque | undefined {
   return cheques.find(({ id, paymentId }) => {
     const now = storedRow('cheques', id)
-    const isHis = recordId === undefined || paymentId === recordId
-    return isHis && now && now.status !== 'pending' && now.paymentId !== paymentId
+    if (paymentId !== record.id || !now || now.status === 'pending' || now.paymentId === paymentId)
+      return false
+    const { paymentId: namedId = '' } = now
+    return !isSameCollection(record, storedRow('payments', namedId) ?? storedRow('entries', namedId))
   })
 }
 
-export function closedSinceProblem(cheques: readonly Cheque[] | undefined): string | null {
-  const cheque = chequeClosedSince(cheques)
+export function chequeLeftOut({ number }: Cheque): string {
+  return `لم تعد دفعة الصك ${number}، فقد أُقفل من جديد بعد الحذف.`
+}
+
+export function closedSinceProblem(cheques: readonly Cheque[] | undefined, record: MoneyRow): string | null {
+  const cheque = chequeClosedSince(cheques, record)
   return cheque ? `الصك ${cheque.number} أُقفل من جديد بعد الحذف، فلا تُستعاد دفعته.` : null
 }
 

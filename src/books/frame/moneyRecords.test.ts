@@ -15,8 +15,8 @@ it('makes a promise again of the one cheque that the record had cleared', async 
   const cleared = { status: 'cleared', clearedAt: '2024-05-07T10:00:00.000Z' } as const
   const other = aCheque({ ...cleared, id: 'b', paymentId: 'payment-2' })
   await openTestBusiness({ cheques: [aCheque({ ...cleared, id: 'a', paymentId: 'payment-1' }), other] })
-  await together((writes) => reopenChequeFor(writes, 'payment-1'))
-  await together((writes) => reopenChequeFor(writes, 'payment-9'))
+  await together((writes) => reopenChequeFor(writes, { id: 'payment-1' }, () => false))
+  await together((writes) => reopenChequeFor(writes, { id: 'payment-9' }, () => false))
 
   expect(getData().cheques).toEqual([aCheque({ id: 'a', status: 'pending' }), other])
 })

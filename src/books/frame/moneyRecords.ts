@@ -1,7 +1,7 @@
 /** What else names a payment, an entry or an expense, and so has a say when it is changed or deleted. */
 import { settledPaymentIds } from '@/core/money/settlement'
 import type { RecordId } from '@/core/records/record'
-import { chequeClearedBy } from '@/core/trash/companions'
+import { chequeClearedBy, type MoneyRow, standingPartOf } from '@/core/trash/companions'
 import { LedgerRefusal } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
@@ -15,10 +15,16 @@ export function refuseIfSettled(paymentIds: readonly RecordId[]): void {
   }
 }
 
-/** With the record that carried its money gone, a cleared cheque is a promise again. */
-export function reopenChequeFor(writes: WriteBatch, recordId: RecordId): void {
-  const cheque = chequeClearedBy(getData(), recordId)
-  if (cheque) batchMerge(writes, 'cheques', cheque.id, PENDING_AGAIN)
+/** With all the records that carried its money gone, a cleared cheque is a promise again. */
+export function reopenChequeFor(
+  writes: WriteBatch,
+  record: MoneyRow,
+  isGone: (id: RecordId) => boolean,
+): void {
+  const cheque = chequeClearedBy(getData(), record.id)
+  if (!cheque) return
+  const paymentId = standingPartOf(getData(), record, isGone)
+  batchMerge(writes, 'cheques', cheque.id, paymentId ? { paymentId } : PENDING_AGAIN)
 }
 
 const PENDING_AGAIN = { status: 'pending', clearedAt: undefined, paymentId: undefined }

@@ -13,6 +13,7 @@
  */
 import type { WriteBatch } from '@/platform/database/types'
 import { batch, commitBatch } from '@/store/writes/batch'
+import { shopUid } from '@/store/writes/paths'
 import { assertBusinessOfTurn } from './turns'
 
 type FollowUp = () => unknown
@@ -22,10 +23,14 @@ const followUps = new WeakMap<WriteBatch, FollowUp[]>()
 /** Gives what `fill` gives, once the store shows the batch. The first write is the document that it is about. */
 export async function together<Result>(fill: (writes: WriteBatch) => Result): Promise<Result> {
   assertBusinessOfTurn()
+  const shop = shopUid()
   const writes = batch()
   const result = fill(writes)
   await commitBatch(writes)
-  for (const step of followUps.get(writes) ?? []) await attempt(step)
+  for (const step of followUps.get(writes) ?? []) {
+    // In another business it would write the costs and the trail of this one there.
+    if (shopUid() === shop) await attempt(step)
+  }
   return result
 }
 

@@ -18,6 +18,9 @@ import { requireUid } from '@/store/writes/paths'
 import { putEntry } from './entries'
 import { newPayment } from './putPayment'
 
+/** What a payment from credit says that can't come back. */
+export const CREDIT_SPENT = 'لم تعد دفعة من رصيد الزبون، فلم يبقَ فيه ما يغطيها.'
+
 export type CreditRefund = { readonly entryId: RecordId; readonly groupId: RecordId }
 
 /** What he can spend as the books stand now. */
@@ -103,15 +106,16 @@ export function refundCustomerCredit(
   method = 'cash',
   date: IsoDay = isoDay(),
   bankAccountId?: RecordId,
-  { note, projectId }: Pick<PartyEntry, 'note' | 'projectId'> = {},
+  { note, projectId, groupId = newId() }: Pick<PartyEntry, 'note' | 'projectId' | 'groupId'> = {},
 ): Promise<CreditRefund | undefined> {
   return inTurn(async () => {
     requireUid()
+    const refunded = getData().entries?.find((entry) => entry.groupId === groupId)
+    if (refunded) return { entryId: refunded.id, groupId }
     await assertPeriodOpen(date)
     const amount = Math.min(asked, creditOf(customerId))
     if (!isPositive(amount)) return undefined
 
-    const groupId = newId()
     const entryId = await together((writes) =>
       putEntry(writes, {
         party: 'customer',

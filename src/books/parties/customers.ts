@@ -1,6 +1,13 @@
 /** Customers: added by a form or in passing by a sale, deleted into the trash, and brought back. */
 
-import { addDeletion, clearChequesAgain, putBack } from '@/books/frame/deletion'
+import {
+  addDeletion,
+  chequeClosedSince,
+  chequeLeftOut,
+  clearChequesAgain,
+  putBack,
+  type Restored,
+} from '@/books/frame/deletion'
 import { lookUp } from '@/books/frame/lookUp'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
@@ -82,10 +89,17 @@ export function deleteCustomer(id: RecordId, { trash }: { readonly trash?: Trash
   })
 }
 
-export function restoreCustomer(deleted: DeletedCustomer): Promise<void> {
+/** Money of a cheque that was cashed anew since stays out. */
+export function restoreCustomer(deleted: DeletedCustomer): Promise<Restored> {
   return inTurn(async () => {
     requireUid()
-    const { customer, entries } = deleted
+    const { customer } = deleted
+    const leftOut: string[] = []
+    const entries = deleted.entries.filter((entry) => {
+      const cheque = chequeClosedSince(deleted.cheques, entry)
+      if (cheque) leftOut.push(chequeLeftOut(cheque))
+      return !cheque
+    })
     await assertPeriodOpen(...entries.map((entry) => entry.date))
     await together((writes) => {
       putBack(writes, 'customers', [customer])
@@ -94,5 +108,6 @@ export function restoreCustomer(deleted: DeletedCustomer): Promise<void> {
       untrail(writes, 'customers', customer.id)
       clearTrash(writes, 'customer', customer.id)
     })
+    return { leftOut }
   })
 }

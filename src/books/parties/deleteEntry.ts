@@ -1,7 +1,13 @@
 /** Taking entries off a party's account, and putting one back. */
 
 import type { DeletionOptions } from '@/books/frame/deletion'
-import { addDeletion, clearChequesAgain, closedSinceProblem, putBack } from '@/books/frame/deletion'
+import {
+  addDeletion,
+  chequesGoneWith,
+  clearChequesAgain,
+  closedSinceProblem,
+  putBack,
+} from '@/books/frame/deletion'
 import { reopenChequeFor } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
@@ -11,32 +17,41 @@ import { unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
 import type { Cheque } from '@/core/money/cheques'
 import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
+import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { refuseIf } from '@/core/values/refusal'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
-/** A payment that is paired with the entry stays. */
+/** One that paid a sale from the customer's credit goes with that payment only: he could spend the credit twice. */
 export function deleteEntry(id: RecordId, options: DeletionOptions = {}): Promise<PartyEntry | undefined> {
   return inTurn(async () => {
     requireUid()
     const entry = storedRow('entries', id)
     if (!entry) return undefined
     await assertPeriodOpen(entry.date)
+    const { payments = NO_ROWS } = getData()
+    if (
+      entry.batchId &&
+      payments.some(({ fromBalance, batchId }) => fromBalance && batchId === entry.batchId)
+    ) {
+      throw new LedgerRefusal('سُدّدت بهذا الرصيد فاتورة. احذف دفعتها، فيعود معها إلى رصيده.')
+    }
     return together((writes) => addDeletion(writes, 'entry', id, options)?.entry)
   })
 }
 
 export function restoreEntry(
   entry: PartyEntry,
-  { cheques }: { readonly cheques?: readonly Cheque[] } = {},
+  given: { readonly cheques?: readonly Cheque[] } = {},
 ): Promise<void> {
   return inTurn(async () => {
     requireUid()
     await assertPeriodOpen(entry.date)
-    refuseIf(closedSinceProblem(cheques))
+    const cheques = given.cheques ?? (await chequesGoneWith('entry', entry.id))
+    refuseIf(closedSinceProblem(cheques, entry))
     await together((writes) => {
       putBack(writes, 'entries', [entry])
       clearChequesAgain(writes, cheques)
@@ -49,9 +64,11 @@ export function restoreEntry(
 
 /** Empties the account of a party that is being deleted. */
 export function removeEntriesOf(writes: WriteBatch, party: PartyKind, partyId: RecordId): void {
-  for (const entry of entriesOf(party, partyId)) {
+  const entries = entriesOf(party, partyId)
+  const isGone = (id: RecordId) => entries.some((entry) => entry.id === id)
+  for (const entry of entries) {
     batchDelete(writes, 'entries', entry.id)
-    reopenChequeFor(writes, entry.id)
+    reopenChequeFor(writes, entry, isGone)
   }
 }
 

@@ -23,6 +23,13 @@ const DAY = '2024-06-01'
 
 beforeEach(() => openTestBusiness({ customers: [aCustomer()], suppliers: [aSupplier()] }))
 
+it('keeps the entry by which credit paid a sale, or it could be spent twice', async () => {
+  await seed({ invoices: [anInvoice()], entries: [aPartyEntry()] })
+  await applyCreditToInvoices('customer-1')
+  const spent = getData().entries?.find(({ amount }) => amount > 0)
+  await expect(deleteEntry(spent?.id ?? '')).rejects.toThrow('سُدّدت بهذا الرصيد فاتورة')
+})
+
 describe('customers', () => {
   it('are found by name and completed, and one with another phone is somebody else', async () => {
     await continueAs('cashier')

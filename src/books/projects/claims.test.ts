@@ -1,11 +1,15 @@
+import { duplicateInvoice } from '@/books/sales/copyInvoice'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
+import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { voidSale } from '@/books/sales/voidSale'
+import { expectBooksToAgree } from '@/core/accounting/testing/laws'
 import { invoiceRemainingFor } from '@/core/parties/remaining'
 import { heldFor } from '@/core/projects/contract/holds'
 import { aHold, aProject } from '@/core/projects/testing/fixtures'
-import { anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
+import { anInvoice, anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { claimPreview, saveClaim } from './claims'
@@ -47,6 +51,28 @@ it('fixes a percent discount before the retention is deducted', async () => {
     discount: { mode: 'amount', value: 20_000 },
     total: 171_000,
   })
+})
+
+it('gives the retention back with the work, and all of it with the last of the work', async () => {
+  const id = await saveClaim(aForm(), terms)
+  const held = () => heldFor({ projectId: terms.project.id }, getData().invoices, getData().projectHolds).held
+  const third = { allocations: [{ invoiceId: id, lineIndex: 0, qty: 0.333 }] }
+  const returnId = await createCustomerReturn(anInvoice(), third)
+  expect(held()).toBe(6_670)
+  await voidSale(id, 'خطأ')
+  expect(held()).toBe(0)
+  expectBooksToAgree(getData(), getData().settings)
+
+  await deleteInvoice(returnId ?? '')
+  expect(held()).toBe(3_330)
+})
+
+it('holds nothing back once the line is removed, and is not copied', async () => {
+  const id = await saveClaim(aForm(), terms)
+  await expect(duplicateInvoice(id)).rejects.toThrow('المستخلص لا يُنسخ')
+  const claim = storedRow('invoices', id)
+  if (claim) await saveInvoice({ ...claim, items: claim.items.filter(({ hold }) => !hold) })
+  expect(storedRow('projectHolds', `retention_${id}`)?.amount).toBe(0)
 })
 
 it('writes no hold for a claim that holds nothing back and is paid at once', async () => {

@@ -16,7 +16,7 @@ import {
   siteMaterials,
   siteMoveLabel,
 } from '@/core/projects/site/siteMaterials'
-import { addTo, type Rows } from '@/core/records/lists'
+import { addTo, NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { moveIdAt, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
@@ -123,6 +123,27 @@ function deletionProblem(issue: SiteIssue, moves: readonly StockMove[]): string 
   return issue.direction === 'out' && hasPartlyComeBack(issue, moves)
     ? 'رجع من هذا الصرف جزء للمخزن. احذف الإرجاع أولًا.'
     : null
+}
+
+/** Why a purchase may not take back, or lower, what it had sent to a site: part of that is in the store again. */
+export function cameBackProblem(old: readonly SiteIssue[], next?: PlannedIssue): string | null {
+  const isShort = old.some(({ id, projectId }) => {
+    const sent = quantitiesOf(movesWhere(({ siteIssueId }) => siteIssueId === id))
+    const sentNext = quantitiesOf(next?.issue.projectId === projectId ? next.moves : NO_ROWS)
+    const held = heldOnSite(projectId, getData())
+    return Array.from(sent).some(([productId, qty]) => {
+      const less = roundQty((sentNext.get(productId) ?? 0) - qty)
+      return less > 0 && less > (held.get(productId)?.qty ?? 0)
+    })
+  })
+  return isShort ? 'رجع من هذا الوارد جزء من الموقع للمخزن. احذف الإرجاع أولًا.' : null
+}
+
+/** Below zero for what went out. */
+function quantitiesOf(moves: readonly StockMove[]): Map<RecordId, Quantity> {
+  const quantities = new Map<RecordId, Quantity>()
+  for (const { productId, qty } of moves) addTo(quantities, productId, qty)
+  return quantities
 }
 
 /** Without this sending, the site would hold less than nothing. */

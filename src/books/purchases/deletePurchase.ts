@@ -6,9 +6,11 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
+import { cameBackProblem } from '@/books/projects/siteIssues'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { SerialUnit } from '@/core/stock/serials'
+import { refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
@@ -23,6 +25,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'invoices')
 
     const goods = plannedGoods({ ...purchase, items: NO_ROWS })
+    refuseIf(cameBackProblem(goods.goneIssues))
     const others = getData().purchases?.filter(({ id }) => id !== purchaseId)
     await together((writes) => {
       deleteWithTrail(writes, 'purchases', purchase)

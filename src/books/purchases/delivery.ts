@@ -7,7 +7,7 @@ import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { costAt, type PlannedIssue, plannedIssue } from '@/books/projects/siteIssues'
+import { cameBackProblem, costAt, type PlannedIssue, plannedIssue } from '@/books/projects/siteIssues'
 import { movesWhere, postCostedMoves, type StockChange } from '@/books/stock/postMoves'
 import type { Product } from '@/core/catalogue/product'
 import { purchaseIssueLines } from '@/core/projects/site/siteIssueLines'
@@ -17,7 +17,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
 import { isoTime } from '@/core/values/days'
-import { LedgerRefusal } from '@/core/values/refusal'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -43,6 +43,7 @@ export function setPurchaseDelivery(
     if (goesToSite || issues.length > 0) await assertPeriodOpen(purchase.date)
 
     const issue = goesToSite ? plannedIssueOf({ ...purchase, ...filing }, { removed: moves }) : undefined
+    refuseIf(cameBackProblem(issues, issue))
     await together((writes) => {
       batchMerge(writes, 'purchases', purchaseId, filing)
       replaceIssues(writes, issues, issue)
@@ -62,8 +63,9 @@ export function plannedIssueOf(
   const moment = { date, createdAt: isoTime(now() + 1) }
   const replaced = new Set([...removed, ...written].map(({ id }) => id))
   const moves = [...movesWhere(({ id }) => !replaced.has(id)), ...written]
-  const lines = purchaseIssueLines(purchase, trackedProduct, (productId) => {
-    const product = trackedProduct(productId)
+  const productOf = productsCountedBy(purchaseId)
+  const lines = purchaseIssueLines(purchase, productOf, (productId) => {
+    const product = productOf(productId)
     return product ? costAt(moment, product, moves) : 0
   })
   if (lines.length === 0) return undefined
@@ -92,6 +94,21 @@ export function deliveredToSite(purchaseId: RecordId): { issues: SiteIssue[]; mo
 export function replaceIssues(writes: WriteBatch, old: readonly SiteIssue[], next?: PlannedIssue): void {
   for (const { id } of old) if (id !== next?.issue.id) batchDelete(writes, 'siteIssues', id)
   if (next) batchPut(writes, 'siteIssues', next.issue)
+}
+
+/**
+ * Finds the tracked goods of a purchase. Those that were not tracked yet when it was saved stay out: their first
+ * count had them in it.
+ */
+export function productsCountedBy(purchaseId: RecordId): typeof trackedProduct {
+  const counted = new Set(
+    movesWhere((move) => move.purchaseId === purchaseId).map(({ productId }) => productId),
+  )
+  const stored = storedRow('purchases', purchaseId)?.items ?? NO_ROWS
+  const uncounted = new Set(
+    stored.flatMap(({ productId = '', qty }) => (qty !== 0 && !counted.has(productId) ? productId : [])),
+  )
+  return (productId) => (uncounted.has(productId ?? '') ? undefined : trackedProduct(productId))
 }
 
 export function trackedProduct(productId: RecordId | undefined): Product | undefined {

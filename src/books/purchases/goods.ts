@@ -15,7 +15,7 @@ import { isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchPut } from '@/store/writes/batch'
-import { deliveredToSite, replaceIssues, trackedProduct } from './delivery'
+import { deliveredToSite, productsCountedBy, replaceIssues, trackedProduct } from './delivery'
 
 type Goods = Pick<Purchase, 'id' | 'date' | 'items'>
 
@@ -66,8 +66,9 @@ export function putGoods(writes: WriteBatch, goods: PlannedGoods, issue?: Planne
 
 function movesOf({ id: purchaseId, date, items }: Goods): StockMove[] {
   const shared = { purchaseId, date, createdAt: isoTime(), reason: 'purchase' } as const
+  const productOf = productsCountedBy(purchaseId)
   return items.flatMap(({ productId, qty, landedUnitCost: unitCost, batchId }, at) =>
-    productId && qty !== 0 && trackedProduct(productId)
+    productId && qty !== 0 && productOf(productId)
       ? withoutAbsent({ ...shared, id: moveIdAt(purchaseId, at), productId, qty, unitCost, batchId })
       : [],
   )

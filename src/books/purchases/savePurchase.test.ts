@@ -1,3 +1,4 @@
+import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { writeOffStock } from '@/books/stock/writeOffs'
 import { anExpense } from '@/core/money/testing/fixtures'
@@ -36,6 +37,20 @@ beforeEach(() =>
 )
 
 afterEach(cancelFirstLoad)
+
+it('stays as it is while a part of what it sent to a site is back in the store', async () => {
+  const bill = (qty: number) => aBill([tenBags({ qty })], { projectId: 'villa' })
+  await savePurchase({ ...bill(10), delivery: 'site' })
+  await saveSiteIssue({ projectId: 'villa', direction: 'back', lines: [{ productId: 'product', qty: 4 }] })
+
+  const cameBack = 'رجع من هذا الوارد جزء من الموقع للمخزن'
+  await expect(deletePurchase('purchase')).rejects.toThrow(cameBack)
+  await expect(setPurchaseDelivery('purchase', 'villa', 'store')).rejects.toThrow(cameBack)
+  await expect(savePurchase(bill(3))).rejects.toThrow(cameBack)
+  await savePurchase(bill(4))
+  expect(productNow()?.stock).toBe(14)
+  await expectStockToHold()
+})
 
 describe('a purchase for the store', () => {
   it('brings stock in at its cost; an edit replaces that, and a deletion takes it back', async () => {

@@ -6,12 +6,14 @@ import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { cameBackProblem } from '@/books/projects/siteIssues'
 import { bankFor } from '@/core/money/paymentMethods'
 import type { Purchase } from '@/core/purchases/purchase'
 import { cleanReference } from '@/core/records/fieldCleaners'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
+import { refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
@@ -52,6 +54,7 @@ export function savePurchase({ delivery: chosen, ...input }: PurchaseInput): Pro
 
     const goods = plannedGoods(purchase)
     const issue = delivery === 'site' ? plannedIssueOf(purchase, goods) : undefined
+    refuseIf(cameBackProblem(goods.goneIssues, issue))
     const others = (getData().purchases ?? NO_ROWS).filter((other) => other.id !== id)
     await together((writes) => {
       batchPut(writes, 'purchases', purchase)

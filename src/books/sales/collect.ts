@@ -15,10 +15,10 @@ import { allocateOldestFirst, type Payment } from '@/core/sales/payment'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
-import { refuseIf } from '@/core/values/refusal'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { WriteBatch } from '@/platform/database/types'
-import { getData, storedRow } from '@/store/state/snapshot'
+import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
@@ -52,6 +52,9 @@ export async function addPayment(
     await assertPeriodOpen(date)
 
     if (id && storedRow('payments', id)) return id
+    if (hasLoaded('invoices') && !storedRow('invoices', invoiceId)) {
+      throw new LedgerRefusal('حُذف هذا المستند، فلا تُسجَّل عليه دفعة.')
+    }
     const payment = newPayment({
       id,
       invoiceId,
@@ -73,23 +76,36 @@ function remainingAfter(invoiceId: RecordId, amount: MoneyAmount): MoneyAmount |
   return Math.max(0, invoiceRemainingFor(getData(), invoiceId) - amount)
 }
 
-/** Pays the chosen sales, the oldest first, each with a receipt of its own. What is left over is not kept. */
+/**
+ * Pays the chosen sales, the oldest first, each with a receipt of its own. What is left over is not kept. The form
+ * may give the id, to do it once.
+ */
 export async function settleCustomerDebt(
   invoiceIds: readonly RecordId[],
   amount: MoneyAmount,
   method = 'cash',
   date: IsoDay = isoDay(),
   bankAccountId?: RecordId,
+  id: RecordId = newId(),
 ): Promise<Payment[]> {
   if (!isPositive(amount)) return []
   return inTurn(async () => {
     requireUid()
+    const idOn = (invoiceId: RecordId) => `${id}-${invoiceId}`
+    const collected = invoiceIds.flatMap((invoiceId) => storedRow('payments', idOn(invoiceId)) ?? [])
+    if (collected.length > 0) return collected
     await assertPeriodOpen(date)
 
     const { slices } = allocateOldestFirst(owingSales(getData(), invoiceIds), amount)
     const tender = { date, method, bankAccountId: bankFor(method, bankAccountId), note: ON_ACCOUNT_NOTE }
-    const payments = slices.map(({ id, amount: paid }) =>
-      newPayment({ invoiceId: id, amount: paid, ...tender, remainingAtIssue: remainingAfter(id, paid) }),
+    const payments = slices.map(({ id: invoiceId, amount: paid }) =>
+      newPayment({
+        id: idOn(invoiceId),
+        invoiceId,
+        amount: paid,
+        ...tender,
+        remainingAtIssue: remainingAfter(invoiceId, paid),
+      }),
     )
     await together((writes) => {
       for (const payment of payments) batchPut(writes, 'payments', payment)
@@ -148,7 +164,7 @@ export function putCollection(writes: WriteBatch, collection: AccountCollection)
   for (const spent of creditSpent) spendCredit(writes, spent)
 }
 
-function collectionOf(groupId: RecordId): AccountCollection | undefined {
+export function collectionOf(groupId: RecordId): AccountCollection | undefined {
   const { payments = NO_ROWS, entries = NO_ROWS } = getData()
   const ofGroup = (row: { readonly groupId?: RecordId }) => row.groupId === groupId
   const collected = { payments: payments.filter(ofGroup), creditEntry: entries.find(ofGroup), groupId }
@@ -164,14 +180,14 @@ function collectionRows(
   const shared = withoutAbsent({ ...tender, groupId, createdAt: isoTime() })
 
   const payments: Payment[] = slices.map((slice) => ({
-    id: newId(),
+    id: `${groupId}-${slice.id}`,
     invoiceId: slice.id,
     amount: slice.amount,
     note: note ?? ON_ACCOUNT_NOTE,
     ...shared,
   }))
   const advance: PartyEntry = {
-    id: newId(),
+    id: `${groupId}-${customerId}`,
     party: 'customer',
     partyId: customerId,
     kind: 'credit',

@@ -1,6 +1,7 @@
 /** Goods that a customer brings back, written as one return at the prices, discount and tax of their sales. */
-import { together } from '@/books/frame/together'
+import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import type { AuditInput } from '@/core/activity/auditEvent'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import {
@@ -56,11 +57,11 @@ export function createCustomerReturn(
     if (request.id && storedRow('invoices', request.id)) return request.id
     const planned = await plannedReturn(returner, request)
     if (!planned) return undefined
-    await together(planned.write)
-
     const { invoice, refund, lines } = planned
-    if (refund) {
-      recordAudit({
+    await together((writes) => {
+      planned.write(writes)
+      if (!refund) return
+      const event: AuditInput = {
         action: 'refund',
         coll: 'invoices',
         docId: invoice.id,
@@ -68,8 +69,9 @@ export function createCustomerReturn(
         reason: cleanText(request.reason),
         amount: refund,
         after: { refund, method: request.method ?? 'cash', lines },
-      })
-    }
+      }
+      afterwards(writes, () => recordAudit(event))
+    })
     return invoice.id
   })
 }

@@ -1,7 +1,14 @@
 /** Deleting a sales document with its money and its stock moves, and putting all of that back. */
 
-import type { DeletionOptions } from '@/books/frame/deletion'
-import { addDeletion, chequeClosedSince, clearChequesAgain, putBack } from '@/books/frame/deletion'
+import type { DeletionOptions, Restored } from '@/books/frame/deletion'
+import {
+  addDeletion,
+  chequeClosedSince,
+  chequeLeftOut,
+  clearChequesAgain,
+  putBack,
+  refuseIfMadeAnew,
+} from '@/books/frame/deletion'
 import { refuseIfSettled } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
@@ -9,22 +16,25 @@ import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { unvoidDocument } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
+import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
 import { syncExpiry } from '@/books/stock/expiry'
 import { postMoves } from '@/books/stock/postMoves'
 import { pairedCreditEntries } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { builtOnProblem } from '@/core/sales/builtOn'
-import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, sumPayments } from '@/core/sales/payment'
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
 import { invoiceUnitsProblem } from '@/core/stock/invoiceUnits'
 import { CUSTOMER_GONE } from '@/core/trash/restoreChecks'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
+import type { MoneyAmount } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
 import { storedPaymentsOf } from './paymentsOf'
+import { storedMovesOf } from './stockEffects'
 
 /** Its number stays taken. Gives all that was removed, for an undo. */
 export function deleteInvoice(
@@ -49,11 +59,6 @@ export function deleteInvoice(
   })
 }
 
-export type Restored = {
-  /** Money that did not come back, each with its reason: its cheque or its debt was settled in another way meanwhile. */
-  readonly leftOut: readonly string[]
-}
-
 /**
  * Puts back whatever of it the books lack: another phone may have brought back the sale itself, or parts of it.
  * It passes the checks of its first save again, since others have gone on selling and collecting.
@@ -63,8 +68,9 @@ export function restoreInvoice(
 ): Promise<Restored> {
   return inTurn(async () => {
     requireUid()
-    const { invoice, moves, entries = NO_ROWS, cheques } = deleted
+    const { invoice, entries = NO_ROWS, cheques } = deleted
     refuseWhileEffectsLoad()
+    refuseIfMadeAnew('invoices', invoice)
     const missing = deleted.payments.filter(({ id }) => !storedRow('payments', id))
     await assertPeriodOpen(invoice.date, ...missing.map(({ date }) => date))
     checkRestored(invoice)
@@ -72,6 +78,9 @@ export function restoreInvoice(
     const { kept, leftOut } = paymentsThatFit(deleted, missing)
     const gone = missing.filter((payment) => !kept.includes(payment))
     const spent = new Set(pairedCreditEntries(gone, entries))
+    // Whoever saved it since has written its moves as it is now.
+    const isSavedSince = storedRow('invoices', invoice.id) && storedMovesOf(invoice.id).length > 0
+    const moves = isSavedSince ? NO_ROWS : deleted.moves.filter(({ id }) => !storedRow('stockMoves', id))
     await together((writes) => {
       putBack(writes, 'invoices', [invoice])
       putBack(writes, 'payments', kept)
@@ -86,7 +95,7 @@ export function restoreInvoice(
       )
       unvoidDocument(writes, invoice)
       clearTrash(writes, 'invoice', invoice.id)
-      postMoves(writes, { written: moves.filter(({ id }) => !storedRow('stockMoves', id)) })
+      postMoves(writes, { written: moves })
     })
     return { leftOut }
   })
@@ -99,28 +108,49 @@ function checkRestored(invoice: InvoiceRecord): void {
   if (customerId && customers && !storedRow('customers', customerId)) throw new LedgerRefusal(CUSTOMER_GONE)
   if (type === 'return') {
     const returnable = returnableLines(invoices, customerId, { walkIn: !customerId })
-    if (capAllocations(linkedAllocations(items), returnable).refused.length > 0) {
+    const isOver = capAllocations(linkedAllocations(items), returnable).refused.length > 0
+    if (isOver || !items.every(namesItsSaleLine)) {
       throw new LedgerRefusal('أُرجعت هذه البضاعة في مرتجع آخر بعد حذفه، أو تغيّرت فاتورة بيعها.')
     }
   }
   refuseIf(invoiceUnitsProblem(invoice, serialUnits, invoices))
 }
 
-/** Nothing is paid twice: neither by a cheque that was cashed anew, nor on a debt that was collected again. */
+/** False where the sale was edited since, and has other goods in that place. */
+function namesItsSaleLine({ sourceId = '', sourceLine, productId, name }: InvoiceLine): boolean {
+  const sold = sourceLine === undefined ? undefined : storedRow('invoices', sourceId)?.items[sourceLine]
+  return !sold || (productId ? sold.productId === productId : sold.name.trim() === name.trim())
+}
+
+/**
+ * Nothing is paid twice: neither by a cheque that was cashed anew, nor on a debt that was collected again, nor
+ * from credit that was spent on something else.
+ */
 function paymentsThatFit(
-  { invoice: { id, total }, payments, cheques }: Pick<DeletedInvoice, 'invoice' | 'payments' | 'cheques'>,
+  {
+    invoice: { id, total, customerId = '' },
+    payments,
+    cheques,
+  }: Pick<DeletedInvoice, 'invoice' | 'payments' | 'cheques'>,
   missing: readonly Payment[],
 ): { readonly kept: readonly Payment[]; readonly leftOut: readonly string[] } {
   const ownIds = new Set(payments.map((payment) => payment.id))
-  const paidSince = sumPayments(storedPaymentsOf(id).filter((payment) => !ownIds.has(payment.id)))
+  const standing = storedPaymentsOf(id)
+  const isPaidSince = standing.some((payment) => !ownIds.has(payment.id))
+  const credit = creditOf(customerId)
   const kept: Payment[] = []
   const leftOut: string[] = []
   for (const payment of missing) {
-    const cheque = chequeClosedSince(cheques, payment.id)
-    const isPaidAlready = paidSince > 0 && paidSince + sumPayments(kept) + payment.amount > total
-    if (cheque) leftOut.push(`لم تعد دفعة الصك ${cheque.number}، فقد أُقفل من جديد بعد الحذف.`)
+    const cheque = chequeClosedSince(cheques, payment)
+    const isPaidAlready = isPaidSince && sumPayments([...standing, ...kept, payment]) > total
+    if (cheque) leftOut.push(chequeLeftOut(cheque))
+    else if (payment.fromBalance && sumFromCredit([...kept, payment]) > credit) leftOut.push(CREDIT_SPENT)
     else if (isPaidAlready) leftOut.push('لم تعد دفعة سُدّد دَينها من جديد بعد الحذف.')
     else kept.push(payment)
   }
   return { kept, leftOut }
+}
+
+function sumFromCredit(payments: readonly Payment[]): MoneyAmount {
+  return sumPayments(payments.filter(({ fromBalance }) => fromBalance))
 }

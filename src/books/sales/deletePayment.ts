@@ -9,12 +9,13 @@ import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
+import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
 import { invoiceRemainingFor } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
 import type { DeletedPayment } from '@/core/trash/trashItem'
 import type { IsoTime } from '@/core/values/days'
-import { refuseIf } from '@/core/values/refusal'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
 import { storedPaymentsOf } from './paymentsOf'
@@ -41,7 +42,10 @@ export function restorePayment(
   return inTurn(async () => {
     requireUid()
     await assertPeriodOpen(payment.date, ...entries.map(({ date }) => date))
-    refuseIf(closedSinceProblem(cheques) ?? collectedAgainProblem(payment, deletedAt))
+    refuseIf(closedSinceProblem(cheques, payment) ?? collectedAgainProblem(payment, deletedAt))
+    const isFromCredit = payment.fromBalance && !storedRow('payments', payment.id)
+    if (isFromCredit && payment.amount > creditOf(entries[0]?.partyId ?? ''))
+      throw new LedgerRefusal(CREDIT_SPENT)
     await together((writes) => {
       putBack(writes, 'payments', [payment])
       putBack(writes, 'entries', entries)

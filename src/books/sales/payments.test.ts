@@ -35,6 +35,10 @@ beforeEach(() =>
 )
 
 describe('collecting', () => {
+  it('refuses money for a document that is gone', async () => {
+    await expect(addPayment('gone', 1_000)).rejects.toThrow('حُذف هذا المستند')
+  })
+
   it('notes what a sale still owes, and keeps a bank account only where the money reaches one', async () => {
     await addPayment('old', 4_000, 'bank', DAY, undefined, 'sahel', 'a')
     await addPayment('old', 9_000, 'cash', DAY, undefined, 'sahel', 'b')

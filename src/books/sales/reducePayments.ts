@@ -35,10 +35,13 @@ export async function loweredPayments(
   const lowered = payments.filter((_, at) => sumPayments(payments.slice(0, at)) < amount)
   await assertPeriodOpen(...lowered.map(({ date }) => date))
   refuseIfSettled(lowered.map(({ id }) => id))
+  const wipedOut = lowered.filter((_, at) => sumPayments(lowered.slice(0, at + 1)) <= amount)
+  const isGone = (id: RecordId) => wipedOut.some((payment) => payment.id === id)
   return (writes) => {
     let left = amount
     for (const payment of lowered) {
       lowerPayment(writes, payment, left)
+      if (isGone(payment.id)) reopenChequeFor(writes, payment, isGone)
       left -= payment.amount
     }
     afterwards(writes, () => auditReduction(invoiceId, sumPayments(payments), amount))
@@ -47,10 +50,8 @@ export async function loweredPayments(
 
 function lowerPayment(writes: WriteBatch, payment: Payment, by: MoneyAmount): void {
   const [entry] = pairedCreditEntries([payment], getData().entries)
-  const isWipedOut = by >= payment.amount
   lowerRow(writes, 'payments', payment, by)
-  if (entry) lowerRow(writes, 'entries', entry, isWipedOut ? entry.amount : by)
-  if (isWipedOut) reopenChequeFor(writes, payment.id)
+  if (entry) lowerRow(writes, 'entries', entry, by >= payment.amount ? entry.amount : by)
 }
 
 function lowerRow(

@@ -128,7 +128,7 @@ async function plannedNew(draft: Draft, decimals: number): Promise<PlannedInvoic
           batchId: `${invoiceId}-credit`,
         })
       }
-      addInvoiceEffects(writes, invoice, true)
+      addInvoiceEffects(writes, invoice)
     },
   }
 }
@@ -150,7 +150,7 @@ async function plannedEdit(draft: Draft, stored: InvoiceRecord, decimals: number
       if (hold && amount !== undefined && hold.amount !== amount) {
         batchMerge(writes, 'projectHolds', hold.id, { amount })
       }
-      addInvoiceEffects(writes, invoice, false)
+      addInvoiceEffects(writes, invoice, stored)
       afterwards(writes, () => auditEdit(stored, invoice))
     },
   }

@@ -14,20 +14,30 @@ export function storedMovesOf(invoiceId: RecordId): readonly StockMove[] {
   return movesByDocument(getData().stockMoves).get(invoiceId) ?? NO_ROWS
 }
 
-export function addInvoiceEffects(writes: WriteBatch, invoice: InvoiceRecord, isNew: boolean): void {
-  const written = newMovesOf(invoice)
+/** `before` is the document as it was stored, where it is an edit. */
+export function addInvoiceEffects(writes: WriteBatch, invoice: InvoiceRecord, before?: InvoiceRecord): void {
+  const removed = storedMovesOf(invoice.id)
+  const written = newMovesOf(invoice, before && uncountedOn(before, removed))
   postMoves(writes, {
-    removed: storedMovesOf(invoice.id),
+    removed,
     written,
     // Returned goods come back at what they had cost, which moves the average.
     recost: invoice.type === 'return' ? written.map(({ productId }) => productId) : NO_ROWS,
-    usage: isNew && invoice.type !== 'quote' ? usageAfter(invoice) : undefined,
+    usage: !before && invoice.type !== 'quote' ? usageAfter(invoice) : undefined,
   })
 }
 
-function newMovesOf(invoice: InvoiceRecord): StockMove[] {
+/** Goods that were not tracked yet when the document was saved: their first count was made without them. */
+function uncountedOn(document: InvoiceRecord, moves: readonly StockMove[]): ReadonlySet<RecordId> {
+  const counted = new Set(moves.map(({ productId }) => productId))
+  const named = invoiceMoves(document, () => true).map(({ productId }) => productId)
+  return new Set(named.filter((productId) => !counted.has(productId)))
+}
+
+function newMovesOf(invoice: InvoiceRecord, uncounted?: ReadonlySet<RecordId>): StockMove[] {
   const createdAt = isoTime()
-  const isTracked = (productId: RecordId) => storedRow('catalog', productId)?.trackStock === true
+  const isTracked = (productId: RecordId) =>
+    storedRow('catalog', productId)?.trackStock === true && !uncounted?.has(productId)
   return invoiceMoves(invoice, isTracked).map((move, at) => ({
     id: moveIdAt(invoice.id, at),
     ...move,

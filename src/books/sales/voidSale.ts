@@ -3,10 +3,10 @@
 import { cancelledOrder } from '@/books/food/cancelOrder'
 import { getSettings } from '@/books/frame/settings'
 import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
-import { together } from '@/books/frame/together'
+import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { newPayment } from '@/books/parties/putPayment'
-import type { AuditApproval } from '@/core/activity/auditEvent'
+import type { AuditApproval, AuditInput } from '@/core/activity/auditEvent'
 import { invoiceSnapshot } from '@/core/activity/snapshots'
 import { bankFor } from '@/core/money/paymentMethods'
 import type { RecordId } from '@/core/records/record'
@@ -67,17 +67,18 @@ export function voidSale(saleId: RecordId, typedReason: string, options: VoidOpt
         if (at > 0) batchPut(writes, 'payments', refundOn(planned.invoice, refund, at))
       }
       cancelOrder?.(writes)
-    })
-    recordAudit({
-      action: 'void',
-      coll: 'invoices',
-      docId: sale.id,
-      label: `بيع #${sale.number}`,
-      reason,
-      amount: refunded,
-      before: invoiceSnapshot(sale),
-      after: { returnId: id, refunded, refunds },
-      approval,
+      const event: AuditInput = {
+        action: 'void',
+        coll: 'invoices',
+        docId: sale.id,
+        label: `بيع #${sale.number}`,
+        reason,
+        amount: refunded,
+        before: invoiceSnapshot(sale),
+        after: { returnId: id, refunded, refunds },
+        approval,
+      }
+      afterwards(writes, () => recordAudit(event))
     })
     return { id, refunded, cash: sumPayments(refunds.filter(({ method }) => method === 'cash')) }
   })

@@ -25,19 +25,22 @@ export type StockRepair = {
 }
 
 /** A move made by hand is valued at the product's cost of the moment, and leaves that cost as it is. */
-export function moveByHand(fields: Omit<StockMove, 'id' | 'createdAt' | 'unitCost'>): StockMove {
+export function moveByHand({
+  id = newId(),
+  ...fields
+}: Omit<StockMove, 'id' | 'createdAt' | 'unitCost'> & { readonly id?: RecordId }): StockMove {
   const unitCost = storedRow('catalog', fields.productId)?.costPrice
-  return withoutAbsent({ ...fields, id: newId(), createdAt: isoTime(), unitCost })
+  return withoutAbsent({ ...fields, id, createdAt: isoTime(), unitCost })
 }
 
-/** `qty` is the change: above zero into stock, below zero out of it. */
-export function adjustStock(productId: RecordId, qty: Quantity, note?: string): Promise<void> {
+/** `qty` is the change: above zero into stock, below zero out of it. The form may give the id, to do it once. */
+export function adjustStock(productId: RecordId, qty: Quantity, note?: string, id?: RecordId): Promise<void> {
   return inTurn(async () => {
-    if (!qty) return
+    if (!qty || (id && storedRow('stockMoves', id))) return
     requireUid()
     const date = isoDay()
     await assertPeriodOpen(date)
-    const move = moveByHand({ productId, qty, date, reason: 'adjust', note })
+    const move = moveByHand({ id, productId, qty, date, reason: 'adjust', note })
     await together((writes) => postMoves(writes, { written: [move] }))
   })
 }

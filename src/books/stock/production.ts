@@ -10,8 +10,9 @@ import { recipeProblem } from '@/core/catalogue/recipeCost'
 import { hasRecipe } from '@/core/catalogue/recipes'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
 import { type ProductionRunPlan, productionPlan } from '@/core/stock/production'
-import type { StockMove } from '@/core/stock/stockMove'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
+import { sumOf, unsignedZero } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -20,6 +21,8 @@ import { requireUid } from '@/store/writes/paths'
 import { movesWhere, postCostedMoves } from './postMoves'
 
 export type ProductionInput = {
+  /** Made by the form when it opens, so that a second press makes nothing more. */
+  readonly id?: RecordId
   readonly productId: RecordId
   readonly qty: Quantity
   readonly date?: IsoDay
@@ -30,6 +33,8 @@ export type ProductionInput = {
 export function saveProduction(input: ProductionInput): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
+    const { id: productionId = newId() } = input
+    if (movesWhere((move) => move.productionId === productionId).length > 0) return productionId
     const date = input.date || isoDay()
     await assertPeriodOpen(date)
     const { decimals } = await getSettings()
@@ -38,7 +43,7 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     const { qty, unitCost, takes } = checkedPlan(product, roundQty(Number(input.qty)), decimals)
 
     const note = cleanText(input.note) ?? `إنتاج: ${product.name}`
-    const run = { productionId: newId(), date, note, createdAt: isoTime() }
+    const run = { productionId, date, note, createdAt: isoTime() }
     const taken = takes
       .filter((take) => take.qty !== 0)
       .map(
@@ -52,7 +57,10 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
       )
     const made: StockMove = { ...run, id: newId(), productId: product.id, qty, reason: 'purchase', unitCost }
 
-    const start = { trackStock: true, stock: 0, costAnchor: { qty: 0, cost: product.costPrice } }
+    // Moves from an earlier time of tracking stay, and must come to nothing.
+    const movedBefore = roundQty(sumOf(movesOfProduct(product.id, getData().stockMoves), (move) => move.qty))
+    const costAnchor = { qty: unsignedZero(-movedBefore), cost: product.costPrice }
+    const start = { trackStock: true, stock: 0, costAnchor }
     const begun = product.trackStock ? undefined : { ...product, ...start }
     await together((writes) => {
       if (begun) batchMerge(writes, 'catalog', product.id, start)

@@ -24,6 +24,8 @@ import { leftNow } from './expiry'
 import { postMoves } from './postMoves'
 
 export type WriteOffInput = {
+  /** Made by the form when it opens, so that a second press writes off nothing more. */
+  readonly id?: RecordId
   readonly productId: RecordId
   readonly qty: Quantity
   readonly kind: WriteOffKind
@@ -51,7 +53,8 @@ export type ExpiredWriteOff = {
 export function writeOffStock(input: WriteOffInput): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
-    const { productId, kind: writeOff } = input
+    const { id, productId, kind: writeOff } = input
+    if (id && storedRow('stockMoves', id)) return id
     const date = input.date || isoDay()
     await assertPeriodOpen(date)
     const product = productNow(productId)
@@ -61,7 +64,7 @@ export function writeOffStock(input: WriteOffInput): Promise<RecordId> {
     refuseIf(writeOffProblem(product, qty, batchId))
 
     const note = cleanText(input.note)
-    const move = moveByHand({ productId, qty: -qty, date, reason: 'adjust', writeOff, batchId, note })
+    const move = moveByHand({ id, productId, qty: -qty, date, reason: 'adjust', writeOff, batchId, note })
     await together((writes) => postMoves(writes, { written: [move] }))
     return move.id
   })

@@ -2,8 +2,12 @@
  * For tests: what can be asked of one phone. Each phone has a copy of this module, and so of the whole store,
  * to itself. All that goes in and out is plain data, because a phone may be another process.
  */
+import { clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { applyInvoiceImport } from '@/books/imports/importInvoices'
+import { convertQuote } from '@/books/sales/copyInvoice'
 import { renumberInvoice } from '@/books/sales/invoiceNumber'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { voidSale } from '@/books/sales/voidSale'
 import { repairStockFromMoves } from '@/books/stock/adjustments'
 import {
   disableNetwork,
@@ -69,8 +73,12 @@ export const handset = {
 
   play,
   applyInvoiceImport,
+  clearReceivedCheque,
+  convertQuote,
   renumberInvoice,
   repairStockFromMoves,
+  saveInvoice,
+  voidSale,
 }
 
 export type Phone = typeof handset

@@ -1,7 +1,10 @@
 import fc from 'fast-check'
 
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { aCheque } from '@/core/money/testing/fixtures'
 import type { RecordId } from '@/core/records/record'
 import { duplicateNumbers } from '@/core/sales/documentNumbers'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { productsNow } from '@/store/views/kept/products'
 import { PATIENCE_MS } from './handset'
 import { expectSoundBooks, stockShown } from './laws'
@@ -77,6 +80,29 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     await owner.play(SALE)
 
     expect(await shop.sync()).toMatchObject({ invoices: [{ number: '1' }], catalog: [{ id: 'oil' }] })
+  })
+
+  it('does once what two phones do offline', async () => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    const cheque = aCheque({ id: 'cheque' })
+    await network.documents.transact((writer) => writer.set('users/owner/cheques/cheque', cheque))
+    const terms = { customerId: 'salem', items: [anInvoiceLine({ productId: 'rice' })] }
+    const saleId = await owner.saveInvoice(anInvoiceInput({ ...terms, initialPaid: 10_000 }))
+    const quoteId = await owner.saveInvoice(anInvoiceInput({ ...terms, type: 'quote' }))
+    await shop.sync()
+
+    await Promise.all([owner.goOffline(), manager.goOffline()])
+    for (const phone of [owner, manager]) {
+      await phone.voidSale(saleId, 'خطأ')
+      await phone.clearReceivedCheque(cheque, { partyId: 'salem', amount: 4_000, method: 'cash' })
+      await phone.convertQuote(quoteId)
+    }
+    const { invoices = [], payments = [], entries = [] } = await shop.sync()
+    expect(invoices.map(({ type }) => type).sort()).toEqual(['quote', 'return', 'sale', 'sale'])
+    // The converted sale spends the credit that the cheque brought in.
+    expect(payments.map(({ amount }) => amount).sort((a, b) => a - b)).toEqual([4_000, 10_000, 10_000])
+    expect(entries.map(({ amount }) => amount).sort((a, b) => a - b)).toEqual([-4_000, 4_000])
   })
 
   it.each([

@@ -12,16 +12,22 @@ import { incrementBy } from '@/store/writes/fieldValues'
 import { requireUid, userDoc } from '@/store/writes/paths'
 import { mergeDoc, putDoc } from '@/store/writes/primitives'
 
-export type ShiftOpening = Pick<Shift, 'float' | 'note'> & { readonly by: string; readonly byName?: string }
+export type ShiftOpening = Pick<Shift, 'float' | 'note'> & {
+  /** Made by the form when it opens, so that a second press opens nothing more. */
+  readonly id?: RecordId
+  readonly by: string
+  readonly byName?: string
+}
 
 type DrawerOpening = { readonly shiftId?: RecordId; readonly approval?: AuditApproval }
 
 /** Whether the member has an open shift already is for the caller to ask. */
-export async function openShift({ by, byName, float, note }: ShiftOpening): Promise<RecordId> {
+export async function openShift({ id = newId(), by, byName, float, note }: ShiftOpening): Promise<RecordId> {
   requireUid()
+  if (storedRow('shifts', id)) return id
   const openedAt = isoTime()
   const shift: Shift = {
-    id: newId(),
+    id,
     openedAt,
     openedBy: by,
     openedByName: byName,

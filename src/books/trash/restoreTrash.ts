@@ -1,6 +1,7 @@
 /** Puts items of the trash back into the books, each through its ordinary restore, what it names before it. */
 
 import { restoreExpense } from '@/books/expenses/deleteExpense'
+import { refuseIfMadeAnew } from '@/books/frame/deletion'
 import { startLongRun } from '@/books/frame/longRun'
 import { restoreClosing } from '@/books/parties/closings'
 import { restoreCustomer } from '@/books/parties/customers'
@@ -14,7 +15,7 @@ import { binSummary } from '@/core/trash/runSummaries'
 import { KIND_COLLECTION } from '@/core/trash/targets'
 import type { TrashItem } from '@/core/trash/trashItem'
 import { LedgerRefusal, messageOf, refuseIf } from '@/core/values/refusal'
-import { getData, whenInStore } from '@/store/state/snapshot'
+import { getData, storedRow, whenInStore } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
 import { type RefusedItem, STORE_WAIT_MS, type TrashRunResult } from './runs'
@@ -67,13 +68,15 @@ async function restore({ payload, deletedAt }: TrashItem): Promise<readonly stri
       await restorePayment({ payment: payload.payment, entries: payload.entries ?? [], cheques }, deletedAt)
       break
     case 'customer':
-      await restoreCustomer({ customer: payload.customer, entries: payload.entries ?? [], cheques })
-      break
+      return (await restoreCustomer({ customer: payload.customer, entries: payload.entries ?? [], cheques }))
+        .leftOut
     case 'entry':
       await restoreEntry(payload.entry, { cheques })
       break
     case 'expense':
-      await restoreExpense(payload.expense, { cheques })
+      refuseIfMadeAnew('expenses', payload.expense)
+      // One that is back already may have been changed since.
+      await restoreExpense(storedRow('expenses', payload.expense.id) ?? payload.expense, { cheques })
       break
     case 'closing':
       await restoreClosing(payload.closing)

@@ -32,9 +32,11 @@ export function voidMoneyRecord(record: MoneyRecordRef): Promise<void> {
     await assertPeriodOpen(...vouchers.map(({ date }) => date), ...days)
     refuseIfSettled([...payments, ...entries])
 
+    const alsoGone = rows.map(({ id }) => id)
     const trash = newTrashGroup(view?.party ? `إيصال · ${view.party}` : 'إيصال')
     await together((writes) => {
-      for (const { kind, id } of rows) addDeletion(writes, kind, id, { voidedByCaller: true, trash })
+      for (const { kind, id } of rows)
+        addDeletion(writes, kind, id, { voidedByCaller: true, trash, alsoGone })
       for (const { variant, serial, date, amount, partyName } of vouchers) {
         const voucher = { kind: variant, date, total: amount, party: partyName }
         if (serial) recordMoneyVoid(writes, { ...voucher, number: serial }, rows[0]?.id ?? newId())

@@ -10,6 +10,16 @@ export type ReferringRow<Name extends Referrer = Referrer> = {
   [Coll in Name]: { readonly coll: Coll; readonly row: RecordOf<Coll> }
 }[Name]
 
+/** The fields that name products. A deletion and its undo write these alone, as stock and prices go on changing. */
+export const NAMING_FIELDS: Readonly<Record<Referrer, readonly string[]>> = {
+  catalog: ['recipe'],
+  menu: ['sizes'],
+  modifierGroups: ['options'],
+  styles: ['variants'],
+  promotions: ['scope'],
+  priceLists: ['prices', 'packPrices'],
+}
+
 export type ReferencePatch = { readonly before: ReferringRow; readonly after: ReferringRow }
 
 type Gone = ReadonlySet<RecordId>

@@ -3,7 +3,7 @@ import type { Books } from '@/core/books'
 import type { Cheque } from '@/core/money/cheques'
 import { entriesByCustomer, type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
 import { groupedBy, NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import type { RecordId, StoredRecord } from '@/core/records/record'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import { movesByDocument, type StockMove } from '@/core/stock/stockMove'
 
@@ -36,6 +36,45 @@ export function exchangeDifferencesOf(books: Books, expenseId: RecordId): PartyE
 
 export function entriesOfCustomer(books: Books, customerId: RecordId): readonly PartyEntry[] {
   return entriesByCustomer(books.entries).get(customerId) ?? NO_ROWS
+}
+
+const paymentsByGroup = groupedBy((payment: Payment) => payment.groupId)
+
+const entriesByGroup = groupedBy((entry: PartyEntry) => entry.groupId)
+
+export type MoneyRow = Pick<StoredRecord, 'id' | 'createdAt'> & { readonly groupId?: RecordId }
+
+/** Whether one moment brought both in. A cheque that is cashed anew bears the same group again. */
+export function isSameCollection(a: MoneyRow, b: MoneyRow | undefined): boolean {
+  return Boolean(a.groupId) && a.groupId === b?.groupId && a.createdAt === b?.createdAt
+}
+
+function otherPartsOf(books: Books, row: MoneyRow): (Payment | PartyEntry)[] {
+  const { id, groupId } = row
+  if (!groupId) return []
+  const payments = paymentsByGroup(books.payments).get(groupId) ?? NO_ROWS
+  const entries = entriesByGroup(books.entries).get(groupId) ?? NO_ROWS
+  return [...payments, ...entries].filter((other) => other.id !== id && isSameCollection(row, other))
+}
+
+/**
+ * Another row that the same cheque brought in. It may have paid several sales, but names only one row, and is a
+ * promise again only when none of them stands.
+ */
+export function standingPartOf(
+  books: Books,
+  row: MoneyRow,
+  isGone: (id: RecordId) => boolean,
+): RecordId | undefined {
+  return otherPartsOf(books, row).find(
+    (other) => !isGone(other.id) && !('invoiceId' in other && isGone(other.invoiceId)),
+  )?.id
+}
+
+/** The cheque that brought in this row, be it the one that it names or another. */
+export function chequeBehind(books: Books, row: MoneyRow): Cheque | undefined {
+  const rows = [row, ...otherPartsOf(books, row)]
+  return rows.flatMap(({ id }) => chequeClearedBy(books, id) ?? [])[0]
 }
 
 /** The cheque whose money this payment, credit entry or expense is. */

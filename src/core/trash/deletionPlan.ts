@@ -17,12 +17,14 @@ import type { Payment } from '@/core/sales/payment'
 import type { StockMove } from '@/core/stock/stockMove'
 import { roundQty } from '@/core/values/units'
 import {
-  chequeClearedBy,
+  chequeBehind,
   creditSpentBy,
   entriesOfCustomer,
   exchangeDifferencesOf,
+  type MoneyRow,
   movesOfInvoice,
   paymentsOfInvoice,
+  standingPartOf,
 } from './companions'
 import { type DeletionAuthor, deletionEvent, type UnsentAuditEvent } from './runSummaries'
 import { type DeleteKind, type DeleteTarget, KIND_LABEL, type RecordOfKind, recordOfKind } from './targets'
@@ -58,6 +60,8 @@ type PlanOptions = DeletionAuthor & {
   readonly groupLabel?: string
   /** One of a longer run, which its audit events say. */
   readonly isBulk?: boolean
+  /** What the caller deletes in the same moment, beside the targets. */
+  readonly alsoGone?: readonly RecordId[]
 }
 
 /** One target's writes while they are gathered. `planned` carries over from target to target. */
@@ -65,6 +69,8 @@ type Planning = Writes & {
   readonly books: Books
   readonly options: PlanOptions
   readonly planned: Set<RecordId>
+  /** All that goes in the end. */
+  readonly isGone: (id: RecordId) => boolean
 }
 
 const PLANNERS: {
@@ -85,7 +91,10 @@ export function planDeletionWrites(
   options: PlanOptions,
 ): DeletionPlan[] {
   const isBulk = options.isBulk ?? targets.length > 1
-  const shared = { books, options: { ...options, isBulk }, planned: new Set<RecordId>() }
+  const planned = new Set<RecordId>()
+  const going = new Set([...targets.map(({ id }) => id), ...(options.alsoGone ?? [])])
+  const isGone = (id: RecordId) => going.has(id) || planned.has(id)
+  const shared = { books, options: { ...options, isBulk }, planned, isGone }
   return targets.flatMap((target) => {
     const writes: Writes = { deletes: [], merges: [], creates: [], audits: [] }
     const payload = planTarget({ ...shared, ...writes }, target.kind, target.id)
@@ -199,13 +208,24 @@ function takeBackStock({ books, merges }: Planning, moves: readonly StockMove[])
   }
 }
 
-/** Gives the cheques as they stood, so that a restore can clear them again; nothing where there are none. */
-function reopenCheques({ books, merges }: Planning, records: readonly Identified[]): Cheque[] | undefined {
-  const cheques = records.flatMap((record) => chequeClearedBy(books, record.id) ?? [])
-  for (const { id } of cheques) {
-    merges.push({ coll: 'cheques', id, patch: { status: 'pending' }, unset: ['clearedAt', 'paymentId'] })
+/** Gives the cheques behind these records, so that a restore can clear them again; nothing where there are none. */
+function reopenCheques(
+  { books, merges, isGone }: Planning,
+  records: readonly MoneyRow[],
+): Cheque[] | undefined {
+  const behind: Cheque[] = []
+  for (const record of records) {
+    const cheque = chequeBehind(books, record)
+    if (!cheque) continue
+    behind.push({ ...cheque, paymentId: record.id })
+    if (cheque.paymentId !== record.id) continue
+
+    const { id } = cheque
+    const paymentId = standingPartOf(books, record, isGone)
+    if (paymentId) merges.push({ coll: 'cheques', id, patch: { paymentId } })
+    else merges.push({ coll: 'cheques', id, patch: { status: 'pending' }, unset: ['clearedAt', 'paymentId'] })
   }
-  return cheques.length > 0 ? cheques : undefined
+  return behind.length > 0 ? behind : undefined
 }
 
 function voidVouchers(planning: Planning, record: MoneyRecord): void {

@@ -11,13 +11,13 @@ import { type TrashItem, type TrashPayload, trashId } from './trashItem'
 
 export const CUSTOMER_GONE = 'زبونها في السلة أو حُذف، استعده أولًا'
 
-/** What a record names comes back before it. */
+/** What a record names comes back before it, and a customer's credit before the sales that it paid. */
 export const RESTORE_KIND_ORDER: readonly DeleteKind[] = [
   'product',
   'customer',
+  'entry',
   'invoice',
   'payment',
-  'entry',
   'expense',
   'closing',
 ]

@@ -1,10 +1,12 @@
 /** Writes that are kept or refused together. The journal lists a batch as one entry, and sends it again whole. */
 import { BUSINESS_COLLECTIONS, type BusinessCollection, type RecordOf } from '@/core/books'
 import type { RecordId } from '@/core/records/record'
-import { LedgerRefusal } from '@/core/values/refusal'
+import type { IsoDay } from '@/core/values/days'
+import { anyDayLockProblem, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { DocumentReference, SetOptions, WriteBatch } from '@/platform/database/types'
 import { DemoBatch } from '@/store/demo/demoBatch'
 import { DEMO_NO_FIRESTORE, isDemo } from '@/store/demo/demoMode'
+import { getData } from '@/store/state/snapshot'
 import { attributed, attributedAsFiled } from './attribution'
 import { writeBatch } from './database'
 import { fieldDelete } from './fieldValues'
@@ -35,6 +37,7 @@ export function batch(): WriteBatch {
 class GrowingBatch implements WriteBatch {
   private readonly parts: WriteBatch[] = [writeBatch()]
   private size = 0
+  private refused: readonly boolean[] = []
 
   set(ref: DocumentReference, data: object, options?: SetOptions): this {
     this.part().set(ref, data, options)
@@ -51,9 +54,18 @@ class GrowingBatch implements WriteBatch {
     return this
   }
 
-  /** Not async: what the client throws back at once must reach the caller. */
+  /** Not async: what the client throws back at once must reach the caller. Fails when all parts are answered. */
   commit(): Promise<void> {
-    return Promise.all(this.parts.map((part) => part.commit())).then(() => undefined)
+    return Promise.allSettled(this.parts.map((part) => part.commit())).then((answers) => {
+      this.refused = answers.map(({ status }) => status === 'rejected')
+      const refusal = answers.find((answer) => answer.status === 'rejected')
+      if (refusal) throw refusal.reason
+    })
+  }
+
+  /** Whether the part with the write at this place was refused, while others may have landed. */
+  isRefused(place: number): boolean {
+    return this.refused[Math.floor(place / BATCH_SIZE)] ?? true
   }
 
   private part(): WriteBatch {
@@ -154,7 +166,11 @@ export async function commitBatch(writes: WriteBatch): Promise<void> {
   await trackWrite({
     note: noteOf(steps),
     start: () => writes.commit(),
-    retry: () => resend(steps),
+    retry: () =>
+      resend(
+        steps,
+        steps.filter((_, place) => !(writes instanceof GrowingBatch) || writes.isRefused(place)),
+      ),
   })
 }
 
@@ -165,9 +181,18 @@ function noteOf(steps: readonly Step[]): WriteNote {
     : describeBatch(steps.map(({ item }) => item))
 }
 
-async function resend(steps: readonly Step[]): Promise<void> {
-  const left = stepsToResend(steps)
-  if (left.length > 0) await commitBatch(batchOf(left, addKnown))
+async function resend(steps: readonly Step[], refused: readonly Step[]): Promise<void> {
+  const left = stepsToResend(steps, refused)
+  if (left.length === 0) return
+  for (const { ref } of left) refuseWhileViewing(ref.path)
+  refuseIf(anyDayLockProblem(left.map(dayOf), getData().settings?.booksClosedThrough))
+  await commitBatch(batchOf(left, addKnown))
+}
+
+/** The day of a record that comes or goes. A partial change may be a mere mark, which no closed period stops. */
+function dayOf({ change, item: { row } }: Step): IsoDay | undefined {
+  const isWhole = change.does === 'delete' || (change.does === 'set' && !change.options)
+  return isWhole && row && 'date' in row ? (row.date as IsoDay) : undefined
 }
 
 /**

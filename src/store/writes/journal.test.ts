@@ -151,10 +151,14 @@ describe('refused writes', () => {
     expect(syncJournal().refused).toMatchObject([{ code: 'permission', note: { title: 'تغيير في الدفتر' } }])
   })
 
-  it('leave the list when sent again, and tell why that could not start', async () => {
-    noteWrite(sale).refused(denied, () => Promise.reject(new Error('لا يمكن')))
+  it('leave the list when sent again, and stay where that could not start', async () => {
+    const retry = jest.fn().mockRejectedValueOnce(new Error('لا يمكن'))
+    noteWrite(sale).refused(denied, retry)
     noteWriteFailure(new Error('denied'))
     expect(await retryRefused(newest())).toBe('لا يمكن')
+    expect(syncJournal().refused).toMatchObject([{ note: sale }])
+
+    expect(await retryRefused(newest())).toBeUndefined()
     expect([syncJournal().refused, writeFailure()]).toEqual([[], undefined])
   })
 

@@ -129,15 +129,21 @@ export function canRetry(id: string): boolean {
   return binding.retries.has(id)
 }
 
-/** Sends a refused write again, as a new entry. Ends with the reason where it could not even start. */
+/** Sends a refused write again, as a new entry. One that can't even start stays in the list; the reason is given. */
 export async function retryRefused(id: string): Promise<string | undefined> {
-  const retry = binding.retries.get(id)
+  const origin = binding
+  const retry = origin.retries.get(id)
   if (!retry) return undefined
+  const entry = syncJournal().refused.find((write) => write.id === id)
   dismissRefused(id)
   try {
     await retry()
     return undefined
   } catch (error) {
+    if (entry && origin === binding) {
+      origin.retries.set(id, retry)
+      change({ refused: headedBy(entry, syncJournal().refused) })
+    }
     return messageOf(error, String(error))
   }
 }

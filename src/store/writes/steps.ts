@@ -2,10 +2,14 @@
  * One write as data, so that a batch the server refused can be sent again, and that a retry never undoes what
  * was saved since: the refused write has been taken back on this device, so what the store holds then tells.
  */
+import type { RecordId } from '@/core/records/record'
 import { keepUnchanged } from '@/core/records/unchanged'
+import { paymentsByInvoice } from '@/core/sales/payment'
+import { returnsOfSale } from '@/core/sales/returns'
 import { transformOf } from '@/platform/database/transforms'
 import type { DocumentReference, SetOptions, WriteBatch } from '@/platform/database/types'
 import { DemoIncrement } from '@/store/demo/demoOp'
+import { getData } from '@/store/state/snapshot'
 import type { BatchItem } from './notes'
 import { documentBeforeWrite } from './storedRows'
 
@@ -39,12 +43,33 @@ export function addStep(writes: WriteBatch, { ref, change }: Step): void {
 }
 
 /**
- * What is left to send of a refused batch, whose first write is the document that it is about. Where that was
- * saved again since, nothing; of any other, what nobody has changed meanwhile.
+ * What is left to send of the `refused` steps of a batch, whose first write is the document that it is about.
+ * Where that was saved again since, nothing; of any other, what nobody has changed meanwhile.
  */
-export function stepsToResend([own, ...others]: readonly Step[]): Step[] {
+export function stepsToResend(steps: readonly Step[], refused: readonly Step[] = steps): Step[] {
+  const [own] = steps
   if (!own || changedFields(own).length > 0) return []
-  return [own, ...others.flatMap(withoutNewerWork)]
+  const isOwnRefused = refused.includes(own)
+  // What was done again since, or landed after all, is there whole. Its increments must not count twice.
+  if (isOwnRefused && isInPlace(own)) return []
+  if (isOwnRefused && own.change.does === 'delete' && isNamedByNewerWork(own, steps)) return []
+  return refused.flatMap((step) => (step === own ? [own] : withoutNewerWork(step)))
+}
+
+function isInPlace({ ref, change, before = {} }: Step): boolean {
+  const now = documentBeforeWrite(ref) as Fields | undefined
+  if (change.does === 'delete') return !now && Object.keys(before).length > 0
+  const written = change.data as Fields
+  const changes = Object.keys(written).filter((name) => !isEqual((before as Fields)[name], written[name]))
+  return changes.length > 0 && changes.every((name) => isEqual(written[name], now?.[name]))
+}
+
+/** Money that was taken for a sales document, or goods that came back of it, since its deletion was refused. */
+function isNamedByNewerWork({ ref }: Step, steps: readonly Step[]): boolean {
+  const { payments, invoices } = getData()
+  const isOfBatch = ({ id }: { readonly id: RecordId }) => steps.some((step) => step.ref.id === id)
+  const naming = [...(paymentsByInvoice(payments).get(ref.id) ?? []), ...returnsOfSale(invoices, ref.id)]
+  return !naming.every(isOfBatch)
 }
 
 function withoutNewerWork(step: Step): Step[] {

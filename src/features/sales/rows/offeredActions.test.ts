@@ -1,7 +1,7 @@
 import { type DueInvoice, withDues } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { deriveAll } from '@/core/sales/paymentState'
-import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
 import { type ListUser, offeredActions } from './offeredActions'
 
@@ -11,6 +11,7 @@ const OWNER: ListUser = { can, uid: 'me', isViewing: false, today: '2026-03-10',
 type Case = {
   row: string
   type?: InvoiceRecord['type']
+  items?: InvoiceRecord['items']
   paid?: number
   returns?: InvoiceRecord[]
   actor?: Partial<ListUser>
@@ -33,6 +34,17 @@ it.each<Case>([
     offers: 'collect tag copy delete | collect | delete tag',
   },
   {
+    row: 'a return, for one who may not take goods back',
+    type: 'return',
+    actor: { can: { ...can, returnSales: false } },
+    offers: 'collect tag delete | collect | delete tag',
+  },
+  {
+    row: "a project's claim, which is not copied",
+    items: [anInvoiceLine({ hold: 'retention' })],
+    offers: 'remind collect tag edit void delete | collect | delete tag',
+  },
+  {
     row: 'an unpaid sale, for one who may neither collect nor delete',
     actor: { can: { ...can, managePayments: false, deleteDocuments: false } },
     offers: 'remind tag copy edit void | remind | tag',
@@ -44,9 +56,12 @@ it.each<Case>([
     offers: 'copy edit void delete |  | delete',
   },
   { row: 'a sale while viewing as a member', actor: { isViewing: true }, offers: 'remind | remind | ' },
-])('offers on $row', ({ type = 'sale', paid = 0, returns = [], actor, offers }) => {
-  const documents = [anInvoice({ type, total: 10_000 }), ...returns]
-  const [invoice] = withDues(deriveAll(documents, [aPayment({ amount: paid })]))
-  const { menu, leading, trailing } = offeredActions(invoice as DueInvoice, { ...OWNER, ...actor })
-  expect([menu, leading, trailing].map((keys) => keys.join(' ')).join(' | ')).toBe(offers)
-})
+])(
+  'offers on $row',
+  ({ type = 'sale', items = [anInvoiceLine()], paid = 0, returns = [], actor, offers }) => {
+    const documents = [anInvoice({ type, items, total: 10_000 }), ...returns]
+    const [invoice] = withDues(deriveAll(documents, [aPayment({ amount: paid })]))
+    const { menu, leading, trailing } = offeredActions(invoice as DueInvoice, { ...OWNER, ...actor })
+    expect([menu, leading, trailing].map((keys) => keys.join(' ')).join(' | ')).toBe(offers)
+  },
+)

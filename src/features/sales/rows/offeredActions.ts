@@ -30,7 +30,7 @@ export function offeredActions(invoice: DueInvoice, actor: ListUser): Placed {
     remind: invoice.type === 'sale' && isOwing(invoice),
     collect: writes && can.managePayments && isOwing(invoice),
     tag: writes && can.sell && hasTagSheet && invoice.type !== 'quote',
-    copy: writes && can.sell && !copyProblem(invoice),
+    copy: writes && !copyProblem(invoice) && (invoice.type === 'return' ? can.returnSales : can.sell),
     edit: writes && can.editSales && invoice.type !== 'return',
     void: writes && !invoice.isReturned && mayVoid(invoice, can, uid, today),
     delete: writes && can.deleteDocuments,

@@ -1,0 +1,49 @@
+/** Goods whose stock is kept only since some day: what was sold and bought before it is in their first count. */
+import { saveProduct } from '@/books/catalogue/saveProduct'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { aProject } from '@/core/projects/testing/fixtures'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aRecipe } from '@/core/stock/testing/fixtures'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { saveProduction } from './production'
+import { expectStockToHold, productNow } from './testing/laws'
+
+const sale = { id: 'sale', items: [anInvoiceLine({ productId: 'product', qty: 2 })] }
+
+beforeEach(() =>
+  openTestBusiness({
+    catalog: [
+      aProduct({ trackStock: false, stock: 0 }),
+      aProduct({ id: 'flour', stock: 50 }),
+      aProduct({ id: 'bread', stock: 10, recipe: aRecipe({ flour: 1 }) }),
+    ],
+    suppliers: [aSupplier({ id: 'supplier' })],
+    projects: [aProject({ id: 'villa' })],
+  }),
+)
+
+it.each([
+  { what: 'a sale', save: (note?: string) => saveInvoice(anInvoiceInput({ ...sale, notes: note })) },
+  { what: 'a purchase', save: (note?: string) => savePurchase(aPurchase({ supplierRef: note })) },
+  {
+    what: 'a purchase sent to a site',
+    save: (note?: string) =>
+      savePurchase({ ...aPurchase({ supplierRef: note, projectId: 'villa' }), delivery: 'site' }),
+  },
+])('does not count $what from before when it is edited', async ({ save }) => {
+  await save()
+  await saveProduct({ id: 'product', name: 'أرز', trackStock: true, stock: 10 })
+  await save('12')
+  expect(productNow()?.stock).toBe(10)
+  await expectStockToHold()
+})
+
+it('begins anew with a production run where moves of an earlier time stand', async () => {
+  await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: 'bread', qty: 2 })] }))
+  await saveProduct({ id: 'bread', name: 'خبز', trackStock: false })
+  await saveProduction({ productId: 'bread', qty: 5 })
+  expect(productNow('bread')?.stock).toBe(5)
+  await expectStockToHold()
+})

@@ -1,0 +1,102 @@
+/** A write that the server refused is sent again from the journal, after its work was done anew or built upon. */
+import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCheque'
+import { addPayment } from '@/books/sales/collect'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { aCheque } from '@/core/money/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import * as database from '@/platform/database/database'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness, seed, takeRefusedWrites, writesAnswered } from '@/store/testing/testBusiness'
+import { retryRefused, syncJournal } from '@/store/writes/journal'
+
+const manyProducts = Array.from({ length: 300 }, (_, at) => aProduct({ id: `p${at}`, stock: 10 }))
+const sugar = aProduct({ id: 'sugar', stock: 10 })
+const cheque = aCheque({ id: 'cheque' })
+const tender = { amount: 10_000, method: 'cash' }
+
+beforeEach(() =>
+  openTestBusiness({
+    catalog: [sugar, ...manyProducts],
+    customers: [aCustomer()],
+    suppliers: [aSupplier()],
+    invoices: [anInvoice({ id: 'owed', total: 20_000 })],
+    cheques: [cheque],
+  }),
+)
+
+afterEach(() => jest.restoreAllMocks())
+
+async function refused(work: () => Promise<unknown>): Promise<void> {
+  await setDatabaseLine({ state: 'refusing' })
+  await work()
+  await takeRefusedWrites()
+  await setDatabaseLine({ state: 'reachable' })
+}
+
+async function retryAll(): Promise<void> {
+  for (const { id } of [...syncJournal().refused].reverse()) await retryRefused(id)
+  await writesAnswered()
+}
+
+const stock = () => getData().catalog?.find(({ id }) => id === 'sugar')?.stock
+
+it('does not give the goods of a deleted sale back twice', async () => {
+  const id = await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: 'sugar', qty: 4 })] }))
+  await refused(() => deleteInvoice(id))
+  expect(stock()).toBe(6)
+  await deleteInvoice(id)
+  await retryAll()
+  expect(stock()).toBe(10)
+})
+
+it('does not delete a sale from under money that was taken for it since', async () => {
+  await refused(() => deleteInvoice('owed'))
+  await addPayment('owed', 1_000)
+  await retryAll()
+  expect(getData()).toMatchObject({ invoices: [{ id: 'owed' }], payments: [{ amount: 1_000 }] })
+})
+
+it('keeps a refused sale in the journal while its period is closed', async () => {
+  await refused(() => saveInvoice(anInvoiceInput({ date: '2024-05-07' })))
+  await seed({ settings: { booksClosedThrough: '2024-05-31' } })
+  const sale = syncJournal().refused.find(({ note }) => note.kind === 'invoices')
+  expect(await retryRefused(sale?.id ?? '')).toMatch('مقفلة')
+  expect(syncJournal().refused).toContainEqual(sale)
+  expect(getData().invoices).toHaveLength(1)
+})
+
+it.each([
+  { whose: "a customer's", clear: () => clearReceivedCheque(cheque, { ...tender, partyId: 'customer-1' }) },
+  { whose: 'our own', clear: () => clearIssuedCheque(cheque, { ...tender, partyId: 'supplier-1' }) },
+])('cashes $whose cheque once', async ({ clear }) => {
+  await refused(clear)
+  await clear()
+  await retryAll()
+  expect([...(getData().payments ?? []), ...(getData().expenses ?? [])]).toHaveLength(1)
+})
+
+it('sends only the refused part of a document of 300 lines', async () => {
+  const { writeBatch } = database
+  let batches = 0
+  jest.spyOn(database, 'writeBatch').mockImplementation((db) => {
+    const batch = writeBatch(db)
+    if (++batches === 2) batch.commit = () => Promise.reject(new Error('The second part is refused'))
+    return batch
+  })
+  await saveInvoice(
+    anInvoiceInput({ items: manyProducts.map(({ id: productId }) => anInvoiceLine({ productId })) }),
+  )
+  await takeRefusedWrites()
+  jest.restoreAllMocks()
+  await retryAll()
+
+  const stocks = getData()
+    .catalog?.filter(({ id }) => id !== 'sugar')
+    .map((product) => product.stock)
+  expect(new Set(stocks)).toEqual(new Set([9]))
+  expect(getData().settings?.nextNumber).toBe(3)
+})

@@ -1,0 +1,110 @@
+/** What was deleted comes back after the business went on: nothing is paid, cashed or counted twice. */
+import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCheque'
+import { deleteExpense, restoreExpense } from '@/books/expenses/deleteExpense'
+import { deleteCustomer } from '@/books/parties/customers'
+import { deleteEntry } from '@/books/parties/deleteEntry'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { deletePayment } from '@/books/sales/deletePayment'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { voidSale } from '@/books/sales/voidSale'
+import { aCheque, anExpense } from '@/core/money/testing/fixtures'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { sumOf } from '@/core/values/numbers'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { restoreTrash } from './restoreTrash'
+import { storedTrash } from './testing/testTrash'
+
+const sugar = anInvoiceLine({ productId: 'sugar', name: 'سكر', qty: 2, unitPrice: 5_000 })
+const rice = anInvoiceLine({ productId: 'rice', name: 'أرز', qty: 2, unitPrice: 5_000 })
+const cheque = aCheque({ id: 'cheque' })
+const tender = { amount: 10_000, method: 'cash' }
+
+beforeEach(() =>
+  openTestBusiness({
+    catalog: [aProduct({ id: 'sugar', stock: 10 }), aProduct({ id: 'rice', stock: 10 })],
+    customers: [aCustomer(), aCustomer({ id: 'huda', name: 'هدى' })],
+    suppliers: [aSupplier()],
+    cheques: [cheque],
+  }),
+)
+
+const restoreAll = async () => restoreTrash(await storedTrash())
+const stock = (id: string) => storedRow('catalog', id)?.stock
+const saved = (id: string) => storedRow('invoices', id) as InvoiceRecord
+const moneyIn = () =>
+  sumOf(getData().payments, ({ amount }) => amount) - sumOf(getData().entries, ({ amount }) => amount)
+
+it.each([
+  { what: 'a sale', remove: (saleId: string) => deleteInvoice(saleId), notes: 1 },
+  { what: 'a payment', remove: (saleId: string) => deletePayment(`${saleId}-credit-payment`), notes: 0 },
+])('does not pay $what from credit that was spent since', async ({ remove, notes }) => {
+  await seed({ entries: [aPartyEntry({ amount: -10_000 })] })
+  await remove(await saveInvoice(anInvoiceInput()))
+  const later = await saveInvoice(anInvoiceInput())
+  expect((await restoreAll()).notes).toHaveLength(notes)
+  expect(getData().payments).toMatchObject([{ invoiceId: later }])
+})
+
+it('leaves out the money of a customer whose cheque was cashed for somebody else', async () => {
+  await clearReceivedCheque(cheque, { ...tender, partyId: 'customer-1' })
+  await deleteCustomer('customer-1')
+  await clearReceivedCheque(cheque, { ...tender, partyId: 'huda' })
+  expect((await restoreAll()).notes).toEqual([expect.stringContaining('أُقفل من جديد')])
+  expect(getData().entries).toMatchObject([{ partyId: 'huda' }])
+})
+
+it('keeps a cheque cashed for as long as a part of its money stands, whichever comes and goes', async () => {
+  await seed({ invoices: [anInvoice({ total: 4_000 })] })
+  await clearReceivedCheque(cheque, { ...tender, partyId: 'customer-1' })
+  const status = () => storedRow('cheques', 'cheque')?.status
+
+  await deleteInvoice('invoice-1')
+  expect(status()).toBe('cleared')
+  await deleteEntry(getData().entries?.[0]?.id ?? '')
+  expect(status()).toBe('pending')
+  await restoreTrash((await storedTrash()).filter(({ kind }) => kind === 'invoice'))
+  expect([status(), moneyIn()]).toEqual(['cleared', 4_000])
+  await restoreAll()
+  expect([status(), moneyIn()]).toEqual(['cleared', 10_000])
+})
+
+it('clears the cheque of an expense again when its deletion is undone', async () => {
+  const id = await clearIssuedCheque(cheque, { ...tender, partyId: 'supplier-1' })
+  const deleted = await deleteExpense(id)
+  if (deleted) await restoreExpense(deleted)
+  expect(storedRow('cheques', 'cheque')).toMatchObject({ status: 'cleared', paymentId: id })
+})
+
+it('keeps an expense that was recorded anew under its id', async () => {
+  await seed({ expenses: [anExpense({ createdAt: '2024-05-07T10:00:00.000Z' })] })
+  await deleteExpense('expense-1')
+  await seed({ expenses: [anExpense({ amount: 7_000, createdAt: '2024-05-08T10:00:00.000Z' })] })
+  expect((await restoreAll()).refused).toHaveLength(1)
+  expect(getData().expenses).toMatchObject([{ amount: 7_000 }])
+})
+
+it('keeps the second void of a sale that was edited after the first', async () => {
+  const id = await saveInvoice(anInvoiceInput({ items: [sugar, rice], initialPaid: 20_000 }))
+  const first = await voidSale(id, 'خطأ')
+  await deleteInvoice(first.id)
+  await saveInvoice({ ...saved(id), items: [sugar], paidInAll: 10_000 })
+  await voidSale(id, 'خطأ')
+  expect((await restoreAll()).refused).toHaveLength(1)
+  expect([stock('sugar'), stock('rice')]).toEqual([10, 10])
+  expect(getData().payments?.map(({ amount }) => amount)).toEqual([10_000, 10_000])
+})
+
+it('refuses a return whose line has other goods since', async () => {
+  const id = await saveInvoice(anInvoiceInput({ items: [sugar, rice] }))
+  const returnId = await createCustomerReturn(saved(id), {
+    allocations: [{ invoiceId: id, lineIndex: 0, qty: 2 }],
+  })
+  await deleteInvoice(returnId ?? '')
+  await saveInvoice({ ...saved(id), items: [rice, sugar] })
+  expect((await restoreAll()).refused).toHaveLength(1)
+})
