@@ -4,10 +4,19 @@ import { inTurn } from '@/books/frame/turns'
 import { copyProblem } from '@/core/projects/contract/claims'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { isoDay } from '@/core/values/days'
+import { addDays, isoDay } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
+import { termsDays } from '@/core/wholesale/collections'
 import { storedRow } from '@/store/state/snapshot'
 import { plannedInvoice, saveInvoice } from './saveInvoice'
+
+/** Whether a new sale of these goods has to name numbered devices, for which only the editor can ask. */
+export function asksForDevices(id: RecordId): boolean {
+  const original = storedRow('invoices', id)
+  const isSerialized = (productId: RecordId | undefined) =>
+    productId !== undefined && storedRow('catalog', productId)?.serialized === true
+  return original?.items.some(({ productId }) => isSerialized(productId)) ?? false
+}
 
 /** Dated today and unpaid. The devices of the first are sold already, and a warranty starts anew. */
 export async function duplicateInvoice(id: RecordId): Promise<RecordId | undefined> {
@@ -32,8 +41,9 @@ export function convertQuote(id: RecordId): Promise<RecordId | undefined> {
   const saleId = quote.convertedToId ? `${quote.convertedToId}-again` : `${id}-sale`
   return inTurn(async () => {
     if (storedRow('invoices', saleId)) return saleId
-    const { items, projectId } = quote
-    const terms = { ...termsOf(quote), items, projectId, paymentType: 'cash' } as const
+    const { items, projectId, customerId = '' } = quote
+    const dueDate = addDays(isoDay(), termsDays(storedRow('customers', customerId)))
+    const terms = { ...termsOf(quote), items, projectId, dueDate, paymentType: 'cash' } as const
     const { write } = await plannedInvoice({ ...terms, id: saleId, type: 'sale', quoteId: id })
     await together(write)
     return saleId

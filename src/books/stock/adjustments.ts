@@ -8,11 +8,14 @@ import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
+import { LedgerRefusal } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
-import { requireUid, userDoc } from '@/store/writes/paths'
-import { updateDoc } from '@/store/writes/primitives'
+import { batchMerge } from '@/store/writes/batch'
+import { incrementBy } from '@/store/writes/fieldValues'
+import { pendingWrites } from '@/store/writes/journal'
+import { requireUid } from '@/store/writes/paths'
 import { postMoves } from './postMoves'
 
 export type CountLine = { readonly productId: RecordId; readonly counted: Quantity }
@@ -70,6 +73,7 @@ export function repairStockFromMoves(productIds?: readonly RecordId[]): Promise<
   return inTurn(async () => {
     requireUid()
     refuseUntilMovesArrive()
+    if (pendingWrites() > 0) throw new LedgerRefusal('بقيت تغييرات لم تصل بعد. أصلح المخزون بعد وصولها.')
     const { catalog = NO_ROWS } = getData()
     const listed = productIds && new Set(productIds)
     const repairs = catalog.flatMap(({ id: productId, name, stock: from }): StockRepair[] => {
@@ -77,7 +81,12 @@ export function repairStockFromMoves(productIds?: readonly RecordId[]): Promise<
       const isWanted = !listed || listed.has(productId)
       return isWanted && to !== roundQty(from) ? [{ productId, name, from, to }] : []
     })
-    for (const { productId, to } of repairs) await updateDoc(userDoc('catalog', productId), { stock: to })
+    // By the difference, so that what another phone sells meanwhile still counts.
+    await together((writes) => {
+      for (const { productId, from, to } of repairs) {
+        batchMerge(writes, 'catalog', productId, { stock: incrementBy(to - from) })
+      }
+    })
     return repairs
   })
 }

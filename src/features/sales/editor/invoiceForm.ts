@@ -30,6 +30,8 @@ export type InvoiceForm = {
     /** What returns took off the price that it asks for. */
     readonly takenBack: MoneyAmount
   }
+  /** The quote that a new sale carries out. */
+  readonly quoteId?: RecordId
   /** The business's, by which every text below is read. */
   readonly decimals: number
   readonly type: 'sale' | 'quote'
@@ -119,6 +121,32 @@ export function formOf(
     paidText: toDecimalString(paid, decimals),
     method: defaultMethod(settings.paymentMethods),
     due: preset ? { preset } : { day: dueDate },
+  }
+}
+
+/** A new sale with the goods and terms of another document: a copy of it, or what a quote becomes. */
+export function saleFormFrom(
+  invoice: InvoiceRecord,
+  settings: FormSettings,
+  {
+    today,
+    sellsDevices,
+  }: { readonly today: IsoDay; readonly sellsDevices: (productId: RecordId) => boolean },
+): InvoiceForm {
+  const { saved: _saved, quoteStatus: _status, validUntil: _until, ...terms } = formOf(invoice, 0, settings)
+  return {
+    ...terms,
+    id: newId(),
+    quoteId: invoice.type === 'quote' ? invoice.id : undefined,
+    type: 'sale',
+    salesOrder: false,
+    date: today,
+    paidText: '',
+    due: { preset: DUE_PRESETS[0] },
+    // The devices of the first are sold already, and its lines are not this document's.
+    lines: terms.lines.map(({ saved: _line, units: _units, ...line }) =>
+      line.productId && sellsDevices(line.productId) ? { ...line, units: [] } : line,
+    ),
   }
 }
 

@@ -93,6 +93,7 @@ function inputOf(form: InvoiceForm): InvoiceInput {
     initialMethod: form.method,
     initialBankAccountId: bankAccountOf(form),
     opened: saved,
+    quoteId: form.quoteId,
     paidInAll: saved && type === 'sale' ? paid : undefined,
   }
 }

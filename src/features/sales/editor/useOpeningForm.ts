@@ -9,7 +9,7 @@ import { sumPayments } from '@/core/sales/payment'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { isoDay } from '@/core/values/days'
 import { getData, storedRow, useData } from '@/store/state/snapshot'
-import { formOf, type InvoiceForm, newForm } from './invoiceForm'
+import { formOf, type InvoiceForm, newForm, saleFormFrom } from './invoiceForm'
 
 /** The parameters of the editor's address. With `id` it changes that document, and the others are not read. */
 export type EditorAddress = {
@@ -19,16 +19,18 @@ export type EditorAddress = {
   readonly customerId?: string
   readonly customerName?: string
   readonly projectId?: string
+  /** A new sale begins with the goods and terms of this document. */
+  readonly from?: string
 }
 
 const settingsNow = () => getData().settings ?? DEFAULT_SETTINGS
 
 /** The form as the editor opens with it. Absent while it loads, null when there is no such document. */
 export function useOpeningForm(address: EditorAddress): InvoiceForm | null | undefined {
-  const { id, customerId } = address
+  const { id, customerId, from } = address
   // A link may open the editor before the books. Their decimals decide how every typed amount is read.
   const canOpen = useData(({ settings, customers, invoices, payments }) =>
-    Boolean(settings && (id ? invoices && payments : !customerId || customers)),
+    Boolean(settings && (id || from ? invoices && payments : !customerId || customers)),
   )
   const [form, setForm] = useState<InvoiceForm | null>()
   if (canOpen && !id && !form) setForm(blankFormFor(address))
@@ -56,7 +58,13 @@ async function readSaved(id: RecordId) {
   return { invoice, paid, takenBack: takenBackFrom(getData(), id) }
 }
 
-function blankFormFor({ type, order, customerId, customerName = '', projectId }: EditorAddress): InvoiceForm {
+function blankFormFor(address: EditorAddress): InvoiceForm {
+  const { type, order, customerId, customerName = '', projectId, from = '' } = address
+  const model = storedRow('invoices', from)
+  if (model && model.type !== 'return') {
+    const sellsDevices = (productId: RecordId) => storedRow('catalog', productId)?.serialized === true
+    return saleFormFrom(model, settingsNow(), { today: isoDay(), sellsDevices })
+  }
   const customer = customerId ? storedRow('customers', customerId) : undefined
   return newForm(
     {

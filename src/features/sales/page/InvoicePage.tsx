@@ -45,7 +45,9 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
   const scroll = useRef<ScrollView>(null)
   const linked = useLinkedDocuments(invoice)
   const [card, setCard] = useState<HeadCard | undefined>(
-    opening.saved ? { kind: 'saved', edited: opening.saved === 'edit' } : undefined,
+    opening.saved
+      ? { kind: 'saved', edited: opening.saved === 'edit', isMade: opening.saved === 'made' }
+      : undefined,
   )
   const [sheet, setSheet] = useOpenSheet(invoice, opening)
   const isSold = type === 'quote' && linked.length > 0
@@ -63,7 +65,13 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
       <Header invoice={invoice} payments={payments} />
       <ScrollView ref={scroll} contentContainerStyle={styles.body}>
         {card && (
-          <Head card={card} invoice={invoice} payments={payments} onClose={() => setCard(undefined)} />
+          <Head
+            card={card}
+            invoice={invoice}
+            payments={payments}
+            onTakeBack={actions.remove}
+            onClose={() => setCard(undefined)}
+          />
         )}
         <InvoiceNumberClashNotice invoice={invoice} />
         <FiguresCard invoice={invoice} />
@@ -117,7 +125,9 @@ function Header({ invoice, payments }: DocumentProps) {
   return <PageHeader back title={claimTitle ?? name} subtitle={claimTitle ? `${name} · ${day}` : day} />
 }
 
-function Head({ card, onClose, ...document }: DocumentProps & { card: HeadCard; onClose: () => void }) {
+type HeadProps = DocumentProps & { card: HeadCard; onTakeBack: () => void; onClose: () => void }
+
+function Head({ card, onTakeBack, onClose, ...document }: HeadProps) {
   if (card.kind === 'voided') return <VoidedCard returnId={card.returnId} onClose={onClose} />
   if (card.kind === 'paid') {
     const { paymentId } = card
@@ -127,6 +137,7 @@ function Head({ card, onClose, ...document }: DocumentProps & { card: HeadCard; 
     <SavedCard
       {...document}
       edited={card.edited}
+      onTakeBack={card.isMade ? onTakeBack : undefined}
       onReceipt={(paymentId) => router.push(voucherHref({ kind: 'payment', paymentId }))}
       onClose={onClose}
     />

@@ -22,12 +22,14 @@ type SavedCardProps = {
   invoice: DueInvoice
   payments: readonly Payment[]
   edited: boolean
+  /** For a document that was made from another by one press. */
+  onTakeBack?: () => void
   onReceipt: (paymentId: RecordId) => void
   onClose: () => void
 }
 
 /** Heads the page of a document that has just been saved: how it stands, and the way to the next customer. */
-export function SavedCard({ invoice, payments, edited, onReceipt, onClose }: SavedCardProps) {
+export function SavedCard({ invoice, payments, edited, onTakeBack, onReceipt, onClose }: SavedCardProps) {
   const { c } = useTheme()
   const { sell } = useCapabilities()
   const decimals = useSetting('decimals')
@@ -58,7 +60,11 @@ export function SavedCard({ invoice, payments, edited, onReceipt, onClose }: Sav
       )}
       <View style={[styles.foot, { borderColor: c.ruleSoft }]}>
         <View>
-          <TextLink label="عرض الفاتورة" onPress={onClose} />
+          {onTakeBack ? (
+            <TextLink label="تراجع" onPress={onTakeBack} />
+          ) : (
+            <TextLink label="عرض الفاتورة" onPress={onClose} />
+          )}
         </View>
         {sell && (
           <Button

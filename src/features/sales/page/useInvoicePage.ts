@@ -2,12 +2,12 @@
 import { router } from 'expo-router'
 import { useRef, useState } from 'react'
 
-import { convertQuote } from '@/books/sales/copyInvoice'
+import { asksForDevices, convertQuote } from '@/books/sales/copyInvoice'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
 import { stashDeletedInvoice } from '@/features/sales/rows/deletedInvoice'
-import { invoiceHref } from '@/features/sales/rows/invoiceCommands'
+import { editorFrom, madeHref } from '@/features/sales/rows/invoiceCommands'
 import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
 import { useActingRole } from '@/store/team/capabilities'
 import { refusalText } from '@/ui/notices/refusals'
@@ -19,7 +19,7 @@ export type PageSheetName = 'collect' | 'void'
 
 /** The last thing that was done, confirmed at the head of the page. */
 export type HeadCard =
-  | { readonly kind: 'saved'; readonly edited: boolean }
+  | { readonly kind: 'saved'; readonly edited: boolean; readonly isMade: boolean }
   | { readonly kind: 'paid'; readonly paymentId: RecordId }
   | { readonly kind: 'voided'; readonly returnId: RecordId }
 
@@ -62,8 +62,12 @@ export function useLongActions(id: RecordId) {
 
   const convert = () =>
     run('convert', 'تعذّر التحويل. حاول مجددًا.', async () => {
+      if (asksForDevices(id)) {
+        router.replace(editorFrom(id))
+        return true
+      }
       const saleId = await convertQuote(id)
-      if (saleId) router.replace(invoiceHref(saleId))
+      if (saleId) router.replace(madeHref(saleId))
       return Boolean(saleId)
     })
 

@@ -1,10 +1,11 @@
 /** What is done with a sales document from a row or from its page, with the question before and the failure after. */
-import { type Href, router } from 'expo-router'
 
-import { duplicateInvoice } from '@/books/sales/copyInvoice'
+import { type Href, router } from 'expo-router'
+import { asksForDevices, duplicateInvoice } from '@/books/sales/copyInvoice'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import type { RecordId } from '@/core/records/record'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
+import { storedRow } from '@/store/state/snapshot'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { confirmDelete } from '@/ui/rows/rowActions'
 import { stashDeletedInvoice } from './deletedInvoice'
@@ -14,10 +15,21 @@ export function invoiceHref(id: RecordId, sheet?: 'collect' | 'cancel'): Href {
   return { pathname: '/invoice/[id]', params: sheet ? { id, [sheet]: '1' } : { id } }
 }
 
+/** The page of a document that was just made from another: it says so, and offers to take it back. */
+export function madeHref(id: RecordId): Href {
+  return { pathname: '/invoice/[id]', params: { id, saved: 'made' } }
+}
+
+/** The editor with the goods and terms of a stored document, as a new sale. */
+export function editorFrom(id: RecordId): Href {
+  return { pathname: '/new', params: { from: id } }
+}
+
 export async function openCopyOf(id: RecordId): Promise<void> {
+  if (storedRow('invoices', id)?.type === 'sale' && asksForDevices(id)) return router.push(editorFrom(id))
   try {
     const copyId = await duplicateInvoice(id)
-    if (copyId) router.push(invoiceHref(copyId))
+    if (copyId) router.push(madeHref(copyId))
   } catch (error) {
     alertRefusal(error, 'تعذّر النسخ')
   }
