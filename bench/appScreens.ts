@@ -37,7 +37,7 @@ const PAGES = {
   invoice: [labelled('رجوع'), { css: '[dir]', text: 'الإجمالي' }],
   account: [heading('حسابي'), pressable('تسجيل الخروج')],
   editor: [labelled('إجمالي المستند')],
-  collect: [heading('قبض دفعة'), { ...pressable('د.ل'), count: 7 }],
+  customers: [heading('الزبائن'), { ...pressable('د.ل'), count: 5 }],
 } satisfies Record<string, Sight[]>
 
 type PageName = keyof typeof PAGES
@@ -55,8 +55,8 @@ const WALK: readonly { to: PageName; tap: Sight }[] = [
   { to: 'home', tap: tab('الرئيسية') },
   { to: 'editor', tap: pressable('فاتورة') },
   { to: 'home', tap: BACK },
-  { to: 'collect', tap: pressable('لك عند') },
-  { to: 'home', tap: BACK },
+  { to: 'customers', tap: pressable('لك عند') },
+  { to: 'home', tap: tab('الرئيسية') },
 ]
 
 const whenPainted = (page: Page, sights: readonly Sight[]) =>

@@ -1,5 +1,5 @@
 /** The invoice editor under fast hands, in Chromium: a long sale, and the searches of a very large shop. */
-import type { ElementHandle, Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 
 import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
@@ -8,6 +8,7 @@ import { button, field } from '../e2e/support/app'
 import { seed } from '../e2e/support/seed'
 import { type Finding, median } from './measure'
 import { inBuiltApp } from './support/builtApp'
+import { timeOfTyping } from './support/typing'
 
 const LINES = 200
 const RECORDS = 10_000
@@ -38,35 +39,6 @@ function bigShop() {
   )
   const items = catalog.slice(0, LINES).map(({ id, name }) => anInvoiceLine({ productId: id, name }))
   return { catalog, customers, invoices: [anInvoice({ id: 'long', date: isoDay(), items })] }
-}
-
-/**
- * Types at the start of a frame, and gives the time until the first frame that shows the outcome has been painted.
- * The outcome is there when the text of `watched` has changed.
- */
-function timeOfTyping(input: ElementHandle, text: string, watched: string): Promise<number> {
-  return input.evaluate(
-    async (element, { text, watched }) => {
-      const before = document.querySelector(watched)?.textContent
-      await new Promise(requestAnimationFrame)
-      const start = performance.now()
-      Reflect.set(HTMLInputElement.prototype, 'value', text, element)
-      element.dispatchEvent(new Event('input', { bubbles: true }))
-      await Promise.resolve()
-      while (document.querySelector(watched)?.textContent === before) {
-        if (performance.now() - start > 5_000) throw new Error(`Typing "${text}" changed nothing`)
-        await new Promise(requestAnimationFrame)
-      }
-      // A message sent during a frame arrives once that frame has been laid out and painted.
-      const { port1, port2 } = new MessageChannel()
-      await new Promise((resolve) => {
-        port1.onmessage = resolve
-        port2.postMessage(0)
-      })
-      return performance.now() - start
-    },
-    { text, watched },
-  )
 }
 
 async function keystrokes(page: Page): Promise<Finding[]> {

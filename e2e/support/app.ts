@@ -71,7 +71,7 @@ export async function signUpAndSetUp(page: Page, newcomer: Partial<Newcomer> = {
   await expect(page.getByRole('tab', { name: 'الرئيسية' })).toBeVisible()
 }
 
-export async function openTab(page: Page, name: 'الرئيسية' | 'الحركات' | 'حسابي'): Promise<void> {
+export async function openTab(page: Page, name: 'الرئيسية' | 'الحركات' | 'الزبائن' | 'حسابي'): Promise<void> {
   await page.getByRole('tab', { name }).click()
 }
 

@@ -46,6 +46,7 @@ export const PAGES = table([
   { path: '/', can: 'everybody', space: 'any', title: 'البداية', signedOut: true },
   { path: '/home', can: 'everybody', space: 'both', title: 'الرئيسية' },
   { path: '/invoices', can: 'everybody', space: 'any', title: 'الحركات' },
+  { path: '/customers', can: 'everybody', space: 'any', title: 'الزبائن' },
   { path: '/account', can: 'everybody', space: 'both', title: 'حسابي' },
   { path: '/create', can: 'everybody', space: 'any', title: 'إضافة' },
 
@@ -63,6 +64,7 @@ export const PAGES = table([
   { path: '/documents', can: 'everybody', title: 'المستندات', icon: 'documents', account: 'books', hint: 'كل فاتورة وإيصال وسند، برقمه' },
   { path: '/voucher/[kind]/[id]', can: 'everybody', title: 'إيصال' },
 
+  { path: '/customer/[id]', can: 'everybody', title: 'حساب الزبون', opensLinks: true },
   { path: '/collect', can: 'closeAccounts', title: 'قبض دفعة', icon: 'hand-money' },
   { path: '/collections', can: 'closeAccounts', module: 'collections', title: 'التحصيل', icon: 'hand-money', account: 'books', hint: 'من عليه دين، الأقدم أولًا' },
   { path: '/statement/[id]', can: 'everybody', title: 'كشف حساب' },
@@ -93,7 +95,6 @@ export const PAGES = table([
  */
 // biome-ignore format: one page to a row
 export const COMING_PAGES = table([
-  { path: '/customers', can: 'everybody', space: 'any', title: 'الزبائن' },
   { path: '/more', can: 'everybody', space: 'both', title: 'المزيد' },
   { path: '/notifications', can: 'everybody', space: 'both', title: 'الإشعارات' },
   { path: '/support-access', can: 'everybody', space: 'both', title: 'وصول الدعم' },

@@ -99,6 +99,11 @@ export function applyCreditToInvoices(customerId: RecordId): Promise<MoneyAmount
   })
 }
 
+type RefundDetails = Pick<PartyEntry, 'note' | 'projectId'> & {
+  /** Made by the form when it opens, so that a second press pays nothing more. */
+  readonly groupId?: RecordId
+}
+
 /** Never more than his credit. The entry is a group of its own, which prints as a payout voucher. */
 export function refundCustomerCredit(
   customerId: RecordId,
@@ -106,7 +111,7 @@ export function refundCustomerCredit(
   method = 'cash',
   date: IsoDay = isoDay(),
   bankAccountId?: RecordId,
-  { note, projectId, groupId = newId() }: Pick<PartyEntry, 'note' | 'projectId' | 'groupId'> = {},
+  { note, projectId, groupId = newId() }: RefundDetails = {},
 ): Promise<CreditRefund | undefined> {
   return inTurn(async () => {
     requireUid()

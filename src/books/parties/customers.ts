@@ -24,12 +24,15 @@ import {
 import { cleanText, newId, type RecordId } from '@/core/records/record'
 import { entriesOfCustomer } from '@/core/trash/companions'
 import type { DeletedCustomer, TrashGroup } from '@/core/trash/trashItem'
-import { isoTime } from '@/core/values/days'
+import { isoDay, isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { isPositive } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
+import { putEntry } from './entries'
 
 export function getCustomer(id: RecordId): Promise<CustomerRecord | undefined> {
   return lookUp('customers', id)
@@ -52,9 +55,36 @@ export function upsertCustomer(
   })
 }
 
-/** The same for an operation that has more to write. */
+type NewCustomer = CustomerInput & {
+  /** Made by the form when it opens, so that a second press adds nobody. */
+  readonly id: RecordId
+  /** What he owed before the books began. */
+  readonly opening?: MoneyAmount
+}
+
+/**
+ * Somebody of that name and phone may be there already: he is given what his record lacks, and his account
+ * stays as it is.
+ */
+export function addCustomer({ id, opening = 0, ...input }: NewCustomer): Promise<RecordId | undefined> {
+  return inTurn(async () => {
+    const planned = plannedCustomer(input, id)
+    if (!planned) return undefined
+    const date = isoDay()
+    const owes = isPositive(opening) && planned.id === id && !storedRow('customers', id)
+    if (owes) await assertPeriodOpen(date)
+    await together((writes) => {
+      planned.write(writes)
+      if (owes) putEntry(writes, { party: 'customer', partyId: id, kind: 'opening', amount: opening, date })
+    })
+    return planned.id
+  })
+}
+
+/** The same for an operation that has more to write. `newCustomerId` is for whoever is not known yet. */
 export function plannedCustomer(
   input: CustomerInput & { readonly id?: RecordId },
+  newCustomerId: RecordId = newId(),
 ): PlannedCustomer | undefined {
   const name = cleanText(input.name)
   if (!name) return undefined
@@ -67,7 +97,7 @@ export function plannedCustomer(
     return { id: known.id, write: Object.keys(learned).length > 0 ? write : () => {} }
   }
 
-  const id = input.id || newId()
+  const id = input.id || newCustomerId
   const record = customerRecord(id, input, storedRow('customers', id), isoTime())
   return { id, write: (writes) => batchPut(writes, 'customers', record) }
 }

@@ -51,9 +51,10 @@ export async function addAdjustment(
   amount: MoneyAmount,
   date: IsoDay = isoDay(),
   note?: string,
+  id?: RecordId,
 ): Promise<RecordId | undefined> {
   if (!amount) return undefined
-  return addEntry({ party, partyId, kind: 'adjustment', amount, date, note })
+  return addEntry({ id, party, partyId, kind: 'adjustment', amount, date, note })
 }
 
 /** Money on account: below 0 it was received from the party, above 0 paid out to it. */

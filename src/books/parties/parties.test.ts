@@ -7,7 +7,7 @@ import { aLease } from '@/core/trade/testing/fixtures'
 import { getData, publishRows, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { applyCreditToInvoice, applyCreditToInvoices, creditOf, refundCustomerCredit } from './credit'
-import { deleteCustomer, getCustomer, restoreCustomer, upsertCustomer } from './customers'
+import { addCustomer, deleteCustomer, getCustomer, restoreCustomer, upsertCustomer } from './customers'
 import { deleteEntry, restoreEntry } from './deleteEntry'
 import {
   addAdjustment,
@@ -41,6 +41,20 @@ describe('customers', () => {
         .customers?.map(({ phone }) => phone)
         .sort(),
     ).toEqual(['091', '092'])
+  })
+
+  it('are added once with what they owed before, and nothing of it without the other', async () => {
+    const typed = { id: 'new', name: 'مريم', phone: '093', opening: 40_000 }
+    await seed({ settings: { booksClosedThrough: '2999-12-31' } })
+    await expect(addCustomer(typed)).rejects.toThrow('الدفاتر مقفلة')
+    expect(getData()).toMatchObject({ customers: [aCustomer()], entries: [] })
+
+    await seed({ settings: { booksClosedThrough: '2000-12-31' } })
+    for (const press of [typed, typed]) expect(await addCustomer(press)).toBe('new')
+    // His account has begun already, so what is typed for a namesake does not touch it.
+    expect(await addCustomer({ id: 'other', name: 'سالم', city: 'سرت', opening: 9_000 })).toBe('customer-1')
+    expect(storedRow('customers', 'customer-1')).toMatchObject({ city: 'سرت' })
+    expect(getData().entries).toMatchObject([{ partyId: 'new', kind: 'opening', amount: 40_000 }])
   })
 
   it('leave with their entries and come back with them', async () => {
@@ -208,5 +222,13 @@ describe('credit', () => {
       note: 'ردّ رصيد نقدًا',
     })
     expect(creditOf('customer-1')).toBe(0)
+  })
+
+  it('is paid back in part once, however often the form is pressed', async () => {
+    const press = () =>
+      refundCustomerCredit('customer-1', 5_000, 'cash', DAY, undefined, { groupId: 'made by the form' })
+    const [first, second] = await Promise.all([press(), press()])
+    expect(second).toEqual(first)
+    expect(creditOf('customer-1')).toBe(9_000)
   })
 })

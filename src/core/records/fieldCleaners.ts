@@ -34,6 +34,13 @@ export function cleanWhole(value: Typed<number>, min: number, max: number): numb
   return whole >= min && whole <= max ? whole : undefined
 }
 
+/** The whole number that a form's text field holds, before any bound is asked of it. */
+export function cleanWholeText(text: string): number | undefined {
+  const typed = cleanText(toLatinDigits(text))
+  const value = Number(typed)
+  return typed && isFiniteNumber(value) ? roundHalfUp(value) : undefined
+}
+
 /** A limit of 0 is a limit too. */
 export function cleanLimit(value: Typed<number>): MoneyAmount | undefined {
   return isFiniteNumber(value) && value >= 0 ? roundHalfUp(value) : undefined

@@ -1,7 +1,7 @@
 import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { customerCandidates } from './deleteCandidates'
 
-it("lists a customer's record, the latest first, without his name and without signs", () => {
+it("lists a customer's history, the latest first and himself last, with his name on that row alone", () => {
   const books = {
     customers: [aCustomer({ id: 'c', name: 'سالم' })],
     invoices: [
@@ -16,6 +16,7 @@ it("lists a customer's record, the latest first, without his name and without si
     ['payment:p', 4_000],
     ['invoice:i', 9_000],
     ['entry:e', 2_000],
+    ['customer:c', undefined],
   ])
-  expect(rows.filter(({ title }) => title.includes('سالم'))).toEqual([])
+  expect(rows.filter(({ title }) => title.includes('سالم')).map(({ key }) => key)).toEqual(['customer:c'])
 })

@@ -51,9 +51,9 @@ export function expenseCandidates(expenses: readonly Expense[]): DeleteCandidate
     .sort(latestFirst)
 }
 
-/** All of a customer's record but himself. His name is left out of the titles: every row would repeat it. */
+/** A customer and all his history. The titles of his history leave his name out: every row would repeat it. */
 export function customerCandidates(books: Books, customerId: RecordId): DeleteCandidate[] {
-  return customerHistoryTargets(books, customerId)
+  return customerHistoryTargets(books, customerId, true)
     .map((target) => {
       const [title = ''] = targetLabel(books, target).split(' · ')
       const record = recordOfKind(books, target.kind, target.id)

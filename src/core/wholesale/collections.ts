@@ -79,7 +79,8 @@ export function owedByCustomer(
   return owed
 }
 
-function oldestDebtDays(open: Rows<DerivedInvoice>, entries: Rows<PartyEntry>): Map<string, IsoDay> {
+/** Since when each debtor owes, under his key. */
+export function oldestDebtDays(open: Rows<DerivedInvoice>, entries: Rows<PartyEntry>): Map<string, IsoDay> {
   const oldest = new Map<string, IsoDay>()
   const note = (key: string, day: IsoDay) => {
     if (day <= (oldest.get(key) ?? day)) oldest.set(key, day)

@@ -7,6 +7,7 @@ import type { RecordId } from '@/core/records/record'
 /** The page of each kind of record that has one. */
 const COLL_ROUTE = new Map<string, (id: RecordId) => Href>([
   ['invoices', (id) => ({ pathname: '/invoice/[id]', params: { id } })],
+  ['customers', (id) => ({ pathname: '/customer/[id]', params: { id } })],
 ])
 
 /** What was deleted has no page left. */

@@ -10,16 +10,9 @@ import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting, useWords } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
-import { callAction, whatsappAction } from '@/ui/rows/rowActions'
+import { callAction, deleteAction, editAction, whatsappAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
-
-export type CustomerListItem = {
-  /** Absent for a debt that was written under a name alone. */
-  readonly id?: RecordId
-  readonly name: string
-  readonly customer?: CustomerRecord
-  readonly debtor?: DebtorRow
-}
+import type { CustomerListItem } from './customers/customerList'
 
 // biome-ignore format: a table reads better in rows
 const LOOKS = {
@@ -41,6 +34,10 @@ export function useCustomerActions(): (item: CustomerListItem) => RowRecord | un
   return ({ id: customerId, name, customer, debtor }) => {
     if (!customerId) return undefined
     const customerName = name || 'بدون اسم'
+    const pageWith = (open?: 'pay' | 'edit'): Href => ({
+      pathname: '/customer/[id]',
+      params: { id: customerId, ...(open && { [open]: '1' }) },
+    })
     const statement: Href = { pathname: '/statement/[id]', params: { id: customerId } }
     const phone = whatsappTarget(customer) ?? undefined
 
@@ -49,26 +46,34 @@ export function useCustomerActions(): (item: CustomerListItem) => RowRecord | un
       ? whatsappAction(phone, reminderOf(customerName, debtor), 'تذكير عبر واتساب')
       : whatsappAction(phone)
     const leading: RowAction[] = []
-    if (mayWrite && can.managePayments)
-      leading.push(leadsTo('pay', { pathname: '/collect', params: { customerId } }))
+    if (mayWrite && can.managePayments) leading.push(leadsTo('pay', pageWith('pay')))
     if (mayWrite && can.sell)
       leading.push(leadsTo('new', { pathname: '/new', params: { customerId, customerName } }))
+    const edit = mayWrite ? [editAction(() => router.push(pageWith('edit')))] : []
+    const mayDelete = mayWrite && (can.deleteDocuments || can.deletePayments || can.adjustAccounts)
+    const deletion = mayDelete ? [deleteAction(() => router.push(historyOf(customerId)))] : []
 
     return {
       title: customerName,
-      href: statement,
+      href: pageWith(),
       ...preview({
         icon: 'user-rounded',
         kicker: words.customer,
         title: customerName,
         ...standingOf(customer, debtor),
       }),
-      menu: [...call, ...whatsapp, leadsTo('statement', statement), ...leading],
+      menu: [...call, ...whatsapp, leadsTo('statement', statement), ...leading, ...edit, ...deletion],
       leading,
-      trailing: call,
+      trailing: [...call, ...deletion],
     }
   }
 }
+
+/** Where he chooses what of a customer's history is deleted. */
+const historyOf = (id: RecordId): Href => ({
+  pathname: '/delete-many',
+  params: { scope: 'customer', id, clear: '1' },
+})
 
 function useDebtReminder(): (name: string, debtor: DebtorRow) => string {
   const written = useMoneyText()

@@ -1,14 +1,20 @@
+import { useSetting, useWords } from '@/store/views/settings'
 import { TAB_ICONS } from '@/ui/assets/tabIcons'
 
 const HOME = { path: '/home', label: 'الرئيسية', icon: TAB_ICONS.wallet } as const
 const MOVEMENTS = { path: '/invoices', label: 'الحركات', icon: TAB_ICONS['document-text'] } as const
+const CUSTOMERS = { path: '/customers', icon: TAB_ICONS['users-group-rounded'] } as const
 const ACCOUNT = { path: '/account', label: 'حسابي', icon: TAB_ICONS['user-circle'] } as const
 
-const TABS = [HOME, MOVEMENTS, ACCOUNT]
+export type TabPage = {
+  readonly path: (typeof HOME | typeof MOVEMENTS | typeof CUSTOMERS | typeof ACCOUNT)['path']
+  readonly label: string
+  readonly icon: (typeof TAB_ICONS)[keyof typeof TAB_ICONS]
+}
 
-export type TabPage = (typeof TABS)[number]
-
-/** The tabs of the dock, in their order. A hook, because their names and number follow the business. */
+/** The tabs of the dock, in their order. The personal space has no customers. */
 export function useTabs(): readonly TabPage[] {
-  return TABS
+  const { customers } = useWords()
+  const isPersonal = useSetting('businessType') === 'personal'
+  return [HOME, MOVEMENTS, ...(isPersonal ? [] : [{ ...CUSTOMERS, label: customers }]), ACCOUNT]
 }

@@ -16,6 +16,8 @@ import { supplierLedgerRows } from '@/core/parties/supplierLedger'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
+import { documentsByCustomer } from '@/core/sales/duplicates'
+import { paymentsByInvoice } from '@/core/sales/payment'
 import { unsettledDocuments, withDue } from './kept/invoices'
 import { keptRows } from './kept/keptRows'
 import { sharedView, viewHook } from './view'
@@ -63,6 +65,11 @@ export const debtors = sharedView((books) => {
 
 export const useDebtors = viewHook(debtors)
 
+/** Nothing for one who owes nothing. */
+export const useDebtor = viewHook((books, customerId: RecordId) =>
+  debtors(books)?.find((debtor) => debtor.customerId === customerId),
+)
+
 /** `rows` are his documents, the oldest first; `lines` is his statement. */
 export const useCustomerLedger = viewHook((books, customerId: RecordId | undefined) => {
   if (!customerId) return null
@@ -70,13 +77,11 @@ export const useCustomerLedger = viewHook((books, customerId: RecordId | undefin
   const customer = byId(books.customers).get(customerId)
   if (!customer) return null
 
-  const rows = books.invoices
-    .filter((invoice) => invoice.customerId === customerId)
+  const rows = [...(documentsByCustomer(books.invoices).get(customerId) ?? NO_ROWS)]
     .sort(oldestFirst)
     .map(withDue(books))
-  const documents = byId(rows)
-  const payments = (books.payments ?? NO_ROWS).filter(({ invoiceId }) => documents.has(invoiceId))
-  const entries = ofParty(books.entries, 'customer', customerId)
+  const payments = rows.flatMap(({ id }) => paymentsByInvoice(books.payments).get(id) ?? NO_ROWS)
+  const entries = ofParty(entriesByParty(books.entries).get(customerId), 'customer', customerId)
   const closings = ofParty(books.closings, 'customer', customerId)
   const lines = accountLines(rows, entries, { payments, closings, paidBy: books.settings })
   const credit = customerCredit(rows, entries)

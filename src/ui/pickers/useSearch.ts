@@ -33,7 +33,7 @@ export function useSearch<Row>(
     }
   }, [search, source, typed])
 
-  useEffect(() => source && prepare && inSlices(source, prepare), [source, prepare])
+  usePrepared(source, prepare)
 
   /** For the search key: a scanner presses it before the list on screen has caught up with the text. */
   const foundNow = async () => (answer?.typed === typed ? answer.rows : search(typed, MOST_RESULTS))
@@ -41,6 +41,14 @@ export function useSearch<Row>(
   // The list may be a keystroke behind the text, and what is said about it must go with the list.
   const isUnfiltered = answer?.typed === ''
   return { text, setText, typed, found: answer?.rows, isUnfiltered, foundNow }
+}
+
+/** Does what a search remembers of each row before the first key, in slices that hold nothing up. */
+export function usePrepared<Row>(
+  rows: readonly Row[] | undefined,
+  prepare: ((row: Row) => unknown) | undefined,
+): void {
+  useEffect(() => rows && prepare && inSlices(rows, prepare), [rows, prepare])
 }
 
 /** Gives the function that calls off what is left. */

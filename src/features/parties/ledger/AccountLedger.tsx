@@ -7,6 +7,7 @@ import { toggled } from '@/core/records/lists'
 import type { MoneyAmount } from '@/core/values/money'
 import { PanelSlice } from '@/ui/panels/Panel'
 import { RecordList } from '@/ui/rows/RecordList'
+import type { RowRecord } from '@/ui/rows/rowRecord'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { LedgerLine } from './LedgerLine'
@@ -16,6 +17,8 @@ type AccountLedgerProps = {
   lines: readonly PartyStatementRow[]
   decimals: number
   reading?: (balance: MoneyAmount) => BalanceReading
+  /** What a line offers besides its page. */
+  recordFor?: (line: PartyStatementRow) => RowRecord | undefined
   /** An account may hold years of lines, so the ledger is the page's scrolling list, and these ride in it. */
   head: ReactElement
   empty: ReactElement
@@ -27,6 +30,7 @@ export function AccountLedger({
   lines,
   decimals,
   reading = balanceReading,
+  recordFor,
   head,
   empty,
 }: AccountLedgerProps) {
@@ -53,6 +57,7 @@ export function AccountLedger({
         <PanelSlice last={place === lines.length - 1}>
           <LedgerLine
             line={line}
+            record={recordFor?.(line)}
             decimals={decimals}
             balance={reading(line.balance)}
             isFirst={place === 0}

@@ -13,7 +13,8 @@ import { TagPill } from '@/features/sales/tags/TagPill'
 import { useRecord } from '@/store/state/snapshot'
 import { useSetting } from '@/store/views/settings'
 import { LineIcon } from '@/ui/icons/LineIcon'
-import { RowPress } from '@/ui/rows/RecordRow'
+import { RecordRow } from '@/ui/rows/RecordRow'
+import type { RowRecord } from '@/ui/rows/rowRecord'
 import { Count } from '@/ui/text/Count'
 import { useMoneyFigure } from '@/ui/text/MoneyColumn'
 import { Muted } from '@/ui/text/Muted'
@@ -25,6 +26,7 @@ import { toneColors } from '@/ui/theme/tones'
 
 type LedgerLineProps = {
   line: PartyStatementRow
+  record: RowRecord | undefined
   decimals: number
   balance: BalanceReading
   isFirst: boolean
@@ -39,6 +41,7 @@ const ABOVE = 12
 
 export function LedgerLine({
   line,
+  record,
   decimals,
   balance,
   isFirst,
@@ -55,7 +58,7 @@ export function LedgerLine({
   return (
     <View>
       <View style={timeline} />
-      <Opens line={line}>
+      <Opens line={line} record={record}>
         <View style={styles.words}>
           <Label line={line} rows={2} />
           {line.invoiceId && <Tags invoiceId={line.invoiceId} />}
@@ -88,16 +91,20 @@ export function LedgerLine({
 type Of = { line: StatementLine }
 
 /** A line without a page of its own is not pressable. */
-function Opens({ line, children }: PropsWithChildren<Of>) {
+function Opens({ line, record, children }: PropsWithChildren<Of & { record?: RowRecord }>) {
+  const { c } = useTheme()
   const route = nativeTarget(line.href)
   return (
-    <RowPress
+    <RecordRow
+      id={line.key}
+      record={record}
+      background={c.card}
       onPress={route ? () => router.push(route) : undefined}
       style={styles.line}
       pressedStyle={styles.pressed}
     >
       {children}
-    </RowPress>
+    </RecordRow>
   )
 }
 

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import type { DocumentRow } from '@/core/parties/documentRows'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { NOUNS } from '@/core/values/counted'
+import { ComingRunsPanel } from '@/features/parties/recurring/ComingRunsPanel'
 import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
 import { useDocuments } from '@/store/views/documents'
 import { useVoids } from '@/store/views/lists'
@@ -73,6 +74,11 @@ export function Documents({ kind }: { kind?: string }) {
         keyOf={({ key }) => key}
         kindOf={typeOf}
         question={`${filter}:${search}`}
+        head={
+          <View style={styles.inset}>
+            <ComingRunsPanel />
+          </View>
+        }
         empty={null}
       >
         {draw}

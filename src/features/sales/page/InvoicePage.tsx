@@ -12,6 +12,7 @@ import { invoiceTags } from '@/core/sales/saleTags'
 import { formatDay } from '@/core/values/days'
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
 import { InvoiceNumberClashNotice } from '@/features/sales/clashes/numberClashes'
+import { InvoiceDuplicateNotice } from '@/features/sales/duplicates/duplicateNotices'
 import { PaymentSheet } from '@/features/sales/payment/PaymentSheet'
 import { voucherHref } from '@/features/sales/voucher/voucherAddress'
 import { useClaimNumber } from '@/store/views/holds'
@@ -74,6 +75,7 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
           />
         )}
         <InvoiceNumberClashNotice invoice={invoice} />
+        <InvoiceDuplicateNotice invoice={invoice} />
         <FiguresCard invoice={invoice} />
         <LinkedPanel type={type} documents={linked} />
         <LinesPanel invoice={invoice} payments={payments} />

@@ -1,3 +1,4 @@
+import { router } from 'expo-router'
 import { useEffect, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
@@ -56,6 +57,8 @@ export function DeleteMany({ scope, ids, startsChosen }: DeleteManyProps) {
   const hasAll = targets.length === rows.length
   const mayChoose = rows.length > 0 && !progress
   const hasRun = Boolean(progress || result)
+  // The page behind this one may be his.
+  const isGone = scope === 'customer' && !customer
 
   return (
     <Screen>
@@ -100,7 +103,7 @@ export function DeleteMany({ scope, ids, startsChosen }: DeleteManyProps) {
       <View style={[styles.foot, { paddingBottom: bottom + 12 }]}>
         {progress && <ProgressCard progress={progress} onStop={stop} />}
         {!progress && result && targets.length === 0 && (
-          <Button onPress={() => goBack('/invoices')}>تم</Button>
+          <Button onPress={isGone ? leaveForList : () => goBack('/invoices')}>تم</Button>
         )}
         {mayChoose && targets.length > 0 && !isViewing && (
           <Button variant="danger" onPress={() => ask(targets)}>
@@ -111,6 +114,8 @@ export function DeleteMany({ scope, ids, startsChosen }: DeleteManyProps) {
     </Screen>
   )
 }
+
+const leaveForList = () => router.dismissTo('/customers')
 
 type CandidateRowProps = {
   candidate: DeleteCandidate

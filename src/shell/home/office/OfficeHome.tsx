@@ -3,10 +3,11 @@ import { StyleSheet, View } from 'react-native'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import { ComingRunsPanel } from '@/features/parties/recurring/ComingRunsPanel'
 import { DueChequesPanel } from '@/shell/home/DueChequesPanel'
 import { LatestInvoicesPanel } from '@/shell/home/LatestInvoicesPanel'
 import { OnTheWayRow } from '@/shell/home/OnTheWayRow'
-import { useOpenDebts } from '@/shell/home/useOpenDebts'
+import { openDebts } from '@/shell/home/openDebts'
 import { useBilledThisMonth, useOwedByCustomers } from '@/store/views/home'
 import { useUnpaidInvoices } from '@/store/views/invoices'
 import { useSetting, useWords } from '@/store/views/settings'
@@ -16,7 +17,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { Figure } from './Figure'
 import { OfficeActions } from './OfficeActions'
 import { RentalsPanel } from './RentalsPanel'
-import { ComingRunsPanel, UnpaidPanel, WaitingQuotesPanel } from './waitingPanels'
+import { UnpaidPanel, WaitingQuotesPanel } from './waitingPanels'
 
 /** The home of a business that bills a few clients and waits for them. */
 export function OfficeHome({ today }: { today: IsoDay }) {
@@ -30,7 +31,7 @@ export function OfficeHome({ today }: { today: IsoDay }) {
       <OnTheWayRow />
       <UnpaidPanel today={today} />
       {!isRentals && <WaitingQuotesPanel today={today} />}
-      <ComingRunsPanel />
+      <ComingRunsPanel shown={4} />
       <RentalsPanel />
       <DueChequesPanel today={today} />
       <LatestInvoicesPanel />
@@ -53,7 +54,7 @@ function OfficeFigures({ today }: { today: IsoDay }) {
         label={`لك عند ${useWords().customers}`}
         value={owed}
         tone={debtTone(owed)}
-        onPress={useOpenDebts()}
+        onPress={openDebts}
       />
       {hairline}
       <Figure {...currency} label="تأخّر سداده" value={overdue} tone={debtTone(overdue)} />

@@ -1,15 +1,12 @@
-/** What an office waits for: its money, the answers to its quotes, and the invoices that will write themselves. */
+/** What an office waits for: its money, and the answers to its quotes. */
 import { router } from 'expo-router'
 
 import type { RecordId } from '@/core/records/record'
-import { runProblem, scheduleTotal, upcomingRuns } from '@/core/sales/recurring'
-import { describeCadence } from '@/core/sales/rhythm'
 import type { IsoDay } from '@/core/values/days'
 import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
+import { openDebts } from '@/shell/home/openDebts'
 import { quoteLine, unpaidLine } from '@/shell/home/rowLines'
-import { useOpenDebts } from '@/shell/home/useOpenDebts'
 import { useUnpaidInvoices, useWaitingQuotes } from '@/store/views/invoices'
-import { useRecurring } from '@/store/views/lists'
 import { useSetting } from '@/store/views/settings'
 import { DateBadge } from '@/ui/panels/DateBadge'
 import { Footer } from '@/ui/panels/Footer'
@@ -28,7 +25,6 @@ export function UnpaidPanel({ today }: { today: IsoDay }) {
   const unpaid = useUnpaidInvoices(today)
   const dateFormat = useSetting('dateFormat')
   const recordOf = useInvoiceActions()
-  const openDebts = useOpenDebts()
   if (!unpaid?.length) return null
   return (
     <Panel title="فواتير لم تُدفع" icon="money-bag" tone="debt" count={unpaid.length}>
@@ -49,7 +45,7 @@ export function UnpaidPanel({ today }: { today: IsoDay }) {
           />
         )
       })}
-      {openDebts && unpaid.length > SHOWN && <Footer label="كل الديون" onPress={openDebts} />}
+      {unpaid.length > SHOWN && <Footer label="كل الديون" onPress={openDebts} />}
     </Panel>
   )
 }
@@ -75,30 +71,6 @@ export function WaitingQuotesPanel({ today }: { today: IsoDay }) {
             subtitle={line.text}
             subtitleColor={c[line.tone]}
             trailing={<Amount value={quote.total} />}
-          />
-        )
-      })}
-    </Panel>
-  )
-}
-
-export function ComingRunsPanel() {
-  const { c } = useTheme()
-  const runs = upcomingRuns(useRecurring(), SHOWN)
-  const closedThrough = useSetting('booksClosedThrough')
-  if (runs.length === 0) return null
-  return (
-    <Panel title="الفوترة الدورية القادمة" icon="clock-circle" count={runs.length}>
-      {runs.map((run) => {
-        const problem = runProblem(run, closedThrough)
-        return (
-          <PanelRow
-            key={run.id}
-            leading={<DateBadge iso={run.nextRunOn} />}
-            title={run.customerName || NAMELESS}
-            subtitle={problem ?? describeCadence(run)}
-            subtitleColor={problem ? c.warn : undefined}
-            trailing={<Amount value={scheduleTotal(run.lines)} />}
           />
         )
       })}

@@ -1,7 +1,7 @@
 import type { IsoDay } from '@/core/values/days'
 import { useCustomerRecordById } from '@/features/parties/useCustomerRecordById'
+import { openDebts } from '@/shell/home/openDebts'
 import { debtorLine } from '@/shell/home/rowLines'
-import { useOpenDebts } from '@/shell/home/useOpenDebts'
 import { useDebtors } from '@/store/views/parties'
 import { Footer } from '@/ui/panels/Footer'
 import { Panel } from '@/ui/panels/Panel'
@@ -17,7 +17,6 @@ export function DebtorsPanel({ today }: { today: IsoDay }) {
   const { c } = useTheme()
   const debtors = useDebtors()
   const recordOf = useCustomerRecordById()
-  const openDebts = useOpenDebts()
   if (!debtors?.length) return null
   const shown = debtors.slice(0, SHOWN)
   return (
@@ -40,7 +39,7 @@ export function DebtorsPanel({ today }: { today: IsoDay }) {
           )
         })}
       </MoneyColumn>
-      {openDebts && debtors.length > SHOWN && <Footer label="كل الديون" onPress={openDebts} />}
+      {debtors.length > SHOWN && <Footer label="كل الديون" onPress={openDebts} />}
     </Panel>
   )
 }

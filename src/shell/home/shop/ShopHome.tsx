@@ -4,7 +4,7 @@ import type { IsoDay } from '@/core/values/days'
 import { DueChequesPanel } from '@/shell/home/DueChequesPanel'
 import { LatestInvoicesPanel } from '@/shell/home/LatestInvoicesPanel'
 import { OnTheWayRow } from '@/shell/home/OnTheWayRow'
-import { useOpenDebts } from '@/shell/home/useOpenDebts'
+import { openDebts } from '@/shell/home/openDebts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useDayFigures, useOwedByCustomers, useWeekSales } from '@/store/views/home'
 import { useSetting, useWords } from '@/store/views/settings'
@@ -46,7 +46,7 @@ function TodayCard() {
       week={useWeekSales()}
       decimals={useSetting('decimals')}
       onPress={() => router.navigate('/invoices')}
-      onPressDebt={useOpenDebts()}
+      onPressDebt={openDebts}
     />
   )
 }

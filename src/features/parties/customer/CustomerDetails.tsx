@@ -1,0 +1,36 @@
+import { StyleSheet } from 'react-native'
+
+import { customerFacts } from '@/core/parties/facts'
+import { FactsCard } from '@/features/parties/facts/FactsCard'
+import { RecurringSection } from '@/features/parties/recurring/RecurringSection'
+import { useSetting, useWords } from '@/store/views/settings'
+import { FormScroll } from '@/ui/keyboard/FormScroll'
+import { EmptyState } from '@/ui/page/EmptyState'
+import type { CustomerLedger } from './CustomerPage'
+
+type CustomerDetailsProps = { ledger: CustomerLedger; onEdit: (() => void) | undefined }
+
+/** Who he is, and what is written for him again and again. */
+export function CustomerDetails({ ledger: { customer, owed }, onEdit }: CustomerDetailsProps) {
+  const word = useWords().customer
+  const decimals = useSetting('decimals')
+  const symbol = useSetting('currencySymbol')
+  const facts = customerFacts(customer, { decimals, symbol, balance: owed })
+  return (
+    <FormScroll contentContainerStyle={styles.page}>
+      <FactsCard title={`بيانات ال${word}`} facts={facts} onEdit={onEdit} />
+      {facts.length === 0 && (
+        <EmptyState
+          icon="notebook"
+          title="لا تفاصيل بعد"
+          body="الاسم التجاري والعنوان ومدة السداد وسقف الدين تظهر هنا."
+          action={onEdit && 'أضف التفاصيل'}
+          onAction={onEdit}
+        />
+      )}
+      <RecurringSection customer={customer} />
+    </FormScroll>
+  )
+}
+
+const styles = StyleSheet.create({ page: { gap: 14, padding: 16 } })

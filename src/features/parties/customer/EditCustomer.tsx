@@ -1,0 +1,95 @@
+/** A customer's details, and behind them the corrections of his account for whoever may make them. */
+import { useState } from 'react'
+
+import { LIMITS } from '@/core/sales/formChoices'
+import { CUSTOMER_EXTRAS_SUMMARY, CustomerExtraFields } from '@/features/parties/fields/CustomerExtraFields'
+import { MoreFields } from '@/features/parties/fields/MoreFields'
+import { PhoneField, TextField } from '@/features/parties/fields/partyInputs'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useWords } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { IconTile } from '@/ui/icons/IconTile'
+import { Panel } from '@/ui/panels/Panel'
+import { PanelRow } from '@/ui/panels/PanelRow'
+import { EditSheet } from '@/ui/sheets/EditSheet'
+import { Amount } from '@/ui/text/Amount'
+import { CorrectionSheet } from './CorrectionSheet'
+import type { CustomerLedger } from './CustomerPage'
+import { useCustomerForm } from './useCustomerForm'
+
+type EditCustomerProps = { ledger: CustomerLedger; onClose: () => void }
+
+type Correction = 'opening' | 'adjust'
+
+export function EditCustomer({ ledger, onClose }: EditCustomerProps) {
+  const { customer, entries } = ledger
+  const { adjustAccounts } = useCapabilities()
+  const word = useWords().customer
+  const [correction, setCorrection] = useState<Correction>()
+  const form = useCustomerForm(customer, onClose)
+  const opening = entries.find(({ kind }) => kind === 'opening')?.amount ?? 0
+
+  return (
+    <EditSheet
+      title={`بيانات ال${word}`}
+      busy={form.isBusy}
+      onClose={onClose}
+      footer={
+        <>
+          <RefusalNote text={form.error} />
+          <Button busy={form.isBusy} disabled={!form.isChanged} onPress={form.save}>
+            حفظ البيانات
+          </Button>
+        </>
+      }
+    >
+      <TextField label="الاسم" maxLength={LIMITS.name} value={form.name} onChange={form.setName} />
+      <PhoneField
+        label="رقم الهاتف"
+        hint="لإرسال الفواتير والتذكير عبر واتساب."
+        value={form.phone}
+        onChange={form.setPhone}
+      />
+      <MoreFields
+        filled={form.filled}
+        startsOpen={form.wasFilled}
+        invalid={form.hasProblem}
+        summary={CUSTOMER_EXTRAS_SUMMARY}
+      >
+        <CustomerExtraFields
+          form={form.extras}
+          onChange={form.changeExtra}
+          maySetTerms={form.maySetTerms}
+          showsProblems={form.hasProblem}
+        />
+      </MoreFields>
+      {adjustAccounts && (
+        <Panel title="قيود الحساب">
+          <PanelRow
+            leading={<IconTile name="flag" />}
+            title="رصيد سابق"
+            subtitle="ما كان عليه قبل استخدام التطبيق"
+            trailing={opening > 0 && <Amount value={opening} />}
+            onPress={() => setCorrection('opening')}
+          />
+          <PanelRow
+            leading={<IconTile name="pen-new-square" />}
+            title="تسوية"
+            subtitle="تصحيح يدوي أو إسقاط دين"
+            onPress={() => setCorrection('adjust')}
+          />
+        </Panel>
+      )}
+      {correction && (
+        <CorrectionSheet
+          kind={correction}
+          customerId={customer.id}
+          opening={opening}
+          onSaved={onClose}
+          onClose={() => setCorrection(undefined)}
+        />
+      )}
+    </EditSheet>
+  )
+}

@@ -1,0 +1,55 @@
+import { LIMITS } from '@/core/sales/formChoices'
+import { CUSTOMER_EXTRAS_SUMMARY, CustomerExtraFields } from '@/features/parties/fields/CustomerExtraFields'
+import { MoreFields } from '@/features/parties/fields/MoreFields'
+import { PhoneField, TextField } from '@/features/parties/fields/partyInputs'
+import { useWords } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { EditSheet } from '@/ui/sheets/EditSheet'
+import { useNewCustomer } from './useNewCustomer'
+
+/** The sheet in which a customer gets his record, and with it his account. */
+export function AddCustomer({ onClose }: { onClose: () => void }) {
+  const { customer } = useWords()
+  const form = useNewCustomer(onClose)
+  return (
+    <EditSheet
+      title={`${customer} جديد`}
+      closeWord="إلغاء"
+      busy={form.isBusy}
+      onClose={onClose}
+      footer={
+        <>
+          <RefusalNote text={form.error} />
+          <Button busy={form.isBusy} disabled={!form.name.trim()} onPress={form.save}>
+            حفظ
+          </Button>
+        </>
+      }
+    >
+      <TextField
+        autoFocus
+        label={`اسم ال${customer}`}
+        placeholder="مثال: مخبز النور"
+        maxLength={LIMITS.name}
+        value={form.name}
+        onChange={form.setName}
+      />
+      <PhoneField
+        label="رقم الهاتف"
+        hint="اختياري، لإرسال الفواتير والتذكير عبر واتساب."
+        value={form.phone}
+        onChange={form.setPhone}
+      />
+      <MoreFields filled={form.filled} invalid={form.hasProblem} summary={CUSTOMER_EXTRAS_SUMMARY}>
+        <CustomerExtraFields
+          form={form.extras}
+          onChange={form.changeExtra}
+          maySetTerms={form.maySetTerms}
+          showsProblems={form.hasProblem}
+          opening={form.opening}
+        />
+      </MoreFields>
+    </EditSheet>
+  )
+}

@@ -1,0 +1,28 @@
+import type { IsoDay } from '@/core/values/days'
+import { PanelRow } from '@/ui/panels/PanelRow'
+import type { RowRecord } from '@/ui/rows/rowRecord'
+import { Amount } from '@/ui/text/Amount'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { type CustomerListItem, customerStanding } from './customerList'
+
+type CustomerRowProps = {
+  item: CustomerListItem
+  /** Absent for a debt under a name alone, which has no page. */
+  record: RowRecord | undefined
+  today: IsoDay
+}
+
+export function CustomerRow({ item, record, today }: CustomerRowProps) {
+  const { c } = useTheme()
+  const { balance, words, tone } = customerStanding(item, today)
+  return (
+    <PanelRow
+      recordId={item.id ?? `name:${item.name}`}
+      record={record}
+      title={item.name || 'بدون اسم'}
+      subtitle={words}
+      subtitleColor={c[tone]}
+      trailing={balance && <Amount value={balance.amount} tone={c.debt} />}
+    />
+  )
+}

@@ -1,0 +1,68 @@
+import { type Href, router } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+
+import { pageAt } from '@/core/pages'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useWords } from '@/store/views/settings'
+import { HeaderPill } from '@/ui/controls/HeaderPill'
+import { SearchField } from '@/ui/forms/SearchField'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { TourAnchor } from '@/ui/page/tourSlots'
+import { SummaryCard } from '@/ui/panels/SummaryCard'
+import { Picker } from '@/ui/pickers/Picker'
+import type { CustomerListState } from './useCustomerList'
+
+/** All that stands above the first customer, and scrolls away with the list. */
+export function CustomersHead({ list }: { list: CustomerListState }) {
+  const { customers } = useWords()
+  return (
+    <>
+      <PageHeader title={customers} action={<NeighbourPages />} />
+      <View style={styles.blocks}>
+        <TourAnchor id="customers.tiles">
+          <SummaryCard caption={`مجموع ما لك على ${customers}`} amount={list.owed} />
+        </TourAnchor>
+        <TourAnchor id="customers.search" style={styles.search}>
+          <SearchField placeholder="ابحث بالاسم أو الرقم" value={list.text} onChangeText={list.setText} />
+          {list.groupOptions && (
+            <Picker
+              title="الفئة"
+              flow={false}
+              value={list.group}
+              options={list.groupOptions}
+              onChange={list.setGroup}
+            />
+          )}
+        </TourAnchor>
+      </View>
+    </>
+  )
+}
+
+/** Each shows once its page is there. */
+function NeighbourPages() {
+  const { manageSettings, manageExpenses } = useCapabilities()
+  const { customers } = useWords()
+  const imports = manageSettings && pageAt('/settings/import')
+  const suppliers = manageExpenses && pageAt('/suppliers')
+  return (
+    <>
+      {imports && (
+        <HeaderPill
+          label="استيراد"
+          accessibilityLabel={`استيراد ${customers}`}
+          icon="import"
+          onPress={() => router.push(`${imports.path}?kind=customers` as Href)}
+        />
+      )}
+      {suppliers && (
+        <HeaderPill label="الموردون" icon="delivery" onPress={() => router.push(suppliers.path as Href)} />
+      )}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  blocks: { gap: 12, paddingHorizontal: 16, paddingBottom: 12 },
+  search: { gap: 12 },
+})

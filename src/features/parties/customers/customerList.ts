@@ -1,0 +1,100 @@
+/** The customers and what each owes, as one list: who owes the most stands first, and then all others by name. */
+import { type BalanceReading, balanceReading } from '@/core/money/balanceReadings'
+import type { DebtorRow } from '@/core/parties/debtors'
+import type { CustomerRecord } from '@/core/parties/parties'
+import { byId, kept, type Rows } from '@/core/records/lists'
+import { cleanText, type RecordId } from '@/core/records/record'
+import { mendSorted } from '@/core/records/sorted'
+import { creditWarning, partyLine } from '@/core/sales/partyDetails'
+import { partyMatches } from '@/core/sales/search'
+import { arabicIncludes, compareNames } from '@/core/values/arabicText'
+import { counted, NOUNS } from '@/core/values/counted'
+import { daysBetween, type IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+
+export type CustomerListItem = {
+  /** Absent for a debt that was written under a name alone. */
+  readonly id?: RecordId
+  readonly name: string
+  readonly customer?: CustomerRecord
+  readonly debtor?: DebtorRow
+}
+
+const inOrderOfNames = (a: { readonly name: string }, b: { readonly name: string }) =>
+  compareNames(a.name, b.name)
+
+/** Sorting thousands of names takes longer than drawing the list, and hardly any change touches one. */
+const byName = kept<CustomerRecord, readonly CustomerRecord[]>(
+  (customers) => [...customers].sort(inOrderOfNames),
+  (sorted, changes) => mendSorted(sorted, changes, inOrderOfNames),
+)
+
+const owedBy = ({ debtor }: CustomerListItem): MoneyAmount => debtor?.remaining ?? 0
+
+/** A debt that was written under a name alone is listed too. */
+export function customerItems(
+  customers: Rows<CustomerRecord>,
+  debtors: readonly DebtorRow[],
+): readonly CustomerListItem[] {
+  const index = byId(customers)
+  const owing = debtors.flatMap((debtor): CustomerListItem[] => {
+    const { customerId: id, customerName } = debtor
+    if (!id) return [{ name: customerName, debtor }]
+    const customer = index.get(id)
+    return customer ? [{ id, name: customer.name, customer, debtor }] : []
+  })
+  const owingIds = new Set(owing.map(({ id }) => id))
+  const others = byName(customers).filter(({ id }) => !owingIds.has(id))
+  return [
+    ...owing.sort((a, b) => owedBy(b) - owedBy(a) || inOrderOfNames(a, b)),
+    ...others.map((customer) => ({ id: customer.id, name: customer.name, customer })),
+  ]
+}
+
+/** An empty group or text leaves nobody out. A debt under a name alone is in no group. */
+export function filterCustomers(
+  items: readonly CustomerListItem[],
+  { group, text }: { readonly group: string; readonly text: string },
+): readonly CustomerListItem[] {
+  const typed = text.trim()
+  if (!group && !typed) return items
+  return items.filter(
+    ({ customer, name }) =>
+      (!group || cleanText(customer?.group) === group) &&
+      (customer ? partyMatches(customer, typed) : arabicIncludes(name, typed)),
+  )
+}
+
+export function totalOwed(items: readonly CustomerListItem[]): MoneyAmount {
+  return sumOf(items, owedBy)
+}
+
+export type CustomerStanding = {
+  readonly balance?: BalanceReading
+  readonly words: string
+  readonly tone: 'debt' | 'muted'
+}
+
+/** What a row says under the name. */
+export function customerStanding({ customer, debtor }: CustomerListItem, today: IsoDay): CustomerStanding {
+  const isOver = creditWarning(debtor?.remaining ?? 0, customer?.creditLimit) !== null
+  const words = [
+    customer && partyLine(customer),
+    debtor ? lateness(debtor, today) : 'مسدَّد',
+    isOver && 'تجاوز سقف الدين',
+    debtor && debtor.invoiceCount > 0 && counted(debtor.invoiceCount, NOUNS.document),
+  ]
+  return {
+    balance: debtor && balanceReading(debtor.remaining),
+    words: words.filter(Boolean).join(' · '),
+    tone: debtor?.overdue || isOver ? 'debt' : 'muted',
+  }
+}
+
+/** How late an overdue debt is, from its earliest due day. */
+export function lateness({ overdue, nextDue }: DebtorRow, today: IsoDay): string | undefined {
+  if (!overdue) return undefined
+  const days = nextDue ? daysBetween(nextDue, today) : 0
+  return days > 0 ? `متأخر ${counted(days, NOUNS.day)}` : 'متأخر'
+}

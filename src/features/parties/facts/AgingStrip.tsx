@@ -1,0 +1,78 @@
+import { StyleSheet, View } from 'react-native'
+
+import { type AgingBuckets, agingShare } from '@/core/parties/debtors'
+import { formatMoney } from '@/core/values/money'
+import { useSetting } from '@/store/views/settings'
+import { Card } from '@/ui/page/Card'
+import { SectionTitle } from '@/ui/page/SectionTitle'
+import { figureSize } from '@/ui/text/figureSize'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+
+type AgingStripProps = { buckets: AgingBuckets; tone?: 'debt' | 'warn'; hint?: string }
+
+/** By days past due. The older, the stronger its bar. */
+const AGES = [
+  { bucket: 'current', label: 'غير مستحقة', shade: 0.3 },
+  { bucket: 'd30', label: '1–30', shade: 0.475 },
+  { bucket: 'd60', label: '31–60', shade: 0.65 },
+  { bucket: 'd90', label: '61–90', shade: 0.825 },
+  { bucket: 'over90', label: 'أكثر من 90', shade: 1 },
+] as const
+
+/** A debt too small to see would look like none. */
+const LEAST_BAR = 6
+
+/** What is owed, split by how late it is. */
+export function AgingStrip({ buckets, tone = 'debt', hint }: AgingStripProps) {
+  const { c } = useTheme()
+  const decimals = useSetting('decimals')
+  return (
+    <View>
+      <SectionTitle>أعمار الذمم</SectionTitle>
+      <Card style={styles.card}>
+        <View style={styles.ages}>
+          {AGES.map(({ bucket, label, shade }) => {
+            const amount = buckets[bucket]
+            const figure = formatMoney(amount, decimals)
+            const width = Math.max(LEAST_BAR, 100 * agingShare(amount, buckets))
+            return (
+              <View key={bucket} style={styles.age}>
+                <Muted size={10.5} align="center" numberOfLines={1} style={amount === 0 && styles.dimmed}>
+                  {label}
+                </Muted>
+                <Num
+                  bold
+                  size={figureSize(figure, 13, 7)}
+                  align="center"
+                  tone={amount === 0 ? c.muted : c[tone]}
+                  style={amount === 0 && styles.dimmed}
+                >
+                  {figure}
+                </Num>
+                <View style={[styles.track, { backgroundColor: c.paperAlt }]}>
+                  {amount !== 0 && (
+                    <View
+                      style={[styles.bar, { width: `${width}%`, backgroundColor: c[tone], opacity: shade }]}
+                    />
+                  )}
+                </View>
+              </View>
+            )
+          })}
+        </View>
+        {hint ? <Muted size={12}>{hint}</Muted> : null}
+      </Card>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 8, paddingHorizontal: 10, paddingVertical: 12 },
+  ages: { flexDirection: 'row', gap: 6 },
+  age: { flex: 1, gap: 2 },
+  dimmed: { opacity: 0.6 },
+  track: { height: 4, marginTop: 2, borderRadius: 2, overflow: 'hidden' },
+  bar: { height: 4, borderRadius: 2 },
+})

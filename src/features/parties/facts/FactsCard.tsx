@@ -1,0 +1,111 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+
+import type { FactLine } from '@/core/parties/facts'
+import { openLink } from '@/platform/device/links'
+import { FlatIcon, type FlatIconName } from '@/ui/icons/FlatIcon'
+import { Panel } from '@/ui/panels/Panel'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { reachOf } from './reach'
+
+type FactsCardProps = {
+  title: string
+  facts: readonly FactLine[]
+  onEdit?: () => void
+  icon?: FlatIconName
+}
+
+/** What is known of a party besides his account. Without any of it there is no card. */
+export function FactsCard({ title, facts, onEdit, icon = 'user-id' }: FactsCardProps) {
+  if (facts.length === 0) return null
+  const edit = onEdit && { label: 'تعديل', accessibilityLabel: `تعديل ${title}`, onPress: onEdit }
+  return (
+    <Panel title={title} icon={icon} action={edit}>
+      {facts.map((fact) => (
+        <Fact key={fact.key} fact={fact} />
+      ))}
+    </Panel>
+  )
+}
+
+function Fact({ fact }: { fact: FactLine }) {
+  const { c } = useTheme()
+  const { label, kind } = fact
+  const reach = reachOf(fact)
+  return (
+    <View style={[styles.fact, kind === 'long' && styles.long, { borderColor: c.ruleSoft }]}>
+      <Muted>{label}</Muted>
+      <Value fact={fact} />
+      {reach && (
+        <Pressable
+          role="button"
+          aria-label={reach.label}
+          onPress={() => openLink(reach.link)}
+          style={styles.target}
+        >
+          {({ pressed }) => (
+            <View style={[styles.circle, { backgroundColor: pressed ? c.accentSoft : c.paperAlt }]}>
+              <FlatIcon name={reach.icon} size={18} color={c.accentFg} />
+            </View>
+          )}
+        </Pressable>
+      )}
+    </View>
+  )
+}
+
+function Value({ fact: { kind, value, unit, tone } }: { fact: FactLine }) {
+  const { c } = useTheme()
+  const ink = tone === 'debt' ? c.debt : c.ink
+  if (kind === 'long') return <Text selectable>{value}</Text>
+  if (kind === 'text') {
+    return (
+      <Text bold selectable align="end" grow tone={ink}>
+        {value}
+      </Text>
+    )
+  }
+  return (
+    <View style={styles.figure}>
+      <Num bold={kind !== 'email'} selectable tone={ink} style={styles.value}>
+        {value}
+      </Num>
+      {unit ? <Muted size={12}>{unit}</Muted> : null}
+    </View>
+  )
+}
+
+const CIRCLE = 34
+
+const styles = StyleSheet.create({
+  fact: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 50,
+    paddingHorizontal: 14,
+    paddingVertical: 8,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
+  long: { flexDirection: 'column', alignItems: 'stretch', gap: 2 },
+  figure: { flex: 1, flexDirection: 'row', justifyContent: 'flex-end', alignItems: 'baseline', gap: 4 },
+  value: { flexShrink: 1 },
+  target: {
+    width: TOUCH_TARGET,
+    height: TOUCH_TARGET,
+    marginVertical: -5,
+    marginEnd: -5,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  circle: {
+    width: CIRCLE,
+    height: CIRCLE,
+    borderRadius: CIRCLE / 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+})

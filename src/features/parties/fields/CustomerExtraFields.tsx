@@ -1,0 +1,124 @@
+import { useMemo, useState } from 'react'
+
+import { type CustomerExtras, groupSuggestions } from '@/core/parties/partyForms'
+import { CUSTOMER_GROUPS, LIMITS } from '@/core/sales/formChoices'
+import { useCustomers } from '@/store/views/lists'
+import { useSetting } from '@/store/views/settings'
+import { Field } from '@/ui/forms/Field'
+import { Input, NumericInput } from '@/ui/forms/Input'
+import { Picker } from '@/ui/pickers/Picker'
+import { FieldGroup } from './MoreFields'
+import { EmailField, LongField, PhoneField, ReferenceField, TermsPicker, TextField } from './partyInputs'
+
+export const CUSTOMER_EXTRAS_SUMMARY = 'الاسم التجاري، واتساب، العنوان، الرقم الضريبي، سقف الدين…'
+
+type CustomerExtraFieldsProps = {
+  form: CustomerExtras
+  onChange: (field: keyof CustomerExtras, text: string) => void
+  /** He may set payment terms and a credit limit. */
+  maySetTerms: boolean
+  showsProblems: boolean
+  /** What the customer owed before the books began, where the form asks for it. */
+  opening?: { readonly value: string; readonly onChange: (text: string) => void }
+}
+
+/** All that may be known of a customer besides his name and phone. */
+export function CustomerExtraFields(props: CustomerExtraFieldsProps) {
+  const { form, onChange, maySetTerms, showsProblems, opening } = props
+  const symbol = useSetting('currencySymbol')
+  const at = (field: keyof CustomerExtras) => ({
+    value: form[field],
+    onChange: (text: string) => onChange(field, text),
+  })
+  return (
+    <>
+      <FieldGroup title="التواصل">
+        <TextField
+          {...at('tradeName')}
+          label="الاسم التجاري أو الشركة"
+          hint="يُطبع على فواتيره تحت اسمه."
+          placeholder="مثال: مؤسسة النور للتجارة"
+          maxLength={LIMITS.tradeName}
+        />
+        <PhoneField {...at('phone2')} label="هاتف آخر" />
+        <PhoneField {...at('whatsapp')} label="رقم واتساب" hint="إن كان غير رقم الهاتف." />
+        <EmailField {...at('email')} showsProblem={showsProblems} />
+      </FieldGroup>
+      <FieldGroup title="العنوان">
+        <TextField {...at('city')} label="المدينة" placeholder="مثال: طرابلس" maxLength={LIMITS.city} />
+        <LongField
+          {...at('address')}
+          label="العنوان"
+          placeholder="الحي، الشارع، أقرب معلم"
+          maxLength={LIMITS.address}
+        />
+      </FieldGroup>
+      <FieldGroup title="بيانات رسمية">
+        <ReferenceField {...at('taxNumber')} label="الرقم الضريبي" />
+        <ReferenceField {...at('commercialReg')} label="رقم السجل التجاري" />
+      </FieldGroup>
+      <FieldGroup title="الحساب">
+        <GroupPicker {...at('group')} />
+        {maySetTerms && (
+          <>
+            <TermsPicker {...at('paymentTermsDays')} hint="المدة المتفق عليها لسداد فواتيره الآجلة." />
+            <Field label={`سقف الدين (${symbol})`} hint="اتركه فارغًا لدين بلا سقف، أو 0 للبيع نقدًا فقط.">
+              <NumericInput
+                placeholder="بلا سقف"
+                value={form.creditLimit}
+                onChangeText={(text) => onChange('creditLimit', text)}
+              />
+            </Field>
+          </>
+        )}
+        {opening && (
+          <Field label={`الرصيد السابق (${symbol})`} hint="ما كان عليه قبل استخدام التطبيق.">
+            <NumericInput placeholder="0" value={opening.value} onChangeText={opening.onChange} />
+          </Field>
+        )}
+      </FieldGroup>
+      <FieldGroup>
+        <LongField {...at('note')} label="ملاحظات" hint="لك وحدك، لا تُطبع." maxLength={LIMITS.note} />
+      </FieldGroup>
+    </>
+  )
+}
+
+/** Never stored: it stands for a group that is still to be typed. */
+const OTHER = '__other'
+
+function GroupPicker({ value, onChange }: { value: string; onChange: (group: string) => void }) {
+  const customers = useCustomers()
+  const groups = useMemo(() => groupSuggestions(customers, CUSTOMER_GROUPS), [customers])
+  const [isTyping, setTyping] = useState(value !== '' && !groups.includes(value))
+
+  const choose = (choice: string) => {
+    setTyping(choice === OTHER)
+    onChange(choice === OTHER ? '' : choice)
+  }
+
+  return (
+    <>
+      <Picker
+        label="الفئة"
+        hint="مثل تجزئة أو جملة أو شركة، لتصفية القائمة."
+        value={isTyping ? OTHER : value}
+        options={[
+          { value: '', label: 'بدون فئة' },
+          ...groups.map((group) => ({ value: group, label: group })),
+          { value: OTHER, label: 'فئة أخرى…' },
+        ]}
+        onChange={choose}
+      />
+      {isTyping && (
+        <Input
+          aria-label="الفئة"
+          placeholder="اكتب الفئة"
+          maxLength={LIMITS.group}
+          value={value}
+          onChangeText={onChange}
+        />
+      )}
+    </>
+  )
+}

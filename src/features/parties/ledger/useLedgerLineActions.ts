@@ -1,0 +1,85 @@
+/** What the lines of an account offer where they stand: a document all that it does in any list, money its deletion. */
+import { useMemo } from 'react'
+
+import { deleteExpense } from '@/books/expenses/deleteExpense'
+import { deletePayment } from '@/books/sales/deletePayment'
+import type { PartyStatementRow } from '@/core/parties/accountStatement'
+import type { PartyKind } from '@/core/parties/partyEntry'
+import { nativeTarget } from '@/core/records/nativeTarget'
+import type { RecordId } from '@/core/records/record'
+import type { DueInvoice } from '@/core/sales/dues'
+import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
+import { storedRow } from '@/store/state/snapshot'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useMoneyText } from '@/store/views/moneyText'
+import { useViewAs } from '@/store/writes/viewAs'
+import { preview } from '@/ui/rows/RecordPreview'
+import { confirmDelete, deleteAction } from '@/ui/rows/rowActions'
+import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
+
+type PartyDocuments = {
+  readonly rows: readonly DueInvoice[]
+  readonly onTag: (ids: readonly RecordId[]) => void
+}
+
+const LOOKS = {
+  payout: { icon: 'card-send', tone: 'warn', kicker: 'إيصال صرف', word: 'المبلغ المدفوع' },
+  receipt: { icon: 'hand-money', tone: 'paid', kicker: 'إيصال قبض', word: 'المبلغ المقبوض' },
+} as const
+
+export function useLedgerLineActions(
+  party: PartyKind,
+  { rows, onTag }: PartyDocuments,
+): (line: PartyStatementRow) => RowRecord | undefined {
+  const documents = useMemo(() => new Map(rows.map((row) => [row.id, row])), [rows])
+  const recordOfInvoice = useInvoiceActions({ onTag })
+  const deletionOf = useMoneyDeletion()
+
+  return (line) => {
+    if (line.invoiceId) {
+      const document = documents.get(line.invoiceId)
+      return document && recordOfInvoice(document)
+    }
+    const route = nativeTarget(line.href)
+    if (route?.pathname !== '/voucher/[kind]/[id]') return undefined
+
+    const look = LOOKS[party === 'supplier' || line.debit > 0 ? 'payout' : 'receipt']
+    const deletion = deletionOf(route.params.kind, route.params.id)
+    return {
+      title: line.label,
+      href: route,
+      ...preview({
+        ...look,
+        title: line.label,
+        amount: { value: line.debit || line.credit, word: look.word, tone: look.tone },
+        date: line.date,
+      }),
+      menu: deletion,
+      trailing: deletion,
+    }
+  }
+}
+
+/** A group of money has none: it is undone as a whole from its voucher. */
+function useMoneyDeletion(): (kind: string, id: RecordId) => RowAction[] {
+  const { deletePayments, manageExpenses } = useCapabilities()
+  const isViewing = useViewAs() !== null
+  const written = useMoneyText()
+
+  return (kind, id) => {
+    if (isViewing) return []
+    if (kind === 'payment') {
+      const payment = deletePayments ? storedRow('payments', id) : undefined
+      if (!payment) return []
+      const consequence = `سيعود ${written(Math.abs(payment.amount))} إلى المتبقي على هذا المستند.`
+      return [deleteAction(() => confirmDelete('حذف هذه الدفعة؟', consequence, () => deletePayment(id)))]
+    }
+    const expense = kind === 'expense' && manageExpenses ? storedRow('expenses', id) : undefined
+    // A run of a schedule would only be written again.
+    if (!expense || expense.scheduleId) return []
+    const consequence = expense.supplierId
+      ? 'هذه دفعة لمورّد، حذفها يرفع رصيده بنفس المبلغ في كل شاشة وكل كشف حساب.'
+      : 'يعود المبلغ إلى الربح في التقارير.'
+    return [deleteAction(() => confirmDelete('حذف هذا المصروف؟', consequence, () => deleteExpense(id)))]
+  }
+}

@@ -1,0 +1,50 @@
+import type { RecurringInvoice } from '@/core/sales/recurring'
+import { blankLine } from '@/features/sales/editor/editLine'
+import { firstRunOf, openSchedule, scheduleInput } from './scheduleForm'
+
+const TODAY = '2024-05-31'
+
+const STORED: RecurringInvoice = {
+  id: 'rent',
+  customerName: 'سالم',
+  cadence: 'monthly',
+  everyMonths: 3,
+  dayOfMonth: 15,
+  lines: [{ name: 'صيانة', qty: 1.5, unitPrice: 10_250, costAtSale: 4_000 }],
+  active: true,
+  nextRunOn: '2024-07-15',
+}
+
+const saved = (change: object, existing?: RecurringInvoice) =>
+  scheduleInput({ ...openSchedule(existing, 3, TODAY), ...change }, existing, 3, TODAY)
+
+it.each([
+  { case: 'a new monthly one has its day alone', change: { day: 15 }, input: { dayOfMonth: 15 } },
+  {
+    case: 'a weekly one that begins on a 31st',
+    change: { rhythm: 'w1' },
+    input: { everyWeeks: 1, dayOfMonth: 28, nextRunOn: TODAY },
+  },
+  { case: 'another note keeps the next run', existing: STORED, change: { note: 'x' }, input: { note: 'x' } },
+  {
+    case: 'another day moves the next run',
+    existing: STORED,
+    change: { day: 20 },
+    input: { dayOfMonth: 20, nextRunOn: '2024-06-20' },
+  },
+  {
+    case: 'a yearly one has a month',
+    change: { rhythm: 'y1', month: 2 },
+    input: { cadence: 'yearly', month: 2 },
+  },
+])('$case', ({ existing, change, input }) => {
+  const written = saved(change, existing)
+  expect(written).toMatchObject(input)
+  expect('nextRunOn' in written).toBe('nextRunOn' in input)
+})
+
+it('opens a stored one as it stands, and saves its lines back unchanged', () => {
+  const form = openSchedule(STORED, 3, TODAY)
+  expect(firstRunOf(form, STORED, TODAY).chosen).toBe('2024-07-15')
+  expect(saved({ lines: [...form.lines, blankLine()] }, STORED).lines).toEqual(STORED.lines)
+})

@@ -1,0 +1,101 @@
+/** A recurring invoice as its form holds it, and what is saved of it. */
+
+import type { RecurringInput, RecurringInvoice, RecurringLine } from '@/core/sales/recurring'
+import {
+  type DayChoice,
+  firstRunChoices,
+  isWeekly,
+  MAX_DAY_OF_MONTH,
+  type RhythmKey,
+  rhythmFields,
+  rhythmOf,
+} from '@/core/sales/rhythm'
+import { dayParts, type IsoDay } from '@/core/values/days'
+import { parseMoney, toDecimalString } from '@/core/values/money'
+import { parseQty } from '@/core/values/typedNumbers'
+import { isBlankLine } from '@/features/catalogue/picker/picks'
+import { blankLine, type EditLine, qtyText } from '@/features/sales/editor/editLine'
+
+export type ScheduleForm = {
+  readonly rhythm: RhythmKey
+  readonly day: number
+  /** Of a yearly rhythm; January is 1. */
+  readonly month: number
+  /** Absent until the user chooses one. */
+  readonly firstRun?: IsoDay
+  readonly lines: readonly EditLine[]
+  readonly note: string
+}
+
+export function openSchedule(
+  existing: RecurringInvoice | undefined,
+  decimals: number,
+  today: IsoDay,
+): ScheduleForm {
+  const lines = (existing?.lines ?? []).map(({ productId, name, qty, unitPrice, costAtSale = 0 }) => ({
+    ...blankLine(),
+    productId,
+    name,
+    qty: qtyText(qty),
+    price: toDecimalString(unitPrice, decimals),
+    cost: costAtSale,
+  }))
+  return {
+    rhythm: existing ? rhythmOf(existing) : 'm1',
+    day: existing?.dayOfMonth ?? 1,
+    month: existing?.month ?? dayParts(today).month,
+    lines: lines.length > 0 ? lines : [blankLine()],
+    note: existing?.note ?? '',
+  }
+}
+
+/** The days on which the first invoice may fall, and the one that is meant as things stand. */
+export function firstRunOf(
+  { rhythm, day, firstRun }: ScheduleForm,
+  existing: RecurringInvoice | undefined,
+  today: IsoDay,
+): { readonly choices: readonly DayChoice[]; readonly chosen?: IsoDay } {
+  const choices = firstRunChoices(rhythm, day, today)
+  const standing = existing && rhythmOf(existing) === rhythm ? existing.nextRunOn : undefined
+  const chosen = [firstRun, standing].find((wanted) => choices.some(({ iso }) => iso === wanted))
+  return { choices, chosen: chosen ?? choices[0]?.iso }
+}
+
+export function scheduleLines(lines: readonly EditLine[], decimals: number): RecurringLine[] {
+  return lines
+    .filter((line) => !isBlankLine(line))
+    .map(({ productId, name, qty, price, cost }) => ({
+      productId,
+      name: name.trim(),
+      qty: parseQty(qty),
+      unitPrice: parseMoney(price, decimals),
+      costAtSale: cost,
+    }))
+}
+
+/** A schedule whose rhythm was left alone keeps its next run, so none is named for it. */
+export function scheduleInput(
+  form: ScheduleForm,
+  existing: RecurringInvoice | undefined,
+  decimals: number,
+  today: IsoDay,
+): Omit<RecurringInput, 'customerName'> {
+  const { rhythm, day, month, firstRun, lines, note } = form
+  const isMoved =
+    !existing ||
+    rhythmOf(existing) !== rhythm ||
+    firstRun !== undefined ||
+    (!isWeekly(rhythm) && day !== existing.dayOfMonth)
+  const nextRunOn = isMoved ? firstRunOf(form, existing, today).chosen : undefined
+  const weeklyDay = nextRunOn
+    ? Math.min(dayParts(nextRunOn).day, MAX_DAY_OF_MONTH)
+    : (existing?.dayOfMonth ?? 1)
+  return {
+    ...rhythmFields(rhythm),
+    dayOfMonth: isWeekly(rhythm) ? weeklyDay : day,
+    ...(rhythm === 'y1' && { month }),
+    ...(nextRunOn && { nextRunOn }),
+    lines: scheduleLines(lines, decimals),
+    note,
+  }
+}

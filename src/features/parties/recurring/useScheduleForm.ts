@@ -1,0 +1,86 @@
+import { useState } from 'react'
+
+import { saveRecurring } from '@/books/sales/recurringInvoices'
+import type { CustomerRecord } from '@/core/parties/parties'
+import { newId } from '@/core/records/record'
+import { type RecurringInvoice, recurringProblem, scheduleTotal } from '@/core/sales/recurring'
+import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
+import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
+import { focusAfterPick, pickedLines } from '@/features/sales/editor/addingLines'
+import { blankLine, type EditLine } from '@/features/sales/editor/editLine'
+import { useCurrentDay } from '@/store/views/currentDay'
+import { useSetting } from '@/store/views/settings'
+import { useSubmit } from '@/ui/forms/useSubmit'
+import { firstRunOf, openSchedule, type ScheduleForm, scheduleInput, scheduleLines } from './scheduleForm'
+
+/** `reached`: the walk of the "next" key opened it. */
+type OpenPicker = { readonly key: string; readonly reached: boolean }
+
+export function useScheduleForm(
+  customer: CustomerRecord,
+  existing: RecurringInvoice | undefined,
+  onSaved: () => void,
+) {
+  const decimals = useSetting('decimals')
+  const today = useCurrentDay()
+  const [id] = useState(() => existing?.id ?? newId())
+  const [form, setForm] = useState(() => openSchedule(existing, decimals, today))
+  const [picker, setPicker] = useState<OpenPicker>()
+  const focus = usePickFocus(picker?.key)
+  const { isBusy, error, setError, submit } = useSubmit()
+
+  const change = (fields: Partial<ScheduleForm>) => setForm((before) => ({ ...before, ...fields }))
+  const changeLines = (changed: (lines: readonly EditLine[]) => readonly EditLine[]) =>
+    setForm((before) => ({ ...before, lines: changed(before.lines) }))
+
+  const save = () =>
+    submit(async () => {
+      const { id: customerId, name: customerName, phone: customerPhone } = customer
+      const input = {
+        ...scheduleInput(form, existing, decimals, today),
+        id,
+        customerId,
+        customerName,
+        customerPhone,
+      }
+      const problem = recurringProblem(input)
+      if (problem) return setError(problem)
+      await saveRecurring(input)
+      onSaved()
+    })
+
+  return {
+    form,
+    change,
+    firstRun: firstRunOf(form, existing, today),
+    total: scheduleTotal(scheduleLines(form.lines, decimals)),
+    picker,
+    openPicker: (key: string, reached: boolean) => setPicker({ key, reached }),
+    focus,
+    changeLine: (key: string, fields: Partial<EditLine>) =>
+      changeLines((lines) => lines.map((line) => (line.key === key ? { ...line, ...fields } : line))),
+    addLine(reached: boolean) {
+      const line = blankLine()
+      changeLines((lines) => [...lines, line])
+      if (reached) setPicker({ key: line.key, reached })
+    },
+    removeLine: (key: string) =>
+      changeLines((lines) => (lines.length > 1 ? lines.filter((line) => line.key !== key) : [blankLine()])),
+    land(key: string, picks: readonly ProductPick[]) {
+      const terms = { decimals, listPrice: ({ salePrice }: { salePrice: number }) => salePrice }
+      const picked = pickedLines(picks, key, { ...terms, sellsDevices: false })
+      changeLines((lines) => landPicks(lines, key, picked))
+      focus.after(focusAfterPick(picked, true))
+      setPicker(undefined)
+    },
+    leavePicker({ key, reached }: OpenPicker) {
+      if (reached) changeLines((lines) => dropWalkedBlank(lines, key))
+      setPicker(undefined)
+    },
+    isBusy,
+    error,
+    save,
+  }
+}
+
+export type ScheduleEditing = ReturnType<typeof useScheduleForm>

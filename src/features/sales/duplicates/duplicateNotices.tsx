@@ -1,0 +1,99 @@
+/** Warns of sales that may have been entered twice, where the user looks at them. */
+import { router } from 'expo-router'
+import { useDeferredValue } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+
+import { markNotDuplicate } from '@/books/sales/marks'
+import type { RecordId } from '@/core/records/record'
+import type { DuplicateMatch, Suspect } from '@/core/sales/duplicates'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import { dayParts } from '@/core/values/days'
+import { formatMoney } from '@/core/values/money'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useCustomerDuplicates, useInvoiceDuplicates } from '@/store/views/duplicates'
+import { useSetting } from '@/store/views/settings'
+import { TextLink } from '@/ui/forms/TextLink'
+import { useOneAtATime } from '@/ui/forms/useOneAtATime'
+import { FlatIcon } from '@/ui/icons/FlatIcon'
+import { alertRefusal } from '@/ui/notices/refusals'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { radius, TOUCH_TARGET } from '@/ui/theme/tokens'
+
+const MOST_SALES = 5
+const MOST_MATCHES = 3
+
+export function InvoiceDuplicateNotice({ invoice }: { invoice: InvoiceRecord }) {
+  const matches = useInvoiceDuplicates(invoice)
+  return matches.length > 0 ? <Notice invoice={invoice} matches={matches} /> : null
+}
+
+/** His account is drawn first: in years of sales the search takes a moment. */
+export function CustomerDuplicateNotice({ customerId }: { customerId: RecordId }) {
+  return useCustomerDuplicates(useDeferredValue<RecordId | undefined>(customerId, undefined))
+    .slice(0, MOST_SALES)
+    .map((suspect) => <Notice key={suspect.invoice.id} {...suspect} />)
+}
+
+const idOf = (match: DuplicateMatch) => (match.kind === 'prior' ? match.row.id : match.invoice.id)
+
+function Notice({ invoice, matches }: Suspect) {
+  const { c } = useTheme()
+  const { sell } = useCapabilities()
+  const { isBusy, run } = useOneAtATime()
+  const dismiss = () => run(() => markNotDuplicate(invoice.id, matches.map(idOf)).catch(alertRefusal))
+  return (
+    <View style={[styles.notice, { backgroundColor: c.warnSoft }]}>
+      {matches.slice(0, MOST_MATCHES).map((match) => (
+        <Match key={idOf(match)} invoice={invoice} match={match} />
+      ))}
+      {sell && <TextLink label="ليست مكررة" disabled={isBusy} onPress={dismiss} />}
+    </View>
+  )
+}
+
+function Match({ invoice: { number }, match }: { invoice: InvoiceRecord; match: DuplicateMatch }) {
+  const { c } = useTheme()
+  const decimals = useSetting('decimals')
+  const mark = <FlatIcon name="danger-triangle" size={18} color={c.warn} />
+  if (match.kind === 'prior') {
+    const { period, date, sales } = match.row
+    const { day, month } = dayParts(date)
+    const when = period === 'day' ? `يوم ${day}/${month}` : `شهر ${month}`
+    return (
+      <View style={styles.line}>
+        {mark}
+        <Text size={13} grow>
+          {`مبيعات ${when} مرحّلة من المنظومة السابقة (${formatMoney(sales, decimals)})، وقد تكون الفاتورة ${number} منها، راجعها.`}
+        </Text>
+      </View>
+    )
+  }
+
+  const { invoice: other, why } = match
+  const { day, month } = dayParts(other.date)
+  const alike = `${day}/${month}، ${formatMoney(other.total, decimals)}${why === 'ref' ? '، برقم الورقة نفسه' : ''}`
+  return (
+    <Pressable
+      role="link"
+      onPress={() => router.push({ pathname: '/invoice/[id]', params: { id: other.id } })}
+      style={({ pressed }) => [styles.line, pressed && styles.pressed]}
+    >
+      {mark}
+      <Text size={13} grow>
+        {`قد تكون الفاتورة ${number} مكررة مع `}
+        <Text bold size={13} style={styles.underlined}>
+          {`#${other.number}`}
+        </Text>
+        {` (${alike})، راجعها.`}
+      </Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  notice: { gap: 4, paddingHorizontal: 14, paddingVertical: 6, borderRadius: radius },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: TOUCH_TARGET },
+  pressed: { opacity: 0.6 },
+  underlined: { textDecorationLine: 'underline' },
+})

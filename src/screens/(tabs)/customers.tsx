@@ -1,0 +1,1 @@
+export { CustomersTab as default } from '@/features/parties/customers/CustomersTab'

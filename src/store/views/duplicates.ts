@@ -1,0 +1,19 @@
+/** Sales that may have been entered twice. */
+
+import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { customerDuplicates, type DuplicateBooks, invoiceDuplicates } from '@/core/sales/duplicates'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import { type ViewBooks, viewHook } from './view'
+
+function booksOf({ invoices, priorSales, settings }: ViewBooks): DuplicateBooks {
+  return { invoices, priorSales, startDate: settings.opening?.date }
+}
+
+export const useInvoiceDuplicates = viewHook((books, invoice: InvoiceRecord) =>
+  invoiceDuplicates(invoice, booksOf(books)),
+)
+
+export const useCustomerDuplicates = viewHook((books, customerId: RecordId | undefined) =>
+  customerId ? customerDuplicates(customerId, booksOf(books)) : NO_ROWS,
+)
