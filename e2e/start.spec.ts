@@ -39,3 +39,28 @@ test('says that a page does not exist, and shows the way back', async ({ page })
   await button(page, 'الرئيسية').click()
   await expect(page).toHaveURL('/welcome')
 })
+
+test('runs no foreign script, and sends nothing away', async ({ page }) => {
+  await page.goto('/')
+  await expect(page.getByRole('heading', { name: 'سابرل' })).toBeVisible()
+  page.removeAllListeners('console')
+
+  const refused = page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const directives: string[] = []
+        document.addEventListener('securitypolicyviolation', ({ effectiveDirective }) => {
+          if (directives.push(effectiveDirective) === 4) resolve(directives.sort())
+        })
+        document.head.append(
+          Object.assign(document.createElement('script'), { src: 'https://example.com/a.js' }),
+        )
+        document.body.append(Object.assign(document.createElement('iframe'), { src: 'https://example.com' }))
+        document.body.append(
+          Object.assign(document.createElement('img'), { src: 'https://example.com/a.png' }),
+        )
+        fetch('https://example.com', { method: 'POST', body: 'the books' }).catch(() => undefined)
+      }),
+  )
+  expect(await refused).toEqual(['connect-src', 'frame-src', 'img-src', 'script-src-elem'])
+})

@@ -9,7 +9,7 @@ import { expenseAccount } from '@/core/money/chart'
 import type { CostKind } from '@/core/projects/costKinds'
 import { cleanFlag } from '@/core/records/fieldCleaners'
 import { NO_ROWS } from '@/core/records/lists'
-import { type ImportMark, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanName, type ImportMark, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
@@ -29,7 +29,7 @@ export async function saveCategory(
   const stored = storedRow('categories', id)
   const category: Category = {
     id,
-    name: name.trim(),
+    name: cleanName(name),
     kind,
     archived: cleanFlag(archived ?? stored?.archived),
     costKind: stored?.costKind,
@@ -43,7 +43,7 @@ export async function saveCategory(
 export async function ensureExpenseCategory(suggestionOrName: string): Promise<RecordId> {
   requireUid()
   const suggestion = EXPENSE_CATEGORY_SUGGESTIONS.find(({ id }) => id === suggestionOrName)
-  const name = suggestion?.name ?? suggestionOrName.trim()
+  const name = suggestion?.name ?? cleanName(suggestionOrName)
   if (!name) throw new LedgerRefusal('اكتب اسم النوع.')
   // The business may hold it under another name. If it does not, the next call makes it.
   if (suggestion && !hasLoaded('categories')) return suggestion.id

@@ -11,7 +11,14 @@ import {
   chequeProblem,
   isOpenCheque,
 } from '@/core/money/cheques'
-import { cleanText, newId, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import {
+  cleanName,
+  cleanText,
+  newId,
+  type RecordId,
+  type StoredRecord,
+  withoutAbsent,
+} from '@/core/records/record'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
@@ -37,13 +44,13 @@ export async function saveCheque(input: ChequeInput): Promise<RecordId> {
     id,
     kind: input.kind,
     number: input.number.trim(),
-    bank: input.bank.trim(),
+    bank: cleanName(input.bank),
     amount: input.amount,
     date,
     dueDate: input.dueDate,
     partyType: input.partyType,
     partyId: input.partyId || undefined,
-    partyName: input.partyName.trim(),
+    partyName: cleanName(input.partyName),
     status: 'pending',
     memo: cleanText(input.memo),
     projectId: 'projectId' in input ? input.projectId || undefined : stored?.projectId,

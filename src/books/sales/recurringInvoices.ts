@@ -1,5 +1,5 @@
 /** Setting up, pausing and deleting recurring invoices. The sales that one has issued stay in the books. */
-import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanName, cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import {
   holdPatch,
   type RecurringInput,
@@ -37,7 +37,7 @@ function recurringRow(id: RecordId, input: RecurringInput, stored?: RecurringInv
   return {
     id,
     customerId: input.customerId,
-    customerName: input.customerName.trim(),
+    customerName: cleanName(input.customerName),
     customerPhone: cleanText(input.customerPhone),
     ...rhythm,
     lines: namedLines(input.lines),
@@ -64,7 +64,7 @@ function isSameRhythm(a: Rhythm, b: Rhythm): boolean {
 function namedLines(lines: readonly RecurringLine[]): RecurringLine[] {
   return lines
     .map(({ productId, name, qty, unitPrice, costAtSale = 0 }) =>
-      withoutAbsent({ productId, name: name.trim(), qty, unitPrice, costAtSale }),
+      withoutAbsent({ productId, name: cleanName(name), qty, unitPrice, costAtSale }),
     )
     .filter(({ name }) => name)
 }

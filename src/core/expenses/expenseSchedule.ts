@@ -4,7 +4,7 @@
  */
 
 import { reachesBank } from '@/core/money/paymentMethods'
-import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { cleanName, cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { intervalOf, type PeriodKey, type RunPattern, type RunUnit } from '@/core/sales/runDays'
 import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, type IsoTime, inForceOn, isIsoDay, isoTime } from '@/core/values/days'
@@ -166,7 +166,7 @@ export function scheduleRecord(
   const carried = { ...stored, ...input }
   return withoutAbsent({
     id,
-    name: input.name.trim(),
+    name: cleanName(input.name),
     every: input.every,
     interval: input.interval,
     startsOn: input.startsOn,

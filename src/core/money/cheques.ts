@@ -3,7 +3,7 @@
  * A cheque is a promise and moves no money: the payment or expense that clears it does.
  */
 import type { Rows } from '@/core/records/lists'
-import type { RecordId, StoredRecord } from '@/core/records/record'
+import { cleanName, type RecordId, type StoredRecord } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -111,11 +111,11 @@ export function chequeProblem(
   cheque: Pick<Cheque, 'number' | 'bank' | 'amount' | 'partyName' | 'date'> & { readonly dueDate?: IsoDay },
 ): string | null {
   if (!cheque.number.trim()) return 'اكتب رقم الصك.'
-  if (!cheque.bank.trim()) return 'اكتب اسم المصرف.'
+  if (!cleanName(cheque.bank)) return 'اكتب اسم المصرف.'
   if (!(cheque.amount > 0)) return 'اكتب قيمة الصك.'
   const limitProblem = amountLimitProblem(cheque.amount, 'قيمة الصك')
   if (limitProblem) return limitProblem
-  if (!cheque.partyName.trim()) return 'اكتب اسم صاحب الصك.'
+  if (!cleanName(cheque.partyName)) return 'اكتب اسم صاحب الصك.'
   if (!cheque.dueDate) return 'اختر تاريخ الاستحقاق.'
   if (cheque.dueDate < cheque.date) return 'تاريخ الاستحقاق قبل تاريخ الصك.'
   return null

@@ -1,7 +1,7 @@
 /** A repair ticket: a customer's device from its intake to its delivery, and the money on it. */
 import type { Books } from '@/core/books'
 import { byId, type Rows } from '@/core/records/lists'
-import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { cleanName, cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { daysBetween, type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
@@ -194,7 +194,7 @@ export function deliveryItems(
   return lines.flatMap(({ productId, name, qty, unitPrice, kind }) => {
     if (!(qty > 0) || !cleanText(name)) return []
     const costAtSale = kind === 'part' && productId ? costOf(productId) : 0
-    return withoutAbsent({ productId, name: name.trim(), qty, unitPrice, costAtSale })
+    return withoutAbsent({ productId, name: cleanName(name), qty, unitPrice, costAtSale })
   })
 }
 

@@ -1,6 +1,6 @@
 /** Sale tags: the business's own coloured labels, which its people put on sales documents and filter by. */
 import { addTo, NO_ROWS } from '@/core/records/lists'
-import { newId, type RecordId } from '@/core/records/record'
+import { cleanName, newId, type RecordId } from '@/core/records/record'
 import type { SaleTag } from '@/core/settings/areaSettings'
 import type { BusinessSettings } from '@/core/settings/settings'
 import type { InvoiceRecord } from './invoice'
@@ -94,7 +94,7 @@ export function tagUses(documents: readonly Tagged[]): ReadonlyMap<RecordId, num
 }
 
 export function cleanTagName(text: string): string {
-  return [...text.trim().replace(/\s+/g, ' ')].slice(0, TAG_NAME_MAX).join('')
+  return [...cleanName(text).replace(/\s+/g, ' ')].slice(0, TAG_NAME_MAX).join('')
 }
 
 /** The suggestions whose names no tag bears yet. */

@@ -1,6 +1,6 @@
 /** Work schedules: the working periods of each weekday, and the rules by which attendance is judged. */
 import { byId, groupedBy, type Rows } from '@/core/records/lists'
-import { type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { cleanName, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { type IsoDay, WEEKDAYS_AR, weekdayOf as weekdayNumberOf } from '@/core/values/days'
 import { clamp, isFiniteNumber, roundHalfUp } from '@/core/values/numbers'
 import type { HrFile, HrRules } from './hrFile'
@@ -79,7 +79,7 @@ export function cleanSchedule(
   })
   return withoutAbsent({
     ...input,
-    name: input.name.trim(),
+    name: cleanName(input.name),
     week: Object.fromEntries(workingDays),
     graceLateMin: minutesUpTo(240, input.graceLateMin),
     graceEarlyMin: minutesUpTo(240, input.graceEarlyMin),
@@ -104,9 +104,9 @@ export function scheduleProblem(
   input: WorkScheduleInput,
   schedules: Rows<Pick<WorkSchedule, 'id' | 'name'>>,
 ): string | null {
-  const name = input.name.trim()
+  const name = cleanName(input.name)
   if (!name) return 'اكتب اسمًا لجدول الدوام.'
-  if (schedules?.some((other) => other.id !== input.id && other.name.trim() === name)) {
+  if (schedules?.some((other) => other.id !== input.id && cleanName(other.name) === name)) {
     return `يوجد جدول باسم «${name}». اختر اسمًا آخر.`
   }
   for (const weekday of WEEKDAYS) {

@@ -14,7 +14,6 @@ import {
   namesHim,
   nobody,
   office,
-  type Question,
   readOnSite,
 } from '@/core/team/accessWords'
 import { mayChangeRosterRow } from '@/core/team/membership'
@@ -31,10 +30,10 @@ const setsHrRules: Condition = ({ member }) => writesHrRules(member.role, member
 
 /** To open closed days again, all or some, takes a right of its own. */
 const movesLock: Condition = (question) => {
-  const lockIn = (side: Question['before']) => String(side?.booksClosedThrough ?? '')
-  return lockIn(question.after) < lockIn(question.before)
-    ? can('reopenBooks')(question)
-    : managesSettings(question)
+  const [was, is] = [question.before, question.after].map((side = {}) => side.booksClosedThrough ?? '')
+  // Books closed through a number or a map would be open.
+  if (typeof was !== 'string' || typeof is !== 'string') return false
+  return is < was ? can('reopenBooks')(question) : managesSettings(question)
 }
 
 /** Who may change a setting. Those that are not named here take `manageSettings`. */
@@ -116,6 +115,9 @@ const AUDIT_EVENTS: Access = {
 
 const FROM_THE_SERVICE: Access = { ...NEVER_CHANGED, read: office }
 
+/** What may lie under assistant/{shop}/people/{uid}. A collection named "members" there would pass for a roster. */
+export const CONVERSATION_COLLECTIONS: readonly string[] = ['messages', 'views', 'routines', 'memory']
+
 const HIS_CONVERSATION: Access = {
   read: anyMember,
   create: anyMember,
@@ -158,6 +160,7 @@ type Place = {
   readonly shop?: string
   readonly name?: string
   readonly person?: string
+  readonly part?: string
 }
 
 let lastPlace: Place = { path: '', depth: 0 }
@@ -166,15 +169,18 @@ let lastPlace: Place = { path: '', depth: 0 }
 function placeOf(path: string): Place {
   if (path === lastPlace.path) return lastPlace
   const segments = path.split('/')
-  const [area, shop, name, person] = segments
-  lastPlace = { path, depth: segments.length, area, shop, name, person }
+  const [area, shop, name, person, part] = segments
+  lastPlace = { path, depth: segments.length, area, shop, name, person, part }
   return lastPlace
 }
 
 /** Without an `id`, for a query of the collection. */
 function ruleFor(place: Place, id: string | undefined, caller: Caller): Access | undefined {
-  const { area, name = '', person = id, depth } = place
-  if (area === 'assistant') return name === 'people' && person === caller.uid ? HIS_CONVERSATION : undefined
+  const { area, name = '', person = id, part = '', depth } = place
+  if (area === 'assistant') {
+    const isConversation = depth === 3 || (depth === 5 && CONVERSATION_COLLECTIONS.includes(part))
+    return name === 'people' && isConversation && person === caller.uid ? HIS_CONVERSATION : undefined
+  }
   if (depth === 1)
     return id !== undefined && (area === 'approvers' || area === 'waNumbers') ? FROM_THE_SERVICE : undefined
   if (depth > 3) return undefined

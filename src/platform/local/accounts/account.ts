@@ -21,6 +21,8 @@ export type Account = {
   /** The WhatsApp number that he confirmed by code. It signs nobody in. */
   readonly confirmedPhone?: string
   readonly lastSignIn?: IsoTime
+  /** When a new password ended his sessions. */
+  readonly signedOutAt?: IsoTime
 }
 
 export const accountPath = (uid: string) => `accounts/${uid}`

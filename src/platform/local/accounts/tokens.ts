@@ -32,7 +32,8 @@ export async function startSession(
   return privilegedDb.transact((documents) => {
     const account = accountOf(documents, uid)
     if (!account) return undefined
-    const authTime = now()
+    // It comes after the new password also where that was made under a clock that ran ahead.
+    const authTime = Math.max(now(), Date.parse(account.signedOutAt ?? '') || 0)
     documents.set(path, { uid, at: authTime } satisfies Issued)
     return { token, authTime, account: saveAccount(documents, { ...account, lastSignIn: isoTime(authTime) }) }
   })

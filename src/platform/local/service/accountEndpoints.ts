@@ -51,9 +51,10 @@ async function verifyPhoneCode(call: Call) {
 
 /** The codes that were sent to him and the counts of his attempts, which name his address and his number. */
 function eraseNotesOn({ uid, email, phone }: Account, documents: PrivilegedWriter): void {
-  const endings = [uid, email, phone].flatMap((who) => (who ? `-${encodeURIComponent(who)}` : []))
-  for (const { path } of [...documents.list('codes'), ...documents.list('attempts')]) {
-    if (endings.some((ending) => path.endsWith(ending))) documents.delete(path)
+  const his = [uid, email, phone].flatMap((who) => (who ? encodeURIComponent(who) : []))
+  for (const { id, path } of [...documents.list('codes'), ...documents.list('attempts')]) {
+    // An id is a purpose, a hyphen and the holder, whose own address may have more of them.
+    if (his.includes(id.slice(id.indexOf('-') + 1))) documents.delete(path)
   }
 }
 

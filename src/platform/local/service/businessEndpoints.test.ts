@@ -115,3 +115,17 @@ it('closes an account with its businesses and its places in others, whose books 
   expect(traces).toEqual([`users/${employer.uid}/invoices/sold`])
   expect(await start({ name: 'الفرع' })).toEqual({ error: 'unauthenticated' })
 })
+
+it("erases nobody else's business with an account that claims to own it", async () => {
+  const victim = await signUp()
+  await write(`users/${victim.uid}/customers/first`)
+
+  const { uid } = await signUp()
+  const claim = { uid, shopUid: victim.uid, owner: true }
+  const places = [`memberships/${uid}`, `memberships/${victim.uid}`, `assistant/${uid}/people/${uid}`]
+  for (const place of places) {
+    await expect(write(`${place}/members/${uid}`, claim)).rejects.toMatchObject({ code: 'permission-denied' })
+  }
+  expect(await callService('DELETE /api/account')).toEqual({ ok: true })
+  expect(await stored(`users/${victim.uid}/customers/first`)).toBeDefined()
+})

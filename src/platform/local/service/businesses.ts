@@ -5,11 +5,9 @@ import { isOwnerRow, type ShopMembership, type StaffRole } from '@/core/team/mem
 import { type IsoTime, isoTime } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
 import { rosterPath, rosterRowPath } from '@/platform/local/access/member'
+import { CONVERSATION_COLLECTIONS } from '@/platform/local/access/rules'
 import type { FoundDocument, PrivilegedReader, PrivilegedWriter } from '@/platform/local/database/accessRules'
 import { ServiceRefusal } from './endpoint'
-
-/** What lies under assistant/{shop}/people/{uid}, and that document itself. */
-const ASSISTANT_COLLECTIONS = ['people', 'messages', 'views', 'routines', 'memory']
 
 export const settingsPath = (shop: string) => `users/${shop}/meta/settings`
 
@@ -115,6 +113,6 @@ export function eraseMemberships(documents: PrivilegedWriter, uid: string): void
 }
 
 function conversations(documents: PrivilegedReader): FoundDocument[] {
-  const found = ASSISTANT_COLLECTIONS.flatMap((name) => documents.listGroup(name))
+  const found = ['people', ...CONVERSATION_COLLECTIONS].flatMap((name) => documents.listGroup(name))
   return found.filter(({ path }) => path.startsWith('assistant/'))
 }

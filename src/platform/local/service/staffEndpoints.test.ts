@@ -105,6 +105,15 @@ it('ends the old password and its sessions with a reset', async () => {
   expect((await getDocs(invoices)).empty).toBe(true)
 })
 
+it('lets him in with a password that was made under a clock that ran ahead', async () => {
+  const uid = await addedUid()
+  jest.setSystemTime(Date.parse('2027-03-01T08:00:00.000Z'))
+  const { password } = await reset(uid)
+  jest.setSystemTime(Date.parse('2026-03-01T08:00:00.000Z'))
+  await signInAsStaff(password)
+  expect((await getDocs(collection(getDb(), `users/${shop}/invoices`))).empty).toBe(true)
+})
+
 it('moves an account to a number that is free, with its password', async () => {
   const { password } = await add()
   const uid = await addedUid()

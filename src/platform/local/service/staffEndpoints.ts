@@ -136,9 +136,10 @@ async function resetPassword(call: Call) {
     const { staff, row } = requireStaffInCare(documents, signedIn, call)
     const typedPhone = textField(call, 'phone')
     const account = typedPhone ? changePhone(documents, staff, typedPhone) : staff
-    saveAccount(documents, { ...account, password: hash })
+    const signedOutAt = isoTime(now())
+    saveAccount(documents, { ...account, password: hash, signedOutAt })
     endAllSessions(documents, staff.uid)
-    updateRowsOf(documents, staff.uid, { signedOutAt: isoTime(now()) })
+    updateRowsOf(documents, staff.uid, { signedOutAt })
     return { phone: account.phone, email: row.email }
   })
   // Guessing at the forgotten password may have locked the number.
