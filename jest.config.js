@@ -10,10 +10,7 @@ const logic = {
   displayName: 'logic',
   testMatch: ['**/*.test.ts'],
   transform: {
-    '\\.[jt]sx?$': [
-      'babel-jest',
-      { presets: ['babel-preset-expo'], caller: { name: 'metro', platform: 'web', isServer: true } },
-    ],
+    '\\.[jt]sx?$': ['babel-jest', { caller: { name: 'metro', platform: 'web', isServer: true } }],
   },
 }
 
@@ -24,10 +21,7 @@ const screens = {
   testMatch: ['**/*.test.tsx'],
   setupFilesAfterEnv: ['<rootDir>/scripts/jestScreens.js'],
   transform: {
-    '\\.[jt]sx?$': [
-      'babel-jest',
-      { presets: ['babel-preset-expo'], caller: { name: 'metro', bundler: 'metro', platform: 'android' } },
-    ],
+    '\\.[jt]sx?$': ['babel-jest', { caller: { name: 'metro', bundler: 'metro', platform: 'android' } }],
   },
 }
 

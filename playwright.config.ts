@@ -21,11 +21,12 @@ export default defineConfig({
     locale: 'ar-LY',
     timezoneId: 'Africa/Tripoli',
     screenshot: 'only-on-failure',
+    // What a worker answers, no test can hold back or change. The journeys without a line allow it.
+    serviceWorkers: 'block',
     launchOptions: { executablePath: findChromium() },
   },
   webServer: {
-    command: `serve --single --no-clipboard --listen tcp://localhost:${port} ${build}`,
-    env: { NO_UPDATE_CHECK: '1' },
+    command: `tsx scripts/serveSite.ts "${build}" ${port}`,
     port,
   },
 })

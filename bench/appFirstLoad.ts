@@ -7,10 +7,12 @@ import type { Page } from '@playwright/test'
 
 import { sumOf } from '@/core/values/numbers'
 import { button } from '../e2e/support/app'
-import type { Finding } from './measure'
+import { type Finding, median } from './measure'
 import { onNewDevice, withBuild } from './support/builtApp'
+import { threeVisits, type Visits } from './support/visits'
 
 const OWN_AT_MOST_KB = 250
+const VISITORS = 5
 const SCRIPTS = '_expo/static/js/web'
 
 const read = (file: string) => readFileSync(file, 'utf8')
@@ -51,6 +53,25 @@ function sourceOfLine(map: SourceMap, line: number, length: number): string | un
   return 'generatedLine' in last && last.generatedLine === line ? last.originalSource : undefined
 }
 
+/** On the slow phone of `support/visits.ts`. */
+async function visits(build: string): Promise<Finding[]> {
+  const visitors: Visits[] = []
+  for (let count = 0; count < VISITORS; count++) visitors.push(await threeVisits(build))
+  const taking = (name: keyof Visits, atMost: number) => ({
+    what: `slow phone: ${name} visit, to the first screen`,
+    value: median(visitors.map((visitor) => visitor[name].ms)),
+    unit: 'ms',
+    atMost,
+  })
+  const kb = median(visitors.map(({ first }) => first.kb))
+  return [
+    taking('first', 6_000),
+    { what: 'slow phone: first visit, loaded', value: kb, unit: 'KB', atMost: 750 },
+    taking('second', 2_000),
+    taking('offline', 2_000),
+  ]
+}
+
 export default function benchmark(): Promise<Finding[]> {
   return withBuild(async (build) => {
     const files = await onNewDevice(build, (page) => filesOfFirstScreen(page, build))
@@ -68,6 +89,7 @@ export default function benchmark(): Promise<Finding[]> {
       unit: 'KB',
     })
     return [
+      ...(await visits(build)),
       { ...size('what our own code adds', own), atMost: OWN_AT_MOST_KB },
       size('the libraries', libraries),
       size('the faces', compressedKb(faces.map((file) => readFileSync(file)))),

@@ -3,6 +3,7 @@
  * folder, so that only what the app uses is shipped. To add an icon or a picture, list it there and run this.
  */
 import { copyFileSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import subsetFont from 'subset-font'
 
 type IconSet = {
   icons: Record<string, { body: string; width?: number; height?: number }>
@@ -74,3 +75,32 @@ writeTable(
   'PICTURES',
   Object.keys(listed.pictures).map((name) => [name, `require('./3d/${name}.webp')`]),
 )
+
+/** The faces for a browser, which has to fetch them: the letters of Arabic and of Western Europe, for screens alone. */
+const FACES = {
+  text: 'ibm-plex-sans-arabic/400Regular/IBMPlexSansArabic_400Regular',
+  textBold: 'ibm-plex-sans-arabic/700Bold/IBMPlexSansArabic_700Bold',
+  figures: 'ibm-plex-mono/500Medium/IBMPlexMono_500Medium',
+  figuresBold: 'ibm-plex-mono/600SemiBold/IBMPlexMono_600SemiBold',
+}
+
+const LETTERS: readonly (readonly [first: number, last: number])[] = [
+  [0x20, 0x7e],
+  [0xa0, 0xff],
+  [0x600, 0x6ff],
+  // Marks of direction, dashes, quotes and the minus sign.
+  [0x200c, 0x203a],
+  [0x2066, 0x2069],
+  [0x2212, 0x2212],
+]
+
+const letters = LETTERS.flatMap(([first, last]) =>
+  Array.from({ length: last - first + 1 }, (_, at) => String.fromCodePoint(first + at)),
+).join('')
+const forScreens = { targetFormat: 'woff2', noHinting: true } as const
+
+mkdirSync(`${ASSETS}/faces`, { recursive: true })
+for (const [name, source] of Object.entries(FACES)) {
+  const whole = readFileSync(`node_modules/@expo-google-fonts/${source}.ttf`)
+  writeFileSync(`${ASSETS}/faces/${name}.woff2`, await subsetFont(whole, letters, forScreens))
+}

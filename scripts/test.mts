@@ -52,7 +52,7 @@ async function runJourneys(): Promise<void> {
   // Whatever a developer's own .env says, the journeys run on the built-in backend.
   const isSuccess =
     hasBrowser &&
-    (await succeeds('expo export --platform web', { EXPO_NO_DOTENV: '1' })) &&
+    (await succeeds('npm run --silent build', { EXPO_NO_DOTENV: '1' })) &&
     (await succeeds('playwright test --reporter=list,json', { PLAYWRIGHT_JSON_OUTPUT_FILE: reportFile }))
   tally(isSuccess, ({ stats }: PlaywrightReport) => ({
     passed: stats.expected,

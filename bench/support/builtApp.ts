@@ -11,11 +11,11 @@ import { findChromium } from '../../e2e/support/chromium'
 /** Never asked for over the network: the files are handed to the browser from the build's folder. */
 const ORIGIN = 'http://localhost'
 
-/** Exports a build of its own, unless `E2E_BUILD` names one (exported with `--source-maps`). */
+/** Makes a build of its own, unless `E2E_BUILD` names one (made with `--source-maps`). */
 export async function withBuild<Result>(work: (build: string) => Promise<Result>): Promise<Result> {
   const scratch = mkdtempSync(join(tmpdir(), 'bench-'))
   try {
-    return await work(process.env.E2E_BUILD ?? exportInto(scratch))
+    return await work(process.env.E2E_BUILD ?? buildInto(scratch))
   } finally {
     rmSync(scratch, { recursive: true })
   }
@@ -28,7 +28,12 @@ export async function onNewDevice<Result>(
 ): Promise<Result> {
   const browser = await chromium.launch({ executablePath: findChromium() })
   try {
-    const device = await browser.newContext({ baseURL: ORIGIN, viewport: { width: 390, height: 844 } })
+    const device = await browser.newContext({
+      baseURL: ORIGIN,
+      viewport: { width: 390, height: 844 },
+      // It would ask the network for the files.
+      serviceWorkers: 'block',
+    })
     await device.route(`${ORIGIN}/**`, (route) => {
       const file = join(build, decodeURIComponent(new URL(route.request().url()).pathname))
       return route.fulfill({ path: extname(file) && existsSync(file) ? file : join(build, 'index.html') })
@@ -49,10 +54,8 @@ export function inBuiltApp<Result>(work: (page: Page) => Promise<Result>): Promi
   )
 }
 
-function exportInto(folder: string): string {
+function buildInto(folder: string): string {
   const env = { ...process.env, EXPO_NO_DOTENV: '1' }
-  execFileSync('npx', ['expo', 'export', '--platform', 'web', '--source-maps', '--output-dir', folder], {
-    env,
-  })
+  execFileSync('npm', ['run', 'build', '--', '--source-maps', '--output-dir', folder], { env })
   return folder
 }

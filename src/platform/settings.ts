@@ -9,6 +9,9 @@ const address = (setting: string | undefined) => (setting ?? '').trim().replace(
 /** Where the product's web service answers. Empty with the built-in backend. */
 export const API_BASE = address(process.env.EXPO_PUBLIC_API_BASE)
 
+/** Without one, the device holds the only copy of the books. */
+export const HAS_SERVER = API_BASE !== ''
+
 /** The app's public web address, for links that others open. Empty where there is none. */
 export const APP_ORIGIN = address(process.env.EXPO_PUBLIC_APP_ORIGIN) || API_BASE
 

@@ -1,7 +1,8 @@
-import type { ErrorBoundaryProps } from 'expo-router'
+import { type ErrorBoundaryProps, router } from 'expo-router'
 import { useEffect } from 'react'
 import { Platform, StyleSheet, View } from 'react-native'
 
+import { startAnew } from '@/platform/device/keeping'
 import { hideSplash } from '@/platform/device/splash'
 import { ARABIC_PROPS } from '@/ui/theme/direction'
 import { ThemeProvider } from '@/ui/theme/ThemeProvider'
@@ -11,7 +12,13 @@ import { DeadEnd } from './DeadEnd'
 export function CrashPage({ retry }: ErrorBoundaryProps) {
   useEffect(hideSplash, [])
   // A browser remembers that a screen's script did not arrive, and its address would lead to the same fault again.
-  const startAgain = Platform.OS === 'web' ? () => location.replace('/') : retry
+  const startAgain = async () => {
+    if (Platform.OS === 'web') {
+      if (await startAnew()) return
+      router.replace('/')
+    }
+    retry()
+  }
   return (
     <View style={styles.fills} {...ARABIC_PROPS}>
       <ThemeProvider>

@@ -4,6 +4,7 @@ import { SafeAreaProvider } from 'react-native-safe-area-context'
 
 import { useFaces } from '@/platform/device/fonts'
 import { holdSplash } from '@/platform/device/splash'
+import { BooksGate } from '@/shell/start/BooksGate'
 import { HomePreload } from '@/shell/start/preloadScreens'
 import { DataProvider } from '@/store/session/DataProvider'
 import { AuthProvider } from '@/store/session/session'
@@ -26,7 +27,13 @@ export function RootLayout() {
           <ThemeProvider>
             <AuthProvider>
               <HomePreload />
-              <DataProvider>{hasFaces && <Shell />}</DataProvider>
+              <DataProvider>
+                {hasFaces && (
+                  <BooksGate>
+                    <Shell />
+                  </BooksGate>
+                )}
+              </DataProvider>
             </AuthProvider>
           </ThemeProvider>
         </View>

@@ -30,14 +30,19 @@ export function compareText(a: string | undefined = '', b: string | undefined = 
   return a < b ? -1 : 1
 }
 
+let compareInArabic: ((a: string, b: string) => number) | undefined
+
 /**
- * Orders the names of people, products and machines. One collator serves all:
- * `localeCompare` with a language builds a new one for every pair.
+ * Orders the names of people, products and machines. One collator serves all: `localeCompare` with a language
+ * builds a new one for every pair. It takes a slow phone a tenth of a second, so no start waits for it.
  */
-export const compareNames: (a: string, b: string) => number =
-  typeof Intl.Collator === 'function'
-    ? new Intl.Collator('ar').compare
-    : (a, b) => compareText(normalizeArabic(a), normalizeArabic(b))
+export function compareNames(a: string, b: string): number {
+  compareInArabic ??=
+    typeof Intl.Collator === 'function'
+      ? new Intl.Collator('ar').compare
+      : (one, other) => compareText(normalizeArabic(one), normalizeArabic(other))
+  return compareInArabic(a, b)
+}
 
 /** The letter of an avatar: a whole character, never half of a surrogate pair. */
 export function initialOf(name?: string | null): string {

@@ -1,10 +1,17 @@
 /** All there is to know of the sync status: how it stands, what waits, what was refused, and what to do. */
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { connectionWords, OFFLINE_EXPLAINER } from '@/store/sync/words'
+import { connectionWords, OFFLINE_EXPLAINER, ONLY_COPY } from '@/store/sync/words'
 import { useSetting, useWords } from '@/store/views/settings'
 import { useOpenBusiness } from '@/store/views/shops'
-import { lastSyncFact, offersSyncNow, pendingFact, syncAskedWords, syncWords } from '@/store/views/syncSigns'
+import {
+  isOnlyCopy,
+  lastSyncFact,
+  offersSyncNow,
+  pendingFact,
+  syncAskedWords,
+  syncWords,
+} from '@/store/views/syncSigns'
 import { type SyncView, syncNow } from '@/store/views/syncView'
 import { canRetry } from '@/store/writes/journal'
 import type { PendingWrite } from '@/store/writes/storedJournal'
@@ -55,7 +62,11 @@ export function SyncDetails() {
           {message}
         </Muted>
       )}
-      <OfflineExplainer />
+      {isOnlyCopy(view) ? (
+        <Explainer title="دفاترك على هذا الجهاز" sentences={ONLY_COPY.explainer} />
+      ) : (
+        <Explainer title="العمل بدون إنترنت" sentences={OFFLINE_EXPLAINER} />
+      )}
     </View>
   )
 }
@@ -81,8 +92,10 @@ function Facts({ view }: { view: SyncView }) {
   const merchantName = useSetting('merchantName')
   const { book } = useWords()
   const isOnline = view.connection === 'online'
-  const facts = [
-    { label: 'النشاط المفتوح', value: listed?.name || merchantName || book, tone: c.ink },
+  const business = { label: 'النشاط المفتوح', value: listed?.name || merchantName || book, tone: c.ink }
+  const onlyHere = [business, { label: 'مكان الدفاتر', value: ONLY_COPY.place, tone: c.ink }]
+  const withServer = [
+    business,
     { label: 'الاتصال', value: connectionWords(view.connection), tone: isOnline ? c.paid : c.warn },
     { label: 'آخر مزامنة كاملة', value: lastSyncFact(view), tone: view.phase === 'stale' ? c.warn : c.ink },
     {
@@ -94,7 +107,7 @@ function Facts({ view }: { view: SyncView }) {
 
   return (
     <View style={[styles.box, styles.framed, { borderColor: c.ruleSoft }]}>
-      {facts.map(({ label, value, tone }) => (
+      {(isOnlyCopy(view) ? onlyHere : withServer).map(({ label, value, tone }) => (
         <View key={label} style={styles.line}>
           <Muted>{label}</Muted>
           <Text bold grow size={13} align="end" tone={tone}>
@@ -106,14 +119,14 @@ function Facts({ view }: { view: SyncView }) {
   )
 }
 
-function OfflineExplainer() {
+function Explainer({ title, sentences }: { title: string; sentences: readonly string[] }) {
   const { c } = useTheme()
   return (
     <View style={[styles.box, { backgroundColor: c.paper }]}>
       <Text role="heading" aria-level={3} bold size={13.5}>
-        العمل بدون إنترنت
+        {title}
       </Text>
-      {OFFLINE_EXPLAINER.map((sentence) => (
+      {sentences.map((sentence) => (
         <View key={sentence} style={styles.point}>
           <Muted aria-hidden size={12.5}>
             •

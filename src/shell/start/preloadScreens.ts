@@ -6,6 +6,7 @@ import { ctx as routeFiles } from 'expo-router/_ctx'
 import { useEffect } from 'react'
 import { Platform } from 'react-native'
 
+import { keepFiles } from '@/platform/device/keeping'
 import { useSession } from '@/store/session/session'
 
 const LOADS_BY_ROUTE = Platform.OS === 'web'
@@ -13,8 +14,8 @@ const LOADS_BY_ROUTE = Platform.OS === 'web'
 /** Each leads to the next, so the router would fetch them one after another. */
 const ON_THE_WAY_HOME = ['./(tabs)/_layout.tsx', './(tabs)/home.tsx']
 
-/** The first screen and its books go first. */
-const HEAD_START_MS = 600
+/** The first screen and its books go first, also on a slow phone. */
+const HEAD_START_MS = 2_000
 
 /** One that does not arrive is asked for again when its screen opens. */
 async function preload(file: string): Promise<void> {
@@ -23,6 +24,13 @@ async function preload(file: string): Promise<void> {
   } catch (error) {
     console.warn('[shell] a screen did not preload', file, error)
   }
+}
+
+async function preloadAll(): Promise<void> {
+  // One at a time, so that a screen which the user asks for meanwhile finds the line free.
+  for (const file of routeFiles.keys()) await preload(file)
+  // Last, because the browser then has most of them at hand.
+  await keepFiles()
 }
 
 /** Only for somebody who is signed in: a newcomer needs the line for his first screen's faces. Draws nothing. */
@@ -38,10 +46,7 @@ export function useScreenPreload(): void {
   const { online } = useSession()
   useEffect(() => {
     if (!LOADS_BY_ROUTE || !online) return
-    const timer = setTimeout(async () => {
-      // One at a time, so that a screen which the user asks for meanwhile finds the line free.
-      for (const file of routeFiles.keys()) await preload(file)
-    }, HEAD_START_MS)
+    const timer = setTimeout(preloadAll, HEAD_START_MS)
     return () => clearTimeout(timer)
   }, [online])
 }

@@ -21,6 +21,16 @@ export const OFFLINE_EXPLAINER: readonly string[] = [
   'إلى أن تُرسل، هي على هذا الجهاز وحده. لا تسجّل الخروج ولا تحذف التطبيق قبل ذلك.',
 ]
 
+/** For a build without a server, where nothing is ever sent. */
+export const ONLY_COPY = {
+  body: 'كل ما سجّلته محفوظ على هذا الجهاز وحده.',
+  place: 'هذا الجهاز وحده',
+  explainer: [
+    'يعمل كل شيء بدون إنترنت، ولا يُرسل شيء إلى خادم ولا إلى جهاز آخر.',
+    'إن ضاع الجهاز أو حُذف التطبيق أو مُسحت بياناته، ضاعت الدفاتر معه.',
+  ],
+} as const
+
 const CONNECTION_WORDS: { readonly [State in ConnectionState]: string } = {
   offline: 'لا يوجد اتصال بالإنترنت على هذا الجهاز',
   unreachable: 'لا يصل هذا الجهاز إلى الخادم الآن',

@@ -4,8 +4,16 @@ import { NO_ROWS } from '@/core/records/lists'
 import { leftToRight } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import { roundHalfUp } from '@/core/values/numbers'
+import { HAS_SERVER } from '@/platform/settings'
 import type { SyncPhase } from '@/store/sync/status'
-import { ago, changesPhrase, changesSubject, type PhaseWords, phaseWords } from '@/store/sync/words'
+import {
+  ago,
+  changesPhrase,
+  changesSubject,
+  ONLY_COPY,
+  type PhaseWords,
+  phaseWords,
+} from '@/store/sync/words'
 import type { WriteNote } from '@/store/writes/notes'
 import type { PendingWrite } from '@/store/writes/storedJournal'
 import type { FirstLoadView, SyncView } from './syncView'
@@ -56,9 +64,14 @@ function failedCount({ phase, refused }: SyncView): number {
   return refused.length || (phase === 'failed' ? 1 : 0)
 }
 
+/** The built-in backend can play a server that is out of reach or refuses, and is then spoken of as one. */
+export function isOnlyCopy({ phase }: SyncView): boolean {
+  return !HAS_SERVER && (phase === 'saved' || phase === 'loaded')
+}
+
 export function syncWords(view: SyncView): PhaseWords {
   const { phase, pending, review, now, lastSyncAt, offlineSince } = view
-  return phaseWords(phase, {
+  const words = phaseWords(phase, {
     pending,
     failed: failedCount(view),
     review: review.length,
@@ -66,10 +79,12 @@ export function syncWords(view: SyncView): PhaseWords {
     lastSyncAt,
     offlineSince,
   })
+  return isOnlyCopy(view) ? { ...words, body: ONLY_COPY.body } : words
 }
 
 function pillLine(view: SyncView): string {
   const { phase, pending, lastSyncAt, now, firstLoad } = view
+  if (isOnlyCopy(view)) return ONLY_COPY.place
   const lastSync = lastSyncAt === undefined ? 'لم تتم مزامنة بعد' : `آخر مزامنة: ${ago(lastSyncAt, now)}`
   switch (phase) {
     case 'saved':

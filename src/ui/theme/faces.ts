@@ -1,14 +1,9 @@
-import { IBMPlexMono_500Medium } from '@expo-google-fonts/ibm-plex-mono/500Medium'
-import { IBMPlexMono_600SemiBold } from '@expo-google-fonts/ibm-plex-mono/600SemiBold'
-import { IBMPlexSansArabic_400Regular } from '@expo-google-fonts/ibm-plex-sans-arabic/400Regular'
-import { IBMPlexSansArabic_700Bold } from '@expo-google-fonts/ibm-plex-sans-arabic/700Bold'
-
 import { font } from './tokens'
 
-/** The file behind each face. A free face stands in for the licensed text face. */
-export const FACE_FILES = {
-  [font.regular]: IBMPlexSansArabic_400Regular,
-  [font.bold]: IBMPlexSansArabic_700Bold,
-  [font.figure]: IBMPlexMono_500Medium,
-  [font.figureBold]: IBMPlexMono_600SemiBold,
+/** The file behind each face, as drawn by `npm run artwork`. */
+export const FACE_FILES: Readonly<Record<string, number>> = {
+  [font.regular]: require('@/ui/assets/faces/text.woff2'),
+  [font.bold]: require('@/ui/assets/faces/textBold.woff2'),
+  [font.figure]: require('@/ui/assets/faces/figures.woff2'),
+  [font.figureBold]: require('@/ui/assets/faces/figuresBold.woff2'),
 }

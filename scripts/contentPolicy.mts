@@ -1,0 +1,38 @@
+/** What the page may load and from where: its own files, and with Firebase the addresses that its clients call. */
+
+const FIREBASE = ['firestore', 'identitytoolkit', 'securetoken'].map(
+  (name) => `https://${name}.googleapis.com`,
+)
+
+const originOf = (address: string) => new URL(address).origin
+
+export function contentPolicy(settings: Readonly<Record<string, string | undefined>>): string {
+  const {
+    EXPO_PUBLIC_FIREBASE_API_KEY: hasFirebase,
+    EXPO_PUBLIC_API_BASE: service,
+    EXPO_PUBLIC_FIREBASE_AUTH_DOMAIN: authDomain,
+    EXPO_PUBLIC_GOOGLE_WEB_CLIENT_ID: googleClient,
+  } = settings
+  const servers = hasFirebase && service ? [...FIREBASE, originOf(service)] : []
+  // Google's window talks to the page through a script and a frame.
+  const google = hasFirebase && authDomain && googleClient
+  const script = google ? ['https://apis.google.com'] : []
+  const frame = google ? [`https://${authDomain}`] : []
+
+  const rules = {
+    'default-src': [],
+    // Files that the user picks and pictures that the app makes have such addresses.
+    'connect-src': ['blob:', 'data:', ...servers],
+    'img-src': ['blob:', 'data:', ...(hasFirebase ? ['https://*.googleusercontent.com'] : [])],
+    'media-src': ['blob:', 'data:'],
+    // The components write their looks into the page.
+    'style-src': [`'unsafe-inline'`],
+    'script-src': script,
+    'frame-src': frame,
+    'form-action': [],
+    'base-uri': [],
+  }
+  return Object.entries(rules)
+    .map(([rule, others]) => [rule, `'self'`, ...others].join(' '))
+    .join('; ')
+}
