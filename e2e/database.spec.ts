@@ -1,10 +1,6 @@
 import { type BrowserContext, expect, type Page, test } from '@playwright/test'
 
 import type { DatabaseBody } from '@/platform/database/types'
-import { stateAt } from '@/platform/local/database/documents'
-import { encodeEntry } from '@/platform/local/database/log/entry'
-import { textOf } from '@/platform/local/database/log/logHome'
-import { addressOf } from '@/platform/local/database/paths'
 import { bundle, openScriptTab } from './support/databasePage'
 
 declare const database: DatabaseBody
@@ -60,27 +56,7 @@ test('what was written is there after the tab is closed', async ({ context }) =>
 
   const reopened = await open(context)
   await expectShown(reopened, { a: 3, ب: 1, ...imported })
-  expect(await reopened.evaluate(() => indexedDB.databases())).toEqual([{ name: 'books-log', version: 2 }])
-})
-
-test('a log of the first version is taken over', async ({ context }) => {
-  const docs = [stateAt(addressOf('users/amal/invoices/a'), { total: 7 })]
-  const earlier = await openScriptTab(context, ';')
-  await earlier.evaluate(
-    (entry) =>
-      new Promise((resolve) => {
-        const opening = indexedDB.open('books-log', 1)
-        opening.onupgradeneeded = () => {
-          opening.result.createObjectStore('entries').add(entry, 1)
-          opening.result.createObjectStore('damaged', { autoIncrement: true })
-        }
-        opening.onsuccess = () => resolve(opening.result.close())
-      }),
-    textOf(encodeEntry({ isFreshStart: false, docs }, 0).line),
-  )
-
-  await count(await open(context), 'a')
-  await expectShown(await open(context), { a: 8 })
+  expect(await reopened.evaluate(() => indexedDB.databases())).toEqual([{ name: 'books-log', version: 3 }])
 })
 
 test('two tabs that write at once lose nothing, through a tidying of the log', async ({ context }) => {
@@ -113,10 +89,12 @@ test('writes made while unreachable outlast the tab, and land once or are rolled
   for (const tab of [reopened, other]) await expectShown(tab, { a: 1 })
 })
 
-test('a damaged log opens up to the damage, says so once and keeps the rest aside', async ({ context }) => {
+test('a damaged log opens with all but the damaged entry, says so once and keeps that aside', async ({
+  context,
+}) => {
   const tab = await open(context)
-  await count(tab, 'a', 3)
-  const inStore = (page: Page, name: string, replacement?: string) =>
+  for (const id of ['a', 'b', 'c']) await count(tab, id)
+  const inStore = (page: Page, name: string, replacement?: readonly string[]) =>
     page.evaluate(
       ({ name, replacement }) =>
         new Promise((resolve) => {
@@ -130,17 +108,32 @@ test('a damaged log opens up to the damage, says so once and keeps the rest asid
         }),
       { name, replacement },
     )
-  await inStore(tab, 'entries', 'rubbish')
+  await inStore(tab, 'lines', ['rubbish'])
   await tab.close()
 
   const second = await open(context)
-  await expectShown(second, { a: 1 })
+  await expectShown(second, { a: 1, c: 1 })
   await expect(second.getByRole('alertdialog')).toContainText('تلف جزء من البيانات المحفوظة')
-  expect(await inStore(second, 'damaged')).toEqual([['rubbish', expect.stringContaining('"total":3')]])
+  expect(await inStore(second, 'damaged')).toEqual([['rubbish']])
 
   const third = await open(context)
-  await expectShown(third, { a: 1 })
+  await expectShown(third, { a: 1, c: 1 })
   await expect(third.getByRole('alertdialog')).toHaveCount(0)
+})
+
+test('a full device refuses a write by its name, and keeps the next once there is room', async ({
+  context,
+}) => {
+  const tab = await open(context)
+  const browser = await context.newCDPSession(tab)
+  const { origin } = new URL(tab.url())
+  await browser.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 })
+  await expect(count(tab, 'a')).rejects.toThrow(/Quota/)
+  await expectShown(tab, {})
+
+  await browser.send('Storage.overrideQuotaForOrigin', { origin })
+  await count(tab, 'a')
+  for (const each of [tab, await open(context)]) await expectShown(each, { a: 1 })
 })
 
 test('a build holds only the database that it chose', () => {

@@ -3,7 +3,7 @@ import { execFileSync } from 'node:child_process'
 import { existsSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { extname, join } from 'node:path'
-import { chromium, type Page } from '@playwright/test'
+import { type BrowserContext, chromium, type Page } from '@playwright/test'
 
 import { signUpAndSetUp } from '../../e2e/support/app'
 import { findChromium } from '../../e2e/support/chromium'
@@ -34,14 +34,38 @@ export async function onNewDevice<Result>(
       // It would ask the network for the files.
       serviceWorkers: 'block',
     })
-    await device.route(`${ORIGIN}/**`, (route) => {
-      const file = join(build, decodeURIComponent(new URL(route.request().url()).pathname))
-      return route.fulfill({ path: extname(file) && existsSync(file) ? file : join(build, 'index.html') })
-    })
+    await serveTo(device, build)
     return await work(await device.newPage())
   } finally {
     await browser.close()
   }
+}
+
+/** In a browser that keeps what it stores in the folder `profile`. */
+export async function onDevice<Result>(
+  build: string,
+  profile: string,
+  work: (device: BrowserContext) => Promise<Result>,
+): Promise<Result> {
+  const device = await chromium.launchPersistentContext(profile, {
+    executablePath: findChromium(),
+    baseURL: ORIGIN,
+    viewport: { width: 390, height: 844 },
+    serviceWorkers: 'block',
+  })
+  try {
+    await serveTo(device, build)
+    return await work(device)
+  } finally {
+    await device.close()
+  }
+}
+
+async function serveTo(device: BrowserContext, build: string): Promise<void> {
+  await device.route(`${ORIGIN}/**`, (route) => {
+    const file = join(build, decodeURIComponent(new URL(route.request().url()).pathname))
+    return route.fulfill({ path: extname(file) && existsSync(file) ? file : join(build, 'index.html') })
+  })
 }
 
 /** Signed in to a new business, on its home. */

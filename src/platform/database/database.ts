@@ -20,6 +20,7 @@ export const {
   getDocFromCache,
   getDocs,
   getDocsFromServer,
+  getLatestDocs,
   onSnapshot,
   sharedData,
   setDoc,

@@ -41,6 +41,8 @@ export const firestore = {
   getDb,
   sharedData,
   waitForListeners,
+  // The client keeps an index of its own, and answers every query as soon.
+  getLatestDocs: async () => undefined,
   // The client stores a write before it tells any listener of it.
   waitForDevice: waitForListeners,
 } satisfies Record<keyof DatabaseBody, unknown> as unknown as DatabaseBody

@@ -51,6 +51,8 @@ export const firestore = {
   getDb,
   sharedData,
   waitForListeners,
+  // The client keeps an index of its own, and answers every query as soon.
+  getLatestDocs: async () => undefined,
   // The client stores a write before it tells any listener of it.
   waitForDevice: waitForListeners,
   enableNetwork,

@@ -132,6 +132,11 @@ export type DatabaseBody = {
   getDocFromCache(ref: DocumentReference): Promise<DocumentSnapshot>
   getDocs(query: Query): Promise<QuerySnapshot>
   getDocsFromServer(query: Query): Promise<QuerySnapshot>
+  /**
+   * What the device holds from some `date` or `createdAt` on, long before it has read the whole collection.
+   * Nothing where the others would answer as soon.
+   */
+  getLatestDocs(query: Query): Promise<QuerySnapshot | undefined>
   onSnapshot: OnSnapshot
   /** The document's fields for reading only: the built-in database hands out its own, without a copy. */
   sharedData: {

@@ -7,8 +7,8 @@ import { type StoreSnapshot, useData } from '@/store/state/snapshot'
 /** With no line and no copy on the device, the books never come. */
 const SPLASH_AT_MOST_MS = 2_500
 
-const holdsFirstScreen = ({ settings, invoices, customers, payments }: StoreSnapshot) =>
-  Boolean(settings && invoices && customers && payments)
+const holdsFirstScreen = ({ settings, customers, invoices, payments, latest }: StoreSnapshot) =>
+  Boolean(settings && (latest || (customers && invoices && payments)))
 
 /** Hides the splash once the first screen can show real figures. Draws nothing. */
 export function SplashGate() {

@@ -15,6 +15,7 @@ import { snapshotDemoSink } from './demoSink'
 import { followAppConfig, followAssistantTools, followCounters, followSettings } from './documentListeners'
 import { dropFirstLoad, forgetFirstLoad, isFirstLoadTracked, noteArrival, trackFirstLoad } from './firstLoad'
 import { clearFreshness } from './freshness'
+import { showLatestSales } from './latestSales'
 import { orderById } from './ordersWindow'
 import { isPersonalShop, rememberPersonal } from './personalSpace'
 import { followParts, sitePartsOf } from './siteListeners'
@@ -69,6 +70,7 @@ export function startSync(shop: string): void {
   publishData({ isComplete: !isFirstLoadTracked() })
   publishShopState({ activeShopUid: shop, firstSyncDone: !isFirstLoadTracked() })
 
+  if (names.includes('invoices') && !sync.scope) void showLatestSales(shop)
   followBooks(sync, names)
   sync.stops.push(
     followSettings(shop, (isNowPersonal) => notePersonal(sync, isNowPersonal)),

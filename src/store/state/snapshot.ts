@@ -10,16 +10,28 @@ import { type Changes, noteChanges } from '@/core/records/changes'
 import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { PublishedTool } from '@/core/reports/publishedTools'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { Payment } from '@/core/sales/payment'
 import type { AppConfig } from '@/core/settings/appConfig'
 import type { BusinessSettings, Counters } from '@/core/settings/settings'
 import type { ShopMembership } from '@/core/team/membership'
+import type { IsoDay } from '@/core/values/days'
 import { createCell, useCell, useSelected, whenCell } from '@/store/base/cell'
 
 /** The serials of one member of staff. The owner's are part of the settings. */
 export type MemberCounters = Counters
 
+/** All sales documents dated from that day on, with all that was paid on them. */
+export type LatestSales = {
+  readonly since: IsoDay
+  readonly invoices: readonly InvoiceRecord[]
+  readonly payments: readonly Payment[]
+}
+
 /** Whatever is absent is still loading. */
 export type StoreSnapshot = Books & {
+  /** From a start on large books, until these lists have loaded themselves. */
+  readonly latest?: LatestSales
   /** The stored document over the defaults. */
   readonly settings?: BusinessSettings
   /** False while `settings` are the defaults alone. */

@@ -7,6 +7,7 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import { addDays, type IsoDay, startOfMonth } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { salesHolds } from './holds'
+import { salesSince } from './invoices'
 import { invoicesByDay } from './kept/invoices'
 import { debtors } from './parties'
 import { costScope, todayOf } from './takings'
@@ -21,8 +22,9 @@ const netOfDay = rememberLast((decimals: number, holds: HoldIndex) =>
 
 /** Sales less returns, as the reports count them. */
 function netBetween(books: ViewBooks, from: IsoDay, to: IsoDay) {
+  const { invoices } = salesSince(books, from)
   const netOf = netOfDay(books.settings.decimals, salesHolds(books))
-  return books.invoices && sumOf(invoicesByDay.days(books.invoices, from, to), netOf)
+  return invoices && sumOf(invoicesByDay.days(invoices, from, to), netOf)
 }
 
 export const useDayFigures = viewHook((books) => {
@@ -42,14 +44,11 @@ export const useDayFigures = viewHook((books) => {
 })
 
 /** The net sales of each of the last seven days; today's come last. */
-export const useWeekSales = viewHook(
-  (books) =>
-    books.invoices &&
-    Array.from({ length: WEEK_DAYS }, (_, index) => {
-      const day = addDays(books.today, index + 1 - WEEK_DAYS)
-      return netBetween(books, day, day) ?? 0
-    }),
-)
+export const useWeekSales = viewHook((books) => {
+  const days = Array.from({ length: WEEK_DAYS }, (_, index) => addDays(books.today, index + 1 - WEEK_DAYS))
+  const sales = days.map((day) => netBetween(books, day, day))
+  return sales.every((amount) => amount !== undefined) ? sales : undefined
+})
 
 export const useOwedByCustomers = viewHook((books) => {
   const rows = debtors(books)

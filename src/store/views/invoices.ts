@@ -10,19 +10,28 @@ import { foldPaymentGroup } from '@/core/sales/paymentGroup'
 import { unpaidInvoices, waitingQuotes } from '@/core/sales/waitingLists'
 import type { IsoDay } from '@/core/values/days'
 import { invoicesByDay, unsettledDocuments, withDue } from './kept/invoices'
-import { sharedView, viewHook } from './view'
+import { sharedView, type ViewBooks, viewHook } from './view'
 
 type DueList = readonly DueInvoice[] | undefined
 
-export const useInvoices = viewHook(
-  (books, limit: number = 200): DueList =>
-    books.invoices && invoicesByDay.newest(books.invoices, limit).map(withDue(books)),
-)
+/** What answers a question about the days from this one on: on large books, that is there before all sales are. */
+export function salesSince(books: ViewBooks, day: IsoDay): ViewBooks {
+  const { invoices, payments, latest } = books
+  return latest && day >= latest.since && !(invoices && payments) ? { ...books, ...latest } : books
+}
+
+export const useInvoices = viewHook((books, limit: number = 200): DueList => {
+  const { latest } = books
+  const isEnough = latest && latest.invoices.length >= limit
+  const sales = salesSince(books, isEnough ? latest.since : '')
+  return sales.invoices && invoicesByDay.newest(sales.invoices, limit).map(withDue(sales))
+})
 
 export const invoicesBetween = sharedView(
   (books, from: IsoDay | undefined, to: IsoDay | undefined): DueList => {
     if (!from || !to) return NO_ROWS
-    return books.invoices && invoicesByDay.between(books.invoices, from, to).map(withDue(books))
+    const sales = salesSince(books, from)
+    return sales.invoices && invoicesByDay.between(sales.invoices, from, to).map(withDue(sales))
   },
 )
 

@@ -20,7 +20,7 @@ import { whenBooksClose } from './forgetting'
 import { isAlike } from './likeness'
 
 export type ViewBooks = Books &
-  Pick<StoreSnapshot, 'isComplete'> & {
+  Pick<StoreSnapshot, 'isComplete' | 'latest'> & {
     /** The defaults until `hasSettings`. */
     readonly settings: BusinessSettings
     readonly hasSettings: boolean

@@ -190,6 +190,7 @@ describe('refused writes', () => {
     [{ code: 'not-found' }, 'missing'],
     [{ code: 'unauthenticated' }, 'session'],
     [{ code: 'aborted' }, 'network'],
+    [{ code: 'resource-exhausted' }, 'full'],
     [{ code: 'internal' }, 'other'],
     ['not-found', 'other'],
   ])('for %j are of the kind "%s"', (error, code) => {

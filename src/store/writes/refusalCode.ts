@@ -3,7 +3,15 @@ import { type DatabaseErrorCode, databaseErrorCode } from '@/platform/database/e
 
 /** "closed-period" is never the database's answer: it marks a write that landed in a period locked meanwhile. */
 export type RefusalCode =
-  'permission' | 'invalid' | 'missing' | 'session' | 'network' | 'other' | 'closed-period'
+  | 'permission'
+  | 'invalid'
+  | 'missing'
+  | 'session'
+  | 'network'
+  | 'full'
+  | 'storage'
+  | 'other'
+  | 'closed-period'
 
 export const REFUSAL_WORDS: { readonly [Code in RefusalCode]: string } = {
   permission:
@@ -12,6 +20,8 @@ export const REFUSAL_WORDS: { readonly [Code in RefusalCode]: string } = {
   missing: 'العنصر الذي عدّلته حُذف من جهاز آخر.',
   session: 'انتهت جلسة الدخول على هذا الجهاز. سجّل الدخول من جديد ثم أعد المحاولة.',
   network: 'انقطع الاتصال قبل أن يكتمل الإرسال. أعد المحاولة.',
+  full: 'ذاكرة هذا الجهاز ممتلئة، فلم يُحفظ التغيير. أفرغ مساحة عليه ثم أعد المحاولة.',
+  storage: 'لم يستطع هذا الجهاز حفظ التغيير. أغلق التطبيق وافتحه ثم أعد المحاولة.',
   other: 'رفض الخادم هذا التغيير.',
   'closed-period':
     'يقع في فترة مُقفلة: أُقفلت الفترة من جهاز آخر قبل أن يصل هذا التغيير. راجعه مع المسؤول عن الدفاتر.',
@@ -26,11 +36,18 @@ const REFUSAL_BY_ERROR: { readonly [Code in DatabaseErrorCode]?: RefusalCode } =
   unauthenticated: 'session',
   unavailable: 'network',
   'deadline-exceeded': 'network',
-  'resource-exhausted': 'network',
+  'resource-exhausted': 'full',
+  'data-loss': 'storage',
   aborted: 'network',
   cancelled: 'network',
 }
 
 export function refusalOf(error: unknown): RefusalCode {
   return REFUSAL_BY_ERROR[databaseErrorCode(error) ?? 'unknown'] ?? 'other'
+}
+
+/** What to tell where the device itself could not keep something. Nothing for any other failure. */
+export function deviceProblem(error: unknown): string | undefined {
+  const code = refusalOf(error)
+  return code === 'full' || code === 'storage' ? REFUSAL_WORDS[code] : undefined
 }

@@ -67,6 +67,8 @@ export type PrivilegedWriter = PrivilegedReader & {
   set(path: string, data: object, options?: SetOptions): void
   update(path: string, fields: object): void
   delete(path: string): void
+  /** Soon after the batch, nothing that was ever deleted or overwritten can be read on the device any more. */
+  forgetDeleted(): void
 }
 
 /**

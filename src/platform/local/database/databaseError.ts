@@ -23,7 +23,7 @@ export function permissionDenied(): DatabaseError {
 export function storageError(cause: unknown): DatabaseError {
   const isFull = /quota|ENOSPC|is full/i.test(String(cause))
   return new DatabaseError(
-    isFull ? 'resource-exhausted' : 'unavailable',
+    isFull ? 'resource-exhausted' : 'data-loss',
     `The device's storage failed: ${String(cause)}`,
     { cause },
   )

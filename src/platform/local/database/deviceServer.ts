@@ -1,4 +1,5 @@
 /** This device's one server, opened when it is first needed. It knows nothing of users or rules. */
+import { counted, type NounForms } from '@/core/values/counted'
 import { showAlert } from '@/platform/device/alerts'
 import type { PrivilegedDatabase } from './accessRules'
 import { deviceHome } from './log/deviceHome'
@@ -7,16 +8,18 @@ import { memoryHome } from './log/memoryHome'
 import { privilegedAccess } from './privileged'
 import { DocumentServer } from './server'
 
+const RECORDS: NounForms = ['سجل واحد', 'سجلين', 'سجلات', 'سجلًا']
+
 let server: DocumentServer | undefined
 
 export function deviceServer(): DocumentServer {
-  server ??= new DocumentServer(deviceHome(), tellOfDamage)
+  server ??= new DocumentServer(deviceHome(), tellOfLoss)
   return server
 }
 
 /** For tests: from now on the device's server is a new one, empty or on the log of an earlier one. */
 export function replaceDeviceServer(home: LogHome = memoryHome()): void {
-  server = new DocumentServer(home, tellOfDamage)
+  server = new DocumentServer(home, tellOfLoss)
 }
 
 export const privilegedDb: PrivilegedDatabase = {
@@ -24,10 +27,11 @@ export const privilegedDb: PrivilegedDatabase = {
   transact: (change) => privilegedAccess(deviceServer()).transact(change),
 }
 
-function tellOfDamage(): void {
+/** How many are lost cannot always be told. */
+function tellOfLoss(lostDocs: number): void {
+  const lost = lostDocs > 0 ? `تعذّرت قراءة ${counted(lostDocs, RECORDS)}` : 'تعذّرت قراءة جزء منها'
   showAlert({
     title: 'تلف جزء من البيانات المحفوظة',
-    message:
-      'فُتحت الدفاتر بما حُفظ قبل موضع التلف، وبقي الجزء التالف محفوظًا على هذا الجهاز. راجع سجلاتك، واستعد نسخة احتياطية إن نقص منها شيء.',
+    message: `${lost}، وفُتحت الدفاتر بكل ما عدا ذلك. بقي الجزء التالف محفوظًا على هذا الجهاز. راجع آخر ما سجّلته، واستعد نسخة احتياطية إن نقص منه شيء.`,
   })
 }

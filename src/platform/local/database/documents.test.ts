@@ -1,5 +1,6 @@
 import fc from 'fast-check'
 
+import { groupBy } from '@/core/records/lists'
 import { Changes } from './changes'
 import { byPath, type DocState, DocumentTable, isDoc, stateAt } from './documents'
 import { pathOf } from './paths'
@@ -35,7 +36,8 @@ it('holds the last state of each document, loaded or written, and leaves a copy 
   fc.assert(
     fc.property(batches, batches, (logged, written) => {
       const table = new DocumentTable()
-      table.load(logged.flat())
+      for (const [path, states] of groupBy(logged.flat(), ({ collection }) => collection))
+        table.load(path, states)
       const copy = table.copy()
       const history = logged.flat()
 

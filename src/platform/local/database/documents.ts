@@ -1,5 +1,4 @@
 /** Documents in memory: the server has one table of them, and each client its own view of that. */
-import { groupBy } from '@/core/records/lists'
 import { compareText } from '@/core/values/arabicText'
 import { type Address, isReserved, lastSegment, pathOf } from './paths'
 import { SortedList } from './sortedList'
@@ -92,13 +91,18 @@ export class DocumentTable implements DocumentSource {
     else this.collections.set(state.collection, collection?.with(state) ?? new Map([[state.id, state]]))
   }
 
-  /** Fills an empty table with what these states, oldest first, leave behind. */
-  load(states: readonly DocState[]): void {
-    for (const [path, history] of groupBy(states, ({ collection }) => collection)) {
-      // The outbox is sent in the order of its writing, which its ids do not tell.
-      if (isReserved(path)) for (const state of history) this.put(state)
-      else this.collections.set(path, sortedDocsOf(history))
-    }
+  /** Fills a collection with what these states of it, oldest first, leave behind. */
+  load(path: string, history: DocState[]): void {
+    // The outbox is sent in the order of its writing, which its ids do not tell.
+    if (isReserved(path)) for (const state of history) this.put(state)
+    else this.collections.set(path, sortedDocsOf(history))
+  }
+
+  /** Takes over a collection as it is in another table. */
+  share(path: string, { collections }: DocumentTable): void {
+    const collection = collections.get(path)
+    if (collection) this.collections.set(path, collection instanceof Map ? new Map(collection) : collection)
+    else this.collections.delete(path)
   }
 
   /** Puts all of `states`, by id, and may keep the map: an import into an empty collection then builds no second. */
@@ -129,9 +133,7 @@ export class DocumentTable implements DocumentSource {
   /** A table of its own that shares the documents. */
   copy(): DocumentTable {
     const copy = new DocumentTable()
-    for (const [path, collection] of this.collections) {
-      copy.collections.set(path, collection instanceof Map ? new Map(collection) : collection)
-    }
+    for (const path of this.collections.keys()) copy.share(path, this)
     return copy
   }
 

@@ -5,7 +5,7 @@ import { applyBatch, type Draft, timeNow } from './draft'
 import { type Address, checkedAddress, checkedPath, pathOf } from './paths'
 import { withFilter } from './queries/constraints'
 import { everythingIn, inOrder, matches } from './queries/query'
-import type { DocumentServer } from './server'
+import { type DocumentServer, ERASURE } from './server'
 import { parseSet, parseUpdate } from './writes/parseWrite'
 import type { Write } from './writes/write'
 
@@ -43,5 +43,6 @@ function writerOf(draft: Draft): PrivilegedWriter {
     set: (path, data, options) => apply(parseSet(addressAt(path), data, options)),
     update: (path, fields) => apply(parseUpdate(addressAt(path), fields)),
     delete: (path) => apply({ kind: 'delete', ...addressAt(path) }),
+    forgetDeleted: () => draft.put(ERASURE, {}),
   }
 }

@@ -3,15 +3,14 @@
  * Memory follows the log and never runs ahead of it. Work is done in turns: each takes the tabs' lock,
  * reads what other tabs have added, and stores all the jobs that wait with one trip to the disk.
  */
-import { Changes } from './changes'
 import { storageError } from './databaseError'
-import { type DocState, DocumentTable, stateAt } from './documents'
+import { DocumentTable, type Scope, stateAt } from './documents'
 import { Draft } from './draft'
-import type { Entry } from './log/entry'
-import { Log } from './log/log'
+import { type LoggedDoc, loggedDoc } from './log/loggedDoc'
 import type { LogHome } from './log/logHome'
 import type { Address } from './paths'
-import { isSameValue } from './values/order'
+import type { QuerySpec } from './queries/query'
+import { Reading } from './reading'
 
 export type Job = {
   /** What it leaves in the draft becomes one entry of the log. If it throws, nothing does. */
@@ -23,35 +22,71 @@ export type Job = {
 /** Hears which documents changed: those of another tab's writes, and after every turn those of its jobs. */
 type Observer = (changed: readonly Address[]) => void
 
-type Outcome = { readonly job: Job; readonly docs?: readonly DocState[]; readonly failure?: Error }
+/** Hears of each collection that was too large to be read before the database opened. */
+type ReadingObserver = (collection: string) => void
+
+/** A larger batch is an import, which brings whole documents. */
+const MOST_EDITED_DOCS = 100
+
+/** Stands where the log still holds deleted documents that nobody may read any more. */
+export const ERASURE: Address = { collection: '__erasure__', id: 'due' }
+
+type Outcome = { readonly job: Job; readonly entry?: readonly LoggedDoc[]; readonly failure?: Error }
 
 export class DocumentServer {
   readonly documents = new DocumentTable()
-  /** Ends when the log has been read; fails when the storage refuses. */
+  /** Ends when documents can be read, but for those of collections that `whenMoreIsRead` waits for. */
   readonly opened: Promise<void>
+  /** Ends when all have been read. Only then does a job run. Like `opened`, it fails when the storage refuses. */
+  readonly complete: Promise<void>
   private readonly home: LogHome
-  private readonly log: Log
-  private readonly onDamage: (() => void) | undefined
+  private readonly reading: Reading
+  private readonly onLoss: ((lostDocs: number) => void) | undefined
   private readonly observers = new Set<Observer>()
+  private readonly readingObservers = new Set<ReadingObserver>()
   private waiting: Job[] = []
   private lastTurn: Promise<void>
   private isTurnDue = false
-  private hasReadLog = false
-  private hasNewDamage = false
 
-  constructor(home: LogHome, onDamage?: () => void) {
+  /** `onLoss` hears how many documents were found damaged, or 0 where that cannot be told. */
+  constructor(home: LogHome, onLoss?: (lostDocs: number) => void) {
     this.home = home
-    this.log = new Log(home)
-    this.onDamage = onDamage
-    this.opened = this.open()
+    this.reading = new Reading(home, this.documents)
+    this.onLoss = onLoss
+    // Reading needs no lock, so a start waits for no other tab, and leaving it asks no question.
+    this.opened = this.reading.begin().catch(failWithStorage)
+    this.complete = this.opened.then(() => this.readRest())
     // Whoever uses the database hears of a failure; one that nobody uses has nobody to tell.
-    this.lastTurn = this.opened.catch(() => {})
+    this.lastTurn = this.complete.catch(() => {})
     home.tabs?.onAnnounced(() => this.askForTurn())
+  }
+
+  get isComplete(): boolean {
+    return this.reading.isComplete
+  }
+
+  whenMoreIsRead(scope: Scope): Promise<void> | undefined {
+    return this.reading.whenMoreIsRead(scope)
+  }
+
+  /** For a query that asks for the latest of a collection, a table that can answer it before all has been read. */
+  readLatest({ collection, isGroup, filters }: QuerySpec): Promise<DocumentTable> | undefined {
+    for (const { field, operator, value } of isGroup ? [] : filters) {
+      const [name] = field
+      const isTime = field.length === 1 && (name === 'date' || name === 'createdAt')
+      if (isTime && typeof value === 'string' && (operator === '>=' || operator === '>'))
+        return this.reading.readLatest(collection, name, value)
+    }
+    return undefined
   }
 
   observe(observer: Observer): () => void {
     this.observers.add(observer)
     return () => this.observers.delete(observer)
+  }
+
+  observeReading(observer: ReadingObserver): void {
+    this.readingObservers.add(observer)
   }
 
   submit(job: Job): void {
@@ -77,16 +112,6 @@ export class DocumentServer {
     return this.lastTurn
   }
 
-  /** Reading alone needs no lock, so a start waits for no other tab, and leaving it asks no question. */
-  private async open(): Promise<void> {
-    try {
-      await this.catchUp()
-    } catch (cause) {
-      throw storageError(cause)
-    }
-    if (this.hasNewDamage) this.askForTurn()
-  }
-
   private askForTurn(): void {
     if (this.isTurnDue) return
     this.isTurnDue = true
@@ -107,10 +132,9 @@ export class DocumentServer {
   }
 
   private async turn(): Promise<void> {
-    if (!this.hasReadLog || this.home.tabs) await this.catchUp()
-    // Another tab may have mended it meanwhile.
-    if (this.hasNewDamage && this.log.isDamaged) await this.tidy()
-    this.hasNewDamage = false
+    if (!this.isComplete) await this.readRest()
+    if (this.home.tabs) this.tell(await this.reading.catchUp())
+    await this.mend()
 
     const together = new Draft(this.documents)
     const jobs = this.takeJobs()
@@ -122,14 +146,12 @@ export class DocumentServer {
     together.changes.moveInto(this.documents)
     this.finish(outcomes, changed)
     // Only after a write: a start has more urgent things to do.
-    if (changed.length > 0 && this.log.isOvergrown(this.documents)) await this.tidy()
+    if (changed.length > 0 || this.documents.get(ERASURE)) await this.tidy()
   }
 
   private async store(outcomes: readonly Outcome[]): Promise<undefined> {
-    const batches = outcomes.flatMap(({ docs }) => (docs?.length ? [docs] : []))
-    if (batches.length === 0) return
-    if (this.log.isDamaged) await this.log.rewrite(this.documents)
-    await this.log.append(batches)
+    const entries = outcomes.flatMap(({ entry }) => (entry?.length ? [entry] : []))
+    if (entries.length > 0) await this.reading.log.append(entries)
   }
 
   private finish(outcomes: readonly Outcome[], changed: readonly Address[]): void {
@@ -144,34 +166,50 @@ export class DocumentServer {
     )
   }
 
-  private async catchUp(): Promise<void> {
-    const wasDamaged = this.log.isDamaged
-    const entries = await this.log.readNew()
-    if (!this.hasReadLog) this.documents.load(entries.flatMap(({ docs }) => docs))
-    else if (entries.length > 0) this.finish([], this.adopt(entries))
-    this.hasReadLog = true
-
-    if (!this.log.isDamaged || wasDamaged) return
-    this.hasNewDamage = true
-    this.onDamage?.()
+  private tell(changed: readonly Address[]): void {
+    if (changed.length > 0) this.finish([], changed)
   }
 
-  /** Takes over another tab's entries, and leaves alone the documents that are the same as before. */
-  private adopt(entries: readonly Entry[]): DocState[] {
-    const latest = new Changes()
-    for (const { isFreshStart, docs } of entries) {
-      if (isFreshStart) for (const doc of this.documents.all()) latest.put(stateAt(doc, undefined))
-      for (const state of docs) latest.put(state)
+  private async readRest(): Promise<void> {
+    const onRead = (collection: string) => {
+      for (const observer of this.readingObservers) observer(collection)
     }
-
-    const changed = latest.all().filter((state) => !isSameValue(this.documents.get(state)?.data, state.data))
-    for (const state of changed) this.documents.put(state)
-    return changed
+    try {
+      this.tell(await this.reading.complete(onRead))
+    } catch (cause) {
+      const failure = storageError(cause)
+      this.reading.fail(failure)
+      throw failure
+    }
+    if (this.reading.log.isDamaged || this.documents.get(ERASURE)) this.askForTurn()
   }
 
-  /** A failure here loses nothing: the old log is still in its place. */
+  private async mend(): Promise<void> {
+    const { log } = this.reading
+    if (!log.isDamaged) return
+    this.onLoss?.(log.lostDocs)
+    await log.mend().catch((error) => console.warn('[database] mending failed', error))
+  }
+
+  /** A failure here loses nothing: the old records are still in their place. */
   private async tidy(): Promise<void> {
-    await this.log.rewrite(this.documents).catch((error) => console.warn('[database] tidying failed', error))
+    const { log } = this.reading
+    try {
+      const part = log.untidyPart(this.documents)
+      if (this.documents.get(ERASURE)) await this.erase()
+      else if (part) await log.tidy(part, this.documents)
+    } catch (error) {
+      console.warn('[database] tidying failed', error)
+    }
+  }
+
+  /** The mark goes last, so that an erasure which was cut short is done again. */
+  private async erase(): Promise<void> {
+    const { log } = this.reading
+    await log.forgetDeleted(this.documents)
+    const erased = stateAt(ERASURE, undefined)
+    await log.append([[erased]])
+    this.documents.put(erased)
   }
 }
 
@@ -183,6 +221,12 @@ function attempt(job: Job, together: Draft): Outcome {
     return { job, failure: error as Error }
   }
   const docs = draft.changes.all()
+  const hasEdits = docs.length <= MOST_EDITED_DOCS
+  const entry = hasEdits ? docs.map((doc) => loggedDoc(together.get(doc)?.data, doc)) : docs
   together.absorb(docs)
-  return { job, docs }
+  return { job, entry }
+}
+
+function failWithStorage(cause: unknown): never {
+  throw storageError(cause)
 }

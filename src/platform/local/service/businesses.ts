@@ -98,6 +98,7 @@ export function eraseBusiness(documents: PrivilegedWriter, shop: string): void {
   ]
   for (const { path } of found) documents.delete(path)
   for (const area of ['approvers', 'waNumbers']) documents.delete(`${area}/${shop}`)
+  documents.forgetDeleted()
 }
 
 /** Takes a person and his invites out of the businesses of others. What he wrote in their books stays. */

@@ -32,7 +32,7 @@ export async function startLoopback({
   rules,
 }: Settings = {}): Promise<Loopback> {
   const server = new DocumentServer(home)
-  await server.opened
+  await server.complete
 
   const versions = new Versions()
   const listenStreams = new Set<ListenStream>()

@@ -27,6 +27,11 @@ export class Cache {
     this.table = this.stored.copy()
   }
 
+  /** Takes a collection that has been read since, without the writes that were laid over it. */
+  add(collection: string): void {
+    this.table.share(collection, this.stored)
+  }
+
   knowsMissing(address: Address): boolean {
     return this.knownMissing.has(pathOf(address))
   }

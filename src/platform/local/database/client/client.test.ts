@@ -4,7 +4,7 @@ import type { AccessRules, Caller } from '@/platform/local/database/accessRules'
 import { timeNow } from '@/platform/local/database/draft'
 import type { LogHome } from '@/platform/local/database/log/logHome'
 import { memoryHome } from '@/platform/local/database/log/memoryHome'
-import { aFillableHome, aSharedHome } from '@/platform/local/database/log/testing/fixtures'
+import { aFillableHome, aSharedHome, aTidiedHome } from '@/platform/local/database/log/testing/fixtures'
 import { addressOf, pathOf } from '@/platform/local/database/paths'
 import { privilegedAccess } from '@/platform/local/database/privileged'
 import { DocumentServer } from '@/platform/local/database/server'
@@ -299,11 +299,99 @@ describe('when the storage fails', () => {
   it('fails every call when the log cannot be read, instead of showing empty books', async () => {
     const { sales, sale } = open({
       ...memoryHome(),
-      readAfter: () => Promise.reject(new Error('SecurityError')),
+      headingsAfter: () => Promise.reject(new Error('SecurityError')),
     })
     const events = eventsOf(sales)
     const answers = [await answerTo(getDocs(sales)), await answerTo(setDoc(sale('a'), {}))]
-    expect([...answers, ...events]).toEqual(['unavailable', 'unavailable', 'unavailable'])
+    expect([...answers, ...events]).toEqual(['data-loss', 'data-loss', 'data-loss'])
+  })
+})
+
+describe('while a large collection is still being read', () => {
+  async function openWithLarge(home: LogHome) {
+    const archived = new Set<number>()
+    for (const { position, collection } of await home.headingsAfter(0)) if (collection) archived.add(position)
+    let deliver = () => {}
+    const delivery = new Promise<void>((resolve) => {
+      deliver = resolve
+    })
+    const opened = open({
+      ...home,
+      async read(positions) {
+        if (positions.some((position) => archived.has(position))) await delivery
+        return home.read(positions)
+      },
+    })
+    return { ...opened, deliver, stock: collection(opened.db, 'stock') }
+  }
+
+  it('answers for the others, and carries out writes and what follows them when all is there', async () => {
+    const { db, sales, sale, stock, deliver } = await openWithLarge(
+      await aTidiedHome({ sales: 600, stock: 2 }),
+    )
+    const heard: string[] = []
+    operations.onSnapshot(sales, ({ size }) => heard.push(`${size} sales`))
+    operations.onSnapshot(stock, (snapshot) => heard.push(lineOf(snapshot)))
+    expect((await getDocs(stock)).size).toBe(2)
+    const written = Promise.all([setDoc(doc(stock, 'oil'), { n: 5 }), setDoc(sale('new'), { n: 5 })])
+    const read = getDoc(sale('new')).then((sale) => heard.push(`read ${sale.get('n')}`))
+    await allQuiet()
+    expect(heard).toEqual(['0=1 1=1'])
+
+    deliver()
+    await Promise.all([written, read, waitForListeners(db)])
+    expect(heard).toEqual(['0=1 1=1', '600 sales', '0=1 1=1 oil=5', '601 sales', 'read 5'])
+  })
+
+  it('gives its latest documents before the others are read, with what has become of them', async () => {
+    const days = Array.from({ length: 40 }, (_, day) => `2026-01-${String(day + 1).padStart(2, '0')}`)
+    const home = memoryHome()
+    const { service, server } = open(home)
+    for (const date of days) {
+      await service.transact((documents) => {
+        for (let sale = 0; sale < 300; sale++) documents.set(`sales/${date}-${sale}`, { n: 1, date })
+      })
+    }
+    await service.transact((documents) => {
+      documents.update(`sales/${days[38]}-7`, { n: 7 })
+      documents.delete(`sales/${days[39]}-7`)
+    })
+    await server.idle()
+
+    const archived = (await home.headingsAfter(0)).filter(({ collection }) => collection)
+    const read: number[] = []
+    const { db, sales } = open({
+      ...home,
+      read(positions) {
+        read.push(...positions)
+        return home.read(positions)
+      },
+    })
+    const latest = operations.query(sales, operations.where('date', '>=', days[38]))
+    const found = await operations.getLatestDocs(latest)
+    expect([found?.size, found?.docs.filter((sale) => sale.get('n') === 7).length]).toEqual([599, 1])
+    expect(archived.filter(({ position }) => read.includes(position)).length).toBeLessThan(
+      archived.length / 2,
+    )
+
+    expect((await getDocs(sales)).size).toBe(40 * 300 - 1)
+    expect((await getDocs(latest)).docs.map((sale) => sale.data())).toEqual(
+      found?.docs.map((sale) => sale.data()),
+    )
+    await waitForListeners(db)
+    expect(await operations.getLatestDocs(latest)).toBeUndefined()
+  })
+
+  it('lays what waits to be sent over it', async () => {
+    const home = await aTidiedHome({ sales: 600 })
+    const earlier = open(home)
+    await earlier.db.setLine({ state: 'unreachable' })
+    void updateDoc(earlier.sale('0'), { n: increment(1) })
+    await earlier.server.idle()
+
+    const { sale, deliver } = await openWithLarge(home)
+    deliver()
+    expect([(await getDoc(sale('0'))).get('n'), (await getDoc(sale('1'))).get('n')]).toEqual([2, 1])
   })
 })
 
@@ -395,7 +483,24 @@ describe('in two tabs', () => {
     await allQuiet()
 
     expect(events.map((heard) => heard.at(-1))).toEqual(['a=800', 'a=800'])
-    expect((await home.readAfter(0)).entries.length).toBeLessThan(400)
+    expect((await home.headingsAfter(0)).length).toBeLessThan(400)
+  })
+
+  it('misses nothing of the other tab though the storage fails it once', async () => {
+    const home = aSharedHome()
+    let fails = false
+    const reader = open({
+      ...home,
+      read: (...args) => (fails ? Promise.reject(new Error('I/O')) : home.read(...args)),
+    })
+    const writer = open(home)
+    const events = eventsOf(reader.sales)
+    for (const isBad of [false, true, false]) {
+      fails = isBad
+      await setDoc(writer.sale(`${isBad}`), { n: increment(1) }, { merge: true })
+      await allQuiet()
+    }
+    expect(events.at(-1)).toBe('false=2 true=1')
   })
 
   it('tells the writer the answers to writes that the other tab sent', async () => {

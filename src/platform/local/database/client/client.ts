@@ -1,10 +1,11 @@
 /**
  * The app's side of the built-in database: reads, listeners and writes of the signed-in user, over a
  * line that can be switched off. Calls take effect in their order, also those made before the log is read.
+ * Only listeners, which hear of a write whenever it comes, may overtake one that waits for the rest of the log.
  */
 import type { AccessRules, CallerSource } from '@/platform/local/database/accessRules'
 import { DatabaseError, permissionDenied } from '@/platform/local/database/databaseError'
-import type { DocChange } from '@/platform/local/database/documents'
+import type { DocChange, DocumentTable, Scope } from '@/platform/local/database/documents'
 import { isOutdated, judgeRead, type Verdict } from '@/platform/local/database/guard'
 import type { Address } from '@/platform/local/database/paths'
 import { matchesIn, onlyAddressOf, type QuerySpec } from '@/platform/local/database/queries/query'
@@ -13,14 +14,13 @@ import type { Write } from '@/platform/local/database/writes/write'
 import { Cache } from './cache'
 import { afterDelayOf, LINE_ADDRESS, type Line, REACHABLE, UNREACHABLE } from './line'
 import { type Answer, Listener, type Subscriber } from './listener'
+import { type Call, WaitingCalls } from './waitingCalls'
 import { WriteQueue } from './writeQueue'
 
 /** Without it, anybody may do anything. */
 export type Access = { readonly rules: AccessRules; readonly callers: CallerSource }
 
 type ReadSource = 'server or cache' | 'server' | 'cache'
-
-type Call = { readonly run: () => void; readonly fail: (error: Error) => void }
 
 export class DatabaseClient {
   readonly type = 'firestore'
@@ -32,9 +32,8 @@ export class DatabaseClient {
   /** What changed on the server while it was out of reach. */
   private readonly missed: Address[] = []
   private readonly opened: Promise<void>
-  /** The calls made before the log was read; absent from then on. */
-  private earlyCalls: Call[] | undefined = []
-  private openingFailure: Error | undefined
+  private readonly untilOpened = new WaitingCalls()
+  private readonly untilComplete = new WaitingCalls()
   private switchedLine = REACHABLE
   private unsavedSwitches = 0
   private isNetworkEnabled = true
@@ -47,10 +46,11 @@ export class DatabaseClient {
     this.queue = new WriteQueue(server, access?.rules, () => this.line, phone)
     this.opened = server.opened.then(
       () => this.open(),
-      (error) => {
-        this.openingFailure = error
-        this.runEarlyCalls()
-      },
+      (error) => this.untilOpened.end(error),
+    )
+    server.complete.then(
+      () => this.untilComplete.end(),
+      (error) => this.untilComplete.end(error),
     )
   }
 
@@ -94,17 +94,32 @@ export class DatabaseClient {
   }
 
   read(query: QuerySpec, source: ReadSource): Promise<Answer> {
-    return this.call((resolve, reject) => {
+    return new Promise((resolve, reject) => {
       const answer = () => {
         try {
-          resolve(this.answer(query, source))
+          resolve(this.answer(query, source, this.cache.table))
         } catch (error) {
           reject(error as Error)
         }
       }
-      if (source === 'cache') answer()
-      else afterDelayOf(this.line, answer)
+      const run = () => (source === 'cache' ? answer() : afterDelayOf(this.line, answer))
+      const call = { run, fail: reject }
+      this.whenOpen(call, () => {
+        // It must see the writes that were made before it.
+        if (this.untilComplete.isEmpty) this.whenRead([query], query, call)
+        else this.untilComplete.add(call)
+      })
     })
+  }
+
+  /** Nothing where a read would answer as soon, or where unsent writes lie over what was read. */
+  async readLatest(query: QuerySpec): Promise<Answer | undefined> {
+    await this.opened
+    const isTouched = this.queue.batches.size > 0 || !this.untilComplete.isEmpty
+    const table = isTouched ? undefined : await this.server.readLatest(query)
+    if (!table) return undefined
+    await new Promise<void>((run, fail) => this.whenRead([], query, { run, fail }))
+    return this.answer(query, 'cache', table)
   }
 
   listen(query: QuerySpec, subscriber: Subscriber): () => void {
@@ -116,7 +131,8 @@ export class DatabaseClient {
       this.noteAnswer(query, this.isOffline)
       listener.start(this.cache.table, this.isOffline)
     }
-    this.whenOpen({ run: () => afterDelayOf(this.line, start), fail: (error) => listener.fail(error) })
+    const call = { run: () => afterDelayOf(this.line, start), fail: (error: Error) => listener.fail(error) }
+    this.whenOpen(call, () => this.whenRead([query], query, call))
 
     return () => {
       isWanted = false
@@ -128,6 +144,8 @@ export class DatabaseClient {
   /** Each event is queued as a step when its write is made, and this waits one step behind them. */
   async waitForListeners(): Promise<void> {
     await this.opened
+    if (this.untilComplete.isEmpty) return
+    await new Promise<void>((resolve) => this.untilComplete.add({ run: resolve, fail: () => resolve() }))
   }
 
   /** The server stores its jobs in order, so an empty one ends behind all writes, sent or still in the outbox. */
@@ -146,19 +164,33 @@ export class DatabaseClient {
   private call<Result = void>(
     run: (resolve: (result: Result) => void, reject: (error: Error) => void) => void,
   ): Promise<Result> {
-    return new Promise((resolve, reject) => this.whenOpen({ run: () => run(resolve, reject), fail: reject }))
+    return new Promise((resolve, reject) => {
+      const call = { run: () => run(resolve, reject), fail: reject }
+      this.whenOpen(call, () => this.untilComplete.add(call))
+    })
   }
 
-  private whenOpen(call: Call): void {
-    if (this.earlyCalls) this.earlyCalls.push(call)
-    else if (this.openingFailure) call.fail(this.openingFailure)
+  private whenOpen({ fail }: Call, run: () => void): void {
+    this.untilOpened.add({ run, fail })
+  }
+
+  /** Runs it when every collection has been read that lies in these scopes, or that the rules ask about the query. */
+  private whenRead(scopes: readonly Scope[], query: QuerySpec, call: Call): void {
+    const reading = this.server.isComplete ? undefined : this.readingOf(scopes.concat(this.groundsOf(query)))
+    if (reading) reading.then(() => this.whenRead(scopes, query, call), call.fail)
     else call.run()
   }
 
-  private runEarlyCalls(): void {
-    const calls = this.earlyCalls ?? []
-    this.earlyCalls = undefined
-    for (const call of calls) this.whenOpen(call)
+  private groundsOf(query: QuerySpec): Scope[] {
+    return this.judge(query).grounds.map(({ address }) => ({ ...address, isGroup: false }))
+  }
+
+  private readingOf(scopes: readonly Scope[]): Promise<void> | undefined {
+    for (const scope of scopes) {
+      const reading = this.server.whenMoreIsRead(scope)
+      if (reading) return reading
+    }
+    return undefined
   }
 
   private open(): void {
@@ -167,8 +199,18 @@ export class DatabaseClient {
     this.queue.resume()
     this.refresh([])
     this.server.observe((changed) => this.serverChanged(changed))
+    this.server.observeReading((collection) => this.collectionRead(collection))
     this.access?.callers.subscribe(() => this.judgeAgain(() => true))
-    this.runEarlyCalls()
+    if (this.server.isComplete) this.untilComplete.end()
+    this.untilOpened.end()
+  }
+
+  /** What waits to be sent was laid over documents that were not there yet. */
+  private collectionRead(collection: string): void {
+    this.cache.add(collection)
+    const writes = [...this.queue.batches].flatMap((batch) => batch.writes)
+    const written = writes.filter((write) => write.collection === collection)
+    this.tellListeners(this.cache.rebuild(written, this.queue.batches))
   }
 
   private savedLine(): Line {
@@ -208,7 +250,7 @@ export class DatabaseClient {
     for (const listener of this.listeners) listener.follow(changes, isOffline)
   }
 
-  private answer(query: QuerySpec, source: ReadSource): Answer {
+  private answer(query: QuerySpec, source: ReadSource, table: DocumentTable): Answer {
     const fromCache = source === 'cache' || this.isOffline
     if (fromCache && !this.canAnswerAlone(query, source)) {
       throw new DatabaseError('unavailable', 'The server was not reached, and the cache cannot answer.')
@@ -216,7 +258,7 @@ export class DatabaseClient {
     // Also from the cache: unlike a real one it holds the books of everybody who uses this device.
     if (!this.judge(query).isAllowed) throw permissionDenied()
     this.noteAnswer(query, fromCache)
-    const result = matchesIn(query, this.cache.table, query.limit)
+    const result = matchesIn(query, table, query.limit)
     return { result, pendingCount: result.count((doc) => doc.isPending), fromCache }
   }
 

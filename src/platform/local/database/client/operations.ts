@@ -82,6 +82,10 @@ export const operations: Omit<DatabaseBody, 'getDb'> = {
     documentAnswer(ref, await ref.client.read(onlyDocument(ref), 'cache')),
   getDocs: async ({ client, spec }: QueryRef) =>
     new QueryAnswer(client, await client.read(spec, 'server or cache')),
+  getLatestDocs: async ({ client, spec }: QueryRef) => {
+    const answer = await client.readLatest(spec)
+    return answer && new QueryAnswer(client, answer)
+  },
   getDocsFromServer: async ({ client, spec }: QueryRef) =>
     new QueryAnswer(client, await client.read(spec, 'server')),
   onSnapshot: onSnapshot as unknown as DatabaseBody['onSnapshot'],

@@ -1,14 +1,19 @@
-/** Where the phone keeps its log: one SQLite file. Positions are row numbers. */
+/** Where the phone keeps its log: one SQLite file. */
 import { openDatabaseAsync, type SQLiteDatabase } from 'expo-sqlite'
 
-import { type LogHome, type LogLine, lineOf, textOf } from './logHome'
+import { type Heading, type LogHome, type LogRecord, linesIn } from './logHome'
+import { sealed, unsealed } from './sealed'
 
+/** What is deleted is overwritten in the file, where it could be read for long otherwise. */
 const SET_UP = `
   PRAGMA journal_mode = WAL;
   PRAGMA synchronous = FULL;
-  CREATE TABLE IF NOT EXISTS entries (position INTEGER PRIMARY KEY, entry TEXT NOT NULL);
-  CREATE TABLE IF NOT EXISTS damaged (entry TEXT NOT NULL);
+  PRAGMA secure_delete = ON;
+  CREATE TABLE IF NOT EXISTS records (position INTEGER PRIMARY KEY, heading TEXT NOT NULL, lines TEXT NOT NULL);
+  CREATE TABLE IF NOT EXISTS damaged (lines TEXT NOT NULL);
 `
+
+type Row = { readonly position: number; readonly heading: string; readonly lines: string }
 
 export function deviceHome(): LogHome {
   const connection = connect()
@@ -27,30 +32,43 @@ export function deviceHome(): LogHome {
   }
 
   return {
-    async readAfter(position) {
-      const rows = await (await connection).getAllAsync<{ position: number; entry: string }>(
-        'SELECT position, entry FROM entries WHERE position > ? ORDER BY position',
+    async headingsAfter(position) {
+      const rows = await (await connection).getAllAsync<Row>(
+        'SELECT heading FROM records WHERE position > ? ORDER BY position',
         position,
       )
-      return { entries: rows.map(({ entry }) => lineOf(entry)), end: rows.at(-1)?.position ?? position }
+      const headings = await Promise.all(rows.map(({ heading }) => unsealed(heading)))
+      return headings.flatMap((heading): Heading[] => (heading ? [JSON.parse(heading)] : []))
     },
 
-    async append(entries, end) {
-      await write((sqlite) => insertAfter(end, entries, sqlite))
-      return end + entries.length
+    async read(positions) {
+      const rows = await (await connection).getAllAsync<Row>(
+        `SELECT position, lines FROM records WHERE position IN (${positions.join()})`,
+      )
+      const lines = new Map(rows.map((row) => [row.position, linesIn(row.lines)]))
+      return positions.map((position) => lines.get(position))
     },
 
-    async rewrite(entries, end, damaged) {
+    async write(records) {
       await write(async (sqlite) => {
-        // Copied inside SQLite, since damaged bytes need not survive being read as text.
-        await sqlite.runAsync(
-          'INSERT INTO damaged SELECT entry FROM entries ORDER BY position DESC LIMIT ?',
-          damaged.length,
-        )
-        await sqlite.runAsync('DELETE FROM entries')
-        await insertAfter(end, entries, sqlite)
+        const [first] = records
+        if (first?.isTidied) await sqlite.runAsync('DELETE FROM records WHERE position > ?', first.previous)
+        for (const { makeLines, ...heading } of records)
+          await put({ ...heading, lines: await makeLines() }, sqlite)
       })
-      return end + entries.length
+    },
+
+    async mend(records, damaged) {
+      await write(async (sqlite) => {
+        await sqlite.runAsync('INSERT INTO damaged VALUES (?)', damaged.join(''))
+        for (const record of records) await put(record, sqlite)
+      })
+    },
+
+    async dropDamaged() {
+      await write(async (sqlite) => void (await sqlite.runAsync('DELETE FROM damaged')))
+      // Until then, the old pages are still in the file beside it.
+      await (await connection).execAsync('PRAGMA wal_checkpoint(TRUNCATE)')
     },
   }
 }
@@ -61,8 +79,7 @@ async function connect(): Promise<SQLiteDatabase> {
   return sqlite
 }
 
-async function insertAfter(end: number, entries: readonly LogLine[], sqlite: SQLiteDatabase): Promise<void> {
-  for (const [index, entry] of entries.entries()) {
-    await sqlite.runAsync('INSERT INTO entries VALUES (?, ?)', end + 1 + index, textOf(entry))
-  }
+async function put({ lines, ...heading }: LogRecord, sqlite: SQLiteDatabase): Promise<void> {
+  const row = [heading.position, await sealed(JSON.stringify(heading)), lines.join('')]
+  await sqlite.runAsync('INSERT OR REPLACE INTO records VALUES (?, ?, ?)', row)
 }

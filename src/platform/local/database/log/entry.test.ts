@@ -4,13 +4,10 @@ import { type DocState, stateAt } from '@/platform/local/database/documents'
 import { StoredTimestamp } from '@/platform/local/database/values/timestamps'
 import type { Fields } from '@/platform/local/database/values/value'
 import { decodeEntry, encodeEntry } from './entry'
-import { lineOf, textOf } from './logHome'
-
-const lineFor = (docs: readonly DocState[]) => encodeEntry({ isFreshStart: false, docs }, 0).line
 
 /** Through UTF-8, as in a file or on the phone. */
-const readBack = (docs: readonly DocState[]) =>
-  decodeEntry(lineOf(Buffer.from(textOf(lineFor(docs))).toString()), 0)?.docs
+const readBack = async (docs: readonly DocState[]) =>
+  decodeEntry(Buffer.from(await encodeEntry(docs)).toString())
 
 const rows = (count: number, dataOf: (row: number) => Fields) =>
   Array.from({ length: count }, (_, row) => stateAt({ collection: 'rows', id: `${row}` }, dataOf(row)))
@@ -58,37 +55,37 @@ const docState = fc
   })
   .map((doc) => stateAt(doc, doc.data))
 
-it('gives back any documents as they were, few or many, from one line of text', () => {
+it('gives back any documents as they were, few or many, from one line of text', () =>
   fc.assert(
-    fc.property(fc.array(docState, { maxLength: 50, size: 'max' }), (docs) => {
-      expect(readBack(docs)).toEqual(docs)
-      expect(textOf(lineFor(docs)).split('\n')).toHaveLength(2)
+    fc.asyncProperty(fc.array(docState, { maxLength: 50, size: 'max' }), async (docs) => {
+      expect(await readBack(docs)).toEqual(docs)
+      expect((await encodeEntry(docs)).split('\n')).toHaveLength(2)
     }),
-  )
-})
+  ))
 
-it('holds more texts, shapes and items than three characters can count', () => {
+it('holds more texts, shapes and items than three characters can count', async () => {
   const docs = rows(9000, (row) => ({ [`field ${row}`]: row === 0 ? Array(9000).fill(1) : `text ${row}` }))
-  expect(readBack(docs)).toEqual(docs)
+  expect(await readBack(docs)).toEqual(docs)
 })
 
-it.each([1, 30])('leaves out a field without a value, among %i documents', (count) => {
+it.each([1, 30])('leaves out a field without a value, among %i documents', async (count) => {
   const docs = rows(count, (row) => ({ claims: undefined, row }) as unknown as Fields)
-  expect(readBack(docs)?.map(({ data = {} }) => Object.entries(data))).toEqual(
-    docs.map((_, row) => [['row', row]]),
-  )
+  const read = (await readBack(docs)) as DocState[]
+  expect(read.map(({ data = {} }) => Object.entries(data))).toEqual(docs.map((_, row) => [['row', row]]))
 })
 
-it('keeps reading and writing the packed form that is on devices', () => {
-  const docs = rows(20, (row) => ({ id: `${row}`, name: 'زيت', qty: [row * 1000] }))
+it('keeps reading and writing the forms that are on devices', async () => {
+  const few = rows(1, () => ({ name: 'زيت' }))
+  const many = rows(20, (row) => ({ id: `${row}`, name: 'زيت', lines: [{ qty: row >> 1 }] }))
   const written = [
-    'd97c38a7+',
-    JSON.stringify(docs.map(({ id }) => id)),
-    '{"leaves":[null,"زيت","rows"],"blanks":[{},{"id":null,"name":null,"qty":null}]}',
-    'BI@KLUBI :GKLUBI 4OKLUBI .WKLUBI (_KLUBI "gKLUBI <nKLUBI 6vKLUBI 0~KLUBI *&BKLUBI $.BKLUBI >5BKLUBI 8=BKLUBI 2%CKLUBI ,-CKLUBI &5CKLUBI  =CKLUBI :$DKLUBI 4,DKLUBI .4DKLU',
-    '\n',
+    'b573b64f [["rows/0",{"name":"زيت"}]]\n',
+    [
+      'd4153090 ["0","\\u0632\\u064a\\u062a","1","2","3","4","5","6","7","8","9","10","11","12","13","14","15","16","17","18","19"]',
+      '[[["qty"],["id","name","lines"]],[["rows",1,"id","name","lines"],["rows",1,"id","lines"]]]',
+      '[7,0,3,0,12,5,1,15,0,3,12,6,15,0,3,12,5,9,15,0,3,12,14,15,0,3,12,5,17,15,0,3,12,22,15,0,3,12,5,25,15,0,3,12,30,15,0,3,12,5,33,15,0,3,12,38,15,0,3,12,5,41,15,0,3,12,46,15,0,3,12,5,49,15,0,3,12,54,15,0,3,12,5,57,15,0,3,12,62,15,0,3,12,5,65,15,0,3,12,70,15,0,3,12,5,73,15,0,3,12,78]\n',
+    ].join('\t'),
   ]
 
-  expect(lineFor(docs)).toEqual(written)
-  expect(decodeEntry(written, 0)?.docs).toEqual(docs)
+  expect([await encodeEntry(few), await encodeEntry(many)]).toEqual(written)
+  expect(await Promise.all(written.map(decodeEntry))).toEqual([few, many])
 })

@@ -1,13 +1,16 @@
-/**
- * The log in the browser's IndexedDB, shared by all tabs. Positions are keys, and none is used twice.
- * Entries that are stored together share a record, since every record costs a trip of its own to read.
- */
-import { type LogHome, type LogLine, lineOf, type Tabs, textOf } from './logHome'
+/** The log in the browser's IndexedDB, shared by all tabs. Headings lie apart from the lines, which take long to read. */
+import type { Heading, LogHome, NewRecord, Tabs } from './logHome'
 
-/** Raised when entries get a form that the code before would take for damage: it then cannot open the log. */
-const VERSION = 2
-const ENTRIES = 'entries'
+/** Raised when the log gets another form. The upgrade then begins an empty one. */
+const VERSION = 3
+const HEADINGS = 'headings'
+const LINES = 'lines'
 const DAMAGED = 'damaged'
+
+/** In characters, of which each takes up to two bytes. A browser refuses a change of more than 133 MB. */
+const MOST_AT_ONCE = 4_000_000
+
+type Lines = readonly string[]
 
 export function indexedDbHome(name: string): LogHome {
   // It is the first reader who hears of a failure.
@@ -15,12 +18,13 @@ export function indexedDbHome(name: string): LogHome {
   connection.catch(() => {})
 
   async function begin(mode: IDBTransactionMode): Promise<IDBTransaction> {
+    const stores = [HEADINGS, LINES, DAMAGED]
     try {
-      return (await connection).transaction([ENTRIES, DAMAGED], mode, { durability: 'strict' })
+      return (await connection).transaction(stores, mode, { durability: 'strict' })
     } catch {
       // Browsers close the connections of a page that has been in the background for long.
       connection = connect(name)
-      return (await connection).transaction([ENTRIES, DAMAGED], mode, { durability: 'strict' })
+      return (await connection).transaction(stores, mode, { durability: 'strict' })
     }
   }
 
@@ -37,29 +41,63 @@ export function indexedDbHome(name: string): LogHome {
     await completion(transaction)
   }
 
+  /** Without those that the browser itself gives up. Any other failure may pass, and must not look like a loss. */
+  async function readLines(keys: number | IDBKeyRange): Promise<Lines[]> {
+    const lines = (await begin('readonly')).objectStore(LINES)
+    try {
+      return await resultOf(lines.getAll(keys))
+    } catch (error) {
+      if ((error as DOMException).name === 'NotReadableError') return []
+      throw error
+    }
+  }
+
   return {
-    async readAfter(position) {
-      const transaction = await begin('readonly')
-      const later = IDBKeyRange.lowerBound(position, true)
-      const last = transaction.objectStore(ENTRIES).openKeyCursor(later, 'prev')
-      const records = await resultOf(transaction.objectStore(ENTRIES).getAll(later))
-      // Requests end in the order in which they were made.
-      return { entries: records.flatMap(linesIn), end: Number(last.result?.key ?? position) }
+    async headingsAfter(position) {
+      const headings = (await begin('readonly')).objectStore(HEADINGS)
+      return resultOf<Heading[]>(headings.getAll(IDBKeyRange.lowerBound(position, true)))
     },
 
-    async append(entries, end) {
-      await write((transaction) => addAfter(end, entries, transaction))
-      return end + 1
+    async read(positions) {
+      const [first = 0, last = first] = [positions[0], positions.at(-1)]
+      const areNeighbours = last - first === positions.length - 1
+      const found = areNeighbours ? await readLines(IDBKeyRange.bound(first, last)) : []
+      if (found.length === positions.length) return found
+      // One that is lost takes all along that are asked for with it.
+      return Promise.all(positions.map(async (position) => (await readLines(position))[0]))
     },
 
-    async rewrite(entries, end, damaged) {
+    async write(records) {
+      const waiting = new Map<number, Lines>()
+      let characters = 0
+      for (const { position, makeLines } of records) {
+        const lines = await makeLines()
+        waiting.set(position, lines)
+        for (const line of lines) characters += line.length
+        const isLast = position === records.at(-1)?.position
+        if (characters < MOST_AT_ONCE && !isLast) continue
+
+        // Lines without a heading are not part of the log, so all of them count from the same moment on.
+        await write((transaction) => {
+          for (const [key, value] of waiting) transaction.objectStore(LINES).put(value, key)
+          if (isLast) switchOver(records, transaction)
+        })
+        waiting.clear()
+        characters = 0
+      }
+    },
+
+    async mend(records, damaged) {
       await write((transaction) => {
-        if (damaged.length > 0) transaction.objectStore(DAMAGED).add(damaged.map(textOf))
-        transaction.objectStore(ENTRIES).delete(IDBKeyRange.upperBound(end))
-        addAfter(end, entries, transaction)
+        for (const { lines, ...heading } of records) {
+          transaction.objectStore(LINES).put(lines, heading.position)
+          transaction.objectStore(HEADINGS).put(heading, heading.position)
+        }
+        transaction.objectStore(DAMAGED).add(damaged)
       })
-      return end + 1
     },
+
+    dropDamaged: () => write((transaction) => void transaction.objectStore(DAMAGED).clear()),
 
     tabs: tabsSharing(name),
   }
@@ -67,10 +105,11 @@ export function indexedDbHome(name: string): LogHome {
 
 async function connect(name: string): Promise<IDBDatabase> {
   const request = indexedDB.open(name, VERSION)
-  request.onupgradeneeded = ({ oldVersion }) => {
-    if (oldVersion > 0) return
-    request.result.createObjectStore(ENTRIES)
-    request.result.createObjectStore(DAMAGED, { autoIncrement: true })
+  request.onupgradeneeded = () => {
+    const { result } = request
+    for (const earlier of Array.from(result.objectStoreNames)) result.deleteObjectStore(earlier)
+    for (const store of [HEADINGS, LINES]) result.createObjectStore(store)
+    result.createObjectStore(DAMAGED, { autoIncrement: true })
   }
   const connection = await resultOf(request)
   // A tab with newer code would wait for this one for ever.
@@ -85,13 +124,14 @@ function resultOf<Result>(request: IDBRequest<Result>): Promise<Result> {
   })
 }
 
-function addAfter(end: number, entries: readonly LogLine[], transaction: IDBTransaction): void {
-  transaction.objectStore(ENTRIES).add(entries, end + 1)
-}
-
-/** In the first version a record was the text of one entry. */
-function linesIn(record: unknown): LogLine[] {
-  return Array.isArray(record) ? record : [lineOf(String(record))]
+function switchOver(records: readonly NewRecord[], transaction: IDBTransaction): void {
+  const [first] = records
+  if (first?.isTidied) {
+    const tidied = IDBKeyRange.bound(first.previous, first.position, true, true)
+    for (const store of [HEADINGS, LINES]) transaction.objectStore(store).delete(tidied)
+  }
+  for (const { makeLines: _, ...heading } of records)
+    transaction.objectStore(HEADINGS).add(heading, heading.position)
 }
 
 function completion(transaction: IDBTransaction): Promise<void> {
@@ -104,9 +144,7 @@ function completion(transaction: IDBTransaction): Promise<void> {
 function tabsSharing(name: string): Tabs {
   const channel = new BroadcastChannel(name)
   return {
-    // A page served without https has no locks. Of two tabs that then write at once, one fails on its key.
-    exclusively: (work) =>
-      keepingPageOpen(() => (isSecureContext ? navigator.locks.request(name, work) : work())),
+    exclusively: (work) => keepingPageOpen(() => navigator.locks.request(name, work)),
     announce: () => channel.postMessage(null),
     onAnnounced(listener) {
       channel.addEventListener('message', listener)

@@ -4,12 +4,14 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import fc from 'fast-check'
-import { aFillableHome } from '@/platform/local/database/log/testing/fixtures'
+
+import type { PrivilegedWriter } from '@/platform/local/database/accessRules'
+import { aFillableHome, aSharedHome, aTidiedHome } from '@/platform/local/database/log/testing/fixtures'
 import { pathOf } from '@/platform/local/database/paths'
 import { privilegedAccess } from '@/platform/local/database/privileged'
 import { DocumentServer } from '@/platform/local/database/server'
 import { fileHome } from './fileHome'
-import { type LogHome, textOf } from './logHome'
+import type { LogHome } from './logHome'
 import { memoryHome } from './memoryHome'
 
 const root = mkdtempSync(join(tmpdir(), 'log-'))
@@ -21,34 +23,30 @@ function aFile() {
 }
 
 async function open(home: LogHome) {
-  const onDamage = jest.fn()
-  const server = new DocumentServer(home, onDamage)
-  await server.opened
-  // It may go on to tidy the log, and a file bears only one user at a time.
+  const onLoss = jest.fn()
+  const server = new DocumentServer(home, onLoss)
+  await server.complete
+  // It may go on to mend the log, and a file bears only one user at a time.
   await server.idle()
   const contents = () => Object.fromEntries(server.documents.all().map((doc) => [pathOf(doc), doc.data]))
-  return { ...privilegedAccess(server), server, onDamage, contents }
+  return { ...privilegedAccess(server), server, onLoss, contents }
+}
+
+/** All text that the log holds. */
+async function textIn(home: LogHome): Promise<string> {
+  const positions = (await home.headingsAfter(0)).map(({ position }) => position)
+  return (await home.read(positions)).flat().join('')
 }
 
 it('gives back the values that JSON lacks, and text that looks like its own marks', async () => {
   const home = fileHome(aFile().file)
   const first = await open(home)
-  const data = { odd: [Number.NaN, -0, -Infinity], at: { day: new Date(-1) }, text: '"__value__"\n\ud83d!' }
+  const data = { odd: [Number.NaN, -0, -Infinity], at: { day: new Date(-1) }, text: '#"__value__"\n\ud83d!' }
   await first.transact((documents) => documents.set('notes/a', data))
 
   const second = await open(home)
   expect(second.contents()).toStrictEqual(first.contents())
   expect(second.contents()['notes/a']).toEqual({ ...data, at: { day: { seconds: -1, nanoseconds: 999e6 } } })
-})
-
-it('reads a log that an earlier version wrote, and would write the same bytes', async () => {
-  const written = ['b10ac5e9+[["a/b",{"name":"زيت"}]]\n', '9dc65a41+[["a/b",{"name":"سكّر"}]]\n']
-  const home = memoryHome()
-  const database = await open(home)
-  for (const name of ['زيت', 'سكّر']) await database.transact((documents) => documents.set('a/b', { name }))
-
-  expect((await home.readAfter(0)).entries.map(textOf)).toEqual(written)
-  expect((await open(home)).contents()).toEqual({ 'a/b': { name: 'سكّر' } })
 })
 
 it('is written afresh when it holds twice its living documents, and not before', async () => {
@@ -59,57 +57,167 @@ it('is written afresh when it holds twice its living documents, and not before',
       for (let row = 0; row < count; row++) documents.set(`rows/${row}`, { round })
     })
     await database.server.idle()
-    return (await home.readAfter(0)).entries.length
+    return (await home.headingsAfter(0)).some(({ isTidied }) => isTidied)
   }
 
   expect([await write(1500, 1), await write(1, 2), await write(1498, 3), await write(1, 4)]).toEqual([
-    1, 2, 3, 2,
+    false,
+    false,
+    false,
+    true,
   ])
   await write(1, 5)
   expect((await open(home)).contents()).toEqual(database.contents())
 })
 
-it('is written afresh, with nothing overwritten, once it has grown by many small entries', async () => {
+it('writes only the changed fields of a large document, however often and deep', async () => {
   const home = memoryHome()
   const database = await open(home)
-  for (let row = 0; row < 1200; row++)
-    await database.transact((documents) => documents.set(`rows/${row}`, { row }))
+  const change = (edit: (documents: PrivilegedWriter) => void) => database.transact(edit)
+  const logo = 'data:image/png;base64,'.padEnd(500_000, 'A')
+  await change((documents) => documents.set('meta/app', { logo, next: { sale: 1, quote: 1 }, old: 1 }))
+  const before = (await textIn(home)).length
 
-  expect((await home.readAfter(0)).entries.length).toBeLessThan(100)
-  expect(Object.keys((await open(home)).contents())).toHaveLength(1200)
+  await change((documents) => documents.update('meta/app', { 'next.sale': 2, old: null }))
+  await change((documents) => documents.set('meta/app', { logo, next: { sale: 3, quote: 1 }, tags: ['a'] }))
+  expect((await textIn(home)).length - before).toBeLessThan(500)
+  expect((await open(home)).contents()).toEqual({
+    'meta/app': { logo, next: { sale: 3, quote: 1 }, tags: ['a'] },
+  })
+})
+
+it('keeps a batch of any size whole, in records that a browser can store', async () => {
+  const home = memoryHome()
+  const database = await open(home)
+  const picture = 'ش'.repeat(300_000)
+  await database.transact((documents) => {
+    for (let row = 0; row < 60; row++) documents.set(`pictures/${row}`, { picture, row })
+  })
+
+  const headings = await home.headingsAfter(0)
+  const lines = await home.read(headings.map(({ position }) => position))
+  expect(lines.map((record) => Buffer.byteLength(record?.join('') ?? '') < 16e6)).toEqual(
+    headings.map(() => true),
+  )
+  expect(headings.length).toBeGreaterThan(1)
+  expect((await open(home)).contents()).toEqual(database.contents())
+})
+
+it('moves a large collection aside after many small writes, so that a start reads little first', async () => {
+  const home = memoryHome()
+  const database = await open(home)
+  for (let batch = 0; batch < 2_200; batch++) {
+    await database.transact((documents) => {
+      documents.set(`sales/${batch}`, { total: batch })
+      documents.set(`stock/${batch % 10}`, { left: -batch })
+      documents.delete(`sales/${batch - 5}`)
+      documents.set(`sales/${batch - 5}`, { total: 0 })
+      if (batch > 1_500) documents.delete(`sales/${batch - 1_500}`)
+    })
+  }
+  await database.server.idle()
+
+  const headings = await home.headingsAfter(0)
+  expect(new Set(headings.map(({ collection }) => collection))).toEqual(new Set(['sales', undefined]))
+  expect(headings.filter(({ collection }) => !collection).length).toBeLessThan(1_000)
+  expect((await open(home)).contents()).toEqual(database.contents())
+})
+
+it('leaves nothing readable of what was to be forgotten, even if that was cut short', async () => {
+  const { folder, file } = aFile()
+  const home = fileHome(file)
+  const isCutShort = { now: true }
+  const database = await open({
+    ...home,
+    write: (records) =>
+      isCutShort.now && records[0]?.isTidied ? Promise.reject(new Error('killed')) : home.write(records),
+  })
+  await database.transact((documents) => {
+    documents.set('accounts/amal', { email: 'amal@example.com' })
+    documents.set('accounts/salem', { email: 'salem@example.com' })
+  })
+  writeFileSync(`${file}.damaged-1`, 'amal@example.com')
+  const warn = jest.spyOn(console, 'warn').mockImplementation()
+  await database.transact((documents) => {
+    documents.delete('accounts/amal')
+    documents.forgetDeleted()
+  })
+  await database.server.idle()
+  warn.mockRestore()
+  const filesWith = (text: string) =>
+    readdirSync(folder).filter((name) => readFileSync(join(folder, name), 'utf8').includes(text)).length
+  expect(filesWith('amal')).toBe(2)
+
+  const reopened = await open(home)
+  expect(reopened.contents()).toEqual({ 'accounts/salem': { email: 'salem@example.com' } })
+  expect([filesWith('amal'), filesWith('salem')]).toEqual([0, 1])
+})
+
+it.each([1, 2])('opens though another tab writes the log afresh before reading number %i', async (when) => {
+  const home = await aTidiedHome({ sales: 600, stock: 3 }, aSharedHome())
+  let readings = 0
+  const opened = await open({
+    ...home,
+    async read(positions) {
+      if (++readings === when) {
+        const other = await open(home)
+        await other.transact((documents) => {
+          documents.set('sales/0', { n: 2 })
+          documents.delete('stock/1')
+          documents.forgetDeleted()
+        })
+        await other.server.idle()
+      }
+      return home.read(positions)
+    },
+  })
+
+  expect(opened.contents()).toEqual((await open(home)).contents())
+  expect(opened.contents()).toMatchObject({ 'sales/0': { n: 2 }, 'stock/2': { n: 1 } })
+  expect(opened.onLoss).not.toHaveBeenCalled()
 })
 
 describe('a damaged log', () => {
-  /** The bytes of a log, and what it held at the end of each entry. */
+  const BATCHES = 6
+
+  function write(batch: number, documents: PrivilegedWriter): void {
+    documents.set(`sales/${batch}`, { name: 'زيت 😀', total: batch })
+    documents.set('stock/oil', { left: 10 - batch })
+    documents.delete(`sales/${batch - 2}`)
+    // Every other entry is large enough to be packed.
+    for (let move = 0; move < (batch % 2) * 20; move++) documents.set(`moves/${move}`, { qty: batch * 5000 })
+  }
+
+  /** What a log without this batch holds. */
+  async function contentsWithout(lost?: number) {
+    const database = await open(memoryHome())
+    for (let batch = 1; batch <= BATCHES; batch++)
+      if (batch !== lost) await database.transact((documents) => write(batch, documents))
+    return database.contents()
+  }
+
+  /** The bytes of a log, and where each of its batches ends. */
   let bytes: Buffer
-  const states = [{ end: 0, contents: {} }]
+  const ends = [0]
 
   beforeAll(async () => {
     const { file } = aFile()
     const database = await open(fileHome(file))
-    for (let batch = 1; batch <= 6; batch++) {
-      await database.transact((documents) => {
-        documents.set(`sales/${batch}`, { name: 'زيت 😀', total: batch })
-        documents.set('stock/oil', { left: 10 - batch })
-        documents.delete(`sales/${batch - 2}`)
-        // Every other entry is large enough to be packed.
-        for (let move = 0; move < (batch % 2) * 20; move++)
-          documents.set(`moves/${move}`, { qty: batch * 5000 })
-      })
+    for (let batch = 1; batch <= BATCHES; batch++) {
+      await database.transact((documents) => write(batch, documents))
       bytes = readFileSync(file)
-      states.push({ end: bytes.length, contents: database.contents() })
+      ends.push(bytes.length)
     }
   })
 
-  async function expectRecovery(damaged: Buffer, firstBadByte: number): Promise<void> {
+  async function expectRecovery(damaged: Buffer, contents: object): Promise<void> {
     const { folder, file } = aFile()
     writeFileSync(file, damaged)
-    const sound = states.findLast(({ end }) => end <= firstBadByte)
-    const expectedAside = damaged.length === sound?.end ? [] : [damaged]
+    const expectedAside = ends.includes(damaged.length) && bytes.includes(damaged) ? [] : [damaged]
 
     const database = await open(fileHome(file))
-    expect(database.contents()).toEqual(sound?.contents)
-    expect(database.onDamage).toHaveBeenCalledTimes(expectedAside.length)
+    expect(database.contents()).toEqual(contents)
+    expect(database.onLoss).toHaveBeenCalledTimes(expectedAside.length)
     const aside = readdirSync(folder).filter((name) => name.includes('damaged'))
     expect(aside.map((name) => readFileSync(join(folder, name)).equals(damaged))).toEqual(
       expectedAside.map(() => true),
@@ -117,45 +225,54 @@ describe('a damaged log', () => {
 
     await database.transact((documents) => documents.set('sales/later', {}))
     const reopened = await open(fileHome(file))
-    expect(reopened.contents()).toEqual({ ...sound?.contents, 'sales/later': {} })
-    expect(reopened.onDamage).not.toHaveBeenCalled()
+    expect(reopened.contents()).toEqual({ ...contents, 'sales/later': {} })
+    expect(reopened.onLoss).not.toHaveBeenCalled()
   }
 
-  it('opens with every whole batch before a cut', () =>
+  it('opens with all but the batch in which a bit has flipped', () =>
     fc.assert(
-      fc.asyncProperty(fc.nat(bytes.length), (cut) => expectRecovery(bytes.subarray(0, cut), cut)),
-      { numRuns: 60, examples: [[bytes.length - 1]] },
-    ))
-
-  it('opens with every batch before a flipped bit', () =>
-    fc.assert(
-      fc.asyncProperty(fc.nat(bytes.length - 1), fc.nat(7), (place, bit) => {
+      fc.asyncProperty(fc.nat(bytes.length - 1), fc.nat(7), async (place, bit) => {
         const flipped = Buffer.from(bytes)
         flipped.writeUInt8(bytes.readUInt8(place) ^ (1 << bit), place)
-        return expectRecovery(flipped, place)
+        const batch = ends.findIndex((end) => end > place)
+        // Of all but the first, what stands below a damaged heading can still be read.
+        const isInHeading = batch > 1 && place < bytes.indexOf('\n', ends[batch - 1])
+        return expectRecovery(flipped, await contentsWithout(isInHeading ? undefined : batch))
       }),
       { numRuns: 120, examples: [[bytes.length - 1, 0]] },
     ))
 
-  it('notices an entry that is missing from the middle', () => {
-    const [from = 0, to] = states.slice(2).map(({ end }) => end)
-    return expectRecovery(Buffer.concat([bytes.subarray(0, from), bytes.subarray(to)]), from)
-  })
+  it('opens with every whole batch before a cut', () =>
+    fc.assert(
+      fc.asyncProperty(fc.nat(bytes.length), async (cut) => {
+        const whole = await open(memoryHome())
+        for (let batch = 1; (ends[batch] ?? Infinity) <= cut; batch++)
+          await whole.transact((documents) => write(batch, documents))
+        return expectRecovery(bytes.subarray(0, cut), whole.contents())
+      }),
+      { numRuns: 60, examples: [[bytes.length - 1]] },
+    ))
 
-  it('can be read while it cannot be mended, and takes no write that would lie behind the damage', async () => {
+  it('notices a record that is missing from the middle', async () =>
+    expectRecovery(
+      Buffer.concat([bytes.subarray(0, ends[2]), bytes.subarray(ends[3])]),
+      await contentsWithout(3),
+    ))
+
+  it('takes writes while it cannot be mended', async () => {
     const { file } = aFile()
     writeFileSync(file, bytes.subarray(0, -1))
     const home = Object.assign(aFillableHome(fileHome(file)), { isFull: true })
     const warn = jest.spyOn(console, 'warn').mockImplementation()
     const database = await open(home)
     warn.mockRestore()
-    const write = () => database.transact((documents) => documents.set('sales/later', {}))
+    const later = () => database.transact((documents) => documents.set('sales/later', {}))
 
-    expect(database.contents()).toEqual(states.at(-2)?.contents)
-    await expect(write()).rejects.toMatchObject({ code: 'resource-exhausted' })
+    expect(database.contents()).toEqual(await contentsWithout(BATCHES))
+    await expect(later()).rejects.toMatchObject({ code: 'resource-exhausted' })
     home.isFull = false
-    await write()
-    expect((await open(home)).contents()).toHaveProperty(['sales/later'])
+    await later()
+    expect((await open(home)).contents()).toEqual({ ...(await contentsWithout(BATCHES)), 'sales/later': {} })
   })
 })
 

@@ -1,23 +1,26 @@
 /** A log that lasts as long as the process. Opening a second database on it is a restart. */
-import type { LogHome, LogLine } from './logHome'
+import type { LogHome, LogRecord } from './logHome'
 
 export function memoryHome(): LogHome {
-  let start = 0
-  let kept: LogLine[] = []
-  const end = () => start + kept.length
-
+  let kept: LogRecord[] = []
   return {
-    readAfter: async (position) => ({ entries: kept.slice(Math.max(position - start, 0)), end: end() }),
-
-    async append(entries) {
-      for (const entry of entries) kept.push(entry)
-      return end()
+    headingsAfter: async (position) => kept.filter((record) => record.position > position),
+    read: async (positions) => {
+      const byPosition = new Map(kept.map((record) => [record.position, record.lines]))
+      return positions.map((position) => byPosition.get(position))
     },
 
-    async rewrite(entries) {
-      start = end()
-      kept = [...entries]
-      return end()
+    async write(records) {
+      const added: LogRecord[] = []
+      for (const record of records) added.push({ ...record, lines: await record.makeLines() })
+      const previous = records[0]?.previous ?? Infinity
+      kept = [...kept.filter(({ position }) => position <= previous), ...added]
     },
+
+    async mend(records) {
+      kept = kept.map((old) => records.find(({ position }) => position === old.position) ?? old)
+    },
+
+    dropDamaged: async () => {},
   }
 }

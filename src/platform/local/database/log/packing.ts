@@ -1,134 +1,205 @@
 /**
- * Many documents in a fraction of the text that JSON needs for them. A start takes as long as the log is
- * large, and documents repeat their field names and most of their texts, so each of those is written once.
+ * Many documents in a fraction of the text that JSON needs for them, and in a form of which `JSON.parse` does
+ * most of the reading: a phone's engine runs a loop of ours many times slower than its own code.
  *
- * What is left are steps of a few characters each, that build the documents on a stack. A step lays down
- * a whole number or a leaf, or gathers the last few values into a list, a map or a document.
+ * Documents repeat their field names, most of their texts and many of the maps inside them, so each of those
+ * is written once. A document is told as the last one of its shape, with the fields that differ.
  */
 import type { DocState } from '@/platform/local/database/documents'
-import { type Fields, isMap, type Value } from '@/platform/local/database/values/value'
+import { type Fields, isList, isMap, type Value } from '@/platform/local/database/values/value'
 
-/** What the steps point at. */
-export type Tables = {
-  /** Every value that is not a list, a map, a small whole number or its document's id. */
+/** Plain lists, for `JSON.stringify`. */
+export type Packed = {
+  /** Every value that is not a list, a map, a small whole number or its document's id, as it first comes up. */
   readonly leaves: readonly Value[]
-  /** For each sequence of field names, a map that has them all, set to null. */
-  readonly blanks: readonly Fields[]
+  /** Each sequence of field names, with the shapes of maps and of documents. */
+  readonly shapes: readonly (readonly string[])[]
+  /** What a document can differ in: the path of its collection, its shape, and the names of the fields. */
+  readonly layouts: readonly Layout[]
+  /** For each document those of its layout, of its id and of the fields that differ. */
+  readonly steps: readonly number[]
 }
 
-export type Packed = { readonly ids: readonly string[]; readonly tables: Tables; readonly steps: string }
+/** A deleted document has no shape. */
+type Layout = readonly [collection: string, shape: number | null, ...names: string[]]
 
-// The three lowest bits of a step are its kind, and the others a number.
+/** The next leaf that has not come up yet. Any other step is a number above a kind, which has the lowest bits. */
+const NEXT_LEAF = 0
 /** The number itself. */
-const WHOLE_NUMBER = 0
+const WHOLE_NUMBER = 1
 /** The leaf at that index. */
-const LEAF = 1
-/** The id of the document at hand, which most documents hold as a field too. */
-const OWN_ID = 2
-/** Of so many values. */
-const LIST = 3
-/** With the names of the blank at that index. */
-const MAP = 4
-/** Of its data (null where deleted), in the collection whose path is the leaf at that index. */
-const DOC = 5
+const LEAF = 2
+/** The id of the document at hand, which most documents hold as a field too. Never inside a map. */
+const OWN_ID = 3
+/** Of so many values, whose steps follow. */
+const LIST = 4
+/** Of that shape. The steps of its fields follow. */
+const MAP = 5
+/** The map that came up as that one in their order. Documents share it. */
+const KNOWN_MAP = 6
+/** The layout at that index, with which a document begins. */
+const LAYOUT = 7
 const KIND_BITS = 3
 const KIND_MASK = (1 << KIND_BITS) - 1
 const NUMBER_MASK = (1 << 26) - 1
 
-// A step is written from its low bits up, in ASCII without tab or line's end, so a character takes one byte
-// wherever it is kept. Each of these two marks is also the count of the characters that it marks.
-/** Five bits, and more follow. */
-const EARLIER = 0x20
-/** The step's last six bits. */
-const LAST = 0x40
-const EARLIER_BITS = 5
-
-/** Steps become text in pieces: engines limit the arguments of one call. */
-const PIECE_LENGTH = 1024
-
 export function pack(docs: readonly DocState[]): Packed {
   const packer = new Packer()
-  docs.forEach((state) => void packer.addDoc(state))
-  return { ids: docs.map(({ id }) => id), tables: packer.tables(), steps: packer.steps() }
+  for (const doc of docs) packer.add(doc)
+  return packer
 }
 
 export function unpack(packed: Packed): DocState[] {
-  const unpacker = new Unpacker(packed)
-  return packed.ids.map((id) => unpacker.nextDoc(id))
+  return new Unpacker(packed).docs()
 }
 
-class Packer {
-  // No list starts empty: the engine would take it for one of numbers, and compile anew at the first item.
-  private readonly leaves: Value[] = [null]
-  private readonly leafIndexes = new Map<Value, number>([[null, 0]])
-  private readonly blanks: Fields[] = [{}]
-  private readonly pieces = ['']
-  private readonly emptyShape = new Shape('', 0)
-  /** The characters of the piece at hand, as far as `length`. */
-  private readonly codes: number[] = Array(PIECE_LENGTH).fill(0)
-  private length = 0
+/** Where a sequence of names has led so far. */
+class Path {
+  index: number | undefined
+  /** For a shape: the last document that had it, and the root of the sequences that one can differ in. */
+  latest: Fields = {}
+  differing: Path | undefined
+  readonly names: readonly string[]
+  private readonly lastName: string
+  private readonly longer = new Map<string, Path>()
+  /** Tried first: a document mostly has the fields of the one before it. */
+  private recent: Path | undefined
 
-  addDoc({ collection, id, data }: DocState): void {
-    this.add(this.stepFor(data ?? null, id))
-    this.add(stepOf(DOC, this.indexOf(collection)))
+  constructor(names: readonly string[] = [], lastName = '') {
+    this.names = names
+    this.lastName = lastName
   }
 
-  tables(): Tables {
-    return { leaves: this.leaves, blanks: this.blanks }
+  followedBy(name: string): Path {
+    if (this.recent?.lastName === name) return this.recent
+    this.recent = this.longer.get(name) ?? new Path([...this.names, name], name)
+    this.longer.set(name, this.recent)
+    return this.recent
+  }
+}
+
+class Packer implements Packed {
+  readonly leaves: Value[] = []
+  readonly shapes: (readonly string[])[] = []
+  readonly layouts: Layout[] = []
+  private readonly allSteps: number[] = []
+  private readonly leafSteps = new Map<Value, number>()
+  /** The last that came up with each hash. */
+  private readonly knownMaps = new Map<
+    number,
+    { readonly steps: readonly number[]; readonly index: number }
+  >()
+  private mapCount = 0
+  private readonly mapShapes = new Path()
+  /** Both by collection. */
+  private readonly docShapes = new Map<string, Path>()
+  private readonly deletions = new Map<string, Path>()
+
+  add({ collection, id, data }: DocState): void {
+    // Which layout it is, the fields will tell.
+    const place = this.allSteps.push(0) - 1
+    this.allSteps.push(this.leafStep(id))
+    this.allSteps[place] = stepOf(
+      LAYOUT,
+      data
+        ? this.addDifferences(data, id, collection)
+        : this.layoutAt(pathFor(collection, this.deletions), collection, null),
+    )
   }
 
-  steps(): string {
-    this.endPiece()
-    return this.pieces.join('')
+  /** Most leaves are ids and times, which come up once. */
+  get steps(): readonly number[] {
+    let nextLeaf = stepOf(LEAF, 0)
+    return this.allSteps.map((step) => {
+      if (step !== nextLeaf) return step
+      nextLeaf += 1 << KIND_BITS
+      return NEXT_LEAF
+    })
   }
 
-  /**
-   * Adds the steps of what a list or a map holds, and gives the one that ends the value. It calls itself
-   * directly: functions that call each other in a ring keep the engine's compiler busy for most of an import.
-   */
-  private stepFor(value: Value, id: string): number {
-    if (typeof value === 'number' && isSmallWholeNumber(value)) return stepOf(WHOLE_NUMBER, value)
-    if (typeof value === 'string' && value === id) return OWN_ID
-    if (Array.isArray(value)) {
-      for (let index = 0; index < value.length; index++) this.add(this.stepFor(value[index], id))
-      return stepOf(LIST, value.length)
+  /** Gives the layout. */
+  private addDifferences(data: Fields, id: string, collection: string): number {
+    const shape = pathOf(data, pathFor(collection, this.docShapes))
+    shape.differing ??= new Path()
+    let { differing } = shape
+    for (const name in data) {
+      const value = data[name]
+      if (value === undefined || Object.is(value, shape.latest[name])) continue
+      differing = differing.followedBy(name)
+      this.addSteps(value, id, this.allSteps)
     }
-    if (typeof value !== 'object' || !isMap(value)) return stepOf(LEAF, this.indexOf(value))
+    shape.latest = data
+    return this.layoutAt(differing, collection, this.shapeAt(shape))
+  }
 
-    let shape = this.emptyShape
-    for (const name in value) {
-      const field = value[name]
-      // As in JSON. No caller's document has such a field, but a note of the database's own may.
-      if (field === undefined) continue
-      this.add(this.stepFor(field, id))
+  private layoutAt(differing: Path, collection: string, shape: number | null): number {
+    differing.index ??= this.layouts.push([collection, shape, ...differing.names]) - 1
+    return differing.index
+  }
+
+  private shapeAt(shape: Path): number {
+    shape.index ??= this.shapes.push(shape.names) - 1
+    return shape.index
+  }
+
+  private addSteps(value: Value, id: string | undefined, steps: number[]): void {
+    if (typeof value === 'string') steps.push(value === id ? OWN_ID : this.leafStep(value))
+    else if (typeof value === 'number' && isSmallWholeNumber(value)) steps.push(stepOf(WHOLE_NUMBER, value))
+    else if (isList(value)) {
+      steps.push(stepOf(LIST, value.length))
+      for (const item of value) this.addSteps(item, id, steps)
+    } else if (isMap(value)) this.addMap(value, steps)
+    else steps.push(this.leafStep(value))
+  }
+
+  private addMap(map: Fields, steps: number[]): void {
+    const own = [MAP]
+    let shape = this.mapShapes
+    for (const name in map) {
+      const value = map[name]
+      if (value === undefined) continue
       shape = shape.followedBy(name)
+      this.addSteps(value, undefined, own)
     }
-    shape.blankIndex ??= this.blanks.push(blankOf(value)) - 1
-    return stepOf(MAP, shape.blankIndex)
-  }
+    own[0] = stepOf(MAP, this.shapeAt(shape))
 
-  private indexOf(leaf: Value): number {
-    let index = this.leafIndexes.get(leaf)
-    if (index === undefined) {
-      index = this.leaves.push(leaf) - 1
-      this.leafIndexes.set(leaf, index)
+    let hash = 0
+    for (let index = 0; index < own.length; index++)
+      hash = Math.imul(hash ^ (own[index] as number), 0x9e3779b1)
+    const known = this.knownMaps.get(hash)
+    if (known && isSameList(known.steps, own)) {
+      steps.push(stepOf(KNOWN_MAP, known.index))
+      return
     }
-    return index
+    this.knownMaps.set(hash, { steps: own, index: this.mapCount++ })
+    for (const step of own) steps.push(step)
   }
 
-  private add(step: number): void {
-    const { codes } = this
-    let rest = step
-    for (; rest >= LAST; rest >>= EARLIER_BITS) codes[this.length++] = EARLIER + (rest & (EARLIER - 1))
-    codes[this.length++] = LAST + rest
-    // A step has six characters at most.
-    if (this.length > PIECE_LENGTH - 6) this.endPiece()
+  private leafStep(leaf: Value): number {
+    let step = this.leafSteps.get(leaf)
+    if (step === undefined) {
+      step = stepOf(LEAF, this.leaves.push(leaf) - 1)
+      this.leafSteps.set(leaf, step)
+    }
+    return step
   }
+}
 
-  private endPiece(): void {
-    this.pieces.push(String.fromCharCode.apply(undefined, this.codes.slice(0, this.length)))
-    this.length = 0
-  }
+function isSameList(a: readonly number[], b: readonly number[]): boolean {
+  return a.length === b.length && a.every((step, index) => step === b[index])
+}
+
+function pathFor(collection: string, paths: Map<string, Path>): Path {
+  const path = paths.get(collection) ?? new Path()
+  paths.set(collection, path)
+  return path
+}
+
+/** As in JSON, a field without a value is left out. No caller's document has one, but the database's own may. */
+function pathOf(fields: Fields, start: Path): Path {
+  let path = start
+  for (const name in fields) if (fields[name] !== undefined) path = path.followedBy(name)
+  return path
 }
 
 function stepOf(kind: number, number: number): number {
@@ -140,95 +211,77 @@ function isSmallWholeNumber(value: number): boolean {
   return Object.is(value & NUMBER_MASK, value)
 }
 
-/** Where a sequence of field names has led so far. */
-class Shape {
-  blankIndex: number | undefined
-  private readonly lastName: string
-  private readonly longer = new Map<string, Shape>()
-  /** Tried first: a document mostly has the fields of the one before it. */
-  private recent: Shape | undefined = undefined
-
-  constructor(lastName: string, blankIndex?: number) {
-    this.blankIndex = blankIndex
-    this.lastName = lastName
-  }
-
-  followedBy(name: string): Shape {
-    if (this.recent?.lastName === name) return this.recent
-    this.recent = this.longer.get(name) ?? new Shape(name)
-    this.longer.set(name, this.recent)
-    return this.recent
-  }
-}
-
-function blankOf(fields: Fields): Fields {
-  const names = Object.keys(fields).filter((name) => fields[name] !== undefined)
-  return Object.fromEntries(names.map((name) => [name, null]))
-}
+/** A document is made as a copy of the last one of its shape: one that grows field by field takes much longer. */
+type Shape = { readonly names: readonly string[]; readonly blank: Fields; latest: Fields }
 
 class Unpacker {
   private readonly leaves: readonly Value[]
-  private readonly blanks: readonly Fields[]
-  private readonly names: readonly string[][]
-  private readonly steps: string
-  private readonly stack: Value[] = [null]
+  private readonly shapes: readonly Shape[]
+  private readonly layouts: readonly Layout[]
+  private readonly steps: readonly number[]
+  private readonly maps: Fields[] = []
+  private id = ''
+  private nextLeaf = 0
   private at = 0
 
-  constructor({ tables, steps }: Packed) {
-    this.leaves = tables.leaves
-    this.blanks = tables.blanks
-    this.names = Array.from(tables.blanks, (blank) => Object.keys(blank))
+  constructor({ leaves, shapes, layouts, steps }: Packed) {
+    this.leaves = leaves
+    this.layouts = layouts
     this.steps = steps
+    this.shapes = shapes.map((names) => {
+      const blank = Object.fromEntries(names.map((name) => [name, null]))
+      return { names, blank, latest: blank }
+    })
   }
 
-  nextDoc(id: string): DocState {
-    const { leaves, stack, steps } = this
-    let { at } = this
-    for (let top = 0; ; top++) {
-      let step = 0
-      let shift = 0
-      let code = steps.charCodeAt(at++)
-      for (; code < LAST; shift += EARLIER_BITS) {
-        step |= (code - EARLIER) << shift
-        code = steps.charCodeAt(at++)
-      }
-      step |= (code - LAST) << shift
+  docs(): DocState[] {
+    const docs: DocState[] = []
+    while (this.at < this.steps.length) {
+      const [collection, shape, ...names] = this.layouts[
+        (this.steps[this.at++] as number) >> KIND_BITS
+      ] as Layout
+      this.id = this.nextValue() as string
+      const data = shape === null ? undefined : this.nextData(this.shapes[shape] as Shape, names)
+      docs.push({ collection, id: this.id, data, isPending: false })
+    }
+    return docs
+  }
 
-      const number = step >> KIND_BITS
-      switch (step & KIND_MASK) {
-        case WHOLE_NUMBER:
-          stack[top] = number
-          break
-        case LEAF:
-          stack[top] = leaves[number] as Value
-          break
-        case OWN_ID:
-          stack[top] = id
-          break
-        case LIST:
-          top -= number
-          stack[top] = stack.slice(top, top + number)
-          break
-        case MAP: {
-          const names = this.names[number] as string[]
-          top -= names.length
-          stack[top] = filled(this.blanks[number] as Fields, names, stack, top)
-          break
-        }
-        default: {
-          this.at = at
-          const data = (stack[0] as Fields | null) ?? undefined
-          return { collection: leaves[number] as string, id, data, isPending: false }
-        }
+  private nextData(shape: Shape, differing: readonly string[]): Fields {
+    shape.latest = this.filled(shape.latest, differing)
+    return shape.latest
+  }
+
+  private filled(model: Fields, names: readonly string[]): Fields {
+    const fields: Record<string, Value> = { ...model }
+    for (let index = 0; index < names.length; index++) fields[names[index] as string] = this.nextValue()
+    return fields
+  }
+
+  private nextValue(): Value {
+    const step = this.steps[this.at++] as number
+    if (step === NEXT_LEAF) return this.leaves[this.nextLeaf++] as Value
+    const number = step >> KIND_BITS
+    switch (step & KIND_MASK) {
+      case WHOLE_NUMBER:
+        return number
+      case LEAF:
+        return this.leaves[number] as Value
+      case OWN_ID:
+        return this.id
+      case KNOWN_MAP:
+        return this.maps[number] as Fields
+      case MAP: {
+        const { blank, names } = this.shapes[number] as Shape
+        const map = this.filled(blank, names)
+        this.maps.push(map)
+        return map
+      }
+      default: {
+        const items: Value[] = []
+        for (let index = 0; index < number; index++) items.push(this.nextValue())
+        return items
       }
     }
   }
-}
-
-/** A copy of a blank is made in one piece. A map that grows field by field is slower to make and to read. */
-function filled(blank: Fields, names: readonly string[], values: readonly Value[], first: number): Fields {
-  const fields = { ...blank }
-  for (let index = 0; index < names.length; index++)
-    fields[names[index] as string] = values[first + index] as Value
-  return fields
 }

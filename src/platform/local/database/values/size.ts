@@ -46,3 +46,18 @@ function sizeOf(value: Value, bytesOf: (text: string) => number): number {
   for (const name in value) size += bytesOf(name) + 1 + sizeOf(value[name] as Value, bytesOf)
   return size
 }
+
+/** The characters of its texts, which are nearly all that takes room. */
+export function textLengthOf(value: Value): number {
+  if (typeof value === 'string') return value.length
+  let length = 0
+  if (isList(value)) for (const item of value) length += textLengthOf(item)
+  else if (isMap(value)) {
+    for (const name in value) {
+      const field = value[name]
+      if (typeof field === 'string') length += field.length
+      else if (typeof field === 'object') length += textLengthOf(field)
+    }
+  }
+  return length
+}

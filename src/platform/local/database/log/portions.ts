@@ -1,0 +1,103 @@
+/** How documents are divided among the entries and records of the log. */
+import { groupBy } from '@/core/records/lists'
+import { compareText } from '@/core/values/arabicText'
+import type { DocState } from '@/platform/local/database/documents'
+import { isReserved } from '@/platform/local/database/paths'
+import { textLengthOf } from '@/platform/local/database/values/size'
+import type { Value } from '@/platform/local/database/values/value'
+import { isWhole, type LoggedDoc } from './loggedDoc'
+import type { TimeField } from './logHome'
+
+/** Of one entry, and of the entries that share a record. Stored, a character takes six bytes at most. */
+export const MOST_CHARACTERS = 1_000_000
+
+/** No page waits for one record to be made or read. */
+const MOST_DOCS = 1_000
+
+/** Damage to an archived entry takes no more than this with it. */
+const MOST_DOCS_IN_ARCHIVED_ENTRY = 250
+
+/** A collection with fewer documents to move stays recent. */
+const FEWEST_ARCHIVED_DOCS = 500
+
+/** So many are sorted by their ids together, and what comes later stands apart. */
+const DOCS_OF_PERIOD = 10_000
+
+/** The documents of one record. Those of a large collection have records of their own. */
+export type Portion = {
+  readonly docs: readonly DocState[]
+  readonly collection?: string
+  readonly latest?: Readonly<Partial<Record<TimeField, string>>>
+}
+
+export function shelved(states: readonly DocState[]): { archived: Portion[]; kept: Portion[] } {
+  const archived: Portion[] = []
+  const small: DocState[] = []
+  for (const [collection, docs] of groupBy(states, (state) => state.collection)) {
+    // The outbox is sent in the order of its writing, which its ids do not tell.
+    if (docs.length < FEWEST_ARCHIVED_DOCS || isReserved(collection)) for (const doc of docs) small.push(doc)
+    else {
+      for (const period of inPeriods(docs)) {
+        for (const portion of inPortions(period)) {
+          archived.push({ docs: portion, collection, latest: latestTimes(portion) })
+        }
+      }
+    }
+  }
+  return { archived, kept: inPortions(small).map((docs) => ({ docs })) }
+}
+
+/** Each sorted by id: so they are soon in order after a start, and neighbours have more in common. */
+function inPeriods(docs: DocState[]): DocState[][] {
+  const timeOf = ({ data }: DocState) => String(data?.createdAt ?? data?.date ?? '')
+  if (docs.length > DOCS_OF_PERIOD) docs.sort((a, b) => compareText(timeOf(a), timeOf(b)))
+  const periods = inGroups(docs, () => 1, DOCS_OF_PERIOD)
+  for (const period of periods) period.sort((a, b) => compareText(a.id, b.id))
+  return periods
+}
+
+function latestTimes(docs: readonly DocState[]): Portion['latest'] {
+  let date = ''
+  let createdAt = ''
+  for (const { data } of docs) {
+    if (typeof data?.date === 'string' && data.date > date) date = data.date
+    if (typeof data?.createdAt === 'string' && data.createdAt > createdAt) createdAt = data.createdAt
+  }
+  return { date, createdAt }
+}
+
+export function inPortions<Doc extends LoggedDoc>(docs: readonly Doc[]): Doc[][] {
+  return inGroups(docs, lengthOfDoc, MOST_CHARACTERS, MOST_DOCS)
+}
+
+/** A batch stays whole as far as it can, but of an archived record an entry is only a part. */
+export function inEntries({ docs, collection }: Portion): (readonly DocState[])[] {
+  return collection ? inGroups(docs, () => 1, MOST_DOCS_IN_ARCHIVED_ENTRY) : [docs]
+}
+
+function lengthOfDoc(doc: LoggedDoc): number {
+  return textLengthOf(isWhole(doc) ? (doc.data ?? null) : (doc.edits as unknown as Value))
+}
+
+/** Neighbours together, as long as their sizes add up to no more than `most`. There is always one group. */
+export function inGroups<Item>(
+  items: readonly Item[],
+  sizeOf: (item: Item) => number,
+  most: number,
+  mostItems = Infinity,
+): Item[][] {
+  let group: Item[] = []
+  let total = 0
+  const groups = [group]
+  for (const item of items) {
+    const size = sizeOf(item)
+    if (group.length > 0 && (total + size > most || group.length === mostItems)) {
+      group = []
+      total = 0
+      groups.push(group)
+    }
+    group.push(item)
+    total += size
+  }
+  return groups
+}
