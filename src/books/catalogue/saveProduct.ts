@@ -9,7 +9,7 @@ import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { priceSnapshot } from '@/core/activity/snapshots'
 import type { Product } from '@/core/catalogue/product'
-import { buildProduct, type ProductInput } from '@/core/catalogue/productInput'
+import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
 import { recipeProblem } from '@/core/catalogue/recipeCost'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -40,6 +40,7 @@ export function saveProduct(input: ProductInput, stockNote?: string): Promise<Re
 /** For an operation that has more to write. The stock of a stored product changes by a move, like all stock. */
 export async function plannedProduct(input: ProductInput, note?: string): Promise<PlannedProduct> {
   requireUid()
+  refuseIf(productLimitProblem(input))
   const id = input.id || newId()
   const stored = storedRow('catalog', id)
   const { catalog } = getData()

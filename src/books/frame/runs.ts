@@ -57,9 +57,13 @@ export function claimRun({ id, nextRunOn }: RecurringInvoice): Promise<void> {
   return mergeDoc(userDoc('recurring', id), { claimedOn: nextRunOn, claimedBy: requireUid() })
 }
 
-/** A failure is let pass: the next run meets the same claim and mends it. */
+/**
+ * A failure is let pass: the next run meets the same claim and mends it. Nor is one written into another business that
+ * was opened meanwhile.
+ */
 export async function mendClaim(id: RecordId, claim: RunClaim | null): Promise<void> {
-  if (claim) await mergeDoc(userDoc('recurring', id), claim).catch(() => undefined)
+  if (claim && storedRow('recurring', id))
+    await mergeDoc(userDoc('recurring', id), claim).catch(() => undefined)
 }
 
 /** The sale that a schedule has issued for a day, also where its date was changed since. */

@@ -66,6 +66,15 @@ it('marks what it adds, merges a repeated row into it, and follows a renaming', 
   expect(getData().stockMoves).toEqual([])
 })
 
+it('tells what it had written when a refusal stops it', async () => {
+  const run = applyProductImport([
+    { outcome: 'add', name: 'زيت' },
+    { outcome: 'update', existingId: 'rice', name: 'أرز', salePrice: 9_000 },
+    { outcome: 'add', name: 'ملح', salePrice: 10 ** 15 },
+  ])
+  await expect(run).rejects.toThrow(/^سعر البيع أكبر .* أُضيف 1 وحُدّث 1\.$/)
+})
+
 it.each([
   { row: 'says nothing of stock', stated: {}, trackStock: true },
   { row: 'states none', stated: { stock: 0 }, trackStock: false },

@@ -1,12 +1,22 @@
-/** Writes a planned sheet of products, row by row through the ordinary save. The first refusal ends it. */
+/**
+ * Writes a planned sheet of products, row by row through the ordinary save. The first refusal ends it, and tells what
+ * had been written.
+ */
+
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { startLongRun } from '@/books/frame/longRun'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
-import type { ImportCounts, ImportProgress, ProductImportRow } from '@/core/imports/plannedRows'
+import {
+  type ImportCounts,
+  type ImportProgress,
+  type ProductImportRow,
+  stoppedImport,
+} from '@/core/imports/plannedRows'
 import { groupBy } from '@/core/records/lists'
 import { type ImportMark, type RecordId, withoutAbsent } from '@/core/records/record'
 import { normalizeArabic } from '@/core/values/arabicText'
+import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
 
@@ -21,11 +31,16 @@ export async function applyProductImport(
   const nextStep = startLongRun()
   let added = 0
   for (const [index, row] of rows.entries()) {
-    await nextStep()
-    const match = row.existingId ? storedRow('catalog', row.existingId) : names.productCalled(row.name)
-    const id = match ? await updateProduct(match, row) : await addProduct(row, mark)
-    names.add(row.name, id)
-    if (!match) added++
+    try {
+      await nextStep()
+      const match = row.existingId ? storedRow('catalog', row.existingId) : names.productCalled(row.name)
+      const id = match ? await updateProduct(match, row) : await addProduct(row, mark)
+      names.add(row.name, id)
+      if (!match) added++
+    } catch (error) {
+      if (!(error instanceof LedgerRefusal)) throw error
+      throw new LedgerRefusal(stoppedImport({ added, updated: index - added }, error.message))
+    }
     onProgress?.(index + 1, rows.length)
   }
   return { added, updated: rows.length - added }

@@ -9,24 +9,27 @@ import type { CardSettlement } from '@/core/money/settlement'
 import { newId, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { type IsoTime, isoTime } from '@/core/values/days'
 import { storedRow } from '@/store/state/snapshot'
+import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc } from '@/store/writes/primitives'
 
 export type CardSettlementInput = Omit<CardSettlement, keyof StoredRecord> & {
   readonly id?: RecordId
   readonly createdAt?: IsoTime
 }
 
-export async function saveCardSettlement(input: CardSettlementInput): Promise<RecordId> {
-  requireUid()
-  const id = input.id ?? newId()
-  const stored = storedRow('settlements', id)
-  await assertPeriodOpen(input.date, stored?.date)
+export function saveCardSettlement(input: CardSettlementInput): Promise<RecordId> {
+  return inTurn(async () => {
+    requireUid()
+    const id = input.id ?? newId()
+    const stored = storedRow('settlements', id)
+    await assertPeriodOpen(input.date, stored?.date)
 
-  const bankAccountId = bankFor(input.method, input.bankAccountId, 'in')
-  const createdAt = stored?.createdAt ?? input.createdAt ?? isoTime()
-  await putDoc('settlements', withoutAbsent({ ...input, id, bankAccountId, createdAt }))
-  return id
+    const bankAccountId = bankFor(input.method, input.bankAccountId, 'in')
+    const createdAt = stored?.createdAt ?? input.createdAt ?? isoTime()
+    const settlement = withoutAbsent({ ...input, id, bankAccountId, createdAt })
+    await together((writes) => batchPut(writes, 'settlements', settlement))
+    return id
+  })
 }
 
 /** Its payments are on the way again, and free to be changed. */

@@ -15,30 +15,31 @@ import type { TrashGroup } from '@/core/trash/trashItem'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchMerge } from '@/store/writes/batch'
+import { batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc } from '@/store/writes/primitives'
 
 export type ClosingInput = Omit<AccountClosing, 'id'> & { readonly id?: RecordId }
 
-export async function saveClosing(input: ClosingInput): Promise<RecordId> {
-  requireUid()
-  const id = input.id || newId()
-  const stored = storedRow('closings', id)
-  await assertPeriodOpen(input.date, stored?.date)
+export function saveClosing(input: ClosingInput): Promise<RecordId> {
+  return inTurn(async () => {
+    requireUid()
+    const id = input.id || newId()
+    const stored = storedRow('closings', id)
+    await assertPeriodOpen(input.date, stored?.date)
 
-  const held = input.held ?? (await retentionHeld(input))
-  const closing = withoutAbsent({
-    ...input,
-    id,
-    notes: cleanText(input.notes),
-    held: held > 0 ? held : undefined,
-    createdAt: stored?.createdAt ?? input.createdAt ?? isoTime(),
-    createdBy: stored?.createdBy,
-    createdByName: stored?.createdByName,
+    const held = input.held ?? (await retentionHeld(input))
+    const closing = withoutAbsent({
+      ...input,
+      id,
+      notes: cleanText(input.notes),
+      held: held > 0 ? held : undefined,
+      createdAt: stored?.createdAt ?? input.createdAt ?? isoTime(),
+      createdBy: stored?.createdBy,
+      createdByName: stored?.createdByName,
+    })
+    await together((writes) => batchPut(writes, 'closings', closing))
+    return id
   })
-  await putDoc('closings', closing)
-  return id
 }
 
 async function retentionHeld({ party, partyId, projectId }: ClosingInput): Promise<MoneyAmount> {

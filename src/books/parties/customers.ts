@@ -27,7 +27,8 @@ import type { DeletedCustomer, TrashGroup } from '@/core/trash/trashItem'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
-import { LedgerRefusal } from '@/core/values/refusal'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchPut } from '@/store/writes/batch'
@@ -70,6 +71,7 @@ export function addCustomer({ id, opening = 0, ...input }: NewCustomer): Promise
   return inTurn(async () => {
     const planned = plannedCustomer(input, id)
     if (!planned) return undefined
+    refuseIf(amountLimitProblem(opening))
     const date = isoDay()
     const owes = isPositive(opening) && planned.id === id && !storedRow('customers', id)
     if (owes) await assertPeriodOpen(date)

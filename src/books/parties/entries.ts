@@ -10,6 +10,8 @@ import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/r
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
+import { refuseIf } from '@/core/values/refusal'
+import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchDelete, batchPut } from '@/store/writes/batch'
@@ -35,6 +37,7 @@ export async function setOpeningBalance(
       (entry) => entry.kind === 'opening' && entry.party === party && entry.partyId === partyId,
     )
     if (!amount && !stored) return
+    refuseIf(amountLimitProblem(amount))
     await assertPeriodOpen(date, stored?.date)
     await together((writes) => {
       if (!amount && stored) return batchDelete(writes, 'entries', stored.id)
@@ -125,6 +128,7 @@ function foreignFields(foreign: ForeignFigures | undefined): Partial<ForeignFigu
 function addEntry(entry: NewEntry): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
+    refuseIf(amountLimitProblem(entry.amount))
     await assertPeriodOpen(entry.date)
     return together((writes) => putEntry(writes, entry))
   })

@@ -1,4 +1,5 @@
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { siteMaterials } from '@/core/projects/site/siteMaterials'
 import { aProject, aSiteIssue } from '@/core/projects/testing/fixtures'
 import { aProduct, aPurchase, aStockMove } from '@/core/stock/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -45,6 +46,14 @@ it('sends at the cost of its own day, takes back at that cost, and deletes the r
   await deleteSiteIssue(sent)
   expect(productNow()).toMatchObject({ stock: 20, costPrice: 3_000 })
   expect([getData().siteIssues?.length, getData().trail?.length]).toEqual([0, 2])
+})
+
+it("takes back all that was sent for what it was sent at, in the business's own decimals", async () => {
+  await seed({ settings: { decimals: 2 }, catalog: [aProduct({ costAnchor: { qty: 20, cost: 1_507 } })] })
+  await issue({ date: '2024-05-15' })
+  await issue({ date: '2024-05-16' })
+  await issue({ lines: [bags(2)], direction: 'back' })
+  expect(siteMaterials('villa', getData(), 2)).toMatchObject({ issued: 3_020, net: 0 })
 })
 
 it.each([

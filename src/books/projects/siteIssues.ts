@@ -159,7 +159,9 @@ function hasPartlyComeBack({ id, projectId }: SiteIssue, moves: readonly StockMo
 }
 
 function heldOnSite(projectId: RecordId, lists: SiteIssueLists): Map<RecordId, SiteHeldItem> {
-  return new Map(siteMaterials(projectId, lists).held.map((item) => [item.productId, item]))
+  return new Map(
+    siteMaterials(projectId, lists, getData().settings?.decimals).held.map((item) => [item.productId, item]),
+  )
 }
 
 function quantitiesByProduct(lines: SiteIssueInput['lines']): Map<RecordId, Quantity> {

@@ -11,6 +11,7 @@ import {
   runsAreOff,
   withRow,
 } from '@/books/frame/runs'
+import { pinBusiness } from '@/books/frame/turns'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { NO_ROWS } from '@/core/records/lists'
@@ -65,13 +66,16 @@ async function billLease(
     return
   }
 
+  const assertSameBusiness = pinBusiness()
   try {
     await claimRun(row)
     let lastInvoiceId: RecordId | undefined
     for (const bill of bills) {
+      assertSameBusiness()
       lastInvoiceId = billed.get(bill.date) ?? (await saveInvoice(rentBill(lease, bill)))
       if (!billed.get(bill.date)) result.created.push({ id, invoiceId: lastInvoiceId, customerName })
     }
+    assertSameBusiness()
     await syncLeaseSchedule(lease, { nextRunOn, lastRunOn: day, lastInvoiceId })
   } catch (error) {
     await mendClaim(id, { claimedOn: row.nextRunOn, claimedBy: LEASE_HOLD })

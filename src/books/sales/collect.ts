@@ -47,6 +47,7 @@ export async function addPayment(
   id?: RecordId,
 ): Promise<RecordId | undefined> {
   if (!isPositive(amount)) return undefined
+  refuseIf(amountLimitProblem(amount))
   return inTurn(async () => {
     requireUid()
     await assertPeriodOpen(date)
@@ -89,6 +90,7 @@ export async function settleCustomerDebt(
   id: RecordId = newId(),
 ): Promise<Payment[]> {
   if (!isPositive(amount)) return []
+  refuseIf(amountLimitProblem(amount))
   return inTurn(async () => {
     requireUid()
     const idOn = (invoiceId: RecordId) => `${id}-${invoiceId}`

@@ -7,7 +7,7 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import { addDays, isoDay } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
 import { termsDays } from '@/core/wholesale/collections'
-import { storedRow } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { plannedInvoice, saveInvoice } from './saveInvoice'
 
 /** Whether a new sale of these goods has to name numbered devices, for which only the editor can ask. */
@@ -22,7 +22,7 @@ export function asksForDevices(id: RecordId): boolean {
 export async function duplicateInvoice(id: RecordId): Promise<RecordId | undefined> {
   const original = storedRow('invoices', id)
   if (!original) return undefined
-  refuseIf(copyProblem(original))
+  refuseIf(copyProblem(original, getData().projectHolds))
   return saveInvoice({
     ...termsOf(original),
     type: original.type,

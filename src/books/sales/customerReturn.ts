@@ -1,4 +1,5 @@
 /** Goods that a customer brings back, written as one return at the prices, discount and tax of their sales. */
+import { getSettings } from '@/books/frame/settings'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { AuditInput } from '@/core/activity/auditEvent'
@@ -92,7 +93,8 @@ export async function plannedReturn(
   const { refundCash, method = 'cash' } = request
   const refund = isPositive(refundCash) ? refundCash : undefined
   const saleOf = (id: RecordId) => storedRow('invoices', id)
-  const { discount, held } = returnTerms(goods, saleOf, returnedByLine(getData().invoices))
+  const { decimals } = await getSettings()
+  const { discount, held } = returnTerms(goods, saleOf, returnedByLine(getData().invoices), decimals)
   const [projectId, ...otherProjects] = new Set(goods.map(({ line }) => saleOf(line.invoiceId)?.projectId))
   const planned = await plannedInvoice({
     id: request.id,

@@ -2,12 +2,14 @@
 
 import { getSettings, saveSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { SaleTag } from '@/core/settings/areaSettings'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchMerge } from '@/store/writes/batch'
-import { requireUid, userDoc } from '@/store/writes/paths'
+import { batchMerge, batchMergeAt } from '@/store/writes/batch'
+import { requireUid, settingsDoc, userDoc } from '@/store/writes/paths'
 import { mergeDoc } from '@/store/writes/primitives'
 
 export async function setInvoicesTag(
@@ -16,16 +18,18 @@ export async function setInvoicesTag(
   isOn: boolean,
 ): Promise<void> {
   requireUid()
-  await together((writes) => {
-    for (const id of invoiceIds) {
-      const invoice = storedRow('invoices', id)
-      const carried: readonly RecordId[] = invoice?.tags ?? NO_ROWS
-      if (!invoice || carried.includes(tagId) === isOn) continue
+  await together((writes) => putTag(writes, invoiceIds, tagId, isOn))
+}
 
-      const tags = isOn ? [...carried, tagId] : carried.filter((tag) => tag !== tagId)
-      batchMerge(writes, 'invoices', id, { tags: tags.length > 0 ? tags : undefined })
-    }
-  })
+function putTag(writes: WriteBatch, invoiceIds: readonly RecordId[], tagId: RecordId, isOn: boolean): void {
+  for (const id of invoiceIds) {
+    const invoice = storedRow('invoices', id)
+    const carried: readonly RecordId[] = invoice?.tags ?? NO_ROWS
+    if (!invoice || carried.includes(tagId) === isOn) continue
+
+    const tags = isOn ? [...carried, tagId] : carried.filter((tag) => tag !== tagId)
+    batchMerge(writes, 'invoices', id, { tags: tags.length > 0 ? tags : undefined })
+  }
 }
 
 /** The business's whole list. */
@@ -34,15 +38,22 @@ export async function saveSaleTags(saleTags: readonly SaleTag[]): Promise<void> 
   await saveSettings({ saleTags })
 }
 
-export async function deleteSaleTag(tagId: RecordId): Promise<void> {
-  const { saleTags = NO_ROWS } = await getSettings()
-  await saveSaleTags(saleTags.filter(({ id }) => id !== tagId))
-  const tagged = getData().invoices?.filter(({ tags }) => tags?.includes(tagId)) ?? NO_ROWS
-  await setInvoicesTag(
-    tagged.map(({ id }) => id),
-    tagId,
-    false,
-  )
+export function deleteSaleTag(tagId: RecordId): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    const { saleTags = NO_ROWS } = await getSettings()
+    const tagged = getData().invoices?.filter(({ tags }) => tags?.includes(tagId)) ?? NO_ROWS
+    await together((writes) => {
+      const kept = saleTags.filter(({ id }) => id !== tagId)
+      batchMergeAt(writes, settingsDoc(), { saleTags: kept, key: 'app' })
+      putTag(
+        writes,
+        tagged.map(({ id }) => id),
+        tagId,
+        false,
+      )
+    })
+  })
 }
 
 /** The user has looked at these records, and they are others. */

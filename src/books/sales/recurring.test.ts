@@ -4,7 +4,8 @@ import { firstRunOn } from '@/core/sales/rhythm'
 import { anInvoice } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { aLease } from '@/core/trade/testing/fixtures'
-import { getData, storedRow } from '@/store/state/snapshot'
+import { switchShop } from '@/store/session/switching'
+import { getData, storedRow, subscribeData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { requireUid } from '@/store/writes/paths'
 import { whileReplacingBooks } from '@/store/writes/replacingBooks'
@@ -76,6 +77,14 @@ describe('a run', () => {
       { id: ID, reason: expect.stringContaining('الدفاتر مقفلة') },
     ])
     expect(row()).toEqual(aRecurringInvoice())
+  })
+
+  it('stops where another business is opened between its claim and its sale', async () => {
+    await seedRow()
+    const stop = subscribeData(() => row()?.claimedOn && switchShop('another'))
+    const { skipped } = await runDueRecurring(DUE)
+    stop()
+    expect(skipped).toMatchObject([{ reason: expect.stringContaining('فُتح نشاط آخر') }])
   })
 
   it('gives its claim up when the sale cannot be written', async () => {

@@ -13,7 +13,7 @@ import {
 } from '@/books/frame/runs'
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
-import { inTurn } from '@/books/frame/turns'
+import { inTurn, pinBusiness } from '@/books/frame/turns'
 import type { RecordId } from '@/core/records/record'
 import {
   afterWrongClock,
@@ -87,8 +87,10 @@ async function runRow(row: RecurringInvoice, { day, closedThrough, result }: Run
     return
   }
 
+  const assertSameBusiness = pinBusiness()
   try {
     await claimRun(row)
+    assertSameBusiness()
     const invoiceId = billedId ?? billId(id, row.nextRunOn)
     await billAndMoveOn(row, day, invoiceId, !billedId)
     if (!billedId) result.created.push({ id, invoiceId, customerName })

@@ -254,6 +254,11 @@ describe('a refusal', () => {
       { id: 'return', type: 'return', items: [rice(2)] },
       'لم يعد أي صنف في هذا الراجع مرتبطًا ببيعه',
     ],
+    [
+      'a sale lowered below what came back of it',
+      { id: 'sale', items: [rice(3, { units: [device], unitPrice: 1_000 })] },
+      'رجعت من هذه الفاتورة بضاعة بأكثر من هذا الإجمالي (المرتجع R-8)',
+    ],
     ['a device sold twice', { items: [rice(1, { units: [device] })] }, 'الجهاز 3567 مباع في فاتورة رقم 7.'],
   ])('of %s leaves the books as they were', async (_what, fields, message) => {
     const before = getData()

@@ -15,6 +15,7 @@ import { priorBalanceOf, takenBackFrom } from '@/core/parties/remaining'
 import { holdsOnSale, retentionAfterEdit } from '@/core/projects/contract/holds'
 import { newId, type RecordId } from '@/core/records/record'
 import { editedSaleProblem, isChangedSince } from '@/core/sales/builtOn'
+import { belowReturnsProblem } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type CustomerSnapshot, customerSnapshot, storedSnapshot } from '@/core/sales/partyDetails'
 import type { Payment } from '@/core/sales/payment'
@@ -137,6 +138,7 @@ async function plannedEdit(draft: Draft, stored: InvoiceRecord, decimals: number
   const customer = customerOf(draft)
   const { number = (await nextInvoiceNumber(draft.type)).number } = stored
   const invoice = recordOf(draft, { number, customerId: draft.customerId || customer?.id }, decimals, stored)
+  if (invoice.type === 'sale') refuseIf(belowReturnsProblem(invoice, getData().invoices))
   const writePayments = await settlingPayments(invoice, draft)
   const amount = retentionAfterEdit(stored, invoice, decimals)
   const [hold] = holdsOnSale(getData().projectHolds, invoice.id, 'retention')

@@ -8,7 +8,8 @@ import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
-import { LedgerRefusal } from '@/core/values/refusal'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { quantityLimitProblem } from '@/core/values/typedLimits'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
@@ -41,6 +42,7 @@ export function adjustStock(productId: RecordId, qty: Quantity, note?: string, i
   return inTurn(async () => {
     if (!qty || (id && storedRow('stockMoves', id))) return
     requireUid()
+    refuseIf(quantityLimitProblem(qty))
     const date = isoDay()
     await assertPeriodOpen(date)
     const move = moveByHand({ id, productId, qty, date, reason: 'adjust', note })
@@ -56,6 +58,7 @@ export function saveCount(
 ): Promise<number> {
   return inTurn(async () => {
     requireUid()
+    for (const { counted } of lines) refuseIf(quantityLimitProblem(counted))
     await assertPeriodOpen(date)
     const written = lines.flatMap(({ productId, counted }) => {
       const product = productNow(productId)

@@ -13,7 +13,8 @@ import { type ProductionRunPlan, productionPlan } from '@/core/stock/production'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { sumOf, unsignedZero } from '@/core/values/numbers'
-import { LedgerRefusal } from '@/core/values/refusal'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { quantityLimitProblem } from '@/core/values/typedLimits'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
@@ -73,6 +74,7 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
 function checkedPlan(product: Product, qty: Quantity, decimals: number): ProductionRunPlan {
   if (!hasRecipe(product)) throw new LedgerRefusal('ليس لهذا الصنف مكونات. سجّل مكوناته أولًا.')
   if (qty <= 0) throw new LedgerRefusal('الكمية يجب أن تكون أكثر من صفر.')
+  refuseIf(quantityLimitProblem(qty))
   const { catalog } = getData()
   const plan = productionPlan(product, qty, catalog, decimals)
   if (plan.cycle) {

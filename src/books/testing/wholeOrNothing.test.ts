@@ -27,6 +27,7 @@ import { convertQuote } from '@/books/sales/copyInvoice'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { deletePayment } from '@/books/sales/deletePayment'
+import { deleteSaleTag, saveSaleTags } from '@/books/sales/marks'
 import { runDueRecurring } from '@/books/sales/runDueRecurring'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -77,7 +78,7 @@ const BOOKS: Seed = {
   customers: [aCustomer()],
   suppliers: [aSupplier()],
   invoices: [
-    anInvoice({ id: 'sale', items: [sugar] }),
+    anInvoice({ id: 'sale', items: [sugar], tags: ['vip'] }),
     anInvoice({ id: 'owed', number: '2', total: 9_000 }),
     anInvoice({ id: 'quote', number: 'Q-3', type: 'quote', items: [sugar] }),
   ],
@@ -192,6 +193,11 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
       saveSiteIssue({ projectId: aProject().id, direction: 'out', lines: [{ productId: 'sugar', qty: 1 }] }),
   ],
   ['deleteProject', () => deleteProject(aProject().id)],
+  [
+    'deleteSaleTag',
+    () => deleteSaleTag('vip'),
+    () => saveSaleTags([{ id: 'vip', name: 'مهم', color: 'red' }]),
+  ],
 ]
 
 /** Lets so many batches through, and none after them. Gives how many were asked for. */
@@ -275,13 +281,20 @@ it.each([
   { role: 'manager', refused: [] },
   {
     role: 'accountant',
-    refused: [...WITHOUT_SALES_RIGHTS, 'deleteProducts', 'deleteProduct', 'deleteCustomer'],
+    refused: [...WITHOUT_SALES_RIGHTS, 'deleteProducts', 'deleteProduct', 'deleteCustomer', 'deleteSaleTag'],
   },
   {
     role: 'cashier',
     refused: [
       ...WITHOUT_SALES_RIGHTS,
-      ...['deletePayment', 'voidMoneyRecord', 'deleteExpense', 'deleteCustomer', 'saveManualEntry'],
+      ...[
+        'deletePayment',
+        'voidMoneyRecord',
+        'deleteExpense',
+        'deleteCustomer',
+        'saveManualEntry',
+        'deleteSaleTag',
+      ],
     ],
   },
 ] as const)('refuses a $role only what he lacks the right for', async ({ role, refused }) => {

@@ -4,6 +4,7 @@ import { type Cleaners, cleanFlag, cleanReference, editedFields } from '@/core/r
 import { cleanName, cleanText, type RecordId } from '@/core/records/record'
 import type { IsoTime } from '@/core/values/days'
 import { isPositive, roundHalfUp } from '@/core/values/numbers'
+import { amountLimitProblem, quantityLimitProblem } from '@/core/values/typedLimits'
 import { cleanPacks, type PackInput } from './packs'
 import { type Catalogue, cleanAltNames, cleanScientificName, type Product } from './product'
 import { recipeCost } from './recipeCost'
@@ -61,6 +62,21 @@ const DETAILS: Cleaners<ProductDetails> = {
   expiresAt: cleanText,
   serialized: cleanFlag,
   warrantyMonths: (months = 0) => wholeAboveZero(Math.min(months, MAX_WARRANTY_MONTHS)),
+}
+
+/** Why these figures can't be written. Those that the input leaves alone are not asked about. */
+export function productLimitProblem({
+  salePrice,
+  costPrice,
+  wholesalePrice,
+  stock,
+}: ProductInput): string | null {
+  return (
+    amountLimitProblem(salePrice ?? 0, 'سعر البيع') ??
+    amountLimitProblem(costPrice ?? 0, 'سعر التكلفة') ??
+    amountLimitProblem(wholesalePrice ?? 0, 'سعر الجملة') ??
+    quantityLimitProblem(stock ?? 0, 'المخزون')
+  )
 }
 
 /** Fields that the input cleared stay in the result without a value, so that the write deletes them. */

@@ -5,6 +5,7 @@ import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/co
 import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
+import { amountLimitProblem } from '@/core/values/typedLimits'
 import { cleanLines, type ExpenseLine, linesTotal, type TypedExpenseLine } from './expenseLines'
 
 /** Stated anew on every save. */
@@ -73,6 +74,8 @@ export function expenseProblem(
 ): string | null {
   const { amount, supplierId, paidToSupplierId } = expense
   if (requirePositive && !isPositive(amount)) return 'المبلغ يجب أن يكون أكبر من صفر.'
+  const limitProblem = amountLimitProblem(amount)
+  if (limitProblem) return limitProblem
   const lines = cleanLines(expense.lines)
   if (lines && linesTotal(lines) !== amount) return 'مجموع البنود لا يساوي المبلغ.'
   if (supplierId && paidToSupplierId) return 'الدفعة إما على حساب المورّد أو خارج حسابه، لا الاثنين.'

@@ -64,3 +64,8 @@ export type InvoiceImportGroup = {
 export type ImportProgress = (done: number, total: number) => void
 
 export type ImportCounts = { readonly added: number; readonly updated: number }
+
+/** What a run says that was stopped: why, and what it had written until then, which stays. */
+export function stoppedImport({ added, updated }: ImportCounts, reason: string): string {
+  return `${reason} توقّف الاستيراد، وبقي ما سبق ذلك: أُضيف ${added} وحُدّث ${updated}.`
+}

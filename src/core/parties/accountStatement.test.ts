@@ -61,6 +61,16 @@ describe('a closing', () => {
     ])
   })
 
+  it('lists the documents of one day as they were made', () => {
+    const [morning, evening] = ['08', '18'].map((hour) => `2024-05-03T${hour}:00:00.000Z`)
+    const ofOneDay = [
+      anInvoice({ id: 'a', date: '2024-05-03', createdAt: evening }),
+      anInvoice({ id: 'b', date: '2024-05-03', createdAt: morning }),
+    ]
+    const [row] = accountLines(ofOneDay, [], { closings: [aClosing({ invoiceIds: ['a', 'b'] })] })
+    expect(row?.children?.map(({ invoiceId }) => invoiceId)).toEqual(['b', 'a'])
+  })
+
   it('is not shown where all that it covers lies outside the window', () => {
     const later = { ...options, window: { from: '2024-05-04' } }
     expect(

@@ -188,7 +188,7 @@ function closingMovement(closing: AccountClosing, folded: readonly Movement[]): 
     amount: sumOf(folded, (movement) => movement.amount),
     sourceId: closing.id,
     time: `${closing.date}T~~`,
-    children: folded.map(lineOf).sort((a, b) => compareText(a.date, b.date)),
+    children: [...folded].sort(inStatementOrder).map(lineOf),
   }
 }
 

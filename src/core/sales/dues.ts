@@ -64,8 +64,21 @@ export function withDues(documents: Rows<DerivedInvoice>): DueInvoice[] {
   })
 }
 
+/** Why a sale may not come to this total: what came back of it was worth more, and would leave him credit for nothing. */
+export function belowReturnsProblem(
+  { id, total }: Pick<InvoiceRecord, 'id' | 'total'>,
+  documents: Rows<InvoiceRecord>,
+): string | null {
+  const returns = returnsOfSale(documents, id)
+  const values = returns.flatMap((back) => valueBySale(back, byId(documents)))
+  const cameBack = sumOf(values, ([saleId, value]) => (saleId === id ? value : 0))
+  return total < cameBack
+    ? `رجعت من هذه الفاتورة بضاعة بأكثر من هذا الإجمالي (المرتجع ${returns[0]?.number}). احذف المرتجع أولًا.`
+    : null
+}
+
 /** A return's total by the sales that its goods came from. */
-function valueBySale(back: DerivedInvoice, documents: ById<InvoiceRecord>): [RecordId, MoneyAmount][] {
+function valueBySale(back: InvoiceRecord, documents: ById<InvoiceRecord>): [RecordId, MoneyAmount][] {
   const named = salesUndoneBy(back).flatMap((id) => documents.get(id) ?? [])
   const sales = named.filter(({ type }) => type === 'sale')
   if (sales.length < 2) return sales.map(({ id }) => [id, back.total])

@@ -99,7 +99,7 @@ export type InvoiceRecord = StoredRecord &
     readonly tags?: readonly RecordId[]
     /** The number on the paper that the sale was first written on. */
     readonly paperRef?: string
-    /** Records that look like this one and that the user declared to be others. */
+    /** Records that look like this one and that the user declared to be others, and payments that he confirmed. */
     readonly notDuplicateOf?: readonly RecordId[]
   }
 

@@ -22,6 +22,7 @@ import {
   type Rhythm,
   weekInterval,
 } from './rhythm'
+import { linesLimitProblem } from './totals'
 
 export type RecurringLine = {
   readonly productId?: RecordId
@@ -126,7 +127,7 @@ function linesProblem(lines: readonly RecurringLine[]): string | null {
   if (!named.every(({ unitPrice }) => isFiniteNumber(unitPrice) && unitPrice >= 0)) {
     return 'لا يمكن أن يكون السعر سالبًا.'
   }
-  return null
+  return linesLimitProblem(named, scheduleTotal(named))
 }
 
 export function recurringProblem(input: RecurringInput): string | null {

@@ -135,7 +135,8 @@ export function returnTotals(
     allocations,
     offered.flatMap(({ group }) => group.lines),
   )
-  const { discount, held } = returnTerms(goods, (id) => byId(documents).get(id), returnedByLine(documents))
+  const saleOf = (id: RecordId) => byId(documents).get(id)
+  const { discount, held } = returnTerms(goods, saleOf, returnedByLine(documents), decimals)
   const lines = [...goods.map(({ line, qty }) => ({ unitPrice: line.unitPrice, qty })), ...held]
   return computeTotals(lines, { mode: 'amount', value: discount }, decimals, goods[0]?.line.taxRate)
 }

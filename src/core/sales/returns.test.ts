@@ -122,7 +122,7 @@ describe('a return of work of which the client holds a part back', () => {
     const back = [1, 1, 1].map((qty, at) => {
       const [line] = returnableLines(documents, 'customer-1')
       if (!line) throw new Error('Nothing is left to return.')
-      const terms = returnTerms([{ line, qty }], () => claim, returnedByLine([...documents]))
+      const terms = returnTerms([{ line, qty }], () => claim, returnedByLine([...documents]), 3)
       const items = [anInvoiceLine({ qty, unitPrice: 1_000, sourceId: 'sale', sourceLine: 0 }), ...terms.held]
       documents.push(anInvoice({ id: `back ${at}`, type: 'return', items }))
       return [terms.held[0]?.unitPrice, terms.discount]
@@ -133,6 +133,16 @@ describe('a return of work of which the client holds a part back', () => {
       [-33, 17],
     ])
   })
+})
+
+it.each([
+  { decimals: 3, discount: 704 },
+  { decimals: 2, discount: 700 },
+])('gives back the discount as the sale had it, at $decimals decimals', ({ decimals, discount }) => {
+  const items = [anInvoiceLine({ qty: 3, unitPrice: 3_350 })]
+  const sale = anInvoice({ id: 'sale', items, discount: { mode: 'percent', value: 7 } })
+  const goods = returnableLines([sale], 'customer-1').map((line) => ({ line, qty: line.remaining }))
+  expect(returnTerms(goods, () => sale, returnedByLine([sale]), decimals).discount).toBe(discount)
 })
 
 it.each([

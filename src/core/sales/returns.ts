@@ -293,8 +293,10 @@ export function discountShare(
   sale: Pick<InvoiceRecord, 'id' | 'items' | 'discount'>,
   allocations: readonly Pick<ReturnAllocation, 'lineIndex' | 'qty'>[],
   returnedOn = NOTHING_BACK,
+  decimals?: number,
 ): MoneyAmount {
-  return shareOf(computeTotals(sale.items, sale.discount).discountAmount, sale, allocations, returnedOn)
+  const { discountAmount } = computeTotals(sale.items, sale.discount, decimals)
+  return shareOf(discountAmount, sale, allocations, returnedOn)
 }
 
 export type ReturnTerms = {
@@ -308,6 +310,7 @@ export function returnTerms(
   goods: readonly { readonly line: SaleLineRef; readonly qty: Quantity }[],
   saleOf: (id: RecordId) => InvoiceRecord | undefined,
   returnedOn: ReturnedQty,
+  decimals: number,
 ): ReturnTerms {
   const shares = Array.from(
     groupBy(goods, ({ line }) => line.invoiceId),
@@ -316,7 +319,7 @@ export function returnTerms(
       const allocations = ofSale.map(({ line, qty }) => ({ lineIndex: line.lineIndex, qty }))
       if (!sale) return { discount: 0, held: [] }
       return {
-        discount: discountShare(sale, allocations, returnedOn),
+        discount: discountShare(sale, allocations, returnedOn, decimals),
         held: heldLinesBack(sale, allocations, returnedOn),
       }
     },

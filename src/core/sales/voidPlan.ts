@@ -36,7 +36,7 @@ export function voidPlan(
 ): VoidPlan {
   const goods = linesLeftOn(sale, invoices).map((line) => ({ ...line, qty: line.remaining }))
   const left = goods.map((line) => ({ line, qty: line.qty }))
-  const { discount, held } = returnTerms(left, () => sale, returnedByLine(invoices))
+  const { discount, held } = returnTerms(left, () => sale, returnedByLine(invoices), decimals)
   const terms = { mode: 'amount', value: discount } as const
   const { total } = computeTotals([...goods, ...held], terms, decimals, sale.taxRate)
 

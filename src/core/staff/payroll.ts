@@ -1,9 +1,11 @@
 /** Payroll: salaries, and the advances that later salaries pay back. */
+
 import { addTo, groupedBy, perList, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord } from '@/core/records/record'
 import { formatDay, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { Employee } from './employee'
 
 export type PayrollKind = 'salary' | 'advance'
@@ -81,6 +83,8 @@ export function payrollProblem(
   if (!(amount > 0)) {
     return row.kind === 'salary' ? 'اكتب قيمة الراتب. راتب بصفر لا يُسجَّل.' : 'اكتب قيمة السلفة.'
   }
+  const limitProblem = amountLimitProblem(amount)
+  if (limitProblem) return limitProblem
   if (deducted > amount) return 'الخصم أكبر من الراتب نفسه.'
   // A salary that deducts nothing passes even where earlier ones kept back too much.
   if (deducted > 0 && deducted > outstanding) {

@@ -3,6 +3,7 @@ import type { Books } from '@/core/books'
 import { creditFor } from '@/core/parties/remaining'
 import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
+import { collectedTwice } from '@/core/sales/collectedTwice'
 import type { DueInvoice } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { paymentsByInvoice } from '@/core/sales/payment'
@@ -56,6 +57,12 @@ export const useInvoiceSearch = viewHook((books, typed: string, limit: number = 
   const text = typed.trim()
   if (!text) return NO_ROWS
   return books.invoices && firstMatches(books.invoices, text, limit).sort(newestFirst).map(withDue(books))
+})
+
+/** None while the documents load. */
+export const useSalesCollectedTwice = viewHook((books) => {
+  const paymentsOf = paymentsByInvoice(books.payments)
+  return unsettledDocuments(books).filter((sale) => collectedTwice(sale, paymentsOf.get(sale.id)).length > 0)
 })
 
 /** In the order of the ids, each once. */

@@ -108,6 +108,8 @@ describe('claimView', () => {
 it('lets a plain sale be copied, and neither a claim nor a release', () => {
   const documents = [anInvoice(), aClaim(900, 50), aRelease(50)]
   expect(documents.map((document) => copyProblem(document) === null)).toEqual([true, false, false])
+  const recovery = aHold({ kind: 'recovery', invoiceId: anInvoice().id })
+  expect(copyProblem(anInvoice(), [recovery])).not.toBeNull()
 })
 
 it.each([

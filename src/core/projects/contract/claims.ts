@@ -96,8 +96,13 @@ export function claimNumberOf(
 }
 
 /** Why a document can't be copied: what a claim holds back is worked out from its contract, once. */
-export function copyProblem(document: Pick<InvoiceRecord, 'items'>): string | null {
-  if (!document.items.some(({ hold }) => hold)) return null
+export function copyProblem(
+  { id, items }: Pick<InvoiceRecord, 'id' | 'items'>,
+  holds?: Rows<ProjectHold>,
+): string | null {
+  // A claim of which nothing is held back may still have taken back a part of the advance.
+  const isClaim = items.some(({ hold }) => hold) || holdsOnSale(holds, id, 'recovery').length > 0
+  if (!isClaim) return null
   return 'المستخلص لا يُنسخ. اكتب مستخلصًا جديدًا للمشروع.'
 }
 

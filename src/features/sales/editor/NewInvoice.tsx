@@ -16,12 +16,18 @@ import type { InvoiceForm } from './invoiceForm'
 import { Lines } from './Lines'
 import { PartyFields } from './PartyFields'
 import { PaymentFields, ValidityField } from './PaymentFields'
-import { SaveBar } from './SaveBar'
+import { SaveBar, type SaveBarProps } from './SaveBar'
 import { DOCUMENT_NOT_FOUND } from './saveForm'
 import { type EditorAddress, useOpeningForm } from './useOpeningForm'
 
 /** The one screen through which a sale, a quote or a sales order enters the books, or is changed. */
 export function NewInvoice({ address }: { address: EditorAddress }) {
+  const [attempt, setAttempt] = useState(0)
+  return <Editor key={attempt} address={address} onReopen={() => setAttempt(attempt + 1)} />
+}
+
+/** `onReopen` lets go of what was typed, and reads the document as it is stored now. */
+function Editor({ address, onReopen }: { address: EditorAddress; onReopen: () => void }) {
   const opening = useOpeningForm(address)
   return (
     <Screen>
@@ -36,7 +42,7 @@ export function NewInvoice({ address }: { address: EditorAddress }) {
           onAction={() => goBack()}
         />
       )}
-      {opening && <Form opening={opening} />}
+      {opening && <Form opening={opening} onReopen={onReopen} />}
     </Screen>
   )
 }
@@ -47,11 +53,14 @@ function titleOf(form: InvoiceForm): string {
   return form.salesOrder ? 'طلبية جديدة' : 'عرض سعر جديد'
 }
 
-function Form({ opening }: { opening: InvoiceForm }) {
+function Form({ opening, onReopen }: SaveBarProps) {
   const [held] = useState(() => createCell(opening))
   return (
     <HeldFormContext value={held}>
-      <FormScroll contentContainerStyle={styles.form} footer={<SaveBar opening={opening} />}>
+      <FormScroll
+        contentContainerStyle={styles.form}
+        footer={<SaveBar opening={opening} onReopen={onReopen} />}
+      >
         <PartyFields />
         <Lines />
         <Extras />

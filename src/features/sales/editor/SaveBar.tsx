@@ -3,6 +3,7 @@ import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { Button } from '@/ui/controls/Button'
 import { FormBar } from '@/ui/forms/FormBar'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { TextLink } from '@/ui/forms/TextLink'
 import { FittedMoney } from '@/ui/text/FittedMoney'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -13,12 +14,15 @@ import type { InvoiceForm } from './invoiceForm'
 import { useClaim } from './useClaim'
 import { useSaving } from './useSaving'
 
+export type SaveBarProps = { opening: InvoiceForm; onReopen: () => void }
+
 /** Stands under the thumb however long the form grows: what it comes to, and Save. */
-export function SaveBar({ opening }: { opening: InvoiceForm }) {
-  const { save, busy, error } = useSaving(opening)
+export function SaveBar({ opening, onReopen }: SaveBarProps) {
+  const { save, busy, error, isOutdated } = useSaving(opening)
   return (
     <FormBar>
       <RefusalNote text={error} />
+      {isOutdated && <TextLink label="اترك تعديلي وافتحه من جديد" onPress={onReopen} />}
       <View style={styles.row}>
         <Totals decimals={opening.decimals} />
         <Button busy={busy} onPress={save} style={styles.save}>

@@ -1,5 +1,7 @@
 /** From the form into the books: its refusals, its new products, the document, and its payments. */
+
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { pinBusiness } from '@/books/frame/turns'
 import { claimPreview, saveClaim } from '@/books/projects/claims'
 import { getInvoice } from '@/books/sales/findInvoices'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
@@ -32,13 +34,15 @@ export function formProblem(form: InvoiceForm, mayEditSales: boolean): string | 
 
 /** Gives the document's id. After a refusal the form is as it was typed, and may be saved again. */
 export async function saveForm(held: Cell<InvoiceForm>): Promise<RecordId> {
+  const assertSameBusiness = pinBusiness()
   const { id, saved } = held.get()
   refuseIf(formProblem(held.get(), getCapabilities().editSales))
   refuseIf(typedPaymentProblem(held.get()))
   // Deleted meanwhile, perhaps on another phone: the write would bring it back as a new document.
   if (saved && !(await getInvoice(id))) refuseIf(`${DOCUMENT_NOT_FOUND}.`)
 
-  await addTypedProducts(held)
+  await addTypedProducts(held, assertSameBusiness)
+  assertSameBusiness()
   const form = held.get()
   const claim = claimOffer(form, getData())
   if (claim?.isOn) {
@@ -59,10 +63,11 @@ function typedPaymentProblem(form: InvoiceForm): string | null {
 }
 
 /** Each line is tied to its product at once, so that a second try after a refusal makes no second product. */
-async function addTypedProducts(held: Cell<InvoiceForm>): Promise<void> {
+async function addTypedProducts(held: Cell<InvoiceForm>, assertSameBusiness: () => void): Promise<void> {
   const { lines, decimals } = held.get()
   for (const line of lines) {
     if (!line.toCatalogue || line.productId || isBlankLine(line)) continue
+    assertSameBusiness()
     const salePrice = parseMoney(line.price, decimals)
     const productId = await saveProduct({ name: line.name.trim(), salePrice, costPrice: line.cost })
     const form = held.get()

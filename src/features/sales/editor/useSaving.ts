@@ -2,7 +2,7 @@ import { router } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 
 import type { RecordId } from '@/core/records/record'
-import { LedgerRefusal } from '@/core/values/refusal'
+import { LedgerRefusal, refusalCode } from '@/core/values/refusal'
 import { haptic } from '@/ui/motion/haptic'
 import { refusalText } from '@/ui/notices/refusals'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -16,6 +16,7 @@ export function useSaving(opening: InvoiceForm) {
   const [busy, setBusy] = useState(false)
   const [savedId, setSavedId] = useState<RecordId>()
   const [refusal, setRefusal] = useState<{ readonly text: string; readonly of: InvoiceForm }>()
+  const [isOutdated, setOutdated] = useState(false)
   // A second tap can arrive before the button is drawn as busy.
   const isSaving = useRef(false)
 
@@ -31,6 +32,7 @@ export function useSaving(opening: InvoiceForm) {
       if (!(error instanceof LedgerRefusal)) console.warn('saveInvoice', error)
       haptic.warning()
       setRefusal({ text: refusalText(error), of: held.get() })
+      setOutdated(refusalCode(error) === 'changed_elsewhere')
       setBusy(false)
       isSaving.current = false
     }
@@ -46,5 +48,5 @@ export function useSaving(opening: InvoiceForm) {
 
   // A refusal speaks of the form as it stood. It goes as soon as the user mends something.
   const error = useFormValue((form) => (refusal?.of === form ? refusal.text : undefined))
-  return { save, busy, error }
+  return { save, busy, error, isOutdated }
 }

@@ -2,6 +2,7 @@ import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 
 import { NOUNS } from '@/core/values/counted'
+import { CollectionClashList } from '@/features/sales/clashes/collectionClashes'
 import { NumberClashList } from '@/features/sales/clashes/numberClashes'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useViewAs } from '@/store/writes/viewAs'
@@ -48,6 +49,7 @@ export function MovementsHead({ movements, selection }: MovementsHeadProps) {
       />
       <View style={styles.blocks}>
         {!isViewing && <NumberClashList />}
+        {!isViewing && <CollectionClashList />}
         <TourAnchor id="invoices.stats">
           <SummaryCard {...summaryOf(figures)} />
         </TourAnchor>

@@ -11,6 +11,7 @@ import type { Payment } from '@/core/sales/payment'
 import { invoiceTags } from '@/core/sales/saleTags'
 import { formatDay } from '@/core/values/days'
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
+import { CollectionClashNotice } from '@/features/sales/clashes/collectionClashes'
 import { InvoiceNumberClashNotice } from '@/features/sales/clashes/numberClashes'
 import { InvoiceDuplicateNotice } from '@/features/sales/duplicates/duplicateNotices'
 import { PaymentSheet } from '@/features/sales/payment/PaymentSheet'
@@ -75,6 +76,7 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
           />
         )}
         <InvoiceNumberClashNotice invoice={invoice} />
+        <CollectionClashNotice invoice={invoice} payments={payments} />
         <InvoiceDuplicateNotice invoice={invoice} />
         <FiguresCard invoice={invoice} />
         <LinkedPanel type={type} documents={linked} />

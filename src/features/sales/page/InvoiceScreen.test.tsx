@@ -8,6 +8,7 @@ import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { getData } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness, type Seed, seed } from '@/store/testing/testBusiness'
+import { useSalesCollectedTwice } from '@/store/views/invoices'
 import { startViewAs } from '@/store/writes/viewAs'
 import { InvoiceScreen } from './InvoiceScreen'
 import type { InvoiceParams } from './useInvoicePage'
@@ -42,6 +43,18 @@ describe('an address that asks for a sheet', () => {
     expect(screen.getByText('فاتورة #1')).toBeTruthy()
     expect(screen.queryByLabelText(FIELDS[asks]) !== null).toBe(opens)
   })
+})
+
+it('warns of a debt that was collected twice, until the user says that both payments are true', async () => {
+  const payments = ['mine', 'hers'].map((id) => aPayment({ id, amount: sale.total }))
+  await openTestBusiness({ invoices: [sale], payments })
+  await open({})
+  expect(screen.getByText(/أكثر من مرة، بزيادة 1,500 /)).toBeTruthy()
+  expect(useSalesCollectedTwice.read()).toMatchObject([{ id: sale.id }])
+
+  await press('دفعها الزبون فعلًا')
+  await waitFor(() => expect(screen.queryByText(/أكثر من مرة/)).toBeNull())
+  expect(useSalesCollectedTwice.read()).toEqual([])
 })
 
 describe('the payment sheet', () => {

@@ -25,13 +25,20 @@ export function editorFrom(id: RecordId): Href {
   return { pathname: '/new', params: { from: id } }
 }
 
+let isCopying = false
+
+/** A second tap, before the copy has opened, makes no second one. */
 export async function openCopyOf(id: RecordId): Promise<void> {
+  if (isCopying) return
   if (storedRow('invoices', id)?.type === 'sale' && asksForDevices(id)) return router.push(editorFrom(id))
+  isCopying = true
   try {
     const copyId = await duplicateInvoice(id)
     if (copyId) router.push(madeHref(copyId))
   } catch (error) {
     alertRefusal(error, 'تعذّر النسخ')
+  } finally {
+    isCopying = false
   }
 }
 

@@ -1,0 +1,26 @@
+import { act, fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
+
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import * as leaving from '@/ui/page/useLeaveQuestion'
+import { NewInvoice } from './NewInvoice'
+
+// It asks the navigation, and there is none around a single screen.
+jest.spyOn(leaving, 'useLeaveQuestion').mockImplementation()
+
+it('offers to open anew what another phone has changed meanwhile', async () => {
+  const sale = anInvoice({ items: [anInvoiceLine()] })
+  await openTestBusiness({ customers: [aCustomer()], invoices: [sale] })
+  await renderAsync(<NewInvoice address={{ id: sale.id }} />)
+  const save = await screen.findByRole('button', { name: 'حفظ' })
+  const changed = anInvoiceInput({ id: sale.id, items: [anInvoiceLine({ qty: 4 })] })
+  await act(async () => void (await saveInvoice(changed)))
+
+  await fireEventAsync.press(save)
+  expect(await screen.findByText(/^تغيّر هذا المستند في مكان آخر/)).toBeTruthy()
+  expect(screen.queryAllByText(/40/)).toEqual([])
+  await fireEventAsync.press(screen.getByRole('button', { name: 'اترك تعديلي وافتحه من جديد' }))
+  expect(await screen.findAllByText(/40/)).not.toEqual([])
+})
