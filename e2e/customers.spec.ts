@@ -89,6 +89,9 @@ test('the list is searched, and a credit is paid back', async ({ page }) => {
   await button(page, 'تأكيد الدفعة').click()
   await button(page, 'تم').click()
   await expect(account(page)).toContainText(says('رصيد له', 40))
+  await button(page, 'رجوع').click()
+  await expect(page.getByRole('button', { name: NAME })).toContainText(says('رصيد له', 40))
+  await page.getByRole('button', { name: NAME }).click()
 
   await button(page, 'أعد الرصيد نقدًا').click()
   await button(page, 'تأكيد الإعادة').click()

@@ -1,4 +1,5 @@
 import fc from 'fast-check'
+import { withDues } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { deriveAll } from '@/core/sales/paymentState'
 import { anInvoice, aPartyEntry } from '@/core/sales/testing/fixtures'
@@ -30,6 +31,13 @@ describe('summariseDebtors', () => {
         overdue: true,
       },
     ])
+  })
+
+  it('counts only the documents that still ask for something', () => {
+    const sale = anInvoice({ id: 'sale', total: 700 })
+    const back = anInvoice({ id: 'back', type: 'return', returnOfId: 'sale', total: 200 })
+    const documents = withDues(deriveAll([sale, back], [], today))
+    expect(summariseDebtors(documents)).toMatchObject([{ remaining: 500, invoiceCount: 1 }])
   })
 
   it('gathers debts without an id by name, names debts of entries alone, and drops who is in credit', () => {

@@ -16,6 +16,7 @@ export type DebtorRow = {
   readonly customerId?: RecordId
   readonly customerName: string
   readonly remaining: MoneyAmount
+  /** The documents that still ask for something. */
   readonly invoiceCount: number
   /** The earliest due day of his open documents. */
   readonly nextDue?: IsoDay
@@ -45,7 +46,18 @@ export function debtorKey(document: Partial<Pick<InvoiceRecord, 'customerId' | '
 }
 
 /** All who owe more than nothing, the most pressing first. `names` serves those without an open document. */
-export function summariseDebtors(
+export function summariseDebtors(...books: Parameters<typeof summariseAccounts>): DebtorRow[] {
+  return summariseAccounts(...books)
+    .filter(({ remaining }) => remaining > 0)
+    .sort(mostPressingFirst)
+}
+
+/** The customers in whose favour the account stands. What remains is below zero. */
+export function customersInCredit(...books: Parameters<typeof summariseAccounts>): DebtorRow[] {
+  return summariseAccounts(...books).filter(({ customerId, remaining }) => customerId && remaining < 0)
+}
+
+function summariseAccounts(
   documents: Documents,
   entries?: Entries,
   names?: Pick<ReadonlyMap<RecordId, string>, 'get'>,
@@ -66,16 +78,18 @@ export function summariseDebtors(
     tally.remaining += balance
     // What he paid beyond a document lowers his debt, but nothing is open on it.
     if (document.paid > document.total) continue
-    const { dueDate, due } = document
+    // Nor on a return that its sale took up, or on a sale whose goods all came back.
+    if (document.due === 0) continue
+    const { dueDate } = document
     tally.invoiceCount += 1
     tally.overdue ||= document.overdue
-    if (dueDate && due !== 0 && (!tally.nextDue || dueDate < tally.nextDue)) tally.nextDue = dueDate
+    if (dueDate && (!tally.nextDue || dueDate < tally.nextDue)) tally.nextDue = dueDate
   }
   for (const [customerId, balance] of entryBalancesByParty(entries, 'customer')) {
     const tally = tallies.get(customerId) ?? startTally(customerId, customerId, names?.get(customerId))
     tally.remaining += balance
   }
-  return [...tallies.values()].filter((tally) => tally.remaining > 0).sort(mostPressingFirst)
+  return [...tallies.values()]
 }
 
 /** The late ones, then the earlier due day, then the larger debt. Who has a due day comes before who has none. */

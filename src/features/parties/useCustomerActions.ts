@@ -1,7 +1,6 @@
 /** What a customer's row offers, in whichever list it stands. */
 import { type Href, router } from 'expo-router'
 import type { DebtorRow } from '@/core/parties/debtors'
-import type { CustomerRecord } from '@/core/parties/parties'
 import type { RecordId } from '@/core/records/record'
 import { partyLine, whatsappTarget } from '@/core/sales/partyDetails'
 import { counted, NOUNS } from '@/core/values/counted'
@@ -31,7 +30,8 @@ export function useCustomerActions(): (item: CustomerListItem) => RowRecord | un
   const words = useWords()
   const reminderOf = useDebtReminder()
 
-  return ({ id: customerId, name, customer, debtor }) => {
+  return (item) => {
+    const { id: customerId, name, customer, debtor } = item
     if (!customerId) return undefined
     const customerName = name || 'بدون اسم'
     const pageWith = (open?: 'pay' | 'edit'): Href => ({
@@ -60,7 +60,7 @@ export function useCustomerActions(): (item: CustomerListItem) => RowRecord | un
         icon: 'user-rounded',
         kicker: words.customer,
         title: customerName,
-        ...standingOf(customer, debtor),
+        ...standingOf(item),
       }),
       menu: [...call, ...whatsapp, leadsTo('statement', statement), ...leading, ...edit, ...deletion],
       leading,
@@ -87,12 +87,14 @@ function useDebtReminder(): (name: string, debtor: DebtorRow) => string {
     ].join('\n')
 }
 
-function standingOf(
-  customer: CustomerRecord | undefined,
-  debtor: DebtorRow | undefined,
-): Pick<PreviewSpec, 'subtitle' | 'amount' | 'status' | 'facts'> {
+function standingOf({
+  customer,
+  debtor,
+  credit = 0,
+}: CustomerListItem): Pick<PreviewSpec, 'subtitle' | 'amount' | 'status' | 'facts'> {
   const subtitle = (customer && partyLine(customer)) ?? customer?.phone
-  if (!debtor) return { subtitle, amount: { word: 'الحساب مسدَّد', value: 0, tone: 'paid' } }
+  if (!debtor)
+    return { subtitle, amount: { word: credit > 0 ? 'رصيد له' : 'الحساب مسدَّد', value: credit, tone: 'paid' } }
   const { remaining, overdue, invoiceCount } = debtor
   return {
     subtitle,

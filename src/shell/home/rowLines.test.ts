@@ -8,7 +8,7 @@ it.each<[string, Partial<DebtorRow>, string, string]>([
   ['two days late', { overdue: true, nextDue: '2026-03-08' }, 'متأخر يومين', 'debt'],
   ['due today', { overdue: true, nextDue: TODAY }, '3 فواتير', 'muted'],
   ['past a due day that is not overdue', { nextDue: '2026-03-01' }, '3 فواتير', 'muted'],
-  ['owing through entries alone', { invoiceCount: 0 }, '0 فاتورة', 'muted'],
+  ['owing through entries alone', { invoiceCount: 0 }, 'على الحساب', 'muted'],
 ])('describes a debtor %s', (_, fields, text, tone) => {
   const debtor = { customerName: 'سالم', remaining: 1_000, invoiceCount: 3, overdue: false, ...fields }
   expect(debtorLine(debtor, TODAY)).toEqual({ text, tone })

@@ -10,9 +10,10 @@ export type RowLine = { readonly text: string; readonly tone: 'muted' | 'debt' |
 
 export function debtorLine({ overdue, nextDue, invoiceCount }: DebtorRow, today: IsoDay): RowLine {
   const lateDays = overdue && nextDue ? daysBetween(nextDue, today) : 0
-  return lateDays > 0
-    ? { text: `متأخر ${counted(lateDays, NOUNS.day)}`, tone: 'debt' }
-    : { text: counted(invoiceCount, NOUNS.invoice), tone: 'muted' }
+  if (lateDays > 0) return { text: `متأخر ${counted(lateDays, NOUNS.day)}`, tone: 'debt' }
+  // An earlier balance, or a correction.
+  const text = invoiceCount > 0 ? counted(invoiceCount, NOUNS.invoice) : 'على الحساب'
+  return { text, tone: 'muted' }
 }
 
 function numberedLine(word: string, { number, date }: InvoiceRecord, format?: DateFormat): RowLine {

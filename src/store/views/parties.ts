@@ -4,6 +4,7 @@ import { isHome } from '@/core/money/currencies'
 import { accountLines, type PartyStatementRow } from '@/core/parties/accountStatement'
 import { customerCredit, supplierBalancesOf } from '@/core/parties/balances'
 import {
+  customersInCredit,
   type DebtorRow,
   debtorKey,
   mostPressingFirst,
@@ -40,22 +41,26 @@ const keyOf = (party: DueInvoice | DebtorRow) => debtorKey(party) || NAMELESS
 const openByDebtor = groupedBy<DueInvoice, string>(keyOf, newestFirst)
 const entriesByParty = groupedBy(({ partyId }: PartyEntry) => partyId)
 
-const debtorRows = keptRows<DebtBooks, string, DebtorRow>({
-  rule: ({ open, entries, customers }) =>
-    summariseDebtors(open, entries, { get: (id) => byId(customers).get(id)?.name }),
-  touched: {
-    open: (document) => [keyOf(document)],
-    entries: ({ partyId }) => [partyId],
-    customers: ({ id }) => [id],
-  },
-  only: (books, keys) => ({
-    ...books,
-    open: keys.flatMap((key) => openByDebtor(books.open).get(key) ?? NO_ROWS),
-    entries: keys.flatMap((key) => entriesByParty(books.entries).get(key) ?? NO_ROWS),
-  }),
-  keyOf,
-  order: mostPressingFirst,
-})
+const accountRows = (summarise: typeof summariseDebtors) =>
+  keptRows<DebtBooks, string, DebtorRow>({
+    rule: ({ open, entries, customers }) =>
+      summarise(open, entries, { get: (id) => byId(customers).get(id)?.name }),
+    touched: {
+      open: (document) => [keyOf(document)],
+      entries: ({ partyId }) => [partyId],
+      customers: ({ id }) => [id],
+    },
+    only: (books, keys) => ({
+      ...books,
+      open: keys.flatMap((key) => openByDebtor(books.open).get(key) ?? NO_ROWS),
+      entries: keys.flatMap((key) => entriesByParty(books.entries).get(key) ?? NO_ROWS),
+    }),
+    keyOf,
+    order: mostPressingFirst,
+  })
+
+const debtorRows = accountRows(summariseDebtors)
+const creditRows = accountRows(customersInCredit)
 
 /** The most pressing first. */
 export const debtors = sharedView((books) => {
@@ -64,6 +69,12 @@ export const debtors = sharedView((books) => {
 })
 
 export const useDebtors = viewHook(debtors)
+
+/** Whoever has money with the business. What remains on his account is below zero. */
+export const useCustomersInCredit = viewHook((books) => {
+  const { invoices, customers, entries } = books
+  return invoices && customers && creditRows({ open: unsettledDocuments(books), entries, customers })
+})
 
 /** Nothing for one who owes nothing. */
 export const useDebtor = viewHook((books, customerId: RecordId) =>

@@ -22,7 +22,7 @@ export function CustomerRow({ item, record, today }: CustomerRowProps) {
       title={item.name || 'بدون اسم'}
       subtitle={words}
       subtitleColor={c[tone]}
-      trailing={balance && <Amount value={balance.amount} tone={c.debt} />}
+      trailing={balance && <Amount value={balance.amount} tone={item.credit ? c.paid : c.debt} />}
     />
   )
 }

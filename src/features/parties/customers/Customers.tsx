@@ -16,7 +16,7 @@ import { type CustomerListState, useCustomerList } from './useCustomerList'
 
 const keyOf = ({ id, name }: CustomerListItem) => id ?? `name:${name}`
 
-const amountOf = ({ debtor }: CustomerListItem) => debtor?.remaining
+const amountOf = ({ debtor, credit }: CustomerListItem) => debtor?.remaining ?? credit
 
 export function Customers() {
   const list = useCustomerList()

@@ -1,6 +1,12 @@
 import type { DebtorRow } from '@/core/parties/debtors'
 import { aCustomer } from '@/core/sales/testing/fixtures'
-import { customerItems, customerStanding, filterCustomers, totalOwed } from './customerList'
+import {
+  type CustomerListItem,
+  customerItems,
+  customerStanding,
+  filterCustomers,
+  totalOwed,
+} from './customerList'
 
 const TODAY = '2024-05-10'
 
@@ -26,12 +32,23 @@ const DEBTORS = [
   aDebtor({ customerId: 'deleted', remaining: 99_000 }),
 ]
 
-const items = customerItems(CUSTOMERS, DEBTORS)
+const IN_CREDIT = [aDebtor({ customerId: 'w', remaining: -2_000 })]
+
+const items = customerItems(CUSTOMERS, DEBTORS, IN_CREDIT)
 const namesOf = (listed: typeof items) => listed.map(({ name }) => name)
 
 it('lists the larger debt first, equal ones and those who owe nothing by name', () => {
   expect(namesOf(items)).toEqual(['جار المحل', 'بشير', 'سالم', 'أحمد', 'وليد'])
   expect(totalOwed(items)).toBe(17_000)
+})
+
+it('says of one who paid ahead what he has with the business', () => {
+  const inCredit = items.find(({ id }) => id === 'w') as CustomerListItem
+  expect(customerStanding(inCredit, TODAY)).toMatchObject({
+    balance: { amount: 2_000 },
+    words: 'رصيد له',
+    tone: 'paid',
+  })
 })
 
 it.each([

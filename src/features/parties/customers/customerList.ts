@@ -2,7 +2,7 @@
 import { type BalanceReading, balanceReading } from '@/core/money/balanceReadings'
 import type { DebtorRow } from '@/core/parties/debtors'
 import type { CustomerRecord } from '@/core/parties/parties'
-import { byId, kept, type Rows } from '@/core/records/lists'
+import { byId, kept, perList, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { mendSorted } from '@/core/records/sorted'
 import { creditWarning, partyLine } from '@/core/sales/partyDetails'
@@ -19,6 +19,8 @@ export type CustomerListItem = {
   readonly name: string
   readonly customer?: CustomerRecord
   readonly debtor?: DebtorRow
+  /** What the business owes him. */
+  readonly credit?: MoneyAmount
 }
 
 const inOrderOfNames = (a: { readonly name: string }, b: { readonly name: string }) =>
@@ -30,12 +32,18 @@ const byName = kept<CustomerRecord, readonly CustomerRecord[]>(
   (sorted, changes) => mendSorted(sorted, changes, inOrderOfNames),
 )
 
+const creditByCustomer = perList(
+  (inCredit: readonly DebtorRow[]) =>
+    new Map(inCredit.map(({ customerId, remaining }) => [customerId, -remaining])),
+)
+
 const owedBy = ({ debtor }: CustomerListItem): MoneyAmount => debtor?.remaining ?? 0
 
 /** A debt that was written under a name alone is listed too. */
 export function customerItems(
   customers: Rows<CustomerRecord>,
   debtors: readonly DebtorRow[],
+  inCredit?: Rows<DebtorRow>,
 ): readonly CustomerListItem[] {
   const index = byId(customers)
   const owing = debtors.flatMap((debtor): CustomerListItem[] => {
@@ -46,9 +54,13 @@ export function customerItems(
   })
   const owingIds = new Set(owing.map(({ id }) => id))
   const others = byName(customers).filter(({ id }) => !owingIds.has(id))
+  const credits = creditByCustomer(inCredit)
   return [
     ...owing.sort((a, b) => owedBy(b) - owedBy(a) || inOrderOfNames(a, b)),
-    ...others.map((customer) => ({ id: customer.id, name: customer.name, customer })),
+    ...others.map((customer) => {
+      const { id, name } = customer
+      return { id, name, customer, credit: credits.get(id) }
+    }),
   ]
 }
 
@@ -73,22 +85,26 @@ export function totalOwed(items: readonly CustomerListItem[]): MoneyAmount {
 export type CustomerStanding = {
   readonly balance?: BalanceReading
   readonly words: string
-  readonly tone: 'debt' | 'muted'
+  readonly tone: 'debt' | 'paid' | 'muted'
 }
 
 /** What a row says under the name. */
-export function customerStanding({ customer, debtor }: CustomerListItem, today: IsoDay): CustomerStanding {
+export function customerStanding(
+  { customer, debtor, credit = 0 }: CustomerListItem,
+  today: IsoDay,
+): CustomerStanding {
+  const reading = balanceReading(debtor?.remaining ?? -credit)
   const isOver = creditWarning(debtor?.remaining ?? 0, customer?.creditLimit) !== null
   const words = [
     customer && partyLine(customer),
-    debtor ? lateness(debtor, today) : 'مسدَّد',
+    debtor ? lateness(debtor, today) : reading.word,
     isOver && 'تجاوز سقف الدين',
     debtor && debtor.invoiceCount > 0 && counted(debtor.invoiceCount, NOUNS.document),
   ]
   return {
-    balance: debtor && balanceReading(debtor.remaining),
+    balance: reading.settled ? undefined : reading,
     words: words.filter(Boolean).join(' · '),
-    tone: debtor?.overdue || isOver ? 'debt' : 'muted',
+    tone: debtor?.overdue || isOver ? 'debt' : credit > 0 ? 'paid' : 'muted',
   }
 }
 

@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react'
 import { groupSuggestions } from '@/core/parties/partyForms'
 import { partyKeys } from '@/core/sales/search'
 import { useCustomers } from '@/store/views/lists'
-import { useDebtors } from '@/store/views/parties'
+import { useCustomersInCredit, useDebtors } from '@/store/views/parties'
 import { usePrepared } from '@/ui/pickers/useSearch'
 import { customerItems, filterCustomers, totalOwed } from './customerList'
 
@@ -13,6 +13,7 @@ const ALL_GROUPS = { value: '', label: 'كل الفئات' }
 export function useCustomerList() {
   const customers = useCustomers()
   const debtors = useDebtors()
+  const inCredit = useCustomersInCredit()
   const [text, setText] = useState('')
   const [chosenGroup, setGroup] = useState('')
   usePrepared(customers, partyKeys)
@@ -20,7 +21,10 @@ export function useCustomerList() {
   const groups = useMemo(() => groupSuggestions(customers), [customers])
   // The last customer of a group may leave it while the list is narrowed to it.
   const group = groups.includes(chosenGroup) ? chosenGroup : ''
-  const items = useMemo(() => customers && debtors && customerItems(customers, debtors), [customers, debtors])
+  const items = useMemo(
+    () => customers && debtors && customerItems(customers, debtors, inCredit),
+    [customers, debtors, inCredit],
+  )
   const listed = useMemo(() => items && filterCustomers(items, { group, text }), [items, group, text])
   const owed = useMemo(() => listed && totalOwed(listed), [listed])
 

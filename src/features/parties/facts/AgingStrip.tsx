@@ -21,6 +21,14 @@ const AGES = [
   { bucket: 'over90', label: 'أكثر من 90', shade: 1 },
 ] as const
 
+const FIGURE = 13
+
+/** What each of the five has on a narrow phone. */
+const ROOM = 56
+
+/** The width of a digit at the smallest size. Millions take some room from their neighbours, and stay in one line. */
+const LEAST_CHARACTER = 5.5
+
 /** A debt too small to see would look like none. */
 const LEAST_BAR = 6
 
@@ -38,16 +46,16 @@ export function AgingStrip({ buckets, tone = 'debt', hint }: AgingStripProps) {
             const figure = formatMoney(amount, decimals)
             const width = Math.max(LEAST_BAR, 100 * agingShare(amount, buckets))
             return (
-              <View key={bucket} style={styles.age}>
+              <View key={bucket} style={[styles.age, { minWidth: figure.length * LEAST_CHARACTER }]}>
                 <Muted size={10.5} align="center" numberOfLines={1} style={amount === 0 && styles.dimmed}>
                   {label}
                 </Muted>
                 <Num
                   bold
-                  size={figureSize(figure, 13, 7)}
+                  size={figureSize(figure, FIGURE, ROOM)}
                   align="center"
                   tone={amount === 0 ? c.muted : c[tone]}
-                  style={amount === 0 && styles.dimmed}
+                  style={[styles.figure, amount === 0 && styles.dimmed]}
                 >
                   {figure}
                 </Num>
@@ -72,6 +80,8 @@ const styles = StyleSheet.create({
   card: { gap: 8, paddingHorizontal: 10, paddingVertical: 12 },
   ages: { flexDirection: 'row', gap: 6 },
   age: { flex: 1, gap: 2 },
+  // The same for every size, or the bars would not stand in one line.
+  figure: { lineHeight: 1.25 * FIGURE },
   dimmed: { opacity: 0.6 },
   track: { height: 4, marginTop: 2, borderRadius: 2, overflow: 'hidden' },
   bar: { height: 4, borderRadius: 2 },

@@ -50,15 +50,18 @@ export function LedgerLine({
   onToggle,
 }: LedgerLineProps) {
   const { c } = useTheme()
-  const timeline = [
-    styles.timeline,
-    { backgroundColor: c.rule, top: isFirst ? ABOVE : 0 },
-    isLast ? { height: isFirst ? 0 : ABOVE } : { bottom: 0 },
-  ]
+  const timeline = [styles.timeline, { backgroundColor: c.rule }]
   return (
     <View>
-      <View style={timeline} />
       <Opens line={line} record={record}>
+        {/* Inside the row: one that swipes is opaque, and would hide it. */}
+        <View
+          style={[
+            timeline,
+            { top: isFirst ? ABOVE : 0 },
+            isLast ? { height: isFirst ? 0 : ABOVE } : { bottom: 0 },
+          ]}
+        />
         <View style={styles.words}>
           <Label line={line} rows={2} />
           {line.invoiceId && <Tags invoiceId={line.invoiceId} />}
@@ -82,7 +85,10 @@ export function LedgerLine({
         <Marker line={line} />
       </Opens>
       {line.children && (
-        <Folded lines={line.children} decimals={decimals} isOpen={isUnfolded} onToggle={onToggle} />
+        <View>
+          {!isLast && <View style={[timeline, styles.through]} />}
+          <Folded lines={line.children} decimals={decimals} isOpen={isUnfolded} onToggle={onToggle} />
+        </View>
       )}
     </View>
   )
@@ -207,6 +213,7 @@ function Folded({ lines, decimals, isOpen, onToggle }: FoldedProps) {
 
 const styles = StyleSheet.create({
   timeline: { position: 'absolute', end: SIDE + MARKER / 2, width: 1 },
+  through: { top: 0, bottom: 0 },
   line: {
     flexDirection: 'row',
     alignItems: 'flex-start',

@@ -1,4 +1,5 @@
 import { withDues } from '@/core/sales/dues'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import { deriveAll } from '@/core/sales/paymentState'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { filterMovements, type MovementFilters, movementFigures, NO_FILTERS } from './movementList'
@@ -73,4 +74,12 @@ it.each([
   { type: 'return', figures: { invoiced: 3_000, uncollected: 2_000, collected: 1_000, areReturns: true } },
 ] as const)('adds up what "$type" lists', ({ type, figures }) => {
   expect(movementFigures(listed({ type }))).toEqual(figures)
+})
+
+it('takes nothing off what one customer owes for what another has coming', () => {
+  const sale = anInvoice({ id: 'sale', customerId: 'owes', total: 5_000 })
+  const back = anInvoice({ id: 'back', customerId: 'was paid up', type: 'return', total: 2_000 })
+  const figuresOf = (...books: InvoiceRecord[]) => movementFigures(withDues(deriveAll(books, [], TODAY)))
+  expect(figuresOf(sale, back).uncollected).toBe(5_000)
+  expect(figuresOf(sale, { ...back, customerId: 'owes' }).uncollected).toBe(3_000)
 })

@@ -1,5 +1,7 @@
 /** What the invoices tab lists under its filters, and the figures over it. */
 import { onAccount } from '@/core/parties/balances'
+import { debtorKey } from '@/core/parties/debtors'
+import { addTo } from '@/core/records/lists'
 import type { DueInvoice } from '@/core/sales/dues'
 import { isLedgerDoc } from '@/core/sales/invoice'
 import { matchesTagFilter, type TagFilter } from '@/core/sales/saleTags'
@@ -79,13 +81,24 @@ export function filterMovements(
   )
 }
 
-/** Returns are taken off. Below zero, `uncollected` is what the business still has to give back. */
+/**
+ * Returns are taken off, but what is owed to one customer does not lessen what another owes. `uncollected` is below
+ * zero where nobody owes and the business still has something to give back.
+ */
 export function movementFigures(invoices: readonly DueInvoice[]): MovementFigures {
   const counting = invoices.filter(isLedgerDoc)
   const areReturns = counting.length > 0 && counting.every(({ type }) => type === 'return')
   const netOf = (figureOf: (invoice: DueInvoice) => MoneyAmount) =>
     sumOf(counting, (invoice) => (areReturns ? 1 : onAccount(invoice.type, 1)) * figureOf(invoice))
   const invoiced = netOf(({ total }) => total)
-  const uncollected = netOf(({ due }) => due)
-  return { invoiced, uncollected, collected: invoiced - uncollected, areReturns }
+  const open = netOf(({ due }) => due)
+  const collected = invoiced - open
+  if (areReturns) return { invoiced, uncollected: open, collected, areReturns }
+
+  const balances = new Map<string, MoneyAmount>()
+  for (const invoice of counting) {
+    if (invoice.due !== 0) addTo(balances, debtorKey(invoice), onAccount(invoice.type, invoice.due))
+  }
+  const owed = sumOf([...balances.values()], (balance) => Math.max(0, balance))
+  return { invoiced, uncollected: owed || open, collected, areReturns }
 }

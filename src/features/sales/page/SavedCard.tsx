@@ -63,7 +63,7 @@ export function SavedCard({ invoice, payments, edited, onTakeBack, onReceipt, on
           {onTakeBack ? (
             <TextLink label="تراجع" onPress={onTakeBack} />
           ) : (
-            <TextLink label="عرض الفاتورة" onPress={onClose} />
+            <TextLink label={invoice.type === 'sale' ? 'عرض الفاتورة' : 'عرض المستند'} onPress={onClose} />
           )}
         </View>
         {sell && (
