@@ -1,4 +1,4 @@
-import { productNow } from '@/books/stock/testing/laws'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData } from '@/store/state/snapshot'
@@ -84,4 +84,12 @@ it('audits a change of price under the name it had, and no change of name', asyn
   expect(await auditEvents()).toMatchObject([
     { action: 'price', label: 'صنف أرز مصري', before: { salePrice: 3_000 }, after: { salePrice: 3_500 } },
   ])
+})
+
+it('begins to track anew at the stock that there is', async () => {
+  const track = (trackStock: boolean, stock?: number) => saveProduct({ ...rice, trackStock, stock })
+  await track(false, 4)
+  await track(true)
+  expect(productNow()).toMatchObject({ trackStock: true, stock: 4 })
+  await expectStockToHold()
 })

@@ -75,9 +75,11 @@ function anchorAfter(stored: Product | undefined, product: Product): CostAnchor 
   const { costPrice: cost } = product
   if (!product.trackStock) return stored?.costAnchor
   if (!stored) return { qty: product.stock, cost }
-  if (!haveArrived('stockMoves')) return stored.costAnchor
+  // While it was not tracked, its stock changed without moves: tracking begins anew at what there is.
+  const known = stored.trackStock ? stored : { ...stored, costAnchor: undefined }
+  if (!haveArrived('stockMoves')) return known.costAnchor
   const moves = movesOfProduct(product.id, getData().stockMoves)
-  const anchor = anchorOf(stored, moves)
+  const anchor = anchorOf(known, moves)
   return moves.some(({ unitCost, qty }) => unitCost !== undefined && qty > 0) ? anchor : { ...anchor, cost }
 }
 
