@@ -227,8 +227,9 @@ async function expectSoundBooks(): Promise<void> {
     [payments, entries].every((rows) => rows.some((row) => row.batchId === batchId))
   const isMoneyOf =
     ({ id }: StoredRecord) =>
-    (row: StoredRecord) =>
-      row.id.startsWith(`${id}-paid`)
+    // What was paid from credit in the same moment is none of its money.
+    (row: StoredRecord & { readonly batchId?: string }) =>
+      row.id.startsWith(`${id}-paid`) && !row.batchId
 
   expect({
     paymentsWithoutDocument: payments.filter(({ invoiceId }) => !ids.has(invoiceId)),

@@ -2,7 +2,8 @@
  * One write as data, so that a batch the server refused can be sent again, and that a retry never undoes what
  * was saved since: the refused write has been taken back on this device, so what the store holds then tells.
  */
-import type { RecordId } from '@/core/records/record'
+import { byId, type Rows } from '@/core/records/lists'
+import type { RecordId, StoredRecord } from '@/core/records/record'
 import { keepUnchanged } from '@/core/records/unchanged'
 import { paymentsByInvoice } from '@/core/sales/payment'
 import { returnsOfSale } from '@/core/sales/returns'
@@ -53,7 +54,21 @@ export function stepsToResend(steps: readonly Step[], refused: readonly Step[] =
   // What was done again since, or landed after all, is there whole. Its increments must not count twice.
   if (isOwnRefused && isInPlace(own)) return []
   if (isOwnRefused && own.change.does === 'delete' && isNamedByNewerWork(own, steps)) return []
+  if (refused.some((step) => namesWhatIsGone(step, steps))) return []
   return refused.flatMap((step) => (step === own ? [own] : withoutNewerWork(step)))
+}
+
+/** Money for a document that was deleted since, or a cheque that would rest on money that was. */
+function namesWhatIsGone({ ref, change }: Step, steps: readonly Step[]): boolean {
+  const { payments, entries, expenses, invoices } = getData()
+  const { paymentId, invoiceId } = (change.does === 'delete' ? {} : change.data) as Fields
+  const isGone = (id: unknown, lists: readonly Rows<StoredRecord>[]) =>
+    typeof id === 'string' &&
+    // Without its list, nothing can be said of a record.
+    lists.every((rows) => rows && !byId(rows).has(id)) &&
+    !steps.some((step) => step.ref.id === id && step.change.does !== 'delete')
+  const isPayment = ref.path.split('/')[2] === 'payments'
+  return isGone(paymentId, [payments, entries, expenses]) || (isPayment && isGone(invoiceId, [invoices]))
 }
 
 function isInPlace({ ref, change, before = {} }: Step): boolean {
