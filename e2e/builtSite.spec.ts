@@ -127,6 +127,7 @@ test('a screen that did not arrive leads back to the first page, also without a 
   await early.route('**/documents-*.js', (route) => route.abort())
   await early.goto('/home')
   await openTab(early, 'الحركات')
+  await expect(button(early, 'المستندات')).toBeVisible()
   cutLine()
   await button(early, 'المستندات').click()
 
