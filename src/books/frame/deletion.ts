@@ -46,6 +46,7 @@ export function addDeletion<Kind extends DeleteKind>(
   const circumstances = { by, byName, newId, nowIso: isoTime(), source: 'client' } as const
   const [plan] = planDeletionWrites(getData(), [{ kind, id }], {
     ...circumstances,
+    // The events are recorded below, and get the role there.
     role: 'member',
     groupId: group?.groupId,
     groupLabel: group?.groupLabel,
