@@ -62,7 +62,10 @@ async function findingsOf(build: string, years: number): Promise<Finding[]> {
     onDevice(build, profile, work)
   try {
     const records = await onThisDevice(async (device) => {
-      await signUpAndSetUp(await device.newPage())
+      const app = await device.newPage()
+      await signUpAndSetUp(app)
+      // It would follow every sale.
+      await app.close()
       return onCafePage(device, (page) => page.evaluate((asked) => cafe.fill(asked), years))
     })
     const times = []

@@ -5,6 +5,7 @@
  */
 import { groupBy } from '@/core/records/lists'
 import { sumOf } from '@/core/values/numbers'
+import { nextTask } from '@/platform/device/nextTask'
 import { Changes } from './changes'
 import { type DocState, DocumentTable, isWithin, type Scope, stateAt } from './documents'
 import { Log, LogTidied, type News } from './log/log'
@@ -91,7 +92,7 @@ export class Reading {
     try {
       while (!this.isComplete) {
         // Whoever has just heard something may say what he needs next.
-        await new Promise((resolve) => setTimeout(resolve))
+        await nextTask()
         const urgent = this.urgent.shift()
         if (urgent) {
           await urgent()

@@ -9,6 +9,7 @@
  */
 import { groupBy } from '@/core/records/lists'
 import { sumOf } from '@/core/values/numbers'
+import { nextTask } from '@/platform/device/nextTask'
 import type { DocumentTable } from '@/platform/local/database/documents'
 import { decodeEntry, encodeEntry } from './entry'
 import type { LoggedDoc } from './loggedDoc'
@@ -153,7 +154,7 @@ export class Log {
       latest: portion.latest,
       async makeLines() {
         // A large log would hold up the page for seconds.
-        if (index > 0) await new Promise((resolve) => setTimeout(resolve))
+        if (index > 0) await nextTask()
         return Promise.all(inEntries(portion).map(encodeEntry))
       },
     }))
