@@ -1,0 +1,62 @@
+/** What each batch still holds, what has expired or soon will, and what went back to suppliers or was written off. */
+import { newestFirst, type RecordId } from '@/core/records/record'
+import { batchesByProduct, batchLeft, liveBatches } from '@/core/stock/batches'
+import { expiringBatches, expirySummary } from '@/core/stock/expiry'
+import { compareText } from '@/core/values/arabicText'
+import type { IsoDay } from '@/core/values/days'
+import { productsNow } from './kept/products'
+import { sharedView, viewHook } from './view'
+
+export const useBatches = viewHook(({ batches }) => batches)
+
+const left = sharedView((books) => {
+  const { batches, stockMoves } = books
+  const products = productsNow(books)
+  return batches && stockMoves && products && batchLeft(batches, stockMoves, products)
+})
+
+/** By the batch's id. */
+export const useBatchLeft = viewHook(left)
+
+/** The product's batches that hold stock, the soonest to expire first. Empty while they load. */
+export const useLiveBatches = viewHook((books, productId: RecordId | undefined) => {
+  const held = left(books)
+  return productId && held ? liveBatches(productId, books.batches, held) : []
+})
+
+/** The used-up ones too, the latest received first. */
+export const useProductBatches = viewHook((books, productId: RecordId | undefined) => {
+  const held = left(books)
+  if (!productId || !held) return undefined
+  return (batchesByProduct(books.batches).get(productId) ?? [])
+    .map((batch) => ({ batch, left: held.get(batch.id) ?? 0 }))
+    .sort(
+      (a, b) =>
+        compareText(b.batch.receivedOn, a.batch.receivedOn) ||
+        compareText(b.batch.createdAt, a.batch.createdAt),
+    )
+})
+
+const expiring = sharedView((books, day: IsoDay) => {
+  const { batches, stockMoves, settings } = books
+  const products = productsNow(books)
+  if (!batches || !stockMoves || !products) return undefined
+  return expiringBatches(products, batches, stockMoves, day, settings.expiryWarnDays)
+})
+
+/** What has expired by that day, or will within the window that the settings name. The soonest first. */
+export const useExpiringBatches = viewHook((books, day: IsoDay = books.today) => expiring(books, day))
+
+export const useExpirySummary = viewHook((books) => {
+  const rows = expiring(books, books.today)
+  return rows && expirySummary(rows)
+})
+
+export const usePurchaseReturns = viewHook(({ purchaseReturns }, supplierId?: RecordId) =>
+  purchaseReturns?.filter((row) => !supplierId || row.supplierId === supplierId).sort(newestFirst),
+)
+
+/** The latest first. */
+export const useWriteOffs = viewHook(({ stockMoves }) =>
+  stockMoves?.filter(({ writeOff }) => writeOff).sort(newestFirst),
+)
