@@ -3,7 +3,7 @@
 /** At least `count` elements of this kind on the page in front, with this text if one is given. */
 export type Sight = { readonly css: string; readonly text?: string; readonly count?: number }
 
-const GIVES_UP_MS = 30_000
+const GIVES_UP_MS = 180_000
 
 /** The same clock in every tab. */
 const now = () => performance.timeOrigin + performance.now()

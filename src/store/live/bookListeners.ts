@@ -13,14 +13,20 @@ import { isFirstLoadTracked, noteArrival } from './firstLoad'
 import { isWatched, noteFreshness } from './freshness'
 import { prepareIndexes } from './openingIndexes'
 import { asShown, mirrorRows } from './rowMirror'
+import type { ShowList } from './shownTogether'
 
 /** Follows one collection. After a refusal it asks again as soon as the member's rights are others. */
-export function followCollection(shop: string, me: string | undefined, name: CollectionName): Unsubscribe {
+export function followCollection(
+  shop: string,
+  me: string | undefined,
+  name: CollectionName,
+  showList: ShowList,
+): Unsubscribe {
   let stop: Unsubscribe
 
   function listen() {
     const rights = rightsIn(shop)
-    stop = listenToCollection(shop, me, name, () => {
+    stop = listenToCollection(shop, me, name, showList, () => {
       if (rightsIn(shop) !== rights) return listen()
       stop = subscribeShops(() => {
         if (rightsIn(shop) === rights) return
@@ -44,6 +50,7 @@ function listenToCollection(
   shop: string,
   me: string | undefined,
   name: CollectionName,
+  showList: ShowList,
   onRefused: () => void,
 ): Unsubscribe {
   const isPrivate = PRIVATE_COLLECTIONS.includes(name)
@@ -54,8 +61,11 @@ function listenToCollection(
   let stopPreparing: Unsubscribe | undefined
 
   function take(snapshot: QuerySnapshot) {
-    const { fromCache } = snapshot.metadata
-    const { rows, isNew, changes } = mirror(snapshot)
+    const news = mirror(snapshot)
+    showList(name, () => show(news, snapshot.metadata.fromCache))
+  }
+
+  function show({ rows, isNew, changes }: ReturnType<typeof mirror>, fromCache: boolean) {
     if (!isWithheld) {
       if (isNew) publishRows(name, rows, changes)
     } else if (fromCache) {
@@ -72,12 +82,14 @@ function listenToCollection(
   }
 
   function fail() {
-    if (isPrivate) {
-      writeFlagKey(refusedKey)
-      publishRows(name, WITHHELD_ROWS)
-    }
-    noteFreshness(name, false)
-    noteArrival(name)
+    showList(name, () => {
+      if (isPrivate) {
+        writeFlagKey(refusedKey)
+        publishRows(name, WITHHELD_ROWS)
+      }
+      noteFreshness(name, false)
+      noteArrival(name)
+    })
     onRefused()
   }
 

@@ -18,6 +18,7 @@ import { clearFreshness } from './freshness'
 import { showLatestSales } from './latestSales'
 import { orderById } from './ordersWindow'
 import { isPersonalShop, rememberPersonal } from './personalSpace'
+import { createShownTogether } from './shownTogether'
 import { followParts, sitePartsOf } from './siteListeners'
 import { isSameScope, rememberSiteScope, type SiteScope, siteScopeOf } from './siteScope'
 
@@ -130,7 +131,8 @@ function followBooks({ shop, me, scope, stops }: OpenSync, names: readonly Colle
     for (const [name, ofCollection] of parts) stops.push(...followParts(name, ofCollection))
   } else {
     showOthersEmpty(names)
-    for (const name of names) stops.push(followCollection(shop, me, name))
+    const showList = createShownTogether()
+    for (const name of names) stops.push(followCollection(shop, me, name, showList))
   }
 }
 
