@@ -97,10 +97,32 @@ const LETTERS: readonly (readonly [first: number, last: number])[] = [
 const letters = LETTERS.flatMap(([first, last]) =>
   Array.from({ length: last - first + 1 }, (_, at) => String.fromCodePoint(first + at)),
 ).join('')
-const forScreens = { targetFormat: 'woff2', noHinting: true } as const
 
-mkdirSync(`${ASSETS}/faces`, { recursive: true })
-for (const [name, source] of Object.entries(FACES)) {
-  const whole = readFileSync(`node_modules/@expo-google-fonts/${source}.ttf`)
-  writeFileSync(`${ASSETS}/faces/${name}.woff2`, await subsetFont(whole, letters, forScreens))
+const asSubset = { targetFormat: 'woff2', noHinting: true } as const
+
+async function writeFaces(folder: string, sources: Readonly<Record<string, string>>): Promise<void> {
+  mkdirSync(folder, { recursive: true })
+  for (const [name, source] of Object.entries(sources)) {
+    const whole = readFileSync(`node_modules/@expo-google-fonts/${source}.ttf`)
+    writeFileSync(`${folder}/${name}.woff2`, await subsetFont(whole, letters, asSubset))
+  }
 }
+
+await writeFaces(`${ASSETS}/faces`, FACES)
+
+/** The faces of printed documents, in three weights each. A free face stands in for the licensed first one. */
+const PAPER_FACES = {
+  thmanyah: { folder: 'tajawal', name: 'Tajawal' },
+  plex: { folder: 'ibm-plex-sans-arabic', name: 'IBMPlexSansArabic' },
+  cairo: { folder: 'cairo', name: 'Cairo' },
+}
+const WEIGHTS = ['400Regular', '500Medium', '700Bold']
+
+await writeFaces(
+  'src/features/print/faces',
+  Object.fromEntries(
+    Object.entries(PAPER_FACES).flatMap(([face, { folder, name }]) =>
+      WEIGHTS.map((weight) => [`${face}${weight.slice(0, 3)}`, `${folder}/${weight}/${name}_${weight}`]),
+    ),
+  ),
+)

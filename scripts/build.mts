@@ -33,11 +33,11 @@ function filesOfApp(): string[] {
     .sort()
 }
 
-/** The faces are asked for with the scripts, which would else have to run first. */
+/** The app's own faces are asked for with the scripts, which would else have to run first. */
 function finishedPage(files: readonly string[]): string {
   const policy = contentPolicy(process.env)
   const faces = files
-    .filter((file) => file.endsWith('.woff2'))
+    .filter((file) => /\/ui\/assets\/faces\/.*\.woff2$/.test(file))
     .map((file) => `<link rel="preload" as="font" type="font/woff2" href="${file}" crossorigin>`)
   return read('index.html')
     .toString()

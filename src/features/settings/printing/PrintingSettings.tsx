@@ -11,6 +11,7 @@ import { Toggle } from '@/ui/settings/rows'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { radius } from '@/ui/theme/tokens'
+import { TestPrint } from './TestPrint'
 
 const DIALOG_HINT = 'على Android تظهر نافذة الطباعة في كل مرة.'
 
@@ -26,7 +27,7 @@ const PAPER_OPTIONS = PAPERS.map((paper) => ({
 export function PrintingSettings() {
   const { c } = useTheme()
   const [device, update] = useDevicePrint()
-  const shopPaper = PAPER_LABEL[useSetting('paper')]
+  const shopPaper = useSetting('paper')
   return (
     <SettingsPage
       title="الطباعة على هذا الجهاز"
@@ -56,7 +57,10 @@ export function PrintingSettings() {
           title="على أي ورق يطبع هذا الجهاز؟"
           hint="ملف PDF المرسَل بواتساب يبقى على الورق العام، فلا يصل الزبون إيصال بعرض شريط حراري."
           flow={false}
-          options={[{ value: AS_THE_BUSINESS, label: `كالإعداد العام (${shopPaper})` }, ...PAPER_OPTIONS]}
+          options={[
+            { value: AS_THE_BUSINESS, label: `كالإعداد العام (${PAPER_LABEL[shopPaper]})` },
+            ...PAPER_OPTIONS,
+          ]}
           value={device.paper ?? AS_THE_BUSINESS}
           onChange={(paper) => update({ paper: paper === AS_THE_BUSINESS ? undefined : paper })}
         />
@@ -65,6 +69,7 @@ export function PrintingSettings() {
         على Android تظهر نافذة الطباعة في كل مرة، ويُختار الورق والطابعة منها. الشريط الحراري يتبع الورق
         المختار في النافذة.
       </Text>
+      <TestPrint device={device} paper={device.paper ?? shopPaper} />
     </SettingsPage>
   )
 }

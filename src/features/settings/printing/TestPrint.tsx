@@ -1,0 +1,45 @@
+import { useState } from 'react'
+
+import { type DevicePrintSettings, printerFor } from '@/core/settings/devicePrint'
+import type { Paper } from '@/core/settings/documentDesign'
+import { PAPER_LABEL } from '@/core/settings/papers'
+import { type PrintOutcome, printJobNative } from '@/features/print/printing'
+import { printStatus } from '@/features/print/printStatus'
+import { useSettings } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { Muted } from '@/ui/text/Muted'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+
+/** Prints a page that shows whether the printer is ready and its paper the right one. */
+export function TestPrint({ device, paper }: { device: DevicePrintSettings; paper: Paper }) {
+  const { c } = useTheme()
+  const settings = useSettings()
+  const [state, setState] = useState<PrintOutcome | 'running'>()
+  const printer = printerFor(device, paper)
+
+  async function testPage() {
+    setState('running')
+    setState(await printJobNative({ doc: { kind: 'test' }, settings, paper, copies: 1, target: 'printer' }))
+  }
+
+  const isRunning = state === 'running'
+  const status = isRunning ? undefined : printStatus(state, 1)
+  return (
+    <>
+      <Button
+        variant="secondary"
+        busy={isRunning}
+        icon={<LineIcon name="printer" color={c.ink} />}
+        onPress={() => void testPage()}
+        style={{ marginTop: 14 }}
+      >
+        اطبع صفحة تجربة
+      </Button>
+      <Muted>
+        {printer ? `على ${PAPER_LABEL[paper]} إلى ${printer.label}.` : `على ${PAPER_LABEL[paper]}.`}
+      </Muted>
+      {status && <Muted>{status}</Muted>}
+    </>
+  )
+}

@@ -1,0 +1,65 @@
+/** Printing a page of HTML. In a browser that is its own dialog, which also makes the files. */
+import { Asset } from 'expo-asset'
+
+export type PrintablePage = {
+  readonly html: string
+  readonly widthMm: number
+  readonly heightMm: number
+  readonly isRoll: boolean
+}
+
+/** A roll is measured by how many pages of this height it fills. */
+export const PROBE_MM = 2
+
+const PIXELS_PER_MM = 96 / 25.4
+
+/** It stays until the next one: some browsers still read the page when the dialog is already open. */
+let lastFrame: HTMLIFrameElement | undefined
+
+/** Lays the page out, unseen. No script in it can run. */
+async function openFrame(html: string, widthMm: number): Promise<HTMLIFrameElement> {
+  const frame = document.createElement('iframe')
+  frame.setAttribute('sandbox', 'allow-same-origin allow-modals')
+  frame.setAttribute('aria-hidden', 'true')
+  frame.tabIndex = -1
+  frame.style.cssText = `position:fixed;top:0;left:0;z-index:-1;width:${widthMm}mm;height:100vh;border:0;opacity:0;pointer-events:none`
+  frame.srcdoc = html
+  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }))
+  document.body.append(frame)
+  await loaded
+  await frame.contentDocument?.fonts.ready
+  return frame
+}
+
+/** How many pages of `PROBE_MM` the tallest part of a roll fills. Each part begins a page of its own. */
+export async function countProbePages(html: string, widthMm: number): Promise<number> {
+  const frame = await openFrame(html, widthMm)
+  try {
+    const parts = frame.contentDocument?.querySelector('.kd-copy')?.children ?? []
+    const heights = Array.from(parts, (part) => part.getBoundingClientRect().height)
+    return Math.ceil(Math.max(0, ...heights) / PIXELS_PER_MM / PROBE_MM)
+  } finally {
+    frame.remove()
+  }
+}
+
+/** Fails where the user dismissed the dialog. "opened": a browser does not tell what he did with it. */
+export async function printPage({ html, widthMm }: PrintablePage): Promise<'printed' | 'opened'> {
+  lastFrame?.remove()
+  lastFrame = await openFrame(html, widthMm)
+  lastFrame.contentWindow?.print()
+  return 'opened'
+}
+
+/** A browser makes files in the same dialog, and proposes the page's title as the name. */
+export async function sharePage(page: PrintablePage, name: string, _dialogTitle: string): Promise<void> {
+  const title = document.title
+  document.title = name.replace(/\.pdf$/, '')
+  await printPage(page)
+  document.title = title
+}
+
+/** Where a bundled file is found. */
+export async function addressOfFile(file: number): Promise<string> {
+  return Asset.fromModule(file).uri
+}
