@@ -44,6 +44,9 @@ export type PaperPad = {
   readonly updatedAt?: IsoTime
 }
 
+/** The name without the logo, the logo without the name, one above the other, or side by side. */
+export type Letterhead = 'name' | 'logo' | 'stack' | 'beside'
+
 export type DocumentDesign = {
   readonly paper: Paper
   readonly template: InvoiceTemplate
@@ -51,6 +54,7 @@ export type DocumentDesign = {
   readonly logo?: string
   readonly logoPosition: 'start' | 'center' | 'end'
   readonly logoScale: number
+  readonly letterhead?: Letterhead
   /** Documents carry a place to sign. */
   readonly showSignature: boolean
   readonly showStamp: boolean
@@ -74,6 +78,14 @@ export type DocumentDesign = {
 /** A template that this version does not know prints as "classic". */
 export function templateOf(stored: string | undefined): InvoiceTemplate {
   return INVOICE_TEMPLATES.find((template) => template === stored) ?? 'classic'
+}
+
+export function letterheadOf({ letterhead = 'beside' }: Pick<DocumentDesign, 'letterhead'>): Letterhead {
+  return letterhead
+}
+
+export function logoScaleOf({ logoScale }: Pick<DocumentDesign, 'logoScale'>): number {
+  return isFiniteNumber(logoScale) && logoScale > 0 ? logoScale : 0.8
 }
 
 export const TEXT_SCALES = [

@@ -1,5 +1,6 @@
 /** The images of the business's stamps and signatures, which are printed on its documents. */
 import type { StoredRecord } from '@/core/records/record'
+import { clamp, isFiniteNumber } from '@/core/values/numbers'
 
 export type StampKind = 'stamp' | 'signature'
 
@@ -15,4 +16,12 @@ export type StampRecord = StoredRecord & {
   readonly scale: number
   /** True on the one image of each kind that is printed on every document. */
   readonly isDefault?: boolean
+}
+
+/** How much smaller or larger than usual a stamp may be printed. */
+export const STAMP_SCALE_MIN = 0.3
+export const STAMP_SCALE_MAX = 2.5
+
+export function stampScaleOf(scale: number | undefined): number {
+  return isFiniteNumber(scale) ? clamp(scale, STAMP_SCALE_MIN, STAMP_SCALE_MAX) : 1
 }

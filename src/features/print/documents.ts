@@ -1,9 +1,12 @@
 /** The kinds of documents: one row for each. A new kind is one row here, and a sheet that draws it. */
 import type { BusinessSettings } from '@/core/settings/settings'
 import type { DocumentKind } from './document'
+import { INVOICE, INVOICES } from './sheets/invoice/documents'
 import { TEST_PAGE } from './sheets/TestSheet'
 
 const KINDS = {
+  invoice: INVOICE,
+  invoices: INVOICES,
   test: TEST_PAGE,
 }
 

@@ -11,6 +11,9 @@ import type { Payment } from '@/core/sales/payment'
 import { invoiceTags } from '@/core/sales/saleTags'
 import { formatDay } from '@/core/values/days'
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
+import { DocSendBar } from '@/features/print/DocSendBar'
+import { copiesButton, invoiceCopies, invoicePrintJob } from '@/features/print/invoiceJobs'
+import { usePrinting } from '@/features/print/usePrinting'
 import { CollectionClashNotice } from '@/features/sales/clashes/collectionClashes'
 import { InvoiceNumberClashNotice } from '@/features/sales/clashes/numberClashes'
 import { InvoiceDuplicateNotice } from '@/features/sales/duplicates/duplicateNotices'
@@ -55,6 +58,8 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
   const isSold = type === 'quote' && linked.length > 0
   const { main, tiles, mayTag } = useOffers(invoice, { isSold, actions, openSheet: setSheet })
   const closeSheet = () => setSheet(undefined)
+  const printing = usePrinting((target) => invoicePrintJob(id, target))
+  const copies = invoiceCopies(type, settings)
 
   function confirm(done: HeadCard) {
     closeSheet()
@@ -79,6 +84,9 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
         <CollectionClashNotice invoice={invoice} payments={payments} />
         <InvoiceDuplicateNotice invoice={invoice} />
         <FiguresCard invoice={invoice} />
+        {card?.kind !== 'saved' && (
+          <DocSendBar printing={printing} copies={copies} printLabel={copiesButton(copies)} />
+        )}
         <LinkedPanel type={type} documents={linked} />
         <LinesPanel invoice={invoice} payments={payments} />
         <PaymentsPanel payments={payments} areRefunds={type === 'return'} />

@@ -16,6 +16,7 @@ import { DoneCard } from '@/ui/notices/DoneCard'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { SavedPaper } from './SavedPaper'
 import { savedStateLine, savedTitle } from './savedWords'
 
 type SavedCardProps = {
@@ -49,15 +50,18 @@ export function SavedCard({ invoice, payments, edited, onTakeBack, onReceipt, on
           {state.text}
         </Text>
       )}
-      {onlyPayment && (
-        <Button
-          variant="secondary"
-          icon={<FlatIcon name="bill-check" size={20} color={c.ink} />}
-          onPress={() => onReceipt(onlyPayment.id)}
-        >
-          {isReturn ? 'إيصال الصرف' : 'إيصال القبض'}
-        </Button>
-      )}
+      <SavedPaper invoice={invoice} isNew={!edited}>
+        {onlyPayment && (
+          <Button
+            variant="secondary"
+            icon={<FlatIcon name="bill-check" size={20} color={c.ink} />}
+            onPress={() => onReceipt(onlyPayment.id)}
+            style={styles.grows}
+          >
+            {isReturn ? 'إيصال الصرف' : 'إيصال القبض'}
+          </Button>
+        )}
+      </SavedPaper>
       <View style={[styles.foot, { borderColor: c.ruleSoft }]}>
         <View>
           {onTakeBack ? (
@@ -80,6 +84,7 @@ export function SavedCard({ invoice, payments, edited, onTakeBack, onReceipt, on
 }
 
 const styles = StyleSheet.create({
+  grows: { flex: 1 },
   foot: {
     flexDirection: 'row',
     alignItems: 'center',

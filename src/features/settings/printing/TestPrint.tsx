@@ -1,10 +1,8 @@
-import { useState } from 'react'
-
 import { type DevicePrintSettings, printerFor } from '@/core/settings/devicePrint'
 import type { Paper } from '@/core/settings/documentDesign'
 import { PAPER_LABEL } from '@/core/settings/papers'
-import { type PrintOutcome, printJobNative } from '@/features/print/printing'
 import { printStatus } from '@/features/print/printStatus'
+import { usePrinting } from '@/features/print/usePrinting'
 import { useSettings } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -15,23 +13,23 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 export function TestPrint({ device, paper }: { device: DevicePrintSettings; paper: Paper }) {
   const { c } = useTheme()
   const settings = useSettings()
-  const [state, setState] = useState<PrintOutcome | 'running'>()
+  const { busy, state, print } = usePrinting((target) => ({
+    doc: { kind: 'test' },
+    settings,
+    paper,
+    copies: 1,
+    target,
+  }))
   const printer = printerFor(device, paper)
 
-  async function testPage() {
-    setState('running')
-    setState(await printJobNative({ doc: { kind: 'test' }, settings, paper, copies: 1, target: 'printer' }))
-  }
-
-  const isRunning = state === 'running'
-  const status = isRunning ? undefined : printStatus(state, 1)
+  const status = busy ? undefined : printStatus(state, 1)
   return (
     <>
       <Button
         variant="secondary"
-        busy={isRunning}
+        busy={Boolean(busy)}
         icon={<LineIcon name="printer" color={c.ink} />}
-        onPress={() => void testPage()}
+        onPress={print}
         style={{ marginTop: 14 }}
       >
         اطبع صفحة تجربة

@@ -1,0 +1,44 @@
+/** The colours of one sheet: the business's own, made readable. */
+import { type InvoiceTemplate, templateOf } from '@/core/settings/documentDesign'
+import type { BusinessSettings } from '@/core/settings/settings'
+import { ACCENT } from '@/features/print/page/documentFaces'
+import { chosenColour, INK, onFill, onFillSoft, readableFill, readableOnPaper } from './ink'
+import { LAYOUTS } from './layouts'
+
+export type SheetPalette = {
+  readonly design: InvoiceTemplate
+  readonly accent: string
+  readonly ink: string
+  readonly onAccent: string
+  readonly onAccentSoft: string
+  /** The accent where it can be read on white, else the ink. */
+  readonly accentInk: string
+}
+
+export const SHEET_INK = INK
+/** What is said beside the main thing. */
+export const SHEET_SOFT = '#5d6b64'
+/** The lines between rows. */
+export const SHEET_HAIR = '#c4ccc8'
+
+const BLACK = '#000000'
+
+/** `mono` prints in black, as on pre-printed paper. */
+export function docPalette(
+  settings: Pick<BusinessSettings, 'template' | 'docAccent' | 'docInk'>,
+  template: string | undefined = settings.template,
+  mono = false,
+): SheetPalette {
+  const design = templateOf(template)
+  const wished = LAYOUTS[design].mono ? '#1a1a1a' : (chosenColour(settings.docAccent) ?? ACCENT)
+  const accent = readableFill(mono ? BLACK : wished)
+  const ink = mono ? BLACK : (chosenColour(settings.docInk) ?? SHEET_INK)
+  return {
+    design,
+    accent,
+    ink,
+    onAccent: onFill(accent),
+    onAccentSoft: onFillSoft(accent),
+    accentInk: readableOnPaper(accent) ? accent : ink,
+  }
+}

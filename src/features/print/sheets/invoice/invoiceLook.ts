@@ -1,0 +1,112 @@
+/** Everything that the parts of the invoice sheet share: the document with its figures, and how it is set. */
+
+import { claimTitle, claimView } from '@/core/projects/contract/claims'
+import { docTypeLabel } from '@/core/sales/invoice'
+import type { Payment } from '@/core/sales/payment'
+import type { DerivedInvoice } from '@/core/sales/paymentState'
+import { letterheadOf, logoScaleOf } from '@/core/settings/documentDesign'
+import { formatDay } from '@/core/values/days'
+import type { PrintMark, SheetSetting } from '@/features/print/document'
+import { customerLines, sellerLines } from '@/features/print/kit/identity'
+import { type DocLayout, LAYOUTS } from '@/features/print/kit/layouts'
+import { docPalette, SHEET_HAIR, SHEET_SOFT } from '@/features/print/kit/palette'
+import { paidHow } from '@/features/print/kit/settlement'
+import { sheetType } from '@/features/print/kit/sheetType'
+import { contentWidthMm, isRoll } from '@/features/print/page/paper'
+
+export type InvoiceSheet = {
+  readonly invoice: DerivedInvoice
+  readonly payments: readonly Payment[]
+  /** In place of the business's own layout. */
+  readonly template?: string
+  readonly marks?: readonly PrintMark[]
+  /** Where the invoice is a project's claim. */
+  readonly claimNo?: number
+}
+
+type Fact = { readonly label: string; readonly value: string; readonly isText?: true }
+
+type Stamp = { readonly label: string; readonly colour: string }
+
+export type InvoiceLook = ReturnType<typeof invoiceLook>
+
+const BLACK = '#000000'
+const PAID: Stamp = { label: 'مسدَّدة', colour: '#1a7f4b' }
+const OVERDUE: Stamp = { label: 'متأخرة', colour: '#c0392b' }
+
+/** A roll has no room for a head of its own shape. */
+const onRoll = (layout: DocLayout): DocLayout =>
+  layout.head === 'letterhead' || layout.head === 'stripe' ? { ...layout, head: 'plain' } : layout
+
+export function invoiceLook(sheet: InvoiceSheet, setting: SheetSetting) {
+  const { invoice, payments } = sheet
+  const { settings, paper, k, stationery } = setting
+  const roll = isRoll(paper)
+  const pad = roll ? undefined : stationery
+  const palette = docPalette(settings, sheet.template, Boolean(pad))
+  const chosen = LAYOUTS[palette.design]
+  const layout = roll ? onRoll(chosen) : chosen
+  const widthMm = contentWidthMm({ paper, stationery: pad })
+  const compact = paper.startsWith('a5')
+  const dense = layout.density === 'dense'
+  const letterhead = letterheadOf(settings)
+  const claim = claimView(invoice, payments, settings.decimals)
+  return {
+    ...sheet,
+    settings,
+    paper,
+    pad,
+    layout,
+    palette,
+    roll,
+    compact,
+    dense,
+    claim,
+    widthMm,
+    marks: pad?.keepMarks === false ? [] : (sheet.marks ?? []),
+    /** Its lines are those of the claim, without what is held back. */
+    items: claim?.items ?? invoice.items,
+    type: sheetType(paper, layout.density, k, widthMm),
+    k,
+    copyLabel: setting.copyLabel,
+    isCentred: settings.logoPosition === 'center',
+    letterhead,
+    logo: !pad && letterhead !== 'name' ? settings.logo : undefined,
+    logoScale: logoScaleOf(settings),
+    hasName: !pad && letterhead !== 'logo',
+    seller: pad ? undefined : sellerLines(settings, { roll }),
+    customer: customerLines(invoice),
+    title: claimTitle(claim, sheet.claimNo) ?? docTypeLabel(invoice),
+    fact: factOf(sheet, setting),
+    stamp: stampOf(invoice),
+    soft: pad ? BLACK : SHEET_SOFT,
+    hair: pad ? BLACK : SHEET_HAIR,
+    line: pad ? BLACK : '#cfd8d3',
+    /** Behind every second row. */
+    zebra: pad ? 'transparent' : '#f4f7f5',
+    /** What is owed. */
+    due: pad || roll ? palette.ink : '#c0392b',
+    rollInk: layout.rollInk === 'black' ? BLACK : undefined,
+    /** The sheet's padding. A pad has its own margins. */
+    padding: pad || roll ? 0 : 3,
+    spacing: roll || dense || compact ? '3mm' : '5mm',
+  }
+}
+
+/** What is worth saying beside the date: until when it is valid or due, or how it was paid. */
+function factOf({ invoice, payments }: InvoiceSheet, { settings }: SheetSetting): Fact | undefined {
+  const day = (label: string, value: string): Fact => ({
+    label,
+    value: formatDay(value, settings.dateFormat),
+  })
+  if (invoice.type === 'quote') return invoice.validUntil ? day('صالح حتى', invoice.validUntil) : undefined
+  if (invoice.type === 'return') return undefined
+  if (invoice.remaining > 0 && invoice.dueDate) return day('الاستحقاق', invoice.dueDate)
+  return { label: 'الدفع', value: paidHow(invoice, payments, settings), isText: true }
+}
+
+function stampOf({ type, total, remaining, overdue }: DerivedInvoice): Stamp | undefined {
+  if (type !== 'sale' || total <= 0) return undefined
+  if (remaining <= 0) return PAID
+  return overdue ? OVERDUE : undefined
+}
