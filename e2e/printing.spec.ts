@@ -1,8 +1,12 @@
 import { expect, test } from '@playwright/test'
 
+import { anInvoice, anInvoiceLine } from '../src/core/sales/testing/fixtures'
+import { INVOICE_TEMPLATES, type Paper } from '../src/core/settings/documentDesign'
+import { mergeSettings } from '../src/core/settings/settings'
 import { button, signUpAndSetUp } from './support/app'
-import { expectWithinPaper, printed } from './support/paper'
+import { expectWithinPaper, printed, printedAs } from './support/paper'
 import { writeSale } from './support/sales'
+import { drawn } from './support/sheets'
 
 test('a test page fills the width of the paper that this device prints on', async ({ page }) => {
   await signUpAndSetUp(page)
@@ -38,4 +42,41 @@ test('a sale goes to paper with the figures of its page', async ({ page }) => {
   const texts = pages[0]?.texts.map(({ text }) => text.trim()) ?? []
   // Three lines of 25, the total twice with its words, what was paid, and what is left.
   expect(texts).toEqual(expect.arrayContaining(['25', '75', '20', '55', '#1']))
+})
+
+const HOSTILE = `</td></style><script>window.top.broken = 1</script>"'$&\u202e`
+
+const LINES = Array.from({ length: 40 }, (_, at) =>
+  anInvoiceLine({ name: `صنف ${at + 1} ${at % 9 === 0 ? HOSTILE : ''}`, qty: at + 1, unitPrice: 12_500 }),
+)
+
+test('an invoice of forty lines stays within its paper, in every layout', async ({ page }) => {
+  test.slow()
+  const subtotal = LINES.reduce((sum, { qty, unitPrice }) => sum + qty * unitPrice, 0)
+  const sale = anInvoice({
+    items: LINES,
+    subtotal,
+    total: subtotal,
+    customerName: HOSTILE,
+    notes: 'ي'.repeat(2_000),
+    customerId: 'c',
+    priorBalance: 1_000,
+  })
+  const invoice = { ...sale, paid: 0, remaining: subtotal, status: 'unpaid', overdue: true } as const
+  const heights = { a5: 210, '58mm': 1_900 } as const
+  for (const template of INVOICE_TEMPLATES)
+    for (const [paper, height] of Object.entries(heights)) {
+      const settings = mergeSettings({ template, merchantName: HOSTILE, terms: HOSTILE, showSignature: true })
+      const job = { settings, paper: paper as Paper, copies: 1, target: 'printer' } as const
+      const html = await drawn({ ...job, doc: { kind: 'invoice', invoice, payments: [] } }, height)
+      const pages = await printedAs(page, html)
+      await test.step(`${template} on ${paper}`, () => {
+        expectWithinPaper(pages)
+        expect(pages[0]?.height).toBeCloseTo(height, -1)
+        expect(html).not.toContain('<script')
+        const numbers = pages.flatMap(({ texts }) => texts.map(({ text }) => text))
+        // The last line, and what all of them come to.
+        expect(numbers).toEqual(expect.arrayContaining(['500', '10,250']))
+      })
+    }
 })

@@ -25,9 +25,13 @@ export async function printedHtml(page: Page): Promise<string> {
   return (await frame.getAttribute('srcdoc')) ?? ''
 }
 
-/** Prints the document as a browser does, on the paper that it asks for. */
+/** Prints the document in that dialog. */
 export async function printed(page: Page): Promise<PrintedPage[]> {
-  const html = await printedHtml(page)
+  return printedAs(page, await printedHtml(page))
+}
+
+/** Prints a page of HTML as a browser does, on the paper that it asks for. */
+export async function printedAs(page: Page, html: string): Promise<PrintedPage[]> {
   const paper = await page.context().newPage()
   // Only a page of the site may load its faces.
   await paper.route('**/paper', (route) => route.fulfill({ contentType: 'text/html', body: html }))

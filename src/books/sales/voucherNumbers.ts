@@ -8,8 +8,11 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { accountRemainingFor, customerOfInvoice, invoiceRemainingFor } from '@/core/parties/remaining'
+import { type MoneyRecordRef, moneyRecordView } from '@/core/parties/vouchers'
 import type { RecordId } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
+import type { CapabilitySet } from '@/core/team/capabilities'
+import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
@@ -17,6 +20,38 @@ import { requireUid } from '@/store/writes/paths'
 type Issued = Promise<number | undefined>
 
 const COUNTER_OF = { receiptNumber: 'nextReceiptNumber', payoutNumber: 'nextPayoutNumber' } as const
+
+const NOT_NUMBERED = 'تعذّر ترقيم الإيصال، فلم يُطبع. حاول مجددًا.'
+
+/** The numbers of a record's vouchers, in their order. One that has none yet is given its number now. */
+export async function issueVoucherSerial(
+  record: MoneyRecordRef,
+  { manageExpenses }: Pick<CapabilitySet, 'manageExpenses'>,
+): Promise<string[]> {
+  if (record.kind === 'expense' && !manageExpenses)
+    throw new LedgerRefusal('لا تملك صلاحية إصدار إيصالات المصروفات')
+  const isMissing = moneyRecordView(getData(), record)?.serials.some((serial) => !serial) ?? true
+  if (isMissing) await issueNumbersOf(record)
+  const serials = moneyRecordView(getData(), record)?.serials ?? []
+  if (serials.length === 0 || serials.includes('')) throw new LedgerRefusal(NOT_NUMBERED)
+  return [...serials]
+}
+
+async function issueNumbersOf(record: MoneyRecordRef): Promise<void> {
+  if (record.kind === 'expense') await issuePayoutNumber(record.expenseId)
+  else if (record.kind === 'group') {
+    const isPayout = moneyRecordView(getData(), record)?.direction === 'out'
+    await (isPayout ? issueGroupPayout(record.groupId) : issueGroupReceipt(record.groupId))
+  } else {
+    const ids = record.kind === 'payment' ? [record.paymentId] : record.paymentIds
+    for (const id of ids) await issueNumberOfPayment(id)
+  }
+}
+
+function issueNumberOfPayment(id: RecordId): Issued {
+  const invoice = storedRow('invoices', storedRow('payments', id)?.invoiceId ?? '')
+  return invoice?.type === 'return' ? issuePaymentPayoutNumber(id) : issueReceiptNumber(id)
+}
 
 /** A payment that was collected together with others is numbered with them. */
 export function issueReceiptNumber(paymentId: RecordId): Issued {

@@ -19,6 +19,7 @@ import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { balanceLine, doneTitle, numberedVouchers, numberLine, severalPaymentsLine } from './moneyDoneWords'
+import { VoucherPaper } from './VoucherPaper'
 
 type MoneyDoneCardProps = {
   /** Key the card by it, so that other money gets a fresh card. */
@@ -59,6 +60,12 @@ export function MoneyDoneCard({ record, undo = true, extra, onAnother, onClose }
           <Muted key={remark}>{remark}</Muted>
         ))}
       </View>
+      <VoucherPaper
+        record={record}
+        view={view}
+        disabled={isUndoing}
+        onOpen={() => router.push(voucherHref(record))}
+      />
       <RefusalNote text={error} />
       <View style={styles.buttons}>
         {undo && (
@@ -66,14 +73,6 @@ export function MoneyDoneCard({ record, undo = true, extra, onAnother, onClose }
             تراجع
           </Button>
         )}
-        <Button
-          variant="secondary"
-          disabled={isUndoing}
-          onPress={() => router.push(voucherHref(record))}
-          style={styles.button}
-        >
-          عرض
-        </Button>
         {onAnother && (
           <Button variant="secondary" disabled={isUndoing} onPress={onAnother} style={styles.button}>
             دفعة أخرى

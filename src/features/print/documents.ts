@@ -3,10 +3,12 @@ import type { BusinessSettings } from '@/core/settings/settings'
 import type { DocumentKind } from './document'
 import { INVOICE, INVOICES } from './sheets/invoice/documents'
 import { TEST_PAGE } from './sheets/TestSheet'
+import { VOUCHER } from './sheets/voucher/VoucherSheet'
 
 const KINDS = {
   invoice: INVOICE,
   invoices: INVOICES,
+  voucher: VOUCHER,
   test: TEST_PAGE,
 }
 

@@ -14,6 +14,8 @@ export function printStatus(state: PrintOutcome | 'running' | undefined, copies:
       return state.reason === 'not-ready'
         ? 'تعذّر تجهيز الطباعة. حاول مجددًا.'
         : 'تعذّرت الطباعة. حاول مجددًا أو اختر طابعة أخرى.'
+    case 'refused':
+      return state.sentence
     default:
       return undefined
   }

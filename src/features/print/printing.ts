@@ -19,6 +19,8 @@ export type PrintOutcome =
   /** The user closed the dialog. */
   | { readonly kind: 'cancelled' }
   | { readonly kind: 'failed'; readonly reason: string }
+  /** The books refused something that the document needed, such as its number. */
+  | { readonly kind: 'refused'; readonly sentence: string }
 
 /** For a roll that can't be measured. */
 const FALLBACK_ROLL_MM: Readonly<Record<RollPaper, number>> = { '80mm': 282, '58mm': 388 }

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 
+import { LedgerRefusal } from '@/core/values/refusal'
 import type { PrintOutcome } from './printing'
 import type { PrintJob } from './resolvePrint'
 
@@ -45,6 +46,7 @@ export function usePrinting(makeJob: MakeJob, shareTitle?: string): Printing {
     try {
       setState(await (action === 'print' ? printed() : shared()))
     } catch (error) {
+      if (error instanceof LedgerRefusal) return setState({ kind: 'refused', sentence: error.message })
       console.warn(action, error)
       setState({ kind: 'failed', reason: 'pdf' })
     } finally {

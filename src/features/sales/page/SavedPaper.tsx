@@ -2,8 +2,10 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { InvoiceRecord } from '@/core/sales/invoice'
+import { useDevicePrint } from '@/features/print/deviceSettings'
 import { copiesButton, invoiceCopies, invoicePrintJob } from '@/features/print/invoiceJobs'
 import { printStatus } from '@/features/print/printStatus'
+import { useAutomaticPrint } from '@/features/print/useAutomaticPrint'
 import { usePrinting } from '@/features/print/usePrinting'
 import { useSettings } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -11,7 +13,6 @@ import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { useAutomaticPrint } from './useAutomaticPrint'
 
 type SavedPaperProps = {
   invoice: Pick<InvoiceRecord, 'id' | 'type'>
@@ -27,7 +28,8 @@ export function SavedPaper({ invoice, isNew, children }: SavedPaperProps) {
   const { busy, state, print, share } = usePrinting((target) => invoicePrintJob(invoice.id, target))
   const isDone = state !== undefined && state !== 'running'
   const status = printStatus(state, copies)
-  useAutomaticPrint(invoice, isNew, print)
+  const [{ autoInvoice }] = useDevicePrint()
+  useAutomaticPrint({ key: invoice.id, isOn: autoInvoice && isNew && invoice.type !== 'quote', print })
   return (
     <>
       <Button

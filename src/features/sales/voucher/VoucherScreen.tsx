@@ -2,19 +2,29 @@
 import type { PropsWithChildren } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { VOUCHER_LABEL } from '@/core/parties/vouchers'
+
+import { type MoneyRecordRef, VOUCHER_LABEL, type VoucherFields } from '@/core/parties/vouchers'
+import { PAPER_LABEL } from '@/core/settings/papers'
+import { DocSendBar } from '@/features/print/DocSendBar'
+import { useDevicePrint } from '@/features/print/deviceSettings'
+import { copiesButton } from '@/features/print/invoiceJobs'
+import { usePrinting } from '@/features/print/usePrinting'
+import { numberedVoucherJob } from '@/features/print/voucherJobs'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useSettings } from '@/store/views/settings'
 import { useMoneyRecord } from '@/store/views/vouchers'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { LoadingCard } from '@/ui/page/LoadingCard'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
+import { Muted } from '@/ui/text/Muted'
 import { recordAt } from './voucherAddress'
 import { VoucherAmount, VoucherDetails } from './voucherCards'
 
 export function VoucherScreen({ kind, id }: { kind?: string; id?: string }) {
   const { manageExpenses } = useCapabilities()
-  const view = useMoneyRecord(recordAt(kind, id))
+  const record = recordAt(kind, id)
+  const view = useMoneyRecord(record)
   const isExpense = kind === 'expense'
 
   if (isExpense && !manageExpenses) {
@@ -39,14 +49,30 @@ export function VoucherScreen({ kind, id }: { kind?: string; id?: string }) {
     )
   }
 
-  const [voucher] = view.fields
+  return <VoucherPage record={record} voucher={view.fields[0]} />
+}
+
+function VoucherPage({ record, voucher }: { record?: MoneyRecordRef; voucher: VoucherFields }) {
+  const rights = useCapabilities()
+  const settings = useSettings()
+  const [device] = useDevicePrint()
+  const copies = settings.printCopies?.receipt ?? 1
+  const printing = usePrinting(
+    (target) => (record ? numberedVoucherJob(record, rights, target) : undefined),
+    'مشاركة الإيصال',
+  )
+  const unnumbered = printing.busy ? 'يُرقَّم الآن…' : 'يُرقَّم عند الطباعة أو الإرسال'
   return (
     <Page
       title={VOUCHER_LABEL[voucher.variant]}
-      subtitle={voucher.serial ? `#${voucher.serial}` : 'يُرقَّم عند الطباعة أو الإرسال'}
+      subtitle={voucher.serial ? `#${voucher.serial}` : unnumbered}
     >
       <VoucherAmount voucher={voucher} />
       <VoucherDetails voucher={voucher} />
+      <DocSendBar printing={printing} copies={copies} printLabel={copiesButton(copies)} />
+      <Muted>
+        {`يُطبع على ${PAPER_LABEL[device.paper ?? settings.paper]}، تغيّره من «الطباعة على هذا الجهاز» في الإعدادات.`}
+      </Muted>
     </Page>
   )
 }

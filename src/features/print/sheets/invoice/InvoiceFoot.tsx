@@ -3,10 +3,10 @@ import type { CSSProperties, ReactNode } from 'react'
 
 import type { StampPlacement } from '@/core/settings/stamp'
 import { ContactLine } from '@/features/print/kit/identity'
+import { MarkImages } from '@/features/print/kit/MarkImages'
 import { markBaseMm } from '@/features/print/kit/marks'
 import { PromoMark, SheetFoot } from '@/features/print/kit/SheetFoot'
 import type { InvoiceLook } from './invoiceLook'
-import { Marks } from './Marks'
 
 const THANKS = 'شكرًا لتعاملكم معنا'
 const SIGNERS: Partial<Record<StampPlacement, string>> = {
@@ -30,8 +30,8 @@ export function InvoiceFoot(look: InvoiceLook): ReactNode {
       {signs && <SigningPlaces look={look} marks={footMarks} />}
       {roll && <ReceiverLine {...look} />}
       {footMarks.length > 0 && !signs && (
-        <Marks
-          look={look}
+        <MarkImages
+          paper={look.paper}
           marks={footMarks}
           base={markBaseMm(paper, 'footer-end')}
           style={{
@@ -72,8 +72,8 @@ function SigningPlaces({ look, marks }: { look: InvoiceLook; marks: InvoiceLook[
         return (
           <div key={place}>
             {own.length > 0 && (
-              <Marks
-                look={look}
+              <MarkImages
+                paper={look.paper}
                 marks={own}
                 base={markBaseMm(paper, 'footer-end')}
                 style={{ justifyContent: 'center', marginBottom: '1mm' }}
@@ -99,14 +99,14 @@ function SigningPlaces({ look, marks }: { look: InvoiceLook; marks: InvoiceLook[
 }
 
 /** Whoever takes goods on account signs for them. */
-function ReceiverLine({ invoice, settings, type, palette, rollInk }: InvoiceLook): ReactNode {
+function ReceiverLine({ invoice, settings, type, palette }: InvoiceLook): ReactNode {
   if (!settings.showSignature || invoice.type !== 'sale' || invoice.remaining <= 0) return null
   return (
     <div
       style={{ display: 'flex', alignItems: 'flex-end', gap: '2mm', marginTop: '6mm', fontSize: type.fs(-1) }}
     >
       <span style={{ whiteSpace: 'nowrap' }}>توقيع المستلم</span>
-      <span style={{ flex: 1, borderBottom: `0.3mm solid ${rollInk ?? palette.ink}` }} />
+      <span style={{ flex: 1, borderBottom: `0.3mm solid ${palette.ink}` }} />
     </div>
   )
 }

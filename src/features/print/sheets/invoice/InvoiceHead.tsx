@@ -65,6 +65,7 @@ export function Logo({ src, heightMm, centre, plate }: LogoProps): ReactNode {
 
 /** The colours on a band: its ground, its text, and what is said beside it. */
 function bandOf({ layout, palette, soft, roll, pad }: InvoiceLook) {
+  // A printer of rolls would burn a black band.
   if (layout.head !== 'band' || pad || (roll && layout.rollInk === 'black')) return undefined
   return layout.band
     ? { isSolid: false, ground: `${palette.accent}14`, text: palette.ink, soft }
@@ -72,7 +73,7 @@ function bandOf({ layout, palette, soft, roll, pad }: InvoiceLook) {
 }
 
 export function InvoiceHead(look: InvoiceLook): ReactNode {
-  return look.layout.head === 'letterhead' && !look.pad ? LetterheadHead(look) : GeneralHead(look)
+  return look.isLetterhead ? LetterheadHead(look) : GeneralHead(look)
 }
 
 function GeneralHead(look: InvoiceLook): ReactNode {

@@ -28,7 +28,6 @@ function RollList({
   soft,
   hair,
   line,
-  rollInk,
   spacing,
 }: InvoiceLook): ReactNode {
   const head = layout.thead === 'hairline' ? line : palette.accent
@@ -41,8 +40,8 @@ function RollList({
         fs={type.fs}
         ink={palette.ink}
         soft={soft}
-        hair={rollInk ?? hair}
-        head={rollInk ?? head}
+        hair={hair}
+        head={head}
       />
     </div>
   )

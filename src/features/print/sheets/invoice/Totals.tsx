@@ -5,9 +5,9 @@ import { breakdownOf } from '@/core/sales/totals'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { N } from '@/features/print/kit/figures'
 import { discountLabel } from '@/features/print/kit/itemLines'
+import { MarkImages } from '@/features/print/kit/MarkImages'
 import { markBaseMm } from '@/features/print/kit/marks'
 import type { InvoiceLook } from './invoiceLook'
-import { Marks } from './Marks'
 
 type RowProps = {
   look: InvoiceLook
@@ -21,8 +21,7 @@ type RowProps = {
 }
 
 function Row({ look, label, value, sign, tone, bold, style }: RowProps): ReactNode {
-  const { settings, roll, compact, rollInk, soft, palette } = look
-  const black = roll ? rollInk : undefined
+  const { settings, roll, compact, soft, palette } = look
   const row: CSSProperties = {
     display: 'flex',
     flexWrap: roll ? 'wrap' : undefined,
@@ -33,8 +32,8 @@ function Row({ look, label, value, sign, tone, bold, style }: RowProps): ReactNo
   const figure = formatMoney(value, settings.decimals)
   return (
     <div style={{ ...row, ...style }}>
-      <span style={{ color: tone ?? black ?? soft, whiteSpace: roll ? undefined : 'nowrap' }}>{label}</span>
-      <span style={{ marginInlineStart: 'auto', whiteSpace: 'nowrap', color: tone ?? black ?? palette.ink }}>
+      <span style={{ color: tone ?? soft, whiteSpace: roll ? undefined : 'nowrap' }}>{label}</span>
+      <span style={{ marginInlineStart: 'auto', whiteSpace: 'nowrap', color: tone ?? palette.ink }}>
         <N>{sign ? `${sign} ${figure}` : figure}</N> {settings.currencySymbol}
       </span>
     </div>
@@ -97,8 +96,8 @@ export function Totals(look: InvoiceLook): ReactNode {
       </div>
       {account && <AccountBox look={look} {...account} />}
       {beside.length > 0 && (
-        <Marks
-          look={look}
+        <MarkImages
+          paper={look.paper}
           marks={beside}
           base={markBaseMm(look.paper, 'beside-total')}
           style={{ justifyContent: 'flex-end', marginTop: '3mm' }}

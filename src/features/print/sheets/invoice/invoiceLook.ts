@@ -4,7 +4,7 @@ import { claimTitle, claimView } from '@/core/projects/contract/claims'
 import { docTypeLabel } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
-import { letterheadOf, logoScaleOf } from '@/core/settings/documentDesign'
+import { letterheadOf, logoScaleOf, templateOf } from '@/core/settings/documentDesign'
 import { formatDay } from '@/core/values/days'
 import type { PrintMark, SheetSetting } from '@/features/print/document'
 import { customerLines, sellerLines } from '@/features/print/kit/identity'
@@ -34,17 +34,21 @@ const BLACK = '#000000'
 const PAID: Stamp = { label: 'مسدَّدة', colour: '#1a7f4b' }
 const OVERDUE: Stamp = { label: 'متأخرة', colour: '#c0392b' }
 
-/** A roll has no room for a head of its own shape. */
-const onRoll = (layout: DocLayout): DocLayout =>
-  layout.head === 'letterhead' || layout.head === 'stripe' ? { ...layout, head: 'plain' } : layout
+/** A roll has no room for a box of particulars, nor for a head of its own shape. */
+function onRoll(layout: DocLayout): DocLayout {
+  const keepsHead = layout.head === 'band' || layout.head === 'box'
+  return { ...layout, head: keepsHead ? layout.head : 'plain', particulars: false }
+}
 
 export function invoiceLook(sheet: InvoiceSheet, setting: SheetSetting) {
   const { invoice, payments } = sheet
   const { settings, paper, k, stationery } = setting
   const roll = isRoll(paper)
   const pad = roll ? undefined : stationery
-  const palette = docPalette(settings, sheet.template, Boolean(pad))
-  const chosen = LAYOUTS[palette.design]
+  const chosen = LAYOUTS[templateOf(sheet.template ?? settings.template)]
+  /** As pre-printed paper and most rolls want it. */
+  const isBlack = Boolean(pad) || (roll && chosen.rollInk === 'black')
+  const palette = docPalette(settings, sheet.template, isBlack)
   const layout = roll ? onRoll(chosen) : chosen
   const widthMm = contentWidthMm({ paper, stationery: pad })
   const compact = paper.startsWith('a5')
@@ -59,6 +63,8 @@ export function invoiceLook(sheet: InvoiceSheet, setting: SheetSetting) {
     layout,
     palette,
     roll,
+    isStriped: layout.head === 'stripe' && !pad,
+    isLetterhead: layout.head === 'letterhead' && !pad,
     compact,
     dense,
     claim,
@@ -79,14 +85,13 @@ export function invoiceLook(sheet: InvoiceSheet, setting: SheetSetting) {
     title: claimTitle(claim, sheet.claimNo) ?? docTypeLabel(invoice),
     fact: factOf(sheet, setting),
     stamp: stampOf(invoice),
-    soft: pad ? BLACK : SHEET_SOFT,
-    hair: pad ? BLACK : SHEET_HAIR,
-    line: pad ? BLACK : '#cfd8d3',
+    soft: isBlack ? BLACK : SHEET_SOFT,
+    hair: isBlack ? BLACK : SHEET_HAIR,
+    line: isBlack ? BLACK : '#cfd8d3',
     /** Behind every second row. */
     zebra: pad ? 'transparent' : '#f4f7f5',
     /** What is owed. */
     due: pad || roll ? palette.ink : '#c0392b',
-    rollInk: layout.rollInk === 'black' ? BLACK : undefined,
     /** The sheet's padding. A pad has its own margins. */
     padding: pad || roll ? 0 : 3,
     spacing: roll || dense || compact ? '3mm' : '5mm',

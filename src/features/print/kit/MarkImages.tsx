@@ -1,13 +1,20 @@
 import type { CSSProperties, ReactNode } from 'react'
 
+import type { Paper } from '@/core/settings/documentDesign'
 import type { PrintMark } from '@/features/print/document'
-import { markMm } from '@/features/print/kit/marks'
-import type { InvoiceLook } from './invoiceLook'
+import { markMm } from './marks'
 
-type MarksProps = { look: InvoiceLook; marks: readonly PrintMark[]; base: number; style?: CSSProperties }
+type MarkImagesProps = {
+  marks: readonly PrintMark[]
+  /** Their height at the normal size, in millimetres. */
+  base: number
+  paper: Paper
+  style?: CSSProperties
+}
 
 /** Stamps and signatures side by side. The design preview finds them by their mark. */
-export function Marks({ look, marks, base, style }: MarksProps): ReactNode {
+export function MarkImages({ marks, base, paper, style }: MarkImagesProps): ReactNode {
+  if (marks.length === 0) return null
   return (
     <div data-nobreak style={{ display: 'flex', flexWrap: 'wrap', gap: '3mm', ...style }}>
       {marks.map(({ src, kind, scale }) => (
@@ -17,7 +24,7 @@ export function Marks({ look, marks, base, style }: MarksProps): ReactNode {
           src={src}
           alt=""
           style={{
-            height: `${markMm(base, scale, look.paper)}mm`,
+            height: `${markMm(base, scale, paper)}mm`,
             width: 'auto',
             maxWidth: '100%',
             objectFit: 'contain',

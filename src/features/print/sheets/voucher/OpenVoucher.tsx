@@ -1,0 +1,155 @@
+/** The voucher of every layout but the ruled form: labelled lines over dots, as on a printed receipt book. */
+import type { CSSProperties, ReactNode } from 'react'
+
+import type { Paper } from '@/core/settings/documentDesign'
+import { CopyTag } from '@/features/print/kit/CopyTag'
+import { N } from '@/features/print/kit/figures'
+import { sellerLines } from '@/features/print/kit/identity'
+import { MarkImages } from '@/features/print/kit/MarkImages'
+import { markBaseMm } from '@/features/print/kit/marks'
+import { PromoMark, SheetFoot } from '@/features/print/kit/SheetFoot'
+import { isRoll } from '@/features/print/page/paper'
+import { SellerDetails } from '@/features/print/sheets/invoice/InvoiceHead'
+import type { VoucherLook } from './voucherLook'
+import { voucherFacts } from './voucherWords'
+
+type Units = (units: number) => string
+
+/** A unit is a millimetre on A4. Rolls stay readable. */
+const UNIT_MM: Readonly<Record<Paper, number>> = {
+  a4: 1,
+  'a4-landscape': 1.05,
+  a5: 0.88,
+  'a5-landscape': 1,
+  '80mm': 0.78,
+  '58mm': 0.72,
+}
+
+const INKS = { ink: '#12211b', soft: '#5d6b64', dots: '#b9c4be' }
+const BLACK = { ink: '#000000', soft: '#000000', dots: '#000000' }
+
+type DottedRowProps = { label: string; value: ReactNode; u: Units; mono: boolean }
+
+export function DottedRow({ label, value, u, mono }: DottedRowProps): ReactNode {
+  const { ink, soft, dots } = mono ? BLACK : INKS
+  return (
+    <div style={{ display: 'flex', alignItems: 'baseline', gap: u(3), marginTop: u(2.4) }}>
+      <span style={{ fontWeight: 700, fontSize: u(3.6), color: soft, whiteSpace: 'nowrap' }}>{label}</span>
+      <span
+        style={{
+          flex: 1,
+          paddingBottom: u(1),
+          borderBottom: `${u(0.4)} dotted ${dots}`,
+          fontWeight: 700,
+          fontSize: u(4),
+          color: ink,
+        }}
+      >
+        {value}
+      </span>
+    </div>
+  )
+}
+
+export function OpenVoucher(look: VoucherLook): ReactNode {
+  const { voucher, settings, paper, pad, k, mono, copyLabel, palette, marks } = look
+  const u: Units = (units) => `${Math.round(units * UNIT_MM[paper] * k * 100) / 100}mm`
+  const facts = voucherFacts(voucher, settings)
+  const roll = isRoll(paper)
+  const row = { u, mono }
+  const head: CSSProperties = roll
+    ? { textAlign: 'center' }
+    : { display: 'flex', alignItems: 'flex-start', justifyContent: 'space-between', gap: u(6) }
+  return (
+    <>
+      <header style={{ ...head, paddingBottom: u(3), borderBottom: `${u(0.6)} solid ${palette.accent}` }}>
+        {!pad && (
+          <div>
+            <div style={{ fontWeight: 700, fontSize: u(5.6), lineHeight: 1.25 }}>
+              {settings.merchantName || 'المحل'}
+            </div>
+            <SellerDetails
+              seller={sellerLines(settings, { roll })}
+              fs={(step) => u(3.4 + step * 0.25)}
+              soft={mono ? BLACK.soft : INKS.soft}
+            />
+          </div>
+        )}
+        <div style={{ textAlign: roll ? 'center' : 'end', marginTop: roll ? u(2) : undefined }}>
+          <div style={{ fontWeight: 700, fontSize: u(5), color: palette.accentInk }}>{facts.title}</div>
+          <div style={{ fontSize: u(3.8) }}>
+            {voucher.serial && (
+              <b>
+                <N>#{voucher.serial}</N>
+              </b>
+            )}{' '}
+            · {facts.day}
+          </div>
+          <CopyTag label={copyLabel} fontSize={u(3)} mono={mono} />
+        </div>
+      </header>
+      <div
+        style={{
+          marginTop: u(4),
+          padding: `${u(2)} ${u(4)}`,
+          border: `${u(0.5)} solid ${palette.accent}`,
+          borderRadius: u(2),
+          textAlign: 'center',
+          fontWeight: 700,
+          fontSize: u(6.5),
+        }}
+      >
+        {facts.amount}
+      </div>
+      <DottedRow {...row} label={facts.party} value={facts.name} />
+      <DottedRow {...row} label="المبلغ كتابةً" value={facts.inWords} />
+      <DottedRow {...row} label="طريقة الدفع" value={facts.paidBy} />
+      {facts.reason && <DottedRow {...row} label="وذلك عن" value={facts.reason} />}
+      {facts.remaining && <DottedRow {...row} {...facts.remaining} />}
+      <div
+        style={{
+          display: 'grid',
+          gridTemplateColumns: '1fr 1fr',
+          columnGap: u(12),
+          marginTop: u(14),
+          textAlign: 'center',
+          fontSize: u(3.2),
+          color: mono ? BLACK.soft : INKS.soft,
+        }}
+      >
+        {facts.signers.map((signer) => (
+          <div key={signer} style={{ borderTop: `${u(0.3)} solid ${palette.ink}`, paddingTop: u(1) }}>
+            {signer}
+          </div>
+        ))}
+      </div>
+      <MarkImages
+        marks={marks}
+        base={markBaseMm(paper, 'footer-center')}
+        paper={paper}
+        style={{ justifyContent: 'center', marginTop: u(3) }}
+      />
+      <VoucherFoot look={look} fontSize={u(3)} marginTop={u(4)} />
+    </>
+  )
+}
+
+type FootProps = { look: VoucherLook; fontSize: string; marginTop: string }
+
+function VoucherFoot({ look, fontSize, marginTop }: FootProps): ReactNode {
+  const { settings, paper, pad, k, mono } = look
+  const note = settings.merchantNote
+  if (pad) return <SheetFoot settings={settings} paper={paper} k={k} mono small style={{ marginTop }} />
+  if (!isRoll(paper))
+    return (
+      <SheetFoot settings={settings} paper={paper} k={k} mono={mono} style={{ marginTop, fontSize }}>
+        {note}
+      </SheetFoot>
+    )
+  return (
+    <>
+      {note && <div style={{ marginTop, textAlign: 'center', fontSize }}>{note}</div>}
+      <PromoMark settings={settings} paper={paper} k={k} mono />
+    </>
+  )
+}
