@@ -2,6 +2,7 @@
 import type { BusinessSettings } from '@/core/settings/settings'
 import type { DocumentKind } from './document'
 import { INVOICE, INVOICES } from './sheets/invoice/documents'
+import { STATEMENT } from './sheets/statement/StatementSheet'
 import { TEST_PAGE } from './sheets/TestSheet'
 import { VOUCHER } from './sheets/voucher/VoucherSheet'
 
@@ -9,6 +10,7 @@ const KINDS = {
   invoice: INVOICE,
   invoices: INVOICES,
   voucher: VOUCHER,
+  statement: STATEMENT,
   test: TEST_PAGE,
 }
 

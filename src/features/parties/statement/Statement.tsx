@@ -26,6 +26,7 @@ import { Count } from '@/ui/text/Count'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { StatementPaper } from './StatementPaper'
 import { type StatementSubject, useStatement } from './useStatement'
 
 const TITLE = 'كشف حساب'
@@ -61,6 +62,7 @@ export function Statement(subject: StatementSubject) {
     <View style={styles.head}>
       <Segmented options={STATEMENT_PERIODS} value={period} onChange={setPeriod} />
       <Balance party={party} reading={reading(accountOwed(lines))} window={window} held={held} />
+      <StatementPaper party={party} statement={statement} />
       {closeAccounts && hasOpenDocuments && partyId && (
         <Button
           variant="secondary"

@@ -57,5 +57,7 @@ export function useStatement({ party, partyId, projectId }: StatementSubject, pe
   const person = useRecord(isCustomer ? 'customers' : 'suppliers', partyId)
   const ledger = isCustomer ? ofCustomer : ofSupplier
   const held = (heldByCustomer ?? heldByUs)?.held ?? 0
-  return ledger && person && { name: person.name, project, lines, window, held, hasOpenDocuments }
+  return ledger && person && { person, name: person.name, project, lines, window, held, hasOpenDocuments }
 }
+
+export type StatementView = NonNullable<ReturnType<typeof useStatement>>

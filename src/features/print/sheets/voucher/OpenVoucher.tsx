@@ -7,9 +7,9 @@ import { N } from '@/features/print/kit/figures'
 import { sellerLines } from '@/features/print/kit/identity'
 import { MarkImages } from '@/features/print/kit/MarkImages'
 import { markBaseMm } from '@/features/print/kit/marks'
+import { NAMELESS, SellerDetails } from '@/features/print/kit/Seller'
 import { PromoMark, SheetFoot } from '@/features/print/kit/SheetFoot'
 import { isRoll } from '@/features/print/page/paper'
-import { SellerDetails } from '@/features/print/sheets/invoice/InvoiceHead'
 import type { VoucherLook } from './voucherLook'
 import { voucherFacts } from './voucherWords'
 
@@ -66,7 +66,7 @@ export function OpenVoucher(look: VoucherLook): ReactNode {
         {!pad && (
           <div>
             <div style={{ fontWeight: 700, fontSize: u(5.6), lineHeight: 1.25 }}>
-              {settings.merchantName || 'المحل'}
+              {settings.merchantName || NAMELESS}
             </div>
             <SellerDetails
               seller={sellerLines(settings, { roll })}

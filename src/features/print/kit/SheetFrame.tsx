@@ -1,0 +1,72 @@
+/** The outer box of the sheets that have the common head: letter size, colours, and the foot at the page's end. */
+import type { ReactNode } from 'react'
+
+import type { IsoDay } from '@/core/values/days'
+import type { SheetSetting } from '@/features/print/document'
+import { fontStackFor } from '@/features/print/page/documentFaces'
+import { footFill, pageFill } from '@/features/print/page/paper'
+import { DocHead, pxAt } from './DocHead'
+import { docPalette } from './palette'
+import { SheetFoot } from './SheetFoot'
+
+type SheetFrameProps = {
+  setting: SheetSetting
+  title: string
+  serial?: string | number
+  date?: IsoDay
+  /** Last beside the title. */
+  extra?: ReactNode
+  children: ReactNode
+}
+
+const PADDING = '3mm'
+
+export function SheetFrame({ setting, title, serial, date, extra, children }: SheetFrameProps): ReactNode {
+  const { settings, paper, k, stationery, copyLabel, pageMm } = setting
+  const isOnPad = Boolean(stationery)
+  const palette = docPalette(settings, undefined, isOnPad)
+  const px = pxAt(k)
+  return (
+    <article
+      className="print-sheet"
+      dir="rtl"
+      style={{
+        boxSizing: 'border-box',
+        position: 'relative',
+        padding: isOnPad ? 0 : PADDING,
+        background: '#ffffff',
+        color: palette.ink,
+        fontFamily: fontStackFor(settings.theme.font),
+        fontSize: px(13),
+        lineHeight: 1.6,
+        ...pageFill(pageMm),
+      }}
+    >
+      <div>
+        <DocHead
+          settings={settings}
+          palette={palette}
+          title={title}
+          serial={serial}
+          date={date}
+          extra={extra}
+          pad={PADDING}
+          k={k}
+          stationery={stationery}
+          copyLabel={copyLabel}
+        />
+        {children}
+      </div>
+      <SheetFoot
+        settings={settings}
+        paper={paper}
+        k={k}
+        mono={isOnPad}
+        small={isOnPad}
+        style={{ ...footFill(pageMm), paddingTop: '4mm', fontSize: px(11) }}
+      >
+        {isOnPad ? undefined : settings.merchantNote}
+      </SheetFoot>
+    </article>
+  )
+}

@@ -1,0 +1,188 @@
+/** A party's account on paper: every movement of the period with the balance after it. */
+import { type CSSProperties, Fragment, type ReactNode } from 'react'
+
+import { balanceReading, supplierBalanceReading } from '@/core/money/balanceReadings'
+import { accountOwed, type PartyStatementRow, type StatementLine } from '@/core/parties/accountStatement'
+import type { PartyKind } from '@/core/parties/partyEntry'
+import type { PartyDetails } from '@/core/sales/partyDetails'
+import { formatDay, type IsoDay } from '@/core/values/days'
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import type { DocumentKind, SheetSetting } from '@/features/print/document'
+import { pxAt } from '@/features/print/kit/DocHead'
+import { Amount, columnPlaces, N } from '@/features/print/kit/figures'
+import { customerLines, Joined, NumbersLine } from '@/features/print/kit/identity'
+import { docPalette, SHEET_HAIR, SHEET_SOFT } from '@/features/print/kit/palette'
+import { SheetFrame } from '@/features/print/kit/SheetFrame'
+
+export type StatementDoc = {
+  readonly party: PartyKind
+  readonly props: {
+    readonly name: string
+    readonly phone?: string
+    readonly details?: PartyDetails
+    /** The oldest first. */
+    readonly lines: readonly PartyStatementRow[]
+    /** Held back, and not part of the balance. */
+    readonly held?: MoneyAmount
+    /** Absent for the whole account. */
+    readonly from?: IsoDay
+    readonly to: IsoDay
+  }
+}
+
+const SIDES = {
+  customer: { label: 'الزبون', copy: 'نسخة الزبون', read: balanceReading, columns: ['عليه', 'له'] },
+  supplier: { label: 'المورّد', copy: 'نسخة المورّد', read: supplierBalanceReading, columns: ['له', 'عليه'] },
+} as const
+
+export const STATEMENT: DocumentKind<StatementDoc> = {
+  paperFor: () => 'a4',
+  copyLabels: ({ party }) => [SIDES[party].copy, 'نسخة المحل'],
+  title: ({ props }) => `كشف حساب ${props.name}`.trim(),
+  isNumbered: true,
+  draw: (doc, setting) => <StatementSheet doc={doc} setting={setting} />,
+}
+
+export function StatementSheet({ doc, setting }: { doc: StatementDoc; setting: SheetSetting }): ReactNode {
+  const { party, props } = doc
+  const { name, phone, details = {}, lines, held = 0, from, to } = props
+  const { settings, k, stationery } = setting
+  const px = pxAt(k)
+  const isBlack = Boolean(stationery)
+  const soft = isBlack ? '#000000' : SHEET_SOFT
+  const written = (amount: MoneyAmount) => <N>{formatMoney(amount, settings.decimals)}</N>
+  const day = (text: IsoDay) => <N>{formatDay(text, settings.dateFormat)}</N>
+  const owed = SIDES[party].read(accountOwed(lines))
+  const { trade, address, numbers } = customerLines({
+    customerTradeName: details.tradeName,
+    customerAddress: details.address,
+    customerTaxNumber: details.taxNumber,
+    customerCommercialReg: details.commercialReg,
+  })
+  const about = [
+    address,
+    phone && <N key="phone">{phone}</N>,
+    numbers.length > 0 && <NumbersLine key="numbers" numbers={numbers} />,
+  ].filter(Boolean)
+  return (
+    <SheetFrame setting={setting} title="كشف حساب" date={to}>
+      <div style={{ display: 'flex', justifyContent: 'space-between', gap: '6mm', marginTop: '4mm' }}>
+        <div>
+          <div style={{ color: soft, fontSize: px(11) }}>{SIDES[party].label}</div>
+          <b style={{ fontSize: px(15) }}>{[name, trade].filter(Boolean).join(' · ')}</b>
+          {about.length > 0 && (
+            <div style={{ color: soft, fontSize: px(11.5) }}>
+              <Joined parts={about} />
+            </div>
+          )}
+          <div style={{ color: soft, fontSize: px(11.5) }}>
+            {from ? (
+              <>
+                من {day(from)} إلى {day(to)}
+              </>
+            ) : (
+              <>منذ بداية الحساب حتى {day(to)}</>
+            )}
+          </div>
+        </div>
+        <div style={{ textAlign: 'end' }}>
+          <div style={{ color: soft, fontSize: px(11) }}>
+            {owed.settled ? 'الحساب مسدَّد' : owed.word || 'الرصيد'}
+          </div>
+          <b style={{ fontSize: px(20) }}>{written(owed.amount)}</b> {settings.currencySymbol}
+        </div>
+      </div>
+      <Lines lines={lines} columns={SIDES[party].columns} setting={setting} />
+      {held > 0 && (
+        <div data-nobreak style={{ marginTop: '3mm', color: soft, fontSize: px(11.5) }}>
+          {party === 'supplier' ? 'محجوز لدينا من مستخلصاته ' : 'مبلغ محجوز لدى الزبون '}
+          {written(held)} {settings.currencySymbol}
+          {party === 'supplier'
+            ? '، يُدفع عند التسليم ولا يدخل في الرصيد.'
+            : '، غير مستحق بعد ولا يدخل في الرصيد.'}
+        </div>
+      )}
+    </SheetFrame>
+  )
+}
+
+type LinesProps = {
+  lines: readonly PartyStatementRow[]
+  /** The words for debit and credit. */
+  columns: readonly [string, string]
+  setting: SheetSetting
+}
+
+function Lines({ lines, columns, setting }: LinesProps): ReactNode {
+  const { settings, k, stationery } = setting
+  const { decimals, dateFormat } = settings
+  const px = pxAt(k)
+  const { accent, accentInk } = docPalette(settings, undefined, Boolean(stationery))
+  const soft = stationery ? '#000000' : SHEET_SOFT
+  const cell: CSSProperties = {
+    padding: '1.3mm 1.5mm',
+    borderBottom: `0.25mm solid ${stationery ? '#000000' : SHEET_HAIR}`,
+    textAlign: 'start',
+    verticalAlign: 'top',
+  }
+  const figure: CSSProperties = { ...cell, whiteSpace: 'nowrap' }
+  const head = (text: string, width?: string) => (
+    <th key={text} style={{ ...cell, width, color: accentInk, borderBottom: `0.5mm solid ${accent}` }}>
+      {text}
+    </th>
+  )
+  const places = columnPlaces(
+    lines.flatMap(({ debit, credit, balance }) => [debit, credit, balance]),
+    decimals,
+  )
+  const amount = (value: MoneyAmount) =>
+    value !== 0 && <Amount minor={value} decimals={decimals} places={places} />
+  const movement = ({ date, label, ref, debit, credit }: StatementLine) => (
+    <>
+      <td style={{ ...cell, whiteSpace: 'nowrap', color: soft }}>
+        <N>{formatDay(date, dateFormat)}</N>
+      </td>
+      <td style={cell}>
+        {label}
+        {ref && (
+          <>
+            {' '}
+            <N>#{ref}</N>
+          </>
+        )}
+      </td>
+      <td style={figure}>{amount(debit)}</td>
+      <td style={figure}>{amount(credit)}</td>
+    </>
+  )
+  return (
+    <table style={{ width: '100%', marginTop: '4mm', borderCollapse: 'collapse', fontSize: px(12) }}>
+      <thead>
+        <tr>
+          {head('التاريخ', '24mm')}
+          {head('البيان')}
+          {columns.map((word) => head(word, '27mm'))}
+          {head('الرصيد', '30mm')}
+        </tr>
+      </thead>
+      <tbody>
+        {lines.map((line) => (
+          <Fragment key={line.key}>
+            <tr>
+              {movement(line)}
+              <td style={{ ...figure, fontWeight: 700 }}>
+                <Amount minor={line.balance} decimals={decimals} places={places} />
+              </td>
+            </tr>
+            {line.children?.map((folded) => (
+              <tr key={folded.key} style={{ color: soft, fontSize: px(11) }}>
+                {movement(folded)}
+                <td style={cell} />
+              </tr>
+            ))}
+          </Fragment>
+        ))}
+      </tbody>
+    </table>
+  )
+}
