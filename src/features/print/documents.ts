@@ -2,6 +2,7 @@
 import type { BusinessSettings } from '@/core/settings/settings'
 import type { DocumentKind } from './document'
 import { INVOICE, INVOICES } from './sheets/invoice/documents'
+import { CLOSING } from './sheets/statement/ClosingSheet'
 import { STATEMENT } from './sheets/statement/StatementSheet'
 import { TEST_PAGE } from './sheets/TestSheet'
 import { VOUCHER } from './sheets/voucher/VoucherSheet'
@@ -11,6 +12,7 @@ const KINDS = {
   invoices: INVOICES,
   voucher: VOUCHER,
   statement: STATEMENT,
+  closing: CLOSING,
   test: TEST_PAGE,
 }
 

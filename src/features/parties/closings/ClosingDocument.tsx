@@ -5,6 +5,7 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 
 import { issueClosingNumber } from '@/books/parties/closings'
 import { type AccountClosing, closingTitle, isSettled } from '@/core/parties/closing'
+import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { NOUNS } from '@/core/values/counted'
@@ -24,6 +25,7 @@ import { Count } from '@/ui/text/Count'
 import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { ClosingLine } from './ClosingLine'
+import { ClosingPaper } from './ClosingPaper'
 import { closingRows } from './closingRows'
 import { DeleteClosing } from './DeleteClosing'
 
@@ -99,9 +101,11 @@ function Gathered({ closing }: { closing: AccountClosing }) {
   const customer = useCustomerLedger(party === 'customer' ? partyId : undefined)
   const supplier = useSupplierLedger(party === 'supplier' ? partyId : undefined)
   const rows = closingRows(closing, customer?.rows, supplier?.ledger)
-  if (rows.length === 0) return null
+  const paper = <ClosingPaper closing={closing} rows={rows} documents={customer?.rows ?? NO_ROWS} />
+  if (rows.length === 0) return paper
   return (
-    <View>
+    <View style={styles.gathered}>
+      {paper}
       <SectionTitle action={<Count n={rows.length} of={NOUNS.document} />}>ما تشمله</SectionTitle>
       <Card style={styles.rows}>
         {rows.map((row, place) => (
@@ -124,6 +128,7 @@ const styles = StyleSheet.create({
     borderTopWidth: StyleSheet.hairlineWidth,
   },
   rule: { width: StyleSheet.hairlineWidth },
+  gathered: { gap: 12 },
   rows: { paddingVertical: 2 },
   ruled: { borderTopWidth: StyleSheet.hairlineWidth },
 })

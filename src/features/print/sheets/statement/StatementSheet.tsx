@@ -11,8 +11,9 @@ import type { DocumentKind, SheetSetting } from '@/features/print/document'
 import { pxAt } from '@/features/print/kit/DocHead'
 import { Amount, columnPlaces, N } from '@/features/print/kit/figures'
 import { customerLines, Joined, NumbersLine } from '@/features/print/kit/identity'
-import { docPalette, SHEET_HAIR, SHEET_SOFT } from '@/features/print/kit/palette'
+import { SHEET_SOFT } from '@/features/print/kit/palette'
 import { SheetFrame } from '@/features/print/kit/SheetFrame'
+import { SheetTable, tableCell } from '@/features/print/kit/SheetTable'
 
 export type StatementDoc = {
   readonly party: PartyKind
@@ -117,20 +118,9 @@ function Lines({ lines, columns, setting }: LinesProps): ReactNode {
   const { settings, k, stationery } = setting
   const { decimals, dateFormat } = settings
   const px = pxAt(k)
-  const { accent, accentInk } = docPalette(settings, undefined, Boolean(stationery))
   const soft = stationery ? '#000000' : SHEET_SOFT
-  const cell: CSSProperties = {
-    padding: '1.3mm 1.5mm',
-    borderBottom: `0.25mm solid ${stationery ? '#000000' : SHEET_HAIR}`,
-    textAlign: 'start',
-    verticalAlign: 'top',
-  }
+  const cell = tableCell(setting)
   const figure: CSSProperties = { ...cell, whiteSpace: 'nowrap' }
-  const head = (text: string, width?: string) => (
-    <th key={text} style={{ ...cell, width, color: accentInk, borderBottom: `0.5mm solid ${accent}` }}>
-      {text}
-    </th>
-  )
   const places = columnPlaces(
     lines.flatMap(({ debit, credit, balance }) => [debit, credit, balance]),
     decimals,
@@ -156,33 +146,26 @@ function Lines({ lines, columns, setting }: LinesProps): ReactNode {
     </>
   )
   return (
-    <table style={{ width: '100%', marginTop: '4mm', borderCollapse: 'collapse', fontSize: px(12) }}>
-      <thead>
-        <tr>
-          {head('التاريخ', '24mm')}
-          {head('البيان')}
-          {columns.map((word) => head(word, '27mm'))}
-          {head('الرصيد', '30mm')}
-        </tr>
-      </thead>
-      <tbody>
-        {lines.map((line) => (
-          <Fragment key={line.key}>
-            <tr>
-              {movement(line)}
-              <td style={{ ...figure, fontWeight: 700 }}>
-                <Amount minor={line.balance} decimals={decimals} places={places} />
-              </td>
+    <SheetTable
+      setting={setting}
+      columns={[['التاريخ', 24], ['البيان'], [columns[0], 27], [columns[1], 27], ['الرصيد', 30]]}
+    >
+      {lines.map((line) => (
+        <Fragment key={line.key}>
+          <tr>
+            {movement(line)}
+            <td style={{ ...figure, fontWeight: 700 }}>
+              <Amount minor={line.balance} decimals={decimals} places={places} />
+            </td>
+          </tr>
+          {line.children?.map((folded) => (
+            <tr key={folded.key} style={{ color: soft, fontSize: px(11) }}>
+              {movement(folded)}
+              <td style={cell} />
             </tr>
-            {line.children?.map((folded) => (
-              <tr key={folded.key} style={{ color: soft, fontSize: px(11) }}>
-                {movement(folded)}
-                <td style={cell} />
-              </tr>
-            ))}
-          </Fragment>
-        ))}
-      </tbody>
-    </table>
+          ))}
+        </Fragment>
+      ))}
+    </SheetTable>
   )
 }

@@ -1,0 +1,187 @@
+/** A final invoice: the goods of all that it gathers, and what goes forward. */
+import type { CSSProperties, ReactNode } from 'react'
+
+import { type AccountClosing, closingTitle, isSettled } from '@/core/parties/closing'
+import type { Consolidation } from '@/core/parties/consolidation'
+import { numberInSeries } from '@/core/sales/documentNumbers'
+import { formatDay, type IsoDay } from '@/core/values/days'
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import type { DocumentKind, SheetSetting } from '@/features/print/document'
+import { pxAt } from '@/features/print/kit/DocHead'
+import { Amount, columnPlaces, N } from '@/features/print/kit/figures'
+import { SHEET_HAIR, SHEET_SOFT } from '@/features/print/kit/palette'
+import { SheetFrame } from '@/features/print/kit/SheetFrame'
+import { SheetTable, tableCell } from '@/features/print/kit/SheetTable'
+
+export type ClosingDoc = {
+  readonly closing: AccountClosing
+  readonly consolidation: Consolidation
+  readonly rows: readonly GatheredRow[]
+  readonly projectName?: string
+}
+
+type GatheredRow = {
+  readonly id: string
+  readonly kind: 'sale' | 'return'
+  readonly number: string
+  readonly date: IsoDay
+  readonly total: MoneyAmount
+  readonly paid: MoneyAmount
+}
+
+const serialOf = ({ serial, series }: AccountClosing) => (serial ? numberInSeries(serial, series) : undefined)
+
+export const CLOSING: DocumentKind<ClosingDoc> = {
+  paperFor: () => 'a4',
+  copyLabels: ({ closing }) => [closing.party === 'supplier' ? 'نسخة المورّد' : 'نسخة الزبون', 'نسخة المحل'],
+  title: ({ closing }) => [closingTitle(closing), serialOf(closing)].filter(Boolean).join(' '),
+  isNumbered: true,
+  draw: (doc, setting) => <ClosingSheet {...doc} setting={setting} />,
+}
+
+export function ClosingSheet(props: ClosingDoc & { setting: SheetSetting }): ReactNode {
+  const { closing, consolidation, rows, projectName, setting } = props
+  const { settings, k, stationery } = setting
+  const px = pxAt(k)
+  const mono = Boolean(stationery)
+  const soft = mono ? '#000000' : SHEET_SOFT
+  const line = { k, mono, decimals: settings.decimals, symbol: settings.currencySymbol }
+  const { totalSales, totalReturns, totalPaid, fxDifference = 0, carried, held = 0 } = closing
+  return (
+    <SheetFrame
+      setting={setting}
+      title={closingTitle(closing)}
+      serial={serialOf(closing)}
+      date={closing.date}
+    >
+      <div style={{ marginTop: '4mm' }}>
+        <div style={{ color: soft, fontSize: px(11) }}>
+          {closing.party === 'supplier' ? 'المورّد' : 'الزبون'}
+        </div>
+        <b style={{ fontSize: px(15) }}>{[closing.partyName, projectName].filter(Boolean).join(' · ')}</b>
+      </div>
+      {consolidation.lines.length > 0 && <Goods consolidation={consolidation} setting={setting} />}
+      <div
+        style={{
+          display: 'flex',
+          alignItems: 'flex-start',
+          justifyContent: 'space-between',
+          gap: '8mm',
+          marginTop: '5mm',
+        }}
+      >
+        <div style={{ flex: 1, fontSize: px(11.5) }}>
+          {rows.map(({ id, kind, number, date, total }) => (
+            <div
+              key={id}
+              data-nobreak
+              style={{
+                display: 'flex',
+                gap: '3mm',
+                padding: '0.6mm 0',
+                borderBottom: `0.25mm solid ${SHEET_HAIR}`,
+              }}
+            >
+              <span>
+                {kind === 'return' ? 'راجع' : 'فاتورة'} <N>#{number}</N>
+              </span>
+              <span style={{ color: soft }}>
+                <N>{formatDay(date, settings.dateFormat)}</N>
+              </span>
+              <span style={{ marginInlineStart: 'auto' }}>
+                <N>{formatMoney(total, settings.decimals)}</N>
+              </span>
+            </div>
+          ))}
+        </div>
+        <div data-nobreak style={{ width: '80mm', flexShrink: 0 }}>
+          <TotalLine {...line} label="المشتريات" value={totalSales} />
+          {totalReturns > 0 && <TotalLine {...line} label="الرواجع" value={-totalReturns} />}
+          <TotalLine {...line} label="المدفوع" value={totalPaid} />
+          {fxDifference !== 0 && <TotalLine {...line} label="فرق صرف" value={fxDifference} />}
+          {held > 0 && <TotalLine {...line} label="محجوز" value={held} />}
+          <TotalLine {...line} label={isSettled(closing) ? 'الحساب مسدَّد' : 'المرحَّل'} value={carried} strong />
+        </div>
+      </div>
+      {closing.notes && <div style={{ marginTop: '4mm', overflowWrap: 'anywhere' }}>{closing.notes}</div>}
+    </SheetFrame>
+  )
+}
+
+type TotalLineProps = {
+  label: string
+  value: MoneyAmount
+  symbol: string
+  decimals: number
+  strong?: boolean
+  k?: number
+  mono?: boolean
+}
+
+export function TotalLine({
+  label,
+  value,
+  symbol,
+  decimals,
+  strong,
+  k = 1,
+  mono,
+}: TotalLineProps): ReactNode {
+  const px = pxAt(k)
+  const soft = mono ? '#000000' : SHEET_SOFT
+  const row: CSSProperties = {
+    display: 'flex',
+    alignItems: 'baseline',
+    justifyContent: 'space-between',
+    gap: '4mm',
+    padding: '1mm 0',
+    borderBottom: `1px solid ${mono ? '#000000' : SHEET_HAIR}`,
+    fontWeight: strong ? 700 : undefined,
+  }
+  return (
+    <div style={row}>
+      <span style={{ fontSize: px(12.5), color: strong ? undefined : soft }}>{label}</span>
+      <span style={{ whiteSpace: 'nowrap' }}>
+        <N>{formatMoney(value, decimals)}</N> <span style={{ fontSize: px(11), color: soft }}>{symbol}</span>
+      </span>
+    </div>
+  )
+}
+
+/** What was sold in all, less what came back. */
+function Goods({
+  consolidation,
+  setting,
+}: Pick<ClosingDoc, 'consolidation'> & { setting: SheetSetting }): ReactNode {
+  const { decimals } = setting.settings
+  const { lines } = consolidation
+  const places = {
+    price: columnPlaces(
+      lines.map(({ unitPrice }) => unitPrice),
+      decimals,
+    ),
+    total: columnPlaces(
+      lines.map(({ total }) => total),
+      decimals,
+    ),
+  }
+  const cell = tableCell(setting)
+  return (
+    <SheetTable setting={setting} columns={[['الصنف'], ['الكمية', 20], ['السعر', 28], ['الإجمالي', 32]]}>
+      {lines.map(({ key, name, qty, unitPrice, total }) => (
+        <tr key={key}>
+          <td style={cell}>{name}</td>
+          <td style={cell}>
+            <N>{qty}</N>
+          </td>
+          <td style={cell}>
+            <Amount minor={unitPrice} decimals={decimals} places={places.price} />
+          </td>
+          <td style={{ ...cell, fontWeight: 700 }}>
+            <Amount minor={total} decimals={decimals} places={places.total} />
+          </td>
+        </tr>
+      ))}
+    </SheetTable>
+  )
+}
