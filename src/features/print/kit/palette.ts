@@ -1,7 +1,6 @@
 /** The colours of one sheet: the business's own, made readable. */
 import { type InvoiceTemplate, templateOf } from '@/core/settings/documentDesign'
 import type { BusinessSettings } from '@/core/settings/settings'
-import { ACCENT } from '@/features/print/page/documentFaces'
 import { chosenColour, INK, onFill, onFillSoft, readableFill, readableOnPaper } from './ink'
 import { LAYOUTS } from './layouts'
 
@@ -20,6 +19,9 @@ export const SHEET_INK = INK
 export const SHEET_SOFT = '#5d6b64'
 /** The lines between rows. */
 export const SHEET_HAIR = '#c4ccc8'
+
+/** The colour of documents whose business has chosen none. */
+export const ACCENT = '#0b6e4f'
 
 const BLACK = '#000000'
 

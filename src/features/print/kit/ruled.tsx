@@ -3,11 +3,10 @@ import type { CSSProperties, ReactNode } from 'react'
 
 import { letterheadOf, logoScaleOf, type SheetPaper } from '@/core/settings/documentDesign'
 import type { BusinessSettings } from '@/core/settings/settings'
-import { ACCENT } from '@/features/print/page/documentFaces'
 import { NumbersLine, PhonesLine, sellerLines } from './identity'
 import { chosenColour, readableFill, readableOnPaper } from './ink'
 import { FORM_FRAME, FORM_RULE } from './layouts'
-import { SHEET_INK } from './palette'
+import { ACCENT, SHEET_INK } from './palette'
 import type { SheetScale } from './sheetType'
 
 export type RuledInks = {

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 
 import { kindOf, printTitle } from '@/features/print/documents'
 import { type PrintJob, type ResolvedPrint, resolvePrint } from '@/features/print/resolvePrint'
-import { faceRules } from './documentFaces'
+import { faceRules } from './faceFiles'
 import { markupOf } from './markup'
 import { PRINT_BASE_CSS, pageCss } from './pageCss'
 import { contentHeightMm, isRoll, ROLL_MEASURE_MM } from './paper'
