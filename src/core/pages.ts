@@ -65,6 +65,8 @@ export const PAGES = table([
   { path: '/voucher/[kind]/[id]', can: 'everybody', title: 'إيصال' },
 
   { path: '/customer/[id]', can: 'everybody', title: 'حساب الزبون', opensLinks: true },
+  { path: '/suppliers', can: 'manageExpenses', title: 'المورّدون' },
+  { path: '/supplier/[id]', can: 'manageExpenses', title: 'المورّد', opensLinks: true },
   { path: '/collect', can: 'closeAccounts', title: 'قبض دفعة', icon: 'hand-money' },
   { path: '/collections', can: 'closeAccounts', module: 'collections', title: 'التحصيل', icon: 'hand-money', account: 'books', hint: 'من عليه دين، الأقدم أولًا' },
   { path: '/statement/[id]', can: 'everybody', title: 'كشف حساب' },
@@ -146,8 +148,6 @@ export const COMING_PAGES = table([
   { path: '/purchases', can: 'seeReports', title: 'فواتير الشراء' },
   { path: '/purchase', can: 'manageCatalogue', title: 'فاتورة شراء', startsWork: true },
   { path: '/purchase-return', can: 'manageCatalogue', title: 'راجع للمورّد' },
-  { path: '/suppliers', can: 'manageExpenses', title: 'المورّدون' },
-  { path: '/supplier', can: 'manageExpenses', title: 'المورّد' },
 
   { path: '/rentals', can: 'closeAccounts', title: 'العقارات' },
   { path: '/property', can: 'closeAccounts', title: 'العقار' },

@@ -5,7 +5,9 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { isHome } from '@/core/money/currencies'
 import { bankFor } from '@/core/money/paymentMethods'
-import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
+import type { BillKind } from '@/core/parties/billKind'
+import type { FxResidue } from '@/core/parties/foreignPayables'
+import type { ForeignFigures, PartyEntry, PartyKind } from '@/core/parties/partyEntry'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -13,12 +15,9 @@ import { isPositive } from '@/core/values/numbers'
 import { refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { WriteBatch } from '@/platform/database/types'
-import { getData } from '@/store/state/snapshot'
-import { batchDelete, batchPut } from '@/store/writes/batch'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-
-/** The amount as it was agreed in another currency, and what one unit of that cost. */
-export type ForeignFigures = Required<Pick<PartyEntry, 'currency' | 'rate' | 'amountForeign'>>
 
 type NewEntry = Omit<PartyEntry, 'id'> & { readonly id?: RecordId }
 
@@ -84,16 +83,45 @@ export async function addExchangeDifference(
   currency?: string,
 ): Promise<RecordId | undefined> {
   if (!amount) return undefined
-  const foreign = isHome(currency) ? undefined : currency
-  return addEntry({
-    party: 'supplier',
-    partyId: supplierId,
-    kind: 'fx',
-    amount,
-    date,
-    currency: foreign,
-    note,
+  return addEntry(exchangeDifference(supplierId, { amount, currency }, date, note))
+}
+
+/** Those of several currencies, all or none. With a given id, asking twice adds them once. */
+export async function addExchangeDifferences(
+  supplierId: RecordId,
+  pieces: readonly FxResidue[],
+  date: IsoDay = isoDay(),
+  note?: string,
+  givenId: RecordId = newId(),
+): Promise<void> {
+  if (pieces.length === 0) return
+  await inTurn(async () => {
+    requireUid()
+    for (const { amount } of pieces) refuseIf(amountLimitProblem(amount))
+    await assertPeriodOpen(date)
+    await together((writes) => {
+      for (const piece of pieces) {
+        const id = `${givenId}-${piece.currency}`
+        putEntry(writes, { ...exchangeDifference(supplierId, piece, date, note), id })
+      }
+    })
   })
+}
+
+function exchangeDifference(
+  partyId: RecordId,
+  { amount, currency }: Pick<PartyEntry, 'amount' | 'currency'>,
+  date: IsoDay,
+  note: string | undefined,
+): NewEntry {
+  const foreign = isHome(currency) ? undefined : currency
+  return { party: 'supplier', partyId, kind: 'fx', amount, date, currency: foreign, note }
+}
+
+type BillOptions = Pick<PartyEntry, 'hold'> & {
+  readonly givenId?: RecordId
+  /** As he answered for this bill. The next one starts from it. */
+  readonly billKind?: BillKind
 }
 
 /** A bill for goods to sell is no expense, and so has no category. */
@@ -104,10 +132,10 @@ export async function addSupplierBill(
   note?: string,
   { stockPurchase, categoryId }: Pick<PartyEntry, 'stockPurchase' | 'categoryId'> = {},
   foreign?: ForeignFigures,
-  { givenId, hold }: Pick<PartyEntry, 'hold'> & { readonly givenId?: RecordId } = {},
+  { givenId, hold, billKind }: BillOptions = {},
 ): Promise<RecordId | undefined> {
   if (!isPositive(amount)) return undefined
-  return addEntry({
+  const bill: NewEntry = {
     id: givenId,
     party: 'supplier',
     partyId: supplierId,
@@ -118,19 +146,25 @@ export async function addSupplierBill(
     ...(stockPurchase ? { stockPurchase } : { categoryId }),
     note,
     hold,
-  })
+  }
+  const isNews = billKind && storedRow('suppliers', supplierId)?.billKind !== billKind
+  return addEntry(bill, (writes) => isNews && batchMerge(writes, 'suppliers', supplierId, { billKind }))
 }
 
 function foreignFields(foreign: ForeignFigures | undefined): Partial<ForeignFigures> {
   return { currency: foreign?.currency, rate: foreign?.rate, amountForeign: foreign?.amountForeign }
 }
 
-function addEntry(entry: NewEntry): Promise<RecordId> {
+function addEntry(entry: NewEntry, writeMore?: (writes: WriteBatch) => unknown): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
     refuseIf(amountLimitProblem(entry.amount))
     await assertPeriodOpen(entry.date)
-    return together((writes) => putEntry(writes, entry))
+    return together((writes) => {
+      const id = putEntry(writes, entry)
+      writeMore?.(writes)
+      return id
+    })
   })
 }
 

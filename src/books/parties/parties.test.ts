@@ -13,11 +13,12 @@ import {
   addAdjustment,
   addCredit,
   addExchangeDifference,
+  addExchangeDifferences,
   addSupplierBill,
   setOpeningBalance,
 } from './entries'
 import { searchCustomers } from './searchParties'
-import { deleteSupplier, rememberBillKind, saveSupplier } from './suppliers'
+import { addSupplier, deleteSupplier, rememberBillKind, saveSupplier } from './suppliers'
 
 const DAY = '2024-06-01'
 
@@ -92,6 +93,42 @@ describe('customers', () => {
 
 describe('suppliers', () => {
   const supplierId = 'supplier-1'
+
+  it('are added once with what they were owed before, and nothing of it without the other', async () => {
+    const typed = { id: 'new', name: 'النور', opening: 40_000 }
+    await seed({ settings: { booksClosedThrough: '2999-12-31' } })
+    await expect(addSupplier(typed)).rejects.toThrow('الدفاتر مقفلة')
+    expect(getData()).toMatchObject({ suppliers: [aSupplier()], entries: [] })
+
+    await seed({ settings: { booksClosedThrough: '2000-12-31' } })
+    for (const press of [typed, typed]) expect(await addSupplier(press)).toBe('new')
+    expect(getData().entries).toMatchObject([
+      { party: 'supplier', partyId: 'new', kind: 'opening', amount: 40_000 },
+    ])
+  })
+
+  it('bill once however often the form is pressed, and the next bill starts as this one was', async () => {
+    const press = () =>
+      addSupplierBill(supplierId, 7_000, DAY, '', { stockPurchase: true }, undefined, {
+        givenId: 'made by the form',
+        billKind: 'goods',
+      })
+    await Promise.all([press(), press()])
+    expect(getData()).toMatchObject({
+      entries: [{ id: 'made by the form', stockPurchase: true }],
+      suppliers: [{ billKind: 'goods' }],
+    })
+  })
+
+  it('have the exchange differences of several currencies cleared once', async () => {
+    const residues = [
+      { currency: 'EUR', amount: -7_500 },
+      { currency: 'USD', amount: 2_500 },
+    ]
+    const press = () => addExchangeDifferences(supplierId, residues, DAY, '', 'made by the form')
+    await Promise.all([press(), press()])
+    expect(getData().entries).toMatchObject(residues)
+  })
 
   it('keep the kind of their last bill through an edit', async () => {
     await rememberBillKind(supplierId, 'goods')

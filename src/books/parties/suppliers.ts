@@ -10,14 +10,18 @@ import { type SupplierInput, type SupplierRecord, supplierRecord } from '@/core/
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
 import { counted, NOUNS } from '@/core/values/counted'
-import { isoTime } from '@/core/values/days'
+import { isoDay, isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { isPositive } from '@/core/values/numbers'
 import { refuseIf } from '@/core/values/refusal'
+import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchDelete, batchMerge } from '@/store/writes/batch'
+import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid, userDoc } from '@/store/writes/paths'
 import { mergeDoc, putDoc } from '@/store/writes/primitives'
 import { entriesOf, removeEntriesOf } from './deleteEntry'
+import { putEntry } from './entries'
 
 /** A blank name saves nothing. */
 export async function saveSupplier(
@@ -28,6 +32,30 @@ export async function saveSupplier(
   const id = input.id || newId()
   await putDoc('suppliers', supplierRecord(id, input, storedRow('suppliers', id), isoTime()))
   return id
+}
+
+type NewSupplier = SupplierInput & {
+  /** Made by the form when it opens, so that a second press adds nobody. */
+  readonly id: RecordId
+  /** What he was owed before the books began. */
+  readonly opening?: MoneyAmount
+}
+
+export function addSupplier({ id, opening = 0, ...input }: NewSupplier): Promise<RecordId | undefined> {
+  return inTurn(async () => {
+    if (!cleanText(input.name)) return undefined
+    requireUid()
+    refuseIf(amountLimitProblem(opening))
+    const stored = storedRow('suppliers', id)
+    const date = isoDay()
+    const isOwed = isPositive(opening) && !stored
+    if (isOwed) await assertPeriodOpen(date)
+    return together((writes) => {
+      batchPut(writes, 'suppliers', supplierRecord(id, input, stored, isoTime()))
+      if (isOwed) putEntry(writes, { party: 'supplier', partyId: id, kind: 'opening', amount: opening, date })
+      return id
+    })
+  })
 }
 
 /** So that the form of his next bill starts where the last one stood. */

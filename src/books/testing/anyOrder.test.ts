@@ -9,7 +9,7 @@ import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCh
 import { deleteExpense, restoreExpense } from '@/books/expenses/deleteExpense'
 import { applyCreditToInvoices, refundCustomerCredit } from '@/books/parties/credit'
 import { deleteEntry, restoreEntry } from '@/books/parties/deleteEntry'
-import { addCredit, setOpeningBalance } from '@/books/parties/entries'
+import { addCredit, addSupplierBill, setOpeningBalance } from '@/books/parties/entries'
 import { saveClaim } from '@/books/projects/claims'
 import { deleteSiteIssue, saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
@@ -129,6 +129,10 @@ const WORK: Readonly<Record<string, (choice: Choice) => Promise<unknown>>> = {
     }),
   payByCheque: () =>
     clearIssuedCheque(aCheque({ id: 'issued' }), { partyId: 'supplier-1', amount: 10_000, method: 'cash' }),
+  takeBill: ({ pick, much }) =>
+    addSupplierBill('supplier-1', much * 1_000, '2024-05-07', '', {}, undefined, {
+      billKind: pick % 2 ? 'goods' : 'expense',
+    }),
   buy: ({ pick, much }) => savePurchase({ ...bill(pick, much), id: undefined }),
   buyForSite: ({ pick, much }) =>
     savePurchase({ ...bill(pick, much), id: undefined, projectId: aProject().id, delivery: 'site' }),

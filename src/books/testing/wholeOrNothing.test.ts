@@ -15,7 +15,8 @@ import { deleteClosing, issueClosingNumber } from '@/books/parties/closings'
 import { applyCreditToInvoices } from '@/books/parties/credit'
 import { deleteCustomer } from '@/books/parties/customers'
 import { deleteEntry } from '@/books/parties/deleteEntry'
-import { deleteSupplier } from '@/books/parties/suppliers'
+import { addExchangeDifferences, addSupplierBill } from '@/books/parties/entries'
+import { addSupplier, deleteSupplier } from '@/books/parties/suppliers'
 import { saveClaim } from '@/books/projects/claims'
 import { deleteProject } from '@/books/projects/projects'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
@@ -174,6 +175,19 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
   ['deleteTransfer', () => deleteTransfer('transfer-1')],
   ['deleteEntry', () => deleteEntry('credit')],
   ['deleteCustomer', () => deleteCustomer('customer-1')],
+  ['addSupplier', () => addSupplier({ id: 'new', name: 'النور', opening: 5_000 })],
+  [
+    'addSupplierBill',
+    () => addSupplierBill('supplier-1', 5_000, '2024-05-07', '', {}, undefined, { billKind: 'expense' }),
+  ],
+  [
+    'addExchangeDifferences',
+    () =>
+      addExchangeDifferences('supplier-1', [
+        { currency: 'EUR', amount: -5 },
+        { currency: 'USD', amount: 5 },
+      ]),
+  ],
   ['deleteSupplier', () => deleteSupplier('supplier-1')],
   ['deleteClosing', () => deleteClosing('closing-1')],
   ['issueClosingNumber', () => issueClosingNumber('closing-1')],

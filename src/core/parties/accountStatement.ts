@@ -2,7 +2,7 @@
 import { type PaymentSettings, paidByLabel } from '@/core/money/paymentMethods'
 import { recordLinks } from '@/core/records/links'
 import { type ById, byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
-import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
@@ -26,6 +26,8 @@ export type StatementLine = {
   /** A document's number, or a closing's serial. */
   readonly ref?: string
   readonly href?: string
+  /** What was written beside an entry. */
+  readonly note?: string
   /** On the line of a sale or a return itself, not on those of its payments. */
   readonly invoiceId?: RecordId
   readonly debit: MoneyAmount
@@ -147,10 +149,13 @@ function paymentLink({ id, invoiceId, fromBalance, groupId }: Payment): string {
 
 function entryMovement(entry: AccountEntry, paidBy: PaymentSettings | undefined): Movement {
   const { id, kind, date, amount, groupId, createdAt } = entry
+  const label = entryLabel(entry)
+  const note = cleanText(entry.note)
   return {
     key: `sub-e-${id}`,
     date,
-    label: kind === 'credit' ? withBank(entryLabel(entry), entry, paidBy) : entryLabel(entry),
+    label: kind === 'credit' ? withBank(label, entry, paidBy) : label,
+    note: note === label ? undefined : note,
     href: entry.href ?? (groupId ? recordLinks.groupVoucher(groupId) : undefined),
     amount,
     sourceId: id,
@@ -198,13 +203,14 @@ function inStatementOrder(a: Movement, b: Movement): number {
   return compareText(a.date, b.date) || compareText(a.time, b.time)
 }
 
-function lineOf({ key, date, label, ref, href, invoiceId, amount }: Movement): StatementLine {
+function lineOf({ key, date, label, ref, href, note, invoiceId, amount }: Movement): StatementLine {
   return withoutAbsent({
     key,
     date,
     label,
     ref,
     href,
+    note,
     invoiceId,
     debit: Math.max(0, amount),
     credit: Math.max(0, -amount),

@@ -4,7 +4,7 @@
  */
 import type { Expense } from '@/core/expenses/expense'
 import type { Purchase } from '@/core/purchases/purchase'
-import { addTo, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { addTo, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
 import type { DocumentType, InvoiceRecord } from '@/core/sales/invoice'
@@ -119,18 +119,30 @@ export function sumCreditsIn(
   )
 }
 
-/** What the business owes each supplier. Of a purchase he is owed the goods, not its freight and duties. */
+const owedByEntries = summedBy(
+  ({ party, partyId }: Omit<Entry, 'kind'>) => (party === 'supplier' ? partyId : undefined),
+  ({ amount }) => amount,
+)
+
+const paidToSupplier = summedBy(
+  ({ supplierId }: Pick<Expense, 'supplierId' | 'amount'>) => supplierId || undefined,
+  ({ amount }) => amount,
+)
+
+/** Of a purchase he is owed the goods, not its freight and duties. */
+const owedByPurchases = summedBy(
+  ({ supplierId }: Pick<Purchase, 'supplierId' | 'goodsTotal' | 'paid'>) => supplierId || undefined,
+  ({ goodsTotal, paid }) => goodsTotal - paid,
+)
+
+/** What the business owes each supplier. */
 export function supplierBalancesOf(
   entries: Rows<Omit<Entry, 'kind'>>,
   expenses: Rows<Pick<Expense, 'supplierId' | 'amount'>>,
   purchases?: Rows<Pick<Purchase, 'supplierId' | 'goodsTotal' | 'paid'>>,
 ): Map<RecordId, MoneyAmount> {
-  const balances = entryBalancesByParty(entries, 'supplier')
-  for (const { supplierId, amount } of expenses ?? NO_ROWS) {
-    if (supplierId) addTo(balances, supplierId, -amount)
-  }
-  for (const { supplierId, goodsTotal, paid } of purchases ?? NO_ROWS) {
-    if (supplierId) addTo(balances, supplierId, goodsTotal - paid)
-  }
+  const balances = new Map(owedByEntries(entries))
+  for (const [supplierId, amount] of paidToSupplier(expenses)) addTo(balances, supplierId, -amount)
+  for (const [supplierId, amount] of owedByPurchases(purchases)) addTo(balances, supplierId, amount)
   return balances
 }

@@ -1,8 +1,9 @@
 /** What a party's page tells of him besides his account, one line for each detail that is known. */
+import { currencyInfo, isHome } from '@/core/money/currencies'
 import { cleanText } from '@/core/records/record'
 import { partyAddress } from '@/core/sales/partyDetails'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
-import type { CustomerRecord } from './parties'
+import type { CustomerRecord, SupplierRecord } from './parties'
 import { termsLabel } from './partyForms'
 
 export type FactLine = {
@@ -41,6 +42,23 @@ export function customerFacts(customer: CustomerRecord, currency: Currency): Fac
     ...limitLines(customer.creditLimit, currency),
     ...linesOf([['note', 'ملاحظات', 'long', customer.note]]),
   ]
+}
+
+export function supplierFacts(supplier: SupplierRecord): FactLine[] {
+  const { currency, paymentTermsDays: days } = supplier
+  return linesOf([
+    ['contactName', 'المسؤول أو المندوب', 'text', supplier.contactName],
+    ['phone2', 'هاتف آخر', 'phone', supplier.phone2],
+    ['whatsapp', 'واتساب', 'whatsapp', supplier.whatsapp],
+    ['email', 'البريد الإلكتروني', 'email', supplier.email],
+    ['address', 'العنوان', 'long', partyAddress(supplier)],
+    ['taxNumber', 'الرقم الضريبي', 'figure', supplier.taxNumber],
+    ['commercialReg', 'السجل التجاري', 'figure', supplier.commercialReg],
+    ['currency', 'العملة المعتادة', 'text', isHome(currency) ? undefined : currencyInfo(currency).name],
+    ['terms', 'مدة السداد', 'text', days === undefined ? undefined : termsLabel(days)],
+    ['bank', 'الحساب المصرفي', 'long', supplier.bankDetails],
+    ['note', 'ملاحظات', 'long', supplier.note],
+  ])
 }
 
 function linesOf(facts: readonly Fact[]): FactLine[] {

@@ -83,6 +83,26 @@ export function foreignPayables(
   return payables
 }
 
+type SupplierRecords = {
+  readonly purchases: readonly Purchase[]
+  readonly entries: readonly PartyEntry[]
+  readonly expenses: readonly Expense[]
+}
+
+/** One supplier's positions. One is an estimate also where a bill does not tell what was paid in its own currency. */
+export function payablesOf(
+  supplierId: RecordId,
+  { purchases, entries, expenses }: SupplierRecords,
+): readonly ForeignPayable[] {
+  const guessed = new Set(
+    purchases
+      .filter((bill) => isForeign(bill.currency) && foreignFace(bill).estimated)
+      .map((bill) => bill.currency),
+  )
+  const open = foreignPayables(purchases, entries, expenses).get(supplierId) ?? []
+  return open.map((row) => (guessed.has(row.currency) ? { ...row, estimated: true } : row))
+}
+
 function isForeign(code: string | undefined): code is string {
   return !isHome(code)
 }

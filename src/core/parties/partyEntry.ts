@@ -51,6 +51,9 @@ export type PartyEntry = StoredRecord & {
   }
 }
 
+/** The amount as it was agreed in another currency, and what one unit of that cost. */
+export type ForeignFigures = Required<Pick<PartyEntry, 'currency' | 'rate' | 'amountForeign'>>
+
 export const entriesByCustomer = groupedBy(({ party, partyId }: PartyEntry) =>
   party === 'customer' ? partyId : undefined,
 )

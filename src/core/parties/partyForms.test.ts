@@ -1,4 +1,4 @@
-import { aCustomer } from '@/core/sales/testing/fixtures'
+import { aCustomer, aSupplier } from '@/core/sales/testing/fixtures'
 import { customerFacts } from './facts'
 import {
   customerExtras,
@@ -7,6 +7,8 @@ import {
   filledCount,
   groupSuggestions,
   SHOWN_TO_SELLER,
+  supplierExtras,
+  supplierExtrasInput,
   termsOptions,
 } from './partyForms'
 
@@ -29,6 +31,14 @@ it('writes only the fields that were changed', () => {
   const changed = { ...form, city: 'درنة ', creditLimit: '1.5' }
   const input = customerExtrasInput(changed, 3, { terms: true })
   expect(editedOnly(input, changed, form)).toEqual({ creditLimit: 1_500 })
+})
+
+it('knows no usual currency but a foreign one', () => {
+  expect(
+    [undefined, 'LYD', 'USD'].map((currency) => supplierExtras(aSupplier({ currency })).currency),
+  ).toEqual(['', '', 'USD'])
+  const paysLater = supplierExtras(aSupplier({ paymentTermsDays: 30 }))
+  expect(supplierExtrasInput(paysLater)).toMatchObject({ paymentTermsDays: 30, currency: '' })
 })
 
 it('counts what is filled in, terms only for whoever sees them', () => {

@@ -1,4 +1,5 @@
 /** A party's optional details as the text fields of a form: from his record into the fields, and back. */
+import { isHome } from '@/core/money/currencies'
 import { cleanWholeText } from '@/core/records/fieldCleaners'
 import { groupBy } from '@/core/records/lists'
 import { cleanText } from '@/core/records/record'
@@ -6,7 +7,7 @@ import { PAYMENT_TERMS } from '@/core/sales/formChoices'
 import { compareNames } from '@/core/values/arabicText'
 import { counted, NOUNS, type NounForms } from '@/core/values/counted'
 import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
-import type { CustomerInput, CustomerRecord } from './parties'
+import type { CustomerInput, CustomerRecord, SupplierInput, SupplierRecord } from './parties'
 
 /** What he was granted. Only who manages the catalogue and its prices sees and sets it. */
 export const CUSTOMER_TERMS = ['paymentTermsDays', 'creditLimit'] as const
@@ -50,6 +51,39 @@ export function customerExtrasInput(
     paymentTermsDays: cleanWholeText(paymentTermsDays),
     creditLimit: typedLimit(creditLimit, decimals),
   }
+}
+
+/** In the order of the form. */
+export const SUPPLIER_EXTRAS = [
+  'contactName',
+  'phone2',
+  'whatsapp',
+  'email',
+  'country',
+  'city',
+  'address',
+  'taxNumber',
+  'commercialReg',
+  'currency',
+  'paymentTermsDays',
+  'bankDetails',
+  'note',
+] as const
+
+export type SupplierExtras = Readonly<Record<(typeof SUPPLIER_EXTRAS)[number], string>>
+
+/** The home currency is no choice that he made, and reads as none. */
+export function supplierExtras(supplier: SupplierRecord | undefined): SupplierExtras {
+  const texts = SUPPLIER_EXTRAS.map((field) => [field, String(supplier?.[field] ?? '')])
+  const extras = Object.fromEntries(texts) as SupplierExtras
+  return isHome(extras.currency) ? { ...extras, currency: '' } : extras
+}
+
+export function supplierExtrasInput({
+  paymentTermsDays,
+  ...texts
+}: SupplierExtras): Omit<SupplierInput, 'name'> {
+  return { ...texts, paymentTermsDays: cleanWholeText(paymentTermsDays) }
 }
 
 /** A limit of 0 is one: he buys for cash only. */

@@ -2,12 +2,15 @@
 import type { Expense } from '@/core/expenses/expense'
 import type { Purchase } from '@/core/purchases/purchase'
 import { recordLinks } from '@/core/records/links'
-import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { unsignedZero } from '@/core/values/numbers'
 import type { AccountEntry } from './accountStatement'
 import type { PartyEntry } from './partyEntry'
+
+export const expensesBySupplier = groupedBy(({ supplierId }: Expense) => supplierId || undefined)
+export const purchasesBySupplier = groupedBy(({ supplierId }: Purchase) => supplierId || undefined)
 
 /** His own entries, then the payments to him, then his purchase bills, each with what was paid on it. */
 export function supplierLedgerRows(

@@ -27,7 +27,7 @@ import { useDocumentRows } from './documents'
 import { useFundSpend, useFundStatements, useLowFunds } from './funds'
 import { useHeld, useHoldIndex } from './holds'
 import { useInvoice, useInvoiceSearch, useInvoices, useInvoicesBetween, useInvoicesById } from './invoices'
-import { useCustomerLedger, useDebtors, useSupplierLedger } from './parties'
+import { useCustomerLedger, useDebtors, useSupplierBalances, useSupplierLedger } from './parties'
 import { useBudgetWarning, useOverdueTranches } from './projects'
 import { useDueExpenses, useSchedulePlan } from './schedules'
 import { useEmployees } from './staff'
@@ -125,13 +125,22 @@ describe('sales', () => {
   })
 })
 
-it("adds up a supplier's purchases and payments", () => {
+it('shows no balance of half an account, and the same one in the list and on the page', () => {
+  const bought = aPurchase({ supplierId: 'supplier-1', goodsTotal: 500, paid: 200 })
+  const balances = () => [
+    useSupplierBalances.read()?.get('supplier-1'),
+    useSupplierLedger.read('supplier-1')?.owed,
+  ]
   publishData({
     suppliers: [aSupplier()],
-    purchases: [aPurchase({ supplierId: 'supplier-1', goodsTotal: 500, paid: 200 })],
+    purchases: [bought],
     expenses: [anExpense({ supplierId: 'supplier-1', amount: 50 }), anExpense({ id: 'rent' })],
   })
-  expect(useSupplierLedger.read('supplier-1')).toMatchObject({ owed: 250, expenses: [{ amount: 50 }] })
+  expect(balances()).toEqual([undefined, undefined])
+  publishData({ entries: [aPartyEntry({ party: 'supplier', amount: -30 })] })
+  expect(balances()).toEqual([220, 220])
+  publishData({ purchases: [{ ...bought, paid: 500 }] })
+  expect(balances()).toEqual([-80, -80])
 })
 
 it("counts a purchase's extras as paid today, and of its goods what was paid", () => {

@@ -1,6 +1,6 @@
 /** What customers owe and suppliers are owed: all of them in a list, and each one's running account. */
 import type { Books } from '@/core/books'
-import { isHome } from '@/core/money/currencies'
+import { shopBuysForeign } from '@/core/money/currencies'
 import { accountLines, type PartyStatementRow } from '@/core/parties/accountStatement'
 import { customerCredit, supplierBalancesOf } from '@/core/parties/balances'
 import {
@@ -13,7 +13,7 @@ import {
 } from '@/core/parties/debtors'
 import { foreignPayables } from '@/core/parties/foreignPayables'
 import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
-import { supplierLedgerRows } from '@/core/parties/supplierLedger'
+import { expensesBySupplier, purchasesBySupplier, supplierLedgerRows } from '@/core/parties/supplierLedger'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
@@ -99,31 +99,35 @@ export const useCustomerLedger = viewHook((books, customerId: RecordId | undefin
   return { customer, rows, payments, entries, lines, closings, owed: owedAfter(lines), credit }
 })
 
-/** `ledger` is his entries, payments and purchases in one shape; `lines` is his statement. */
+/**
+ * `ledger` is his entries, payments and purchases in one shape; `lines` is his statement. It waits for all of them:
+ * a balance of half his account would be a wrong one.
+ */
 export const useSupplierLedger = viewHook((books, supplierId: RecordId | undefined) => {
   if (!supplierId) return null
-  if (!books.suppliers) return undefined
+  if (!books.suppliers || !hasSupplierAccounts(books)) return undefined
   const supplier = byId(books.suppliers).get(supplierId)
   if (!supplier) return null
 
-  const entries = ofParty(books.entries, 'supplier', supplierId)
-  const expenses = (books.expenses ?? NO_ROWS).filter((expense) => expense.supplierId === supplierId)
-  const ledger = supplierLedgerRows(supplierId, entries, expenses, books.purchases)
+  const entries = ofParty(entriesByParty(books.entries).get(supplierId), 'supplier', supplierId)
+  const expenses = expensesBySupplier(books.expenses).get(supplierId) ?? NO_ROWS
+  const purchases = purchasesBySupplier(books.purchases).get(supplierId) ?? NO_ROWS
+  const ledger = supplierLedgerRows(supplierId, entries, expenses, purchases)
   const closings = ofParty(books.closings, 'supplier', supplierId)
   const lines = accountLines(NO_ROWS, ledger, { closings, paidBy: books.settings })
-  return { supplier, entries, expenses, ledger, closings, lines, owed: owedAfter(lines) }
+  return { supplier, entries, expenses, purchases, ledger, closings, lines, owed: owedAfter(lines) }
 })
 
-export const useSupplierBalances = viewHook(({ entries, expenses, purchases }) =>
-  supplierBalancesOf(entries, expenses, purchases),
+const hasSupplierAccounts = ({ entries, expenses, purchases }: Books) =>
+  Boolean(entries && expenses && purchases)
+
+/** Whoever is not in the map is owed nothing. */
+export const useSupplierBalances = viewHook((books) =>
+  hasSupplierAccounts(books) ? supplierBalancesOf(books.entries, books.expenses, books.purchases) : undefined,
 )
 
 export const useForeignPayables = viewHook(({ purchases, entries, expenses }) =>
   foreignPayables(purchases, entries, expenses),
 )
 
-export const useShopBuysForeign = viewHook(
-  ({ purchases = NO_ROWS, entries = NO_ROWS }) =>
-    purchases.some(({ currency }) => !isHome(currency)) ||
-    entries.some(({ party, currency }) => party === 'supplier' && !isHome(currency)),
-)
+export const useShopBuysForeign = viewHook(({ purchases, entries }) => shopBuysForeign(purchases, entries))

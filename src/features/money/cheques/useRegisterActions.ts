@@ -1,5 +1,5 @@
 /** What a member can do with a cheque in the register, and the deletion that he can still take back. */
-import { type Href, router } from 'expo-router'
+import { router } from 'expo-router'
 import { useState } from 'react'
 
 import { deleteCheque, restoreCheque, setChequeStatus } from '@/books/money/cheques'
@@ -79,10 +79,6 @@ function endingActions({ id }: Cheque): [bounce: RowAction, cancel: RowAction] {
 function accountAction({ kind, partyId }: Cheque): RowAction[] {
   if (!partyId) return []
   const { type, account } = CHEQUE_PARTY[kind]
-  const page: Href =
-    type === 'customer'
-      ? { pathname: '/customer/[id]', params: { id: partyId } }
-      : { pathname: '/statement/[id]', params: { id: partyId, party: type } }
-  const onPress = () => router.push(page)
+  const onPress = () => router.push({ pathname: `/${type}/[id]`, params: { id: partyId } })
   return [{ key: 'account', label: account, icon: 'user-rounded', tone: 'neutral', onPress }]
 }

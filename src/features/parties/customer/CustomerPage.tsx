@@ -4,6 +4,8 @@ import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
 import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
+import { CorrectionSheet } from '@/features/parties/CorrectionSheet'
+import { useChequeToClear } from '@/features/parties/useChequeToClear'
 import type { useCustomerLedger } from '@/store/views/parties'
 import { useViewAs } from '@/store/writes/viewAs'
 import { IconButton } from '@/ui/controls/IconButton'
@@ -13,12 +15,10 @@ import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { CorrectionSheet } from './CorrectionSheet'
 import { CustomerAccount } from './CustomerAccount'
 import { CustomerDetails } from './CustomerDetails'
 import { EditCustomer } from './EditCustomer'
 import { RefundCreditSheet } from './RefundCreditSheet'
-import { useChequeToClear } from './useChequeToClear'
 
 export type CustomerLedger = NonNullable<ReturnType<typeof useCustomerLedger>>
 
@@ -42,7 +42,7 @@ export function CustomerPage({ ledger, opening }: { ledger: CustomerLedger; open
   const { customer, credit } = ledger
   const { c } = useTheme()
   const isViewing = useViewAs() !== null
-  const cheque = useChequeToClear(opening.cheque)
+  const cheque = useChequeToClear(opening.cheque, 'received')
   const [face, setFace] = useState<(typeof FACES)[number]['value']>('account')
   const [sheet, setSheet] = useState<CustomerSheet | undefined>(() => {
     if (opening.pay === '1' || cheque) return 'pay'
@@ -81,7 +81,12 @@ export function CustomerPage({ ledger, opening }: { ledger: CustomerLedger; open
       {sheet === 'pay' && <AccountPaymentSheet customerId={customer.id} cheque={cheque} onClose={close} />}
       {sheet === 'refund' && <RefundCreditSheet customerId={customer.id} credit={credit} onClose={close} />}
       {sheet === 'adjust' && (
-        <CorrectionSheet kind="adjust" customerId={customer.id} onSaved={close} onClose={close} />
+        <CorrectionSheet
+          kind="adjust"
+          account={{ party: 'customer', partyId: customer.id }}
+          onSaved={close}
+          onClose={close}
+        />
       )}
       {sheet === 'edit' && <EditCustomer ledger={ledger} onClose={close} />}
     </Screen>

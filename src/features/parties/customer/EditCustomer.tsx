@@ -2,6 +2,7 @@
 import { useState } from 'react'
 
 import { LIMITS } from '@/core/sales/formChoices'
+import { CorrectionSheet } from '@/features/parties/CorrectionSheet'
 import { CUSTOMER_EXTRAS_SUMMARY, CustomerExtraFields } from '@/features/parties/fields/CustomerExtraFields'
 import { MoreFields } from '@/features/parties/fields/MoreFields'
 import { PhoneField, TextField } from '@/features/parties/fields/partyInputs'
@@ -14,7 +15,6 @@ import { Panel } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import { EditSheet } from '@/ui/sheets/EditSheet'
 import { Amount } from '@/ui/text/Amount'
-import { CorrectionSheet } from './CorrectionSheet'
 import type { CustomerLedger } from './CustomerPage'
 import { useCustomerForm } from './useCustomerForm'
 
@@ -28,7 +28,7 @@ export function EditCustomer({ ledger, onClose }: EditCustomerProps) {
   const word = useWords().customer
   const [correction, setCorrection] = useState<Correction>()
   const form = useCustomerForm(customer, onClose)
-  const opening = entries.find(({ kind }) => kind === 'opening')?.amount ?? 0
+  const opening = entries.find(({ kind }) => kind === 'opening')
 
   return (
     <EditSheet
@@ -70,7 +70,7 @@ export function EditCustomer({ ledger, onClose }: EditCustomerProps) {
             leading={<IconTile name="flag" />}
             title="رصيد سابق"
             subtitle="ما كان عليه قبل استخدام التطبيق"
-            trailing={opening > 0 && <Amount value={opening} />}
+            trailing={opening && opening.amount > 0 && <Amount value={opening.amount} />}
             onPress={() => setCorrection('opening')}
           />
           <PanelRow
@@ -84,7 +84,7 @@ export function EditCustomer({ ledger, onClose }: EditCustomerProps) {
       {correction && (
         <CorrectionSheet
           kind={correction}
-          customerId={customer.id}
+          account={{ party: 'customer', partyId: customer.id }}
           opening={opening}
           onSaved={onClose}
           onClose={() => setCorrection(undefined)}

@@ -39,12 +39,11 @@ export function CustomersHead({ list }: { list: CustomerListState }) {
   )
 }
 
-/** Each shows once its page is there. */
 function NeighbourPages() {
   const { manageSettings, manageExpenses } = useCapabilities()
   const { customers } = useWords()
+  // It shows once its page is there.
   const imports = manageSettings && pageAt('/settings/import')
-  const suppliers = manageExpenses && pageAt('/suppliers')
   return (
     <>
       {imports && (
@@ -55,8 +54,8 @@ function NeighbourPages() {
           onPress={() => router.push(`${imports.path}?kind=customers` as Href)}
         />
       )}
-      {suppliers && (
-        <HeaderPill label="الموردون" icon="delivery" onPress={() => router.push(suppliers.path as Href)} />
+      {manageExpenses && (
+        <HeaderPill label="الموردون" icon="delivery" onPress={() => router.push('/suppliers')} />
       )}
     </>
   )

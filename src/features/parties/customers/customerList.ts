@@ -2,12 +2,12 @@
 import { type BalanceReading, balanceReading } from '@/core/money/balanceReadings'
 import type { DebtorRow } from '@/core/parties/debtors'
 import type { CustomerRecord } from '@/core/parties/parties'
-import { byId, kept, perList, type Rows } from '@/core/records/lists'
+import { byId, perList, type Rows } from '@/core/records/lists'
+import { byName, inOrderOfNames } from '@/core/records/names'
 import { cleanText, type RecordId } from '@/core/records/record'
-import { mendSorted } from '@/core/records/sorted'
 import { creditWarning, partyLine } from '@/core/sales/partyDetails'
 import { partyMatches } from '@/core/sales/search'
-import { arabicIncludes, compareNames } from '@/core/values/arabicText'
+import { arabicIncludes } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import { daysBetween, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -22,15 +22,6 @@ export type CustomerListItem = {
   /** What the business owes him. */
   readonly credit?: MoneyAmount
 }
-
-const inOrderOfNames = (a: { readonly name: string }, b: { readonly name: string }) =>
-  compareNames(a.name, b.name)
-
-/** Sorting thousands of names takes longer than drawing the list, and hardly any change touches one. */
-const byName = kept<CustomerRecord, readonly CustomerRecord[]>(
-  (customers) => [...customers].sort(inOrderOfNames),
-  (sorted, changes) => mendSorted(sorted, changes, inOrderOfNames),
-)
 
 const creditByCustomer = perList(
   (inCredit: readonly DebtorRow[]) =>

@@ -64,6 +64,11 @@ export function LedgerLine({
         />
         <View style={styles.words}>
           <Label line={line} rows={2} />
+          {line.note && (
+            <Text size={12.5} tone={c.inkSoft} numberOfLines={2}>
+              {line.note}
+            </Text>
+          )}
           {line.invoiceId && <Tags invoiceId={line.invoiceId} />}
           <Muted size={12}>
             <Day line={line} />

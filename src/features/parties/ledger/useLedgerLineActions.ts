@@ -5,6 +5,7 @@ import { deleteExpense } from '@/books/expenses/deleteExpense'
 import { deletePayment } from '@/books/sales/deletePayment'
 import type { PartyStatementRow } from '@/core/parties/accountStatement'
 import type { PartyKind } from '@/core/parties/partyEntry'
+import { NO_ROWS } from '@/core/records/lists'
 import { nativeTarget } from '@/core/records/nativeTarget'
 import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
@@ -16,11 +17,15 @@ import { useViewAs } from '@/store/writes/viewAs'
 import { preview } from '@/ui/rows/RecordPreview'
 import { confirmDelete, deleteAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
+import { usePurchaseLineActions } from './usePurchaseLineActions'
 
+/** A supplier has none. */
 type PartyDocuments = {
   readonly rows: readonly DueInvoice[]
   readonly onTag: (ids: readonly RecordId[]) => void
 }
+
+const NO_DOCUMENTS: PartyDocuments = { rows: NO_ROWS, onTag: () => undefined }
 
 const LOOKS = {
   payout: { icon: 'card-send', tone: 'warn', kicker: 'إيصال صرف', word: 'المبلغ المدفوع' },
@@ -29,10 +34,11 @@ const LOOKS = {
 
 export function useLedgerLineActions(
   party: PartyKind,
-  { rows, onTag }: PartyDocuments,
+  { rows, onTag }: PartyDocuments = NO_DOCUMENTS,
 ): (line: PartyStatementRow) => RowRecord | undefined {
   const documents = useMemo(() => new Map(rows.map((row) => [row.id, row])), [rows])
   const recordOfInvoice = useInvoiceActions({ onTag })
+  const recordOfPurchase = usePurchaseLineActions()
   const deletionOf = useMoneyDeletion()
 
   return (line) => {
@@ -41,7 +47,7 @@ export function useLedgerLineActions(
       return document && recordOfInvoice(document)
     }
     const route = nativeTarget(line.href)
-    if (route?.pathname !== '/voucher/[kind]/[id]') return undefined
+    if (route?.pathname !== '/voucher/[kind]/[id]') return recordOfPurchase(line)
 
     const look = LOOKS[party === 'supplier' || line.debit > 0 ? 'payout' : 'receipt']
     const deletion = deletionOf(route.params.kind, route.params.id)

@@ -1,0 +1,85 @@
+import { CURRENCIES, isHome } from '@/core/money/currencies'
+import type { SupplierExtras } from '@/core/parties/partyForms'
+import { LIMITS } from '@/core/sales/formChoices'
+import { useShopBuysForeign } from '@/store/views/parties'
+import { useSetting } from '@/store/views/settings'
+import { Field } from '@/ui/forms/Field'
+import { NumericInput } from '@/ui/forms/Input'
+import { Picker } from '@/ui/pickers/Picker'
+import { FieldGroup } from './MoreFields'
+import { EmailField, LongField, PhoneField, ReferenceField, TermsPicker, TextField } from './partyInputs'
+
+export const SUPPLIER_EXTRAS_SUMMARY = 'المندوب، واتساب، العنوان، الرقم الضريبي، الحساب المصرفي…'
+
+const CURRENCY_OPTIONS = CURRENCIES.map(({ code, name }) => ({
+  value: isHome(code) ? '' : code,
+  label: name,
+}))
+
+type SupplierExtraFieldsProps = {
+  form: SupplierExtras
+  onChange: (field: keyof SupplierExtras, text: string) => void
+  showsProblems: boolean
+  /** What he was owed before the books began, where the form asks for it. */
+  opening?: { readonly value: string; readonly onChange: (text: string) => void }
+}
+
+/** All that may be known of a supplier besides his name and phone. */
+export function SupplierExtraFields({ form, onChange, showsProblems, opening }: SupplierExtraFieldsProps) {
+  const symbol = useSetting('currencySymbol')
+  const buysForeign = useShopBuysForeign()
+  const at = (field: keyof SupplierExtras) => ({
+    value: form[field],
+    onChange: (text: string) => onChange(field, text),
+  })
+  return (
+    <>
+      <FieldGroup title="التواصل">
+        <TextField {...at('contactName')} label="اسم المسؤول أو المندوب" maxLength={LIMITS.name} />
+        <PhoneField {...at('phone2')} label="هاتف آخر" />
+        <PhoneField {...at('whatsapp')} label="رقم واتساب" hint="إن كان غير رقم الهاتف." />
+        <EmailField {...at('email')} showsProblem={showsProblems} />
+      </FieldGroup>
+      <FieldGroup title="العنوان">
+        <TextField
+          {...at('country')}
+          label="البلد"
+          hint="اتركه فارغًا إن كان في ليبيا."
+          placeholder="مثال: تركيا"
+          maxLength={LIMITS.city}
+        />
+        <TextField {...at('city')} label="المدينة" maxLength={LIMITS.city} />
+        <LongField {...at('address')} label="العنوان" maxLength={LIMITS.address} />
+      </FieldGroup>
+      <FieldGroup title="بيانات رسمية">
+        <ReferenceField {...at('taxNumber')} label="الرقم الضريبي" />
+        <ReferenceField {...at('commercialReg')} label="رقم السجل التجاري" />
+      </FieldGroup>
+      <FieldGroup title="الدفع">
+        {(buysForeign || form.currency !== '') && (
+          <Picker
+            {...at('currency')}
+            label="العملة المعتادة"
+            hint="تُقترح في فاتورة الشراء الجديدة منه."
+            options={CURRENCY_OPTIONS}
+          />
+        )}
+        <TermsPicker {...at('paymentTermsDays')} hint="المدة المتفق عليها لسداد فواتيره." />
+        <LongField
+          {...at('bankDetails')}
+          label="الحساب المصرفي"
+          placeholder="اسم المصرف، رقم الحساب أو IBAN"
+          maxLength={LIMITS.bankDetails}
+        />
+        {opening && (
+          <Field label={`الرصيد السابق (${symbol})`} hint="ما له عندك قبل استخدام التطبيق، بالدينار.">
+            <NumericInput placeholder="0" value={opening.value} onChangeText={opening.onChange} />
+          </Field>
+        )}
+      </FieldGroup>
+      <FieldGroup>
+        <LongField {...at('note')} label="ملاحظات" maxLength={LIMITS.note} />
+      </FieldGroup>
+    </>
+  )
+}

@@ -1,0 +1,55 @@
+import { BILL_KIND_OPTIONS, BILL_KIND_QUESTION } from '@/core/parties/billKind'
+import { AmountFields } from '@/features/parties/AmountFields'
+import { Button } from '@/ui/controls/Button'
+import { Field } from '@/ui/forms/Field'
+import { Input } from '@/ui/forms/Input'
+import { OptionRows } from '@/ui/forms/OptionRows'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { Group } from '@/ui/settings/Group'
+import { Toggle } from '@/ui/settings/rows'
+import { EditSheet } from '@/ui/sheets/EditSheet'
+import type { SupplierLedger } from './SupplierPage'
+import { useSupplierBill } from './useSupplierBill'
+
+const OPTIONS = BILL_KIND_OPTIONS.map(({ detail, ...option }) => ({ ...option, hint: detail }))
+
+const GOODS = BILL_KIND_OPTIONS[0]
+
+/** A bill of his that lists no goods: an amount that the business owes him from now on. */
+export function BillSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose: () => void }) {
+  const form = useSupplierBill(ledger, onClose)
+  return (
+    <EditSheet
+      title={`فاتورة من ${ledger.supplier.name}`}
+      busy={form.isBusy}
+      onClose={onClose}
+      footer={
+        <>
+          <RefusalNote text={form.error} />
+          <Button busy={form.isBusy} disabled={!form.isReady} onPress={form.save}>
+            حفظ الفاتورة
+          </Button>
+        </>
+      }
+    >
+      <AmountFields label="قيمة الفاتورة" hint="يُضاف إلى ما عليك له." amount={form.money} mayBeForeign />
+      {form.isKindAsked ? (
+        <Field label={BILL_KIND_QUESTION}>
+          <OptionRows options={OPTIONS} value={form.kind} onChange={form.setKind} />
+        </Field>
+      ) : (
+        <Group>
+          <Toggle
+            label={GOODS.label}
+            hint={GOODS.detail}
+            value={form.kind === 'goods'}
+            onChange={(isGoods) => form.setKind(isGoods ? 'goods' : 'expense')}
+          />
+        </Group>
+      )}
+      <Field label="ملاحظة" hint="اختيارية">
+        <Input placeholder="رقم فاتورته، أو ما تشمله" value={form.note} onChangeText={form.setNote} />
+      </Field>
+    </EditSheet>
+  )
+}

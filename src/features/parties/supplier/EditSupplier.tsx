@@ -1,0 +1,65 @@
+import type { SupplierRecord } from '@/core/parties/parties'
+import { LIMITS } from '@/core/sales/formChoices'
+import { MoreFields } from '@/features/parties/fields/MoreFields'
+import { PhoneField, TextField } from '@/features/parties/fields/partyInputs'
+import { SUPPLIER_EXTRAS_SUMMARY, SupplierExtraFields } from '@/features/parties/fields/SupplierExtraFields'
+import { Button } from '@/ui/controls/Button'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { Group } from '@/ui/settings/Group'
+import { Toggle } from '@/ui/settings/rows'
+import { EditSheet } from '@/ui/sheets/EditSheet'
+import { useSupplierForm } from './useSupplierForm'
+
+export function EditSupplier({ supplier, onClose }: { supplier: SupplierRecord; onClose: () => void }) {
+  const form = useSupplierForm(supplier, onClose)
+  const { fields, change } = form
+  return (
+    <EditSheet
+      title="بيانات المورّد"
+      busy={form.isBusy}
+      onClose={onClose}
+      footer={
+        <>
+          <RefusalNote text={form.error} />
+          <Button busy={form.isBusy} disabled={!form.isChanged} onPress={form.save}>
+            حفظ البيانات
+          </Button>
+        </>
+      }
+    >
+      <TextField
+        label="الاسم"
+        maxLength={LIMITS.name}
+        value={fields.name}
+        onChange={(name) => change({ name })}
+      />
+      <PhoneField label="رقم الهاتف" value={fields.phone} onChange={(phone) => change({ phone })} />
+      {form.offersSubcontracting && (
+        <Group>
+          <Toggle
+            label="مقاول فرعي"
+            hint="يأخذ جزءًا من أعمال مشاريعك، وتُكتب مستخلصاته فواتير عليك."
+            value={fields.subcontractor}
+            onChange={(subcontractor) => change({ subcontractor })}
+          />
+        </Group>
+      )}
+      {form.offersSubcontracting && fields.subcontractor && (
+        <TextField
+          label="الحرفة"
+          placeholder="كهرباء، سباكة، ألمنيوم…"
+          value={fields.trade}
+          onChange={(trade) => change({ trade })}
+        />
+      )}
+      <MoreFields
+        filled={form.filled}
+        startsOpen={form.wasFilled}
+        invalid={form.hasProblem}
+        summary={SUPPLIER_EXTRAS_SUMMARY}
+      >
+        <SupplierExtraFields form={form.extras} onChange={form.changeExtra} showsProblems={form.hasProblem} />
+      </MoreFields>
+    </EditSheet>
+  )
+}

@@ -1,0 +1,70 @@
+import { useState } from 'react'
+
+import { addExchangeDifferences } from '@/books/parties/entries'
+import { foreignDecimals, HOME_CURRENCY } from '@/core/money/currencies'
+import { fxResidues, payablesOf, splitResidue } from '@/core/parties/foreignPayables'
+import { newId } from '@/core/records/record'
+import { isoDay } from '@/core/values/days'
+import { parseMoney, toDecimalString } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { useSetting } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { Field } from '@/ui/forms/Field'
+import { Input, NumericInput } from '@/ui/forms/Input'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { useSubmit } from '@/ui/forms/useSubmit'
+import { EditSheet } from '@/ui/sheets/EditSheet'
+import type { SupplierLedger } from './SupplierPage'
+
+const DECIMALS = foreignDecimals(HOME_CURRENCY)
+
+/** Clears the dinars that are left in the account of a debt which was paid off in its own currency. */
+export function ExchangeDifferenceSheet({
+  ledger,
+  onClose,
+}: {
+  ledger: SupplierLedger
+  onClose: () => void
+}) {
+  const { supplier } = ledger
+  const symbol = useSetting('currencySymbol')
+  const residues = fxResidues(payablesOf(supplier.id, ledger))
+  const left = sumOf(residues, ({ amount }) => Math.abs(amount))
+  const [id] = useState(newId)
+  const [typed, setTyped] = useState(() => toDecimalString(left, DECIMALS))
+  const [note, setNote] = useState('')
+  const { isBusy, error, submit } = useSubmit()
+  const pieces = splitResidue(residues, parseMoney(typed, DECIMALS), DECIMALS)
+
+  const save = () =>
+    submit(async () => {
+      await addExchangeDifferences(supplier.id, pieces, isoDay(), note, id)
+      onClose()
+    })
+
+  return (
+    <EditSheet
+      title="فرق صرف"
+      busy={isBusy}
+      onClose={onClose}
+      footer={
+        <>
+          <RefusalNote text={error} />
+          <Button busy={isBusy} disabled={pieces.length === 0} onPress={save}>
+            حفظ
+          </Button>
+        </>
+      }
+    >
+      <Field
+        label={`المبلغ (${symbol})`}
+        hint="ما بقي في الحساب بالدينار من دين سُدّد كله بعملته، لأن سعر الصرف تغيّر."
+      >
+        <NumericInput autoFocus placeholder="0" value={typed} onChangeText={setTyped} />
+      </Field>
+      <Field label="ملاحظة" hint="اختيارية">
+        <Input placeholder="سبب القيد" value={note} onChangeText={setNote} />
+      </Field>
+    </EditSheet>
+  )
+}

@@ -1,0 +1,41 @@
+import { StyleSheet, View } from 'react-native'
+
+import { supplierBalanceReading } from '@/core/money/balanceReadings'
+import { currencyInfo } from '@/core/money/currencies'
+import type { ForeignPayable } from '@/core/parties/foreignPayables'
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { Chip } from '@/ui/controls/Chip'
+import { BalanceCard } from '@/ui/panels/figures'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+
+type OwedCardProps = { owed: MoneyAmount; payables: readonly ForeignPayable[] }
+
+/** What the business owes a supplier, and how much of that in other currencies. */
+export function OwedCard({ owed, payables }: OwedCardProps) {
+  const { c } = useTheme()
+  const { word, amount, tone, settled } = supplierBalanceReading(owed)
+  return (
+    <BalanceCard
+      label={settled ? 'الحساب مسدَّد' : word}
+      amount={amount}
+      tone={tone === 'text-debt' ? c.debt : c.paid}
+    >
+      {payables.map((payable) => payable.owed !== 0 && <ForeignOwed key={payable.currency} {...payable} />)}
+    </BalanceCard>
+  )
+}
+
+function ForeignOwed({ currency, owed, estimated }: ForeignPayable) {
+  const { symbol, decimals } = currencyInfo(currency)
+  return (
+    <View style={styles.band}>
+      <Muted>{owed > 0 ? 'منها' : 'دفعة مقدّمة لديه'}</Muted>
+      <Num bold>{`${symbol} ${formatMoney(Math.abs(owed), decimals)}`}</Num>
+      {estimated && <Chip tone="warn">تقديري</Chip>}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ band: { flexDirection: 'row', alignItems: 'center', gap: 8 } })

@@ -1,0 +1,78 @@
+import { currencyInfo, RATE_SOURCES } from '@/core/money/currencies'
+import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
+import { AmountFields } from '@/features/parties/AmountFields'
+import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
+import { TenderFields } from '@/features/parties/TenderFields'
+import { useMoneyText } from '@/store/views/moneyText'
+import { Button } from '@/ui/controls/Button'
+import { Field } from '@/ui/forms/Field'
+import { Input } from '@/ui/forms/Input'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { Picker } from '@/ui/pickers/Picker'
+import { EditSheet } from '@/ui/sheets/EditSheet'
+import type { SupplierLedger } from './SupplierPage'
+import { useSupplierPayment } from './useSupplierPayment'
+
+/** A payment to a supplier, and then its voucher. */
+export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose: () => void }) {
+  const form = useSupplierPayment(ledger)
+  const { money, owed } = form
+  const written = useAmountIn(money.isForeign ? money.currency : undefined)
+  const title = `دفعة إلى ${ledger.supplier.name}`
+
+  if (form.done) {
+    return (
+      <EditSheet title={title} onClose={onClose}>
+        <MoneyDoneCard record={form.done} onClose={onClose} />
+      </EditSheet>
+    )
+  }
+  return (
+    <EditSheet
+      title={title}
+      busy={form.isBusy}
+      onClose={onClose}
+      footer={
+        <>
+          <RefusalNote text={form.error} />
+          <Button busy={form.isBusy} disabled={!money.isTyped} onPress={form.save}>
+            تأكيد الدفعة
+          </Button>
+        </>
+      }
+    >
+      <AmountFields
+        label="المبلغ المدفوع"
+        hint={owed > 0 ? undefined : 'لا مستحق له بهذه العملة، فيبقى المبلغ لك عنده.'}
+        amount={money}
+        mayBeForeign
+      >
+        {owed > 0 && (
+          <Button variant="secondary" onPress={() => money.fill(owed)}>
+            {`المستحق كاملًا، ${written(owed)}`}
+          </Button>
+        )}
+      </AmountFields>
+      {money.isForeign && (
+        <Picker
+          label="مصدر السعر"
+          value={form.rateSource}
+          options={RATE_SOURCES}
+          onChange={form.setRateSource}
+        />
+      )}
+      <TenderFields label="طريقة الدفع" tender={form.tender} />
+      <Field label="ملاحظة" hint="اختيارية">
+        <Input placeholder="دفعة على الطلبية…" value={form.note} onChangeText={form.setNote} />
+      </Field>
+    </EditSheet>
+  )
+}
+
+/** In the home currency without one. */
+function useAmountIn(currency: string | undefined): (amount: MoneyAmount) => string {
+  const atHome = useMoneyText()
+  if (!currency) return atHome
+  const { decimals, symbol } = currencyInfo(currency)
+  return (amount) => formatMoneyWithSymbol(amount, decimals, symbol)
+}

@@ -1,0 +1,50 @@
+import { type Href, router } from 'expo-router'
+import { pageAt } from '@/core/pages'
+import { type ForeignPayable, fxResidues } from '@/core/parties/foreignPayables'
+import { useSupplierActions } from '@/features/parties/useSupplierActions'
+import { useViewAs } from '@/store/writes/viewAs'
+import { type PageAction, ProjectActions } from '@/ui/controls/ProjectActions'
+import type { SupplierLedger, SupplierSheet } from './SupplierPage'
+
+type SupplierEntriesProps = {
+  ledger: SupplierLedger
+  payables: readonly ForeignPayable[]
+  onOpen: (sheet: SupplierSheet) => void
+}
+
+/** What can be written on his account, and where it is read. The rest of what his row offers is in the menu. */
+export function SupplierEntries({ ledger, payables, onOpen }: SupplierEntriesProps) {
+  const { supplier, owed } = ledger
+  const mayWrite = useViewAs() === null
+  const menu = useSupplierActions()(supplier, owed).menu ?? []
+  const offered = (key: string) => menu.filter((action) => action.key === key)
+
+  const opens = (sheet: SupplierSheet, label: string, icon: PageAction['icon']): PageAction => ({
+    key: sheet,
+    label,
+    icon,
+    onPress: () => onOpen(sheet),
+  })
+  const bill = mayWrite ? [opens('bill', 'فاتورة منه', 'bill-list')] : []
+  const corrections = mayWrite
+    ? [opens('opening', 'الرصيد السابق', 'flag'), opens('adjust', 'تسوية الحساب', 'scale')]
+    : []
+  const difference =
+    mayWrite && fxResidues(payables).length > 0 ? [opens('fx', 'فرق صرف', 'round-transfer-horizontal')] : []
+
+  return (
+    <ProjectActions
+      primary={mayWrite ? { label: 'تسجيل دفعة', onPress: () => onOpen('pay') } : undefined}
+      tiles={[...bill, ...difference, ...offered('statement'), ...expensesOf(supplier.id)]}
+      more={[...offered('call'), ...offered('whatsapp'), ...corrections]}
+    />
+  )
+}
+
+/** Shows once that page is there. */
+function expensesOf(supplierId: string): PageAction[] {
+  const page = pageAt('/expenses')
+  if (!page) return []
+  const href = { pathname: page.path, params: { supplierId } } as Href
+  return [{ key: 'expenses', label: page.title, icon: 'wallet-money', onPress: () => router.push(href) }]
+}

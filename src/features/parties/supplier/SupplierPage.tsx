@@ -1,0 +1,108 @@
+/** One supplier: what he is owed, what can be written on his account, every movement, and who he is. */
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import type { RecordId } from '@/core/records/record'
+import { CorrectionSheet } from '@/features/parties/CorrectionSheet'
+import { IssuedChequeSheet } from '@/features/parties/IssuedChequeSheet'
+import { useChequeToClear } from '@/features/parties/useChequeToClear'
+import type { useSupplierLedger } from '@/store/views/parties'
+import { useViewAs } from '@/store/writes/viewAs'
+import { IconButton } from '@/ui/controls/IconButton'
+import { Segmented } from '@/ui/controls/Segmented'
+import { FlatIcon } from '@/ui/icons/FlatIcon'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Screen } from '@/ui/page/Screen'
+import { Num } from '@/ui/text/Num'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { BillSheet } from './BillSheet'
+import { EditSupplier } from './EditSupplier'
+import { ExchangeDifferenceSheet } from './ExchangeDifferenceSheet'
+import { PaySupplierSheet } from './PaySupplierSheet'
+import { SupplierAccount } from './SupplierAccount'
+import { SupplierDetails } from './SupplierDetails'
+
+export type SupplierLedger = NonNullable<ReturnType<typeof useSupplierLedger>>
+
+export type SupplierOpening = {
+  /** "1": with the form of a payment to him open. */
+  readonly pay?: string
+  /** "1": with the form of his details open. */
+  readonly edit?: string
+  /** An issued cheque that a payment to him clears. */
+  readonly cheque?: RecordId
+}
+
+export type SupplierSheet = 'pay' | 'bill' | 'adjust' | 'opening' | 'fx' | 'cheque' | 'edit'
+
+const FACES = [
+  { value: 'account', label: 'الحساب' },
+  { value: 'details', label: 'التفاصيل' },
+] as const
+
+export function SupplierPage({ ledger, opening }: { ledger: SupplierLedger; opening: SupplierOpening }) {
+  const { supplier } = ledger
+  const { c } = useTheme()
+  const isViewing = useViewAs() !== null
+  const cheque = useChequeToClear(opening.cheque, 'issued')
+  const [face, setFace] = useState<(typeof FACES)[number]['value']>('account')
+  const [sheet, setSheet] = useState<SupplierSheet | undefined>(() => {
+    if (isViewing) return undefined
+    if (cheque) return 'cheque'
+    if (opening.pay === '1') return 'pay'
+    return opening.edit === '1' ? 'edit' : undefined
+  })
+  const close = () => setSheet(undefined)
+  const edit = () => setSheet('edit')
+
+  return (
+    <Screen>
+      <PageHeader
+        title={supplier.name}
+        subtitle={
+          supplier.phone ? (
+            <Num size={14} tone={c.muted}>
+              {supplier.phone}
+            </Num>
+          ) : (
+            'بدون رقم'
+          )
+        }
+        back
+        action={
+          !isViewing && (
+            <IconButton label="تعديل بيانات المورّد" onPress={edit}>
+              <FlatIcon name="pen-new-square" size={20} color={c.inkSoft} />
+            </IconButton>
+          )
+        }
+      />
+      <View style={styles.faces}>
+        <Segmented options={FACES} value={face} onChange={setFace} />
+      </View>
+      {face === 'account' ? (
+        <SupplierAccount ledger={ledger} onOpen={setSheet} />
+      ) : (
+        <SupplierDetails supplier={supplier} onEdit={isViewing ? undefined : edit} />
+      )}
+      {sheet === 'cheque' && cheque && (
+        <IssuedChequeSheet cheque={cheque} supplierId={supplier.id} onClose={close} />
+      )}
+      {sheet === 'pay' && <PaySupplierSheet ledger={ledger} onClose={close} />}
+      {sheet === 'bill' && <BillSheet ledger={ledger} onClose={close} />}
+      {(sheet === 'adjust' || sheet === 'opening') && (
+        <CorrectionSheet
+          kind={sheet}
+          account={{ party: 'supplier', partyId: supplier.id }}
+          opening={ledger.entries.find(({ kind }) => kind === 'opening')}
+          onSaved={close}
+          onClose={close}
+        />
+      )}
+      {sheet === 'fx' && <ExchangeDifferenceSheet ledger={ledger} onClose={close} />}
+      {sheet === 'edit' && <EditSupplier supplier={supplier} onClose={close} />}
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({ faces: { paddingHorizontal: 16 } })

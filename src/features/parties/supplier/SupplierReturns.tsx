@@ -1,0 +1,100 @@
+/** The goods that went back to a supplier. */
+import { type Href, router } from 'expo-router'
+
+import { deletePurchaseReturn } from '@/books/purchases/purchaseReturns'
+import { pageAt } from '@/core/pages'
+import type { PurchaseReturn } from '@/core/purchases/purchase'
+import type { RecordId } from '@/core/records/record'
+import { formatDay } from '@/core/values/days'
+import { showAlert } from '@/platform/device/alerts'
+import { useCapabilities } from '@/store/team/capabilities'
+import { usePurchaseReturns } from '@/store/views/batches'
+import { useHasModule, useSetting } from '@/store/views/settings'
+import { useViewAs } from '@/store/writes/viewAs'
+import { alertRefusal } from '@/ui/notices/refusals'
+import { TourAnchor } from '@/ui/page/tourSlots'
+import { Panel, Quiet } from '@/ui/panels/Panel'
+import { PanelRow } from '@/ui/panels/PanelRow'
+import { deleteAction } from '@/ui/rows/rowActions'
+import { Amount } from '@/ui/text/Amount'
+import { MoneyColumn } from '@/ui/text/MoneyColumn'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+
+const TITLE = 'راجع للمورّد'
+
+const MOST_SHOWN = 10
+
+export function SupplierReturns({ supplierId }: { supplierId: RecordId }) {
+  const isOn = useHasModule('purchaseReturns')
+  const { manageCatalogue, seeCost } = useCapabilities()
+  return isOn && manageCatalogue && seeCost ? <ReturnsPanel supplierId={supplierId} /> : null
+}
+
+function ReturnsPanel({ supplierId }: { supplierId: RecordId }) {
+  const returns = usePurchaseReturns(supplierId)
+  const mayWrite = useViewAs() === null
+  const shown = returns?.slice(0, MOST_SHOWN) ?? []
+  const form = mayWrite && pageAt('/purchase-return')
+  const sendBack = () => form && router.push({ pathname: form.path, params: { supplierId } } as Href)
+  return (
+    <TourAnchor id="supplier.return">
+      <Panel
+        title={TITLE}
+        icon="undo-left-round"
+        tone="neutral"
+        count={returns?.length || undefined}
+        action={form ? { label: 'إرجاع بضاعة', kind: 'add', onPress: sendBack } : undefined}
+      >
+        {!returns && <Quiet>جارٍ التحميل…</Quiet>}
+        {returns?.length === 0 && <Quiet>لا بضاعة أُرجعت لهذا المورّد.</Quiet>}
+        <MoneyColumn amounts={shown.map(({ total }) => total)}>
+          {shown.map((row) => (
+            <ReturnRow key={row.id} sentBack={row} mayWrite={mayWrite} />
+          ))}
+        </MoneyColumn>
+      </Panel>
+    </TourAnchor>
+  )
+}
+
+function ReturnRow({ sentBack, mayWrite }: { sentBack: PurchaseReturn; mayWrite: boolean }) {
+  const { c } = useTheme()
+  const day = formatDay(sentBack.date, useSetting('dateFormat'))
+  const ask = () => askToDelete(sentBack.id)
+  const record = {
+    title: TITLE,
+    menu: [deleteAction(ask, 'حذف الراجع')],
+    trailing: [deleteAction(ask)],
+  }
+  return (
+    <PanelRow
+      recordId={sentBack.id}
+      record={mayWrite ? record : undefined}
+      title={returnTitle(sentBack)}
+      subtitle={[day, sentBack.reason].filter(Boolean).join(' · ')}
+      trailing={<Amount value={sentBack.total} tone={c.paid} />}
+      accessibilityLabel={`${TITLE} بتاريخ ${day}، اضغط للحذف`}
+      onPress={ask}
+    />
+  )
+}
+
+function returnTitle({ items }: PurchaseReturn): string {
+  const names = items.slice(0, 2).map(({ name }) => name)
+  return `${names.join('، ')}${items.length > names.length ? '…' : ''}`
+}
+
+function askToDelete(id: RecordId): void {
+  showAlert({
+    title: 'حذف الراجع؟',
+    message: 'ترجع البضاعة إلى المخزون، ويرجع المبلغ إلى حساب المورّد.',
+    buttons: [
+      { text: 'رجوع', style: 'cancel' },
+      {
+        text: 'حذف',
+        style: 'destructive',
+        onPress: () => deletePurchaseReturn(id).catch((error) => alertRefusal(error, 'تعذّر الحذف')),
+      },
+    ],
+  })
+}

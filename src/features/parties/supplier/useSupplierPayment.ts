@@ -1,0 +1,59 @@
+import { useState } from 'react'
+
+import { saveExpense } from '@/books/expenses/saveExpense'
+import { payablesOf } from '@/core/parties/foreignPayables'
+import type { MoneyRecordRef } from '@/core/parties/vouchers'
+import { newId } from '@/core/records/record'
+import { isoDay } from '@/core/values/days'
+import { useTender } from '@/features/parties/useTender'
+import { useTypedAmount } from '@/features/parties/useTypedAmount'
+import { useSubmit } from '@/ui/forms/useSubmit'
+import type { SupplierLedger } from './SupplierPage'
+
+/** Money that is paid on a supplier's account, as it is typed, and its recording. */
+export function useSupplierPayment(ledger: SupplierLedger) {
+  const { id: supplierId, currency } = ledger.supplier
+  const payables = payablesOf(supplierId, ledger)
+  const owedIn = (code?: string) => payables.find((payable) => payable.currency === code)?.owed ?? 0
+  // Made with the form, so that a second press pays nothing more.
+  const [id] = useState(newId)
+  const money = useTypedAmount({ currency: owedIn(currency) > 0 ? currency : undefined })
+  const [rateSource, setRateSource] = useState('')
+  const [note, setNote] = useState('')
+  const tender = useTender('out')
+  const [done, setDone] = useState<MoneyRecordRef>()
+  const { isBusy, error, submit } = useSubmit()
+
+  const save = () =>
+    submit(async () => {
+      if (!money.passes()) return
+      const { amount, foreign } = money
+      const { method, bankAccountId } = tender
+      const expenseId = await saveExpense({
+        id,
+        date: isoDay(),
+        amount,
+        method,
+        bankAccountId,
+        supplierId,
+        note,
+        ...(foreign && { ...foreign, rateSource: rateSource || undefined }),
+      })
+      setDone({ kind: 'expense', expenseId })
+    })
+
+  return {
+    /** In the currency in which he is being paid. */
+    owed: money.isForeign ? owedIn(money.currency) : ledger.owed,
+    money,
+    rateSource,
+    setRateSource,
+    note,
+    setNote,
+    tender,
+    done,
+    isBusy,
+    error,
+    save,
+  }
+}

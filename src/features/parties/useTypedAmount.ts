@@ -1,0 +1,46 @@
+import { useState } from 'react'
+
+import { foreignDecimals, isHome } from '@/core/money/currencies'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import { blankAmount, bookedAmount, type TypedAmount, typedAmountOf } from '@/core/parties/typedAmount'
+import { type MoneyAmount, toDecimalString } from '@/core/values/money'
+import { useSetting } from '@/store/views/settings'
+
+/** An amount as it is typed into a party's account. It starts from a stored entry, or blank in the usual currency. */
+export function useTypedAmount({ from, currency }: { from?: PartyEntry; currency?: string } = {}) {
+  const decimals = useSetting('decimals')
+  const [form, setForm] = useState(() => (from ? typedAmountOf(from, decimals) : blankAmount(currency)))
+  const [hasTried, setTried] = useState(false)
+  const change = (fields: Partial<TypedAmount>) => setForm((before) => ({ ...before, ...fields }))
+  const isForeign = !isHome(form.currency)
+  const { amount, foreign, problem } = bookedAmount(form, decimals)
+  return {
+    typed: form.typed,
+    setTyped: (typed: string) => change({ typed }),
+    fill: (filled: MoneyAmount) =>
+      change({
+        filled,
+        typed: toDecimalString(filled, isForeign ? foreignDecimals(form.currency) : decimals),
+      }),
+    currency: form.currency,
+    chooseCurrency: (chosen: string) =>
+      chosen !== form.currency && change({ currency: chosen, rate: '', filled: undefined }),
+    isForeign,
+    rate: form.rate,
+    setRate: (rate: string) => change({ rate }),
+    /** In dinars. */
+    amount,
+    foreign,
+    /** Something was typed, though it may lack its rate. */
+    isTyped: amount > 0 || problem !== undefined,
+    /** Known only once somebody has tried to save. */
+    problem: hasTried ? problem : undefined,
+    /** Asked before a save. From then on what is wrong is shown. */
+    passes() {
+      setTried(true)
+      return problem === undefined
+    },
+  }
+}
+
+export type TypedAmountState = ReturnType<typeof useTypedAmount>
