@@ -74,6 +74,8 @@ export const PAGES = table([
   { path: '/closing/new/[id]', can: 'inherited', title: 'فاتورة نهائية' },
   { path: '/cheques', can: 'everybody', title: 'الصكوك', icon: 'card', account: 'books', hint: 'ما لك وما عليك، ومتى يستحق' },
 
+  { path: '/products/merge', can: 'inherited', title: 'دمج صنفين' },
+
   { path: '/activity', can: 'seeActivity', title: 'سجل النشاط', icon: 'history', account: 'books', hint: 'من أضاف وعدّل وحذف' },
   { path: '/trash', can: 'closeAccounts', title: 'سلة المحذوفات', icon: 'trash-bin-trash', account: 'books', hint: 'استعد ما حُذف خطأً' },
   { path: '/delete-many', can: 'closeAccounts', title: 'حذف عدة مستندات' },

@@ -9,6 +9,7 @@ import { RemovedNotice } from '@/shell/business/RemovedNotice'
 import { ShopSwitchCover } from '@/shell/business/ShopSwitchCover'
 import { VIEW_AS_BAND, ViewAsBar } from '@/shell/business/ViewAsBar'
 import { RouteGuard, SpaceGuard } from '@/shell/guards/guards'
+import { MergeRunner } from '@/shell/runners/MergeRunner'
 import { RecurringRunner } from '@/shell/runners/RecurringRunner'
 import { ThemeSync } from '@/shell/runners/ThemeSync'
 import { useScreenPreload } from '@/shell/start/preloadScreens'
@@ -31,6 +32,7 @@ export function Shell() {
       <SplashGate />
       <ThemeSync />
       <RecurringRunner />
+      <MergeRunner />
       <PendingBusinessType />
       <StatusBar style={isDark ? 'light' : 'dark'} />
       <FlowTouchRoot style={{ backgroundColor: c.paper, marginTop: isViewing ? band : 0 }}>

@@ -55,13 +55,13 @@ it('clears what an edit names without a value and keeps what it does not name', 
   expect(getData().stockMoves).toMatchObject([{ productId: 'product', qty: 2, reason: 'adjust' }])
 })
 
-it('does not write over what another phone sold meanwhile', async () => {
+it('does not write over what another phone sold and priced meanwhile', async () => {
   await setDatabaseLine({ state: 'unreachable' })
-  await seed({ catalog: [aProduct({ stock: 7 })] })
+  await seed({ catalog: [aProduct({ stock: 7, salePrice: 3_500 })] })
   await saveProduct({ ...rice, name: 'أرز حبة قصيرة', stock: 12 })
   await setDatabaseLine({ state: 'reachable' })
   await writesAnswered()
-  expect(productNow()).toMatchObject({ name: 'أرز حبة قصيرة', stock: 9 })
+  expect(productNow()).toMatchObject({ name: 'أرز حبة قصيرة', stock: 9, salePrice: 3_500 })
 })
 
 it('costs a dish from its recipe and follows its ingredient, unless the dish is tracked', async () => {

@@ -13,6 +13,7 @@ import { buildProduct, type ProductInput, productLimitProblem } from '@/core/cat
 import { recipeProblem } from '@/core/catalogue/recipeCost'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { isSameStored } from '@/core/stock/merge/mergeRecord'
 import { movesOfProduct } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -56,7 +57,8 @@ export async function plannedProduct(input: ProductInput, note?: string): Promis
   return {
     id,
     write(writes) {
-      batchPutKeeping(writes, 'catalog', { ...built, costAnchor: product.costAnchor }, ['stock'])
+      const edited = { ...built, costAnchor: product.costAnchor }
+      batchPutKeeping(writes, 'catalog', edited, ['stock', ...untouchedFields(stored, edited)])
       if (step !== 0 && product.trackStock) {
         const move = moveByHand({ productId: id, qty: step, date, reason: 'adjust', note })
         postMoves(writes, { written: [move] })
@@ -65,6 +67,13 @@ export async function plannedProduct(input: ProductInput, note?: string): Promis
       afterwards(writes, () => auditPrices(stored, product))
     },
   }
+}
+
+/** What the edit leaves alone, another phone may be changing; and one that is gone there must not come back by halves. */
+function untouchedFields(stored: Product, edited: Product): string[] {
+  const fields = Object.keys(edited) as (keyof Product)[]
+  const isStamp = (field: string) => field.startsWith('updated')
+  return fields.filter((field) => !isStamp(field) && isSameStored(stored[field], edited[field]))
 }
 
 /**

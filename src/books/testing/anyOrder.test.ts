@@ -4,6 +4,8 @@
  */
 import fc from 'fast-check'
 
+import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { deleteExpense, restoreExpense } from '@/books/expenses/deleteExpense'
@@ -36,16 +38,17 @@ import { aCustomer, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtur
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, takeRefusedWrites, writesAnswered } from '@/store/testing/testBusiness'
 import { retryRefused, syncJournal } from '@/store/writes/journal'
 import { trashItems } from './play'
 
-const PRODUCTS = ['sugar', 'cake', 'late'] as const
+const PRODUCTS = ['sugar', 'cake', 'late', 'salt'] as const
 
 const BOOKS = {
   catalog: [
     aProduct({ id: 'sugar', stock: 20, costAnchor: { qty: 20, cost: 2_000 } }),
+    aProduct({ id: 'salt', stock: 10, costAnchor: { qty: 10, cost: 1_000 }, costPrice: 1_000 }),
     aProduct({ id: 'cake', trackStock: false, stock: 0, recipe: aRecipe({ sugar: 1 }) }),
     aProduct({ id: 'late', trackStock: false, stock: 0 }),
   ],
@@ -63,11 +66,18 @@ const picked = <Row>(rows: readonly Row[] | undefined, pick: number): Row | unde
 
 const documents = (type: string) => getData().invoices?.filter((document) => document.type === type)
 
+/** What was merged into another is offered no more. */
+const productAt = (pick: number) =>
+  picked(
+    PRODUCTS.filter((id) => storedRow('catalog', id)),
+    pick,
+  )
+
 const lineOf = (pick: number, qty: number) =>
-  anInvoiceLine({ productId: PRODUCTS[pick % 3], name: 'صنف', qty, unitPrice: 3_000 })
+  anInvoiceLine({ productId: productAt(pick), name: 'صنف', qty, unitPrice: 3_000 })
 
 function bill(pick: number, qty: number) {
-  const items = [aPurchaseItem({ productId: PRODUCTS[pick % 3], qty })]
+  const items = [aPurchaseItem({ productId: productAt(pick), qty })]
   return { ...aPurchase({ items, goodsTotal: qty * 2_000 }), serial: undefined }
 }
 
@@ -153,6 +163,7 @@ const WORK: Readonly<Record<string, (choice: Choice) => Promise<unknown>>> = {
   produce: ({ much: qty }) => saveProduction({ productId: 'cake', qty }),
   track: ({ pick, much }) =>
     saveProduct({ id: 'late', name: 'صنف', trackStock: pick % 2 === 0, stock: much > 2 ? much : undefined }),
+  merge: ({ pick }) => (pick % 2 ? mergeProducts('sugar', 'salt') : mergeProducts('salt', 'sugar')),
   adjust: ({ much }) => adjustStock('sugar', much - 3),
   writeOff: ({ much: qty }) => writeOffStock({ productId: 'sugar', qty, kind: 'damaged' }),
 
@@ -263,6 +274,7 @@ it('keeps the books sound', () =>
       await openTestBusiness(BOOKS)
       for (const step of steps) {
         await play(step)
+        await pointLateReferences()
         await expectSoundBooks()
       }
     }),

@@ -2,6 +2,8 @@
  * For tests: what can be asked of one phone. Each phone has a copy of this module, and so of the whole store,
  * to itself. All that goes in and out is plain data, because a phone may be another process.
  */
+import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { applyInvoiceImport } from '@/books/imports/importInvoices'
 import { convertQuote } from '@/books/sales/copyInvoice'
@@ -75,6 +77,8 @@ export const handset = {
   applyInvoiceImport,
   clearReceivedCheque,
   convertQuote,
+  mergeProducts,
+  pointLateReferences,
   renumberInvoice,
   repairStockFromMoves,
   saveInvoice,

@@ -82,6 +82,30 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     expect(await shop.sync()).toMatchObject({ invoices: [{ number: '1' }], catalog: [{ id: 'oil' }] })
   })
 
+  it.each([
+    { what: 'sells', whoIsOffline: 'manager', before: [], meanwhile: SALE, left: 38 },
+    { what: 'edits a sale', whoIsOffline: 'owner', before: [SALE], meanwhile: editTo(5), left: 35 },
+  ] as const)(
+    'merges the rice into the oil while another $what of it, and $whoIsOffline has no line',
+    async ({ whoIsOffline, before, meanwhile, left }) => {
+      const { owner, manager } = shop.phones
+      await shop.startOver()
+      for (const step of before) await owner.play(step)
+      await shop.sync()
+      await shop.phones[whoIsOffline].goOffline()
+      await manager.play(meanwhile)
+      await owner.mergeProducts('oil', 'rice')
+
+      const synced = await shop.sync()
+      expect(stockShown({ catalog: productsNow(synced) })).toEqual({ oil: left })
+      await owner.pointLateReferences()
+      await owner.repairStockFromMoves()
+      const books = await shop.sync()
+      expect(stockShown(books)).toEqual({ oil: left })
+      expect(books.invoices).toMatchObject([{ items: [{ productId: 'oil', qty: 40 - left }] }])
+    },
+  )
+
   it('does once what two phones do offline', async () => {
     const { owner, manager } = shop.phones
     await shop.startOver()

@@ -5,6 +5,7 @@
 
 import { saveManualEntry } from '@/books/accounting/manualEntries'
 import { deleteProduct, deleteProducts } from '@/books/catalogue/deleteProducts'
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { deleteExpense } from '@/books/expenses/deleteExpense'
@@ -61,6 +62,7 @@ import {
   aRecipe,
   aStockMove,
 } from '@/core/stock/testing/fixtures'
+import { LedgerRefusal } from '@/core/values/refusal'
 import * as database from '@/platform/database/database'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, type Seed, takeRefusedWrites } from '@/store/testing/testBusiness'
@@ -73,6 +75,7 @@ const sugar = { productId: 'sugar', name: 'سكر', qty: 2, unitPrice: 3_000 }
 const BOOKS: Seed = {
   catalog: [
     aProduct({ id: 'sugar', stock: 20, costAnchor: { qty: 22, cost: 2_000 } }),
+    aProduct({ id: 'salt', stock: 4, costAnchor: { qty: 4, cost: 2_000 } }),
     aProduct({ id: 'cake', stock: 0, trackStock: false, recipe: aRecipe({ sugar: 1 }) }),
   ],
   batches: [aBatch({ productId: 'sugar', opening: 5, expiresAt: '2024-01-01' })],
@@ -104,6 +107,11 @@ const BOOKS: Seed = {
   recurring: [aRecurringInvoice()],
 }
 
+/** Whoever may not merge is refused before anything is written. */
+async function mergeSugar() {
+  await mergeProducts('salt', 'sugar').catch((error) => expect(error).toBeInstanceOf(LedgerRefusal))
+}
+
 const PARTY = { partyId: 'customer-1', amount: 10_000, method: 'cash' }
 
 const purchase = { ...aPurchase({ items: [aPurchaseItem({ productId: 'sugar', qty: 3 })] }), id: undefined }
@@ -131,6 +139,8 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
   ],
   ['deleteInvoice', () => deleteInvoice('sale')],
   ['restoring a sale', async () => restoreTrash(await trashItems()), () => deleteInvoice('sale')],
+  ['mergeProducts', () => mergeSugar()],
+  ['restoring a merged product', async () => restoreTrash(await trashItems()), mergeSugar],
   ['deletePayment', () => deletePayment('cashed')],
   ['payCustomerAccount', () => payCustomerAccount('customer-1', 14_000)],
   ['settleCustomerDebt', () => settleCustomerDebt(['sale', 'owed'], 7_000)],

@@ -1,5 +1,6 @@
 /** Puts items of the trash back into the books, each through its ordinary restore, what it names before it. */
 
+import { restoreMergedProduct } from '@/books/catalogue/merge/unmergeProducts'
 import { restoreExpense } from '@/books/expenses/deleteExpense'
 import { refuseIfMadeAnew } from '@/books/frame/deletion'
 import { startLongRun } from '@/books/frame/longRun'
@@ -14,7 +15,7 @@ import { restoreOrder, restoreProblem } from '@/core/trash/restoreChecks'
 import { binSummary } from '@/core/trash/runSummaries'
 import { KIND_COLLECTION } from '@/core/trash/targets'
 import type { TrashItem } from '@/core/trash/trashItem'
-import { LedgerRefusal, messageOf, refuseIf } from '@/core/values/refusal'
+import { messageOf, refuseIf } from '@/core/values/refusal'
 import { getData, storedRow, whenInStore } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
@@ -82,7 +83,8 @@ async function restore({ payload, deletedAt }: TrashItem): Promise<readonly stri
       await restoreClosing(payload.closing)
       break
     case 'product':
-      throw new LedgerRefusal('لا يُستعاد من هنا')
+      await restoreMergedProduct(payload)
+      break
   }
   return NO_ROWS
 }

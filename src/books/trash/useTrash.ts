@@ -46,9 +46,7 @@ function listenToTrash(shop: string, most: number, show: (items: readonly TrashI
   return onSnapshot(
     query(collection(getDb(), 'users', shop, 'trash'), orderBy('deletedAt', 'desc'), limit(most)),
     ({ docs }) => {
-      const items = docs.map((document) => ({ ...document.data(), id: document.id }) as TrashItem)
-      // A merge of products is listed once there is an operation that undoes it.
-      show(items.filter(({ kind }) => kind !== 'product'))
+      show(docs.map((document) => ({ ...document.data(), id: document.id }) as TrashItem))
     },
     () => show(NO_ROWS),
   )

@@ -67,6 +67,7 @@ describe('auditLines', () => {
       { label: 'سعر الشراء', before: '1 د.ل', after: '1.5 د.ل' },
     ])
     expect(auditLines(event, money, { seeCost: false })).toEqual([price])
+    expect(auditLines({ before: { keepCost: 1, dropCost: 2 } }, money, { seeCost: false })).toEqual([])
   })
 
   it.each([

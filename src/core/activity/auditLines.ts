@@ -44,14 +44,23 @@ export const AUDIT_FIELD_LABEL: ReadonlyMap<string, string> = new Map([
   ['count', 'العدد'],
   ['docs', 'المستندات'],
   ['skipped', 'تُرك'],
+  ['stock', 'الكمية'],
+  ['keep', 'الصنف الباقي'],
+  ['keepStock', 'كمية الباقي'],
+  ['keepCost', 'تكلفة الباقي'],
+  ['drop', 'الصنف المدموج'],
+  ['dropStock', 'كمية المدموج'],
+  ['dropCost', 'تكلفة المدموج'],
 ])
 
+const COST_FIELDS: readonly string[] = ['costPrice', 'keepCost', 'dropCost']
+
 const MONEY_FIELDS: ReadonlySet<string> = new Set([
+  ...COST_FIELDS,
   'total',
   'amount',
   'paid',
   'salePrice',
-  'costPrice',
   'float',
   'counted',
   'expected',
@@ -70,7 +79,7 @@ export function auditLines(
 ): AuditLine[] {
   const keys = before && after ? changedKeys(before, after) : Object.keys(after ?? before ?? {})
   return keys
-    .filter((key) => seeCost || key !== 'costPrice')
+    .filter((key) => seeCost || !COST_FIELDS.includes(key))
     .map((key) => ({
       label: AUDIT_FIELD_LABEL.get(key) ?? key,
       before: shown(key, before?.[key], money),

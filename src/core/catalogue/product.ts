@@ -48,6 +48,9 @@ export type Product = StoredRecord & {
   readonly serialized?: boolean
   readonly warrantyMonths?: number
 
+  /** The products that were merged into this one, and those merged into them before. */
+  readonly mergedIds?: readonly RecordId[]
+
   /** How often it was sold; the most sold come first in a search. */
   readonly usageCount: number
   /** Its last sale, or its creation before the first. */

@@ -4,21 +4,28 @@
  */
 import type { Books } from '@/core/books'
 import { type Product, roundStock } from '@/core/catalogue/product'
-import { addTo, byId, groupBy, NO_ROWS, summedBy } from '@/core/records/lists'
+import { addTo, byId, groupBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
+import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { invoiceMoves } from './invoiceMoves'
+import { type MergedInto, mergedInto } from './merge/mergedInto'
 import { documentOf, type StockMove } from './stockMove'
 
 type Moved = Pick<StockMove, 'productId' | 'qty'>
+
+type IdNow = (productId: RecordId | undefined) => RecordId
 
 /** What the moves of one document say beyond the document itself. */
 export type StrayStock = Moved & { readonly documentId: RecordId }
 
 export type StockDriftRow = { readonly product: Product; readonly should: number }
 
-export type MovingBooks = Pick<Books, 'stockMoves' | 'invoices' | 'purchases'>
+export type MovingBooks = Pick<Books, 'stockMoves' | 'invoices' | 'purchases'> & {
+  /** A document and its moves may name a merged product by its old id and its new one. */
+  readonly mergedInto?: MergedInto
+}
 
 export type StockedBooks = Pick<Books, 'catalog' | 'stockMoves'> & {
   readonly strays: readonly StrayStock[]
@@ -31,20 +38,22 @@ const quantitiesOf = summedBy(
   ({ qty }) => qty,
 )
 
-export function strayStock({ stockMoves, invoices, purchases }: MovingBooks): StrayStock[] {
+export function strayStock({ stockMoves, invoices, purchases, mergedInto }: MovingBooks): StrayStock[] {
   const strays: StrayStock[] = []
+  const idNow: IdNow = (id = '') => mergedInto?.get(id) ?? id
   for (const [documentId, moves] of groupBy(stockMoves, documentOf)) {
     const isSale = moves[0]?.invoiceId !== undefined
     const invoice = isSale ? byId(invoices).get(documentId) : undefined
     // Without the list, nothing can be said of its documents.
-    if (!(isSale ? invoices : purchases) || (invoice && isPlainly(invoice, moves))) continue
+    if (!(isSale ? invoices : purchases) || (invoice && isPlainly(invoice, moves, idNow))) continue
 
     const implied = invoice
       ? invoiceMoves(invoice, () => true)
       : (byId(purchases).get(documentId)?.items ?? NO_ROWS)
     const beyond = new Map<RecordId, number>()
-    for (const { productId, qty } of moves) addTo(beyond, productId, qty)
-    for (const { productId = '', qty } of implied) if (beyond.has(productId)) addTo(beyond, productId, -qty)
+    for (const { productId, qty } of moves) addTo(beyond, idNow(productId), qty)
+    for (const { productId, qty } of implied)
+      if (beyond.has(idNow(productId))) addTo(beyond, idNow(productId), -qty)
     for (const [productId, qty] of beyond)
       if (roundQty(qty) !== 0) strays.push({ documentId, productId, qty: roundQty(qty) })
   }
@@ -52,14 +61,18 @@ export function strayStock({ stockMoves, invoices, purchases }: MovingBooks): St
 }
 
 /** Nearly always each move is that of the line in its place, and seeing so is much cheaper than planning the moves. */
-function isPlainly({ type, items }: InvoiceRecord, moves: readonly StockMove[]): boolean {
+function isPlainly({ type, items }: InvoiceRecord, moves: readonly StockMove[], idNow: IdNow): boolean {
   const sign = type === 'return' ? 1 : -1
   return (
     type !== 'quote' &&
     moves.every(({ productId, qty }, at) => {
       const line = items[at]
       return (
-        line?.productId === productId && line.qty * sign === qty && !line.recipe && line.restock !== false
+        line?.productId !== undefined &&
+        idNow(line.productId) === idNow(productId) &&
+        line.qty * sign === qty &&
+        !line.recipe &&
+        line.restock !== false
       )
     })
   )
@@ -76,18 +89,24 @@ export function withStockNow({
   if (!stockMoves || !isComplete) return products
   const [moved, astray] = [quantitiesOf(stockMoves), quantitiesOf(strays)]
   return products.map((product) => {
-    const { id, trackStock, costAnchor } = product
+    const { id, trackStock, costAnchor, mergedIds = NO_ROWS } = product
     if (!trackStock || !costAnchor) return product
-    const stock = roundStock(costAnchor.qty + (moved.get(id) ?? 0) - (astray.get(id) ?? 0))
+    const movedInAll = sumOf([id, ...mergedIds], (own) => moved.get(own) ?? 0)
+    const stock = roundStock(costAnchor.qty + movedInAll - (astray.get(id) ?? 0))
     return stock === product.stock ? product : { ...product, stock }
   })
 }
 
 /** The products whose stored stock is another than the one that their moves give. */
 export function stockDrift(books: MovingBooks & Pick<Books, 'catalog'>): StockDriftRow[] {
-  const now = byId(withStockNow({ ...books, strays: strayStock(books) }))
-  return (books.catalog ?? NO_ROWS).flatMap((product) => {
-    const should = now.get(product.id)?.stock ?? product.stock
-    return roundStock(product.stock) === should ? [] : { product, should }
+  const strays = strayStock({ ...books, mergedInto: mergedInto(books.catalog) })
+  return driftBetween(books.catalog, withStockNow({ ...books, strays }))
+}
+
+/** The same for whoever has the catalogue both as it is stored and with its stock now. */
+export function driftBetween(stored: Rows<Product>, now: Rows<Product>): StockDriftRow[] {
+  return (stored ?? NO_ROWS).flatMap((product) => {
+    const should = byId(now).get(product.id)?.stock ?? product.stock
+    return roundStock(product.stock) === roundStock(should) ? [] : { product, should }
   })
 }

@@ -1,5 +1,6 @@
 import type { Books } from '@/core/books'
 import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { aMergeRecord } from '@/core/stock/merge/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
 import { aTrashItem } from '@/core/trash/testing/fixtures'
@@ -17,7 +18,7 @@ const payment: TrashPayload = { kind: 'payment', payment: aPayment(), entries: [
 const merge: TrashPayload = {
   kind: 'product',
   product: aProduct({ id: 'dropped' }),
-  merge: { into: 'kept', intoName: 'سكر', mergedOn: '2024-05-07' },
+  merge: aMergeRecord({ mergedOn: '2024-05-07' }),
 }
 
 type Case = Parameters<typeof restoreProblem>[2] & {

@@ -3,6 +3,7 @@ import type { Books } from '@/core/books'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { CapabilitySet } from '@/core/team/capabilities'
+import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { anyDayLockProblem } from '@/core/values/refusal'
 import { SKIP_TEXT } from './preflight'
@@ -22,11 +23,15 @@ export const RESTORE_KIND_ORDER: readonly DeleteKind[] = [
   'closing',
 ]
 
-/** A return names its sale, and so comes back after it. */
+/** A return names its sale, and so comes back after it. Merges are taken back from the last to the first. */
 export function restoreOrder(items: readonly TrashItem[]): TrashItem[] {
   const isReturn = ({ payload }: TrashItem) => payload.kind === 'invoice' && payload.invoice.type === 'return'
-  const returnsLast = [...items].sort((a, b) => Number(isReturn(a)) - Number(isReturn(b)))
-  return inKindOrder(returnsLast, RESTORE_KIND_ORDER)
+  const mergedAt = ({ payload }: TrashItem) =>
+    payload.kind === 'product' ? payload.merge.mergedAt : undefined
+  const sorted = [...items].sort(
+    (a, b) => Number(isReturn(a)) - Number(isReturn(b)) || compareText(mergedAt(b), mergedAt(a)),
+  )
+  return inKindOrder(sorted, RESTORE_KIND_ORDER)
 }
 
 /** The right to delete a kind is the right to restore it, and to purge it. */

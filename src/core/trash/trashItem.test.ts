@@ -1,4 +1,5 @@
 import { aClosing, anInvoice } from '@/core/sales/testing/fixtures'
+import { aMergeRecord } from '@/core/stock/merge/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { aTrashItem } from '@/core/trash/testing/fixtures'
 import { buildTrashItem, purgeDate, trashGroups } from './trashItem'
@@ -48,7 +49,7 @@ describe('buildTrashItem', () => {
   })
 
   it('names and dates a merge by the merge', () => {
-    const merge = { into: 'kept', intoName: 'سكر', mergedOn: '2024-05-30' }
+    const merge = aMergeRecord({ mergedOn: '2024-05-30' })
     const payload = { kind: 'product', product: aProduct({ name: 'سكّر' }), merge } as const
     expect(buildTrashItem({}, { kind: 'product', id: 'dropped' }, payload, circumstances)).toMatchObject({
       label: 'دمج «سكّر» في «سكر»',

@@ -1,6 +1,5 @@
 /** An item of the trash: full copies of all that one deletion removed, kept so that it can be put back. */
 import type { Books } from '@/core/books'
-import type { Product } from '@/core/catalogue/product'
 import type { Expense } from '@/core/expenses/expense'
 import type { Cheque } from '@/core/money/cheques'
 import type { AccountClosing } from '@/core/parties/closing'
@@ -10,6 +9,7 @@ import { groupBy } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
+import type { MergedProduct } from '@/core/stock/merge/mergeRecord'
 import type { StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
@@ -37,12 +37,6 @@ export type DeletedPayment = WithCheques & {
 export type DeletedCustomer = WithCheques & {
   readonly customer: CustomerRecord
   readonly entries: readonly PartyEntry[]
-}
-
-/** A product that was merged into another, with what the trash reads of the merge. */
-type MergedProduct = {
-  readonly product: Product
-  readonly merge: { readonly into: RecordId; readonly intoName: string; readonly mergedOn: IsoDay }
 }
 
 export type TrashPayload = WithCheques & AnyPayload

@@ -129,6 +129,20 @@ export function batchMerge(writes: WriteBatch, name: BusinessCollection, id: Rec
   batchMergeAt(writes, userDoc(name, id), fields)
 }
 
+/**
+ * Like `batchMerge`, but a map is replaced whole: a merge would leave the entries standing that are missing from it.
+ */
+export function batchReplace(
+  writes: WriteBatch,
+  name: BusinessCollection,
+  id: RecordId,
+  fields: object,
+): void {
+  refuseWhileViewing()
+  const data = deletingAbsent(fields)
+  add(writes, userDoc(name, id), { does: 'set', data, options: { mergeFields: Object.keys(data) } })
+}
+
 export function batchDelete(writes: WriteBatch, name: BusinessCollection, id: RecordId): void {
   batchDeleteAt(writes, userDoc(name, id))
 }

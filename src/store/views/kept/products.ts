@@ -5,6 +5,7 @@
 import type { Product } from '@/core/catalogue/product'
 import { recordsWith } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { mergedInto } from '@/core/stock/merge/mergedInto'
 import { documentOf, movesByDocument } from '@/core/stock/stockMove'
 import {
   type MovingBooks,
@@ -36,7 +37,7 @@ const products = keptRows<StockedBooks, RecordId, Product>({
   rule: withStockNow,
   touched: {
     catalog: ({ id }) => [id],
-    stockMoves: ({ productId }) => [productId],
+    stockMoves: ({ productId }, { catalog }) => [productId, mergedInto(catalog).get(productId)],
     strays: ({ productId }) => [productId],
   },
   only: (books, ids) => ({ ...books, catalog: recordsWith(ids, books.catalog) }),
@@ -46,10 +47,10 @@ const products = keptRows<StockedBooks, RecordId, Product>({
 
 /** Absent while the catalogue loads. */
 export function productsNow(
-  books: MovingBooks & Omit<StockedBooks, 'strays'> = getData(),
+  books: Omit<MovingBooks & StockedBooks, 'strays' | 'mergedInto'> = getData(),
 ): readonly Product[] | undefined {
   const { catalog, stockMoves, invoices, purchases, isComplete } = books
-  const moving = { stockMoves, invoices, purchases }
+  const moving = { stockMoves, invoices, purchases, mergedInto: mergedInto(catalog) }
   return catalog && products({ catalog, stockMoves, isComplete, strays: strays(moving) })
 }
 

@@ -1,0 +1,295 @@
+import { deleteProducts } from '@/books/catalogue/deleteProducts'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { expectStockToHold } from '@/books/stock/testing/laws'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { COLLECTIONS, type CollectionName } from '@/core/books'
+import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
+import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
+import { anOrder } from '@/core/food/testing/fixtures'
+import { aSiteIssue } from '@/core/projects/testing/fixtures'
+import type { StoredRecord } from '@/core/records/record'
+import { anAttachment } from '@/core/records/testing/fixtures'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { DEFAULT_SETTINGS } from '@/core/settings/settings'
+import {
+  aBatch,
+  aMenuEntry,
+  aModifierGroup,
+  aModifierOption,
+  aProduct,
+  aPurchase,
+  aPurchaseItem,
+  aPurchaseReturn,
+  aRecipe,
+  aSerialUnit,
+  aStockMove,
+} from '@/core/stock/testing/fixtures'
+import { aPriceList, aWorkOrder } from '@/core/trade/testing/fixtures'
+import { compareText } from '@/core/values/arabicText'
+import { isoDay } from '@/core/values/days'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
+import { markShotsBuild, setDemoFlag } from '@/store/demo/demoMode'
+import { seedStore } from '@/store/live/sync'
+import { getData, storedRow, whenData } from '@/store/state/snapshot'
+import {
+  auditEvents,
+  continueAs,
+  openTestBusiness,
+  type Seed,
+  seed,
+  writesAnswered,
+} from '@/store/testing/testBusiness'
+import { productNow } from '@/store/views/kept/products'
+import { pointLateReferences } from './lateReferences'
+import { mergeProducts } from './mergeProducts'
+import { undoMergeOf } from './unmergeProducts'
+
+const KEPT = aProduct({ id: 'kept', name: 'سكر', costAnchor: { qty: 10, cost: 2_000 }, usageCount: 4 })
+const DROPPED = aProduct({
+  id: 'dropped',
+  name: 'سكّر',
+  barcode: '123',
+  stock: 3,
+  costPrice: 3_500,
+  costAnchor: { qty: 0, cost: 0 },
+  usageCount: 1,
+})
+
+const sold = anInvoiceLine({ productId: 'dropped', qty: 2 })
+const dish = anInvoiceLine({
+  productId: 'cake',
+  recipe: { uses: [{ productId: 'dropped', qty: 1, cost: 3_500 }], absorbed: 0 },
+})
+
+/** The dropped product is named wherever a product can be. */
+const BOOKS: Seed = {
+  catalog: [
+    KEPT,
+    DROPPED,
+    aProduct({
+      id: 'cake',
+      costPrice: 9_000,
+      trackStock: false,
+      stock: 0,
+      recipe: aRecipe({ dropped: 2, kept: 1 }),
+    }),
+  ],
+  purchases: [aPurchase({ items: [aPurchaseItem({ productId: 'dropped', qty: 6, unitCost: 3_500 })] })],
+  invoices: [anInvoice({ id: 'sale', items: [sold, dish] })],
+  stockMoves: [
+    aStockMove({
+      id: 'bought',
+      productId: 'dropped',
+      qty: 6,
+      reason: 'purchase',
+      purchaseId: 'purchase',
+      unitCost: 3_500,
+    }),
+    aStockMove({ id: 'sale-0', productId: 'dropped', qty: -2, reason: 'sale', invoiceId: 'sale' }),
+    aStockMove({ id: 'sale-1', productId: 'dropped', qty: -1, reason: 'sale', invoiceId: 'sale' }),
+  ],
+  recurring: [
+    aRecurringInvoice({ lines: [{ productId: 'dropped', name: 'سكّر', qty: 1, unitPrice: 1_000 }] }),
+  ],
+  batches: [aBatch({ productId: 'dropped' })],
+  serialUnits: [aSerialUnit({ productId: 'dropped' })],
+  styles: [aStyle({ variants: [{ productId: 'dropped', size: 'L' }] })],
+  promotions: [
+    aPromotion({ id: 'one', scope: { productIds: ['dropped'] } }),
+    aPromotion({ id: 'both', scope: { productIds: ['kept', 'dropped'] } }),
+  ],
+  priceLists: [
+    aPriceList({ prices: { dropped: 900, kept: 800 }, packPrices: { dropped: { كرتونة: 9_000 } } }),
+    aPriceList({ id: 'gap', prices: { dropped: 900 }, packPrices: undefined }),
+  ],
+  vanLoads: [
+    { id: 'van', repUid: 'rep', date: '2024-05-07', load: { dropped: 2, kept: 1 }, back: { dropped: 1 } },
+  ],
+  menu: [
+    aMenuEntry({ id: 'dropped', station: 'grill' }),
+    aMenuEntry({ id: 'cake', sizes: [{ label: 'كبير', productId: 'dropped' }] }),
+  ],
+  modifierGroups: [
+    aModifierGroup({
+      options: [aModifierOption({ productId: 'dropped' }), aModifierOption({ id: 'no', omit: 'dropped' })],
+    }),
+  ],
+  purchaseReturns: [aPurchaseReturn({ items: [{ productId: 'dropped', name: 'سكّر', qty: 1, unitCost: 1 }] })],
+  siteIssues: [aSiteIssue({ lines: [{ productId: 'dropped', name: 'سكّر', qty: 1, unitCost: 1 }] })],
+  workOrders: [
+    aWorkOrder({ lines: [{ productId: 'dropped', name: 'سكّر', qty: 1, unitPrice: 1, kind: 'part' }] }),
+  ],
+  documents: [anAttachment({ refs: ['product:dropped'] })],
+}
+
+/** All that the books say, without the stamps of who wrote it. */
+function booksNow() {
+  const plain = (row: object) =>
+    Object.fromEntries(Object.entries(row).filter(([field]) => !/^(created|updated)/.test(field)))
+  const rowsOf = (name: CollectionName): readonly StoredRecord[] => getData()[name] ?? []
+  const inOrder = (name: CollectionName) => [...rowsOf(name)].sort((a, b) => compareText(a.id, b.id))
+  return Object.fromEntries(COLLECTIONS.map((name) => [name, inOrder(name).map(plain)]))
+}
+
+it('leaves nothing that names the dropped product, and brings all of it back from the trash', async () => {
+  await openTestBusiness(BOOKS)
+  const before = booksNow()
+  const { item } = await mergeProducts('kept', 'dropped')
+
+  const { catalog, trail, ...others } = getData()
+  expect(
+    JSON.stringify({ ...others, catalog: catalog?.map(({ mergedIds, ...product }) => product) }),
+  ).not.toContain('dropped')
+  expect(trail).toMatchObject([{ coll: 'catalog', docId: 'dropped' }])
+  // 10 at 2.000 and 3 at 3.500.
+  expect(productNow('kept')).toMatchObject({ stock: 13, costPrice: 2_346, barcode: '123', usageCount: 5 })
+  expect(storedRow('catalog', 'cake')?.recipe).toEqual(aRecipe({ kept: 3 }))
+  expect(storedRow('vanLoads', 'van')).toMatchObject({ load: { kept: 3 }, back: { kept: 1 } })
+  expect(item).toMatchObject({ id: 'product-dropped', label: 'دمج «سكّر» في «سكر»', date: isoDay() })
+  expect(await auditEvents()).toMatchObject([
+    { label: item.label, before: { keepStock: 10, dropStock: 3 }, after: { stock: 13, costPrice: 2_346 } },
+  ])
+
+  expect(await restoreTrash([item])).toMatchObject({ done: [item], refused: [] })
+  expect(booksNow()).toEqual(before)
+  await undoMergeOf('dropped')
+  await expect(mergeProducts('kept', 'kept')).rejects.toThrow('اختر صنفين مختلفين للدمج.')
+})
+
+const THREE = [KEPT, DROPPED, aProduct({ id: 'third', stock: 5, costAnchor: { qty: 5, cost: 2_000 } })]
+const MOVES = [aStockMove({ productId: 'dropped', qty: 3 })]
+
+it.each([
+  { order: 'together', undo: [['dropped', 'third']] },
+  { order: 'the first merge first', undo: [['dropped'], ['third']] },
+])('gives three products their own stock back, undone $order', async ({ undo }) => {
+  await openTestBusiness({ catalog: THREE, stockMoves: MOVES })
+  const items = new Map<string, Awaited<ReturnType<typeof mergeProducts>>['item']>()
+  for (const id of ['dropped', 'third']) items.set(id, (await mergeProducts('kept', id)).item)
+  expect(productNow('kept')?.stock).toBe(18)
+
+  for (const ids of undo) {
+    const { refused } = await restoreTrash(ids.flatMap((id) => items.get(id) ?? []))
+    expect(refused).toEqual([])
+    await expectStockToHold()
+  }
+  expect(['kept', 'dropped', 'third'].map((id) => productNow(id)?.stock)).toEqual([10, 3, 5])
+})
+
+it('counts for the kept product what another phone sells of the dropped one before it hears of the merge', async () => {
+  await openTestBusiness({ catalog: [KEPT, DROPPED], stockMoves: MOVES })
+  await mergeProducts('kept', 'dropped')
+  await seed({
+    invoices: [anInvoice({ id: 'late', items: [sold] })],
+    stockMoves: [
+      aStockMove({ id: 'late-0', productId: 'dropped', invoiceId: 'late', qty: -2, reason: 'sale' }),
+    ],
+  })
+  expect(productNow('kept')?.stock).toBe(11)
+
+  expect(await pointLateReferences()).toEqual(['dropped'])
+  expect(storedRow('invoices', 'late')?.items).toMatchObject([{ productId: 'kept', qty: 2 }])
+  expect(productNow('kept')?.stock).toBe(11)
+  await expectStockToHold()
+  expect(await pointLateReferences()).toEqual([])
+})
+
+it('never writes over the lines that another phone has changed while this one had no line', async () => {
+  await openTestBusiness({
+    catalog: [KEPT, DROPPED],
+    stockMoves: [
+      ...MOVES,
+      aStockMove({ id: 'sale-0', productId: 'dropped', invoiceId: 'sale', qty: -2, reason: 'sale' }),
+    ],
+    invoices: [anInvoice({ id: 'sale', items: [sold] })],
+  })
+  await setDatabaseLine({ state: 'unreachable' })
+  await seed({ invoices: [anInvoice({ id: 'sale', items: [{ ...sold, qty: 1 }, anInvoiceLine()] })] })
+  await mergeProducts('kept', 'dropped')
+  expect(productNow('kept')?.stock).toBe(11)
+
+  await setDatabaseLine({ state: 'reachable' })
+  await writesAnswered()
+  await whenData(({ invoices }) => invoices?.[0]?.items.length === 2)
+  await pointLateReferences()
+  expect(storedRow('invoices', 'sale')?.items).toEqual([
+    { ...sold, qty: 1, productId: 'kept' },
+    anInvoiceLine(),
+  ])
+})
+
+describe('refuses', () => {
+  it.each([
+    { who: 'a cashier', role: 'cashier', problem: 'دمج الأصناف متاح للمالك والشريك والمدير فقط.' },
+    { who: 'nobody else', role: 'manager', problem: null },
+  ] as const)('$who', async ({ role, problem }) => {
+    await openTestBusiness(BOOKS)
+    await continueAs(role)
+    const merging = mergeProducts('kept', 'dropped')
+    if (problem) await expect(merging).rejects.toThrow(problem)
+    else await expect(merging).resolves.toBeTruthy()
+  })
+
+  it('a product that an open order asks for, though no screen shows the orders', async () => {
+    const line = {
+      name: 'سكّر',
+      qty: 1,
+      unitPrice: 1,
+      station: '',
+      round: 1,
+      addedAt: '2024-05-07T10:00:00.000Z',
+    }
+    await openTestBusiness({
+      ...BOOKS,
+      orders: [anOrder({ number: '7', lines: { a: { ...line, productId: 'dropped' } } })],
+    })
+    await expect(mergeProducts('kept', 'dropped')).rejects.toThrow('في الطلب المفتوح رقم 7')
+  })
+
+  it('to undo a merge into a product that is gone, or twice', async () => {
+    await openTestBusiness(BOOKS)
+    const { item } = await mergeProducts('kept', 'dropped')
+    await undoMergeOf('dropped')
+    expect((await restoreTrash([item])).refused).toMatchObject([{ message: 'الصنف موجود في الأصناف بالفعل' }])
+
+    const again = await mergeProducts('kept', 'dropped')
+    await deleteProducts(['kept'])
+    expect((await restoreTrash([again.item])).refused).toMatchObject([{ message: 'الصنف الذي دُمج فيه حُذف' }])
+  })
+})
+
+it.each([
+  {
+    where: 'on a line that does not answer',
+    open: async () => {
+      await openTestBusiness(BOOKS)
+      await setDatabaseLine({ state: 'slow', delayMs: 3_600_000 })
+    },
+  },
+  {
+    where: 'in a demo',
+    open: async () => {
+      markShotsBuild()
+      setDemoFlag(true)
+      const empty = Object.fromEntries(COLLECTIONS.map((name) => [name, []]))
+      const { settings: _, orders: __, ...books } = BOOKS
+      seedStore({ ...empty, ...books, settings: DEFAULT_SETTINGS })
+    },
+  },
+])('merges and parts $where', async ({ open }) => {
+  await open()
+  const before = booksNow()
+  const { item } = await mergeProducts('kept', 'dropped')
+  expect(productNow('kept')?.stock).toBe(13)
+  expect((await restoreTrash([item])).refused).toEqual([])
+  expect(booksNow()).toEqual(before)
+})
+
+it('keeps selling the merged product by its moves', async () => {
+  await openTestBusiness({ catalog: [KEPT, DROPPED], stockMoves: MOVES })
+  await mergeProducts('kept', 'dropped')
+  await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: 'kept', qty: 4 })] }))
+  expect(productNow('kept')).toMatchObject({ stock: 9, costPrice: 2_346 })
+  await expectStockToHold()
+})

@@ -1,0 +1,113 @@
+/**
+ * Makes one product of two. The other goes into the trash with all that is needed to bring it back, in the first of
+ * the batches that a long history takes.
+ */
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { getSettings } from '@/books/frame/settings'
+import { afterwards, together } from '@/books/frame/together'
+import { deleteWithTrail } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
+import { trashDoc } from '@/books/frame/writeTrash'
+import type { CounterOrder } from '@/core/food/order'
+import { NO_ROWS } from '@/core/records/lists'
+import { newId, type RecordId } from '@/core/records/record'
+import { planMerge } from '@/core/stock/merge/mergePlan'
+import { mergeProblem, PRODUCT_GONE } from '@/core/stock/merge/mergeProblem'
+import type { MergePlan } from '@/core/stock/merge/mergeRecord'
+import { buildTrashItem, type TrashItem } from '@/core/trash/trashItem'
+import { isoDay, isoTime } from '@/core/values/days'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { getDocs, query, where } from '@/platform/database/database'
+import { isDemo } from '@/store/demo/demoMode'
+import { readCollection } from '@/store/live/reads'
+import { getData } from '@/store/state/snapshot'
+import { recordAudit } from '@/store/team/recordAudit'
+import { batchPut, batchPutAt, batchReplace } from '@/store/writes/batch'
+import { incrementBy } from '@/store/writes/fieldValues'
+import { currentActor, requireShopUid, requireUid, userCol } from '@/store/writes/paths'
+import { addReferences, mergeBooks, refuseUnlessMayMerge, refuseUntilAllArrive } from './booksToMerge'
+
+/** The database takes no document above 1 MiB, and the trash keeps the place of every line that was changed. */
+const MOST_KEPT_CHARACTERS = 900_000
+
+const ORDERS_WAIT_MS = 2_000
+
+export function mergeProducts(keepId: RecordId, dropId: RecordId): Promise<{ readonly item: TrashItem }> {
+  return inTurn(async () => {
+    refuseUnlessMayMerge()
+    const { booksClosedThrough: closedThrough } = await getSettings()
+    refuseUntilAllArrive()
+    const today = isoDay()
+    const orders = await openOrders()
+    refuseIf(mergeProblem({ ...mergeBooks(), orders }, keepId, dropId, { today, closedThrough }))
+    await assertPeriodOpen(today)
+
+    return together((writes) => {
+      // Planned and written in one go, so that no line list can change between the two.
+      const plan = planMerge(mergeBooks(), keepId, dropId, { today, nowIso: isoTime(), newId })
+      if (!plan) throw new LedgerRefusal(PRODUCT_GONE)
+      refuseIf(lengthProblem(plan))
+      const { keep, drop, keepPatch, stockBy, resetMoves } = plan
+      const item = trashItemOf(plan)
+
+      deleteWithTrail(writes, 'catalog', drop)
+      batchPutAt(writes, trashDoc(requireShopUid(), item.id), item)
+      batchReplace(writes, 'catalog', keepId, {
+        ...keepPatch,
+        mergedIds: [...(keep.mergedIds ?? NO_ROWS), drop.id, ...(drop.mergedIds ?? NO_ROWS)],
+        ...(stockBy !== 0 && { stock: incrementBy(stockBy) }),
+      })
+      for (const move of resetMoves) batchPut(writes, 'stockMoves', move)
+      addReferences(writes, plan, keepId)
+      for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
+
+      afterwards(writes, () => recordMerge(plan, item))
+      return { item }
+    })
+  })
+}
+
+/**
+ * They are no part of the books' snapshot, and no screen need be showing them. A weak line may never answer: then the
+ * merge goes on, and what an order still sells of the dropped product counts for the kept one like any late sale.
+ */
+async function openOrders(): Promise<readonly CounterOrder[]> {
+  if (isDemo()) return (await readCollection('orders')).filter(({ status }) => status === 'open')
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const outOfTime = new Promise<readonly CounterOrder[]>((resolve) => {
+    timer = setTimeout(resolve, ORDERS_WAIT_MS, NO_ROWS)
+  })
+  const answer = getDocs(query(userCol('orders'), where('status', '==', 'open')))
+  const orders = answer.then(({ docs }) => docs.map((row) => row.data() as CounterOrder))
+  return Promise.race([orders, outOfTime]).finally(() => clearTimeout(timer))
+}
+
+function lengthProblem({ payload, keep, drop }: MergePlan): string | null {
+  if (JSON.stringify(payload).length <= MOST_KEPT_CHARACTERS) return null
+  return `حركات «${drop.name}» أكثر من أن يُحفظ ما يعيدها. أبقِ «${drop.name}» وادمج «${keep.name}» فيه.`
+}
+
+function trashItemOf({ drop, payload }: MergePlan): TrashItem {
+  const { uid: by = requireUid(), name: byName } = currentActor() ?? {}
+  const deletedAt = payload.merge.mergedAt
+  const circumstances = { groupId: newId(), deletedAt, by, byName, source: 'client' } as const
+  return buildTrashItem(getData(), { kind: 'product', id: drop.id }, payload, circumstances)
+}
+
+function recordMerge({ keep, drop, stockAfter, costAfter }: MergePlan, { id, label }: TrashItem): void {
+  recordAudit({
+    action: 'trash',
+    coll: 'trash',
+    docId: id,
+    label,
+    before: {
+      keep: keep.name,
+      drop: drop.name,
+      keepStock: keep.stock,
+      keepCost: keep.costPrice,
+      dropStock: drop.stock,
+      dropCost: drop.costPrice,
+    },
+    after: { stock: stockAfter, costPrice: costAfter },
+  })
+}

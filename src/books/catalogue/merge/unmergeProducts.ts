@@ -1,0 +1,82 @@
+/** Takes the merge of two products back, from what the trash keeps of it. */
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { together } from '@/books/frame/together'
+import { untrail } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
+import { clearTrash, trashDoc } from '@/books/frame/writeTrash'
+import type { Product } from '@/core/catalogue/product'
+import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
+import { planUnmerge } from '@/core/stock/merge/unmergePlan'
+import { type TrashItem, trashId } from '@/core/trash/trashItem'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { readDoc } from '@/store/live/reads'
+import { storedRow } from '@/store/state/snapshot'
+import { batchDelete, batchPut, batchReplace } from '@/store/writes/batch'
+import { incrementBy } from '@/store/writes/fieldValues'
+import { shopUid } from '@/store/writes/paths'
+import {
+  addReferences,
+  knowsDocuments,
+  mergeBooks,
+  namesNoDocument,
+  refuseUnlessMayMerge,
+  refuseUntilAllArrive,
+} from './booksToMerge'
+
+export function restoreMergedProduct({ product, merge }: MergedProduct): Promise<void> {
+  return inTurn(async () => {
+    refuseUnlessMayMerge()
+    refuseUntilAllArrive()
+    await assertPeriodOpen(merge.mergedOn)
+    if (storedRow('catalog', product.id)) throw new LedgerRefusal('الصنف موجود في الأصناف بالفعل')
+
+    await together((writes) => {
+      const plan = planUnmerge(mergeBooks(), { product, merge })
+      if (!plan) throw new LedgerRefusal('الصنف الذي دُمج فيه حُذف')
+      if (!knowsDocuments() && !namesNoDocument(plan)) {
+        throw new LedgerRefusal(
+          'فصل الصنفين يغيّر سطور فواتير قد يكون جهاز آخر عدّلها. اتصل بالإنترنت ثم أعد المحاولة.',
+        )
+      }
+      refuseIf(laterMergeProblem(product, merge))
+      const { drop, keepId, keepPatch, stockBy, removeMoves } = plan
+
+      batchPut(writes, 'catalog', drop)
+      batchReplace(writes, 'catalog', keepId, {
+        ...keepPatch,
+        mergedIds: mergedBefore(plan),
+        ...(stockBy !== 0 && { stock: incrementBy(stockBy) }),
+      })
+      clearTrash(writes, 'product', drop.id)
+      untrail(writes, 'catalog', drop.id)
+      for (const id of removeMoves) batchDelete(writes, 'stockMoves', id)
+      addReferences(writes, plan, drop.id)
+      for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
+    })
+  })
+}
+
+/** The kept product began to be tracked with this merge, and now holds the goods of a later one as well. */
+function laterMergeProblem({ id, mergedIds = NO_ROWS }: Product, merge: MergeRecord): string | null {
+  const keep = storedRow('catalog', merge.into)
+  const merged = keep?.mergedIds ?? NO_ROWS
+  const isLast = merged.indexOf(id) + mergedIds.length >= merged.length - 1
+  if (isLast || merge.keepBefore.trackStock === undefined) return null
+  return `دُمج صنف آخر في «${merge.intoName}» بعد هذا الدمج. استعد ذلك الصنف أولًا.`
+}
+
+function mergedBefore({ keepId, drop }: UnmergePlan): readonly RecordId[] | undefined {
+  const gone = [drop.id, ...(drop.mergedIds ?? NO_ROWS)]
+  const others = storedRow('catalog', keepId)?.mergedIds?.filter((id) => !gone.includes(id))
+  return others?.length ? others : undefined
+}
+
+/** Does nothing where the trash holds no such merge any more. */
+export async function undoMergeOf(dropId: RecordId): Promise<void> {
+  const shop = shopUid()
+  if (!shop) return
+  const item = (await readDoc(trashDoc(shop, trashId('product', dropId))))?.data() as Partial<TrashItem>
+  if (item?.payload?.kind === 'product') await restoreMergedProduct(item.payload)
+}

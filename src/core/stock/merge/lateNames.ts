@@ -1,0 +1,28 @@
+/** What still names a merged product: written by a phone that had not heard of the merge, or put off for want of a line. */
+import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { MergedInto } from './mergedInto'
+import type { MergeBooks } from './mergeRecord'
+
+type Naming = { readonly productId?: RecordId }
+
+/** The merged products that goods or their documents name. One pass, however many were ever merged. */
+export function namedLate(books: MergeBooks, merged: MergedInto): ReadonlySet<RecordId> {
+  const late = new Set<RecordId>()
+  if (merged.size === 0) return late
+  const note = (rows: readonly Naming[] = NO_ROWS) => {
+    for (const { productId } of rows) if (productId && merged.has(productId)) late.add(productId)
+  }
+
+  note(books.stockMoves)
+  note(books.batches)
+  note(books.serialUnits)
+  for (const { items } of books.invoices ?? NO_ROWS) {
+    note(items)
+    for (const { recipe } of items) note(recipe?.uses)
+  }
+  for (const { items } of [...(books.purchases ?? NO_ROWS), ...(books.purchaseReturns ?? NO_ROWS)])
+    note(items)
+  for (const { lines } of books.siteIssues ?? NO_ROWS) note(lines)
+  return late
+}

@@ -1,0 +1,115 @@
+import type { Product } from '@/core/catalogue/product'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import type { StockMove } from '@/core/stock/stockMove'
+import { stockDrift } from '@/core/stock/stockNow'
+import { aProduct, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
+import { averageCost } from '@/core/stock/valuation'
+import { mergePreview, planMerge } from './mergePlan'
+
+const TODAY = '2024-05-07'
+
+const context = { today: TODAY, nowIso: `${TODAY}T10:00:00.000Z`, newId: () => 'new' }
+
+type Case = {
+  readonly what: string
+  readonly keep?: Partial<Product>
+  readonly drop?: Partial<Product>
+  readonly moves?: readonly StockMove[]
+  readonly stock: number
+  readonly cost: number
+  readonly anchor: { readonly qty: number; readonly cost: number }
+  readonly resetOn?: string
+}
+
+const bought = aStockMove({ productId: 'kept', qty: 10, unitCost: 1_000, reason: 'purchase' })
+
+it.each<Case>([
+  { what: 'two that never moved', stock: 15, cost: 2_500, anchor: { qty: 15, cost: 2_500 } },
+  {
+    what: 'one whose moves lead to another cost',
+    moves: [bought],
+    stock: 15,
+    cost: 2_500,
+    anchor: { qty: 5, cost: 3_500 },
+    resetOn: TODAY,
+  },
+  {
+    what: 'one with a move of a later day',
+    moves: [{ ...bought, date: '2024-06-01' }],
+    stock: 15,
+    cost: 2_500,
+    anchor: { qty: 5, cost: 3_500 },
+    resetOn: '2024-06-01',
+  },
+  {
+    what: 'a counted one into one that is not',
+    keep: { trackStock: false },
+    stock: 5,
+    cost: 3_500,
+    anchor: { qty: 5, cost: 3_500 },
+  },
+  {
+    what: 'two that are sold out',
+    keep: { stock: 0 },
+    drop: { stock: 0 },
+    stock: 0,
+    cost: 2_000,
+    anchor: { qty: 0, cost: 2_000 },
+  },
+])('gives $what their common stock and cost', ({ keep, drop, moves = [], stock, cost, anchor, resetOn }) => {
+  const catalog = [
+    aProduct({ id: 'kept', ...keep }),
+    aProduct({ id: 'dropped', stock: 5, costPrice: 3_500, ...drop }),
+  ]
+  const plan = planMerge({ catalog, stockMoves: moves }, 'kept', 'dropped', context)
+  const resets = plan?.resetMoves ?? []
+  expect(plan).toMatchObject({ stockAfter: stock, costAfter: cost })
+  expect(plan?.payload.merge.keepSet.costAnchor ?? anchor).toEqual(anchor)
+  expect(resets.map(({ qty, date }) => ({ qty, date }))).toEqual(
+    resetOn ? [-stock, stock].map((qty) => ({ qty, date: resetOn })) : [],
+  )
+  // From here on the moves alone lead to the same figures.
+  expect(averageCost(anchor, [...moves, ...resets])).toEqual({ cost, onHand: stock })
+})
+
+it.each([
+  { lines: ['kept', 'dropped'] },
+  { lines: ['dropped', 'kept'] },
+  { lines: ['other', 'kept', 'dropped'] },
+])('keeps the stock where $lines were sold together, and only one of the two was counted', ({ lines }) => {
+  const catalog = [aProduct({ id: 'kept' }), aProduct({ id: 'dropped', trackStock: false, stock: 0 })]
+  const counted = lines.filter((id) => id !== 'dropped')
+  const books = {
+    invoices: [anInvoice({ id: 'sale', items: lines.map((productId) => anInvoiceLine({ productId })) })],
+    stockMoves: counted.map((productId) =>
+      aStockMove({ id: productId, productId, qty: -1, invoiceId: 'sale' }),
+    ),
+  }
+  const costAnchor = planMerge({ ...books, catalog }, 'kept', 'dropped', context)?.keepPatch.costAnchor
+  const merged = aProduct({ id: 'kept', costAnchor, mergedIds: ['dropped'] })
+  expect(stockDrift({ ...books, catalog: [merged] })).toEqual([])
+})
+
+it('fills only the gaps of the product that stays, and costs again what is made of it', () => {
+  const facts = { packs: [{ unit: 'كرتونة', per: 6 }], unit: 'كيس', barcode: '2', expiresAt: '2024-08-01' }
+  const catalog = [
+    aProduct({ id: 'kept', barcode: '1', expiresAt: '2024-09-01', packs: [], usageCount: 2 }),
+    aProduct({ id: 'dropped', costPrice: 4_000, usageCount: 3, ...facts }),
+    aProduct({ id: 'cake', trackStock: false, costPrice: 1, recipe: aRecipe({ dropped: 1, kept: 2 }) }),
+  ]
+  const plan = planMerge({ catalog }, 'kept', 'dropped', context)
+  expect(plan?.keepPatch).toEqual({
+    costPrice: 3_000,
+    costAnchor: { qty: 20, cost: 3_000 },
+    packs: facts.packs,
+    unit: 'كيس',
+    expiresAt: '2024-08-01',
+    usageCount: 5,
+  })
+  expect(plan).toMatchObject({
+    stockBy: 10,
+    recipes: [{ id: 'cake', recipe: aRecipe({ kept: 3 }) }],
+    recipeCosts: [{ id: 'cake', costPrice: 9_000 }],
+  })
+  expect(mergePreview({ catalog }, 'kept', 'kept')).toBeUndefined()
+})

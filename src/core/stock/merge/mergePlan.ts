@@ -1,0 +1,282 @@
+/**
+ * Merging two products that are one thing entered twice: one stays, and takes over the other's stock, cost, moves and
+ * empty facts, and its place in every record that names it.
+ */
+import type { Product } from '@/core/catalogue/product'
+import { recipeCost } from '@/core/catalogue/recipeCost'
+import { hasRecipe, recipeDependents } from '@/core/catalogue/recipes'
+import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
+import type { newId, RecordId } from '@/core/records/record'
+import { documentOf, movesByDocument, type StockMove } from '@/core/stock/stockMove'
+import { strayStock } from '@/core/stock/stockNow'
+import { averageCost, blendedCost, type CostAnchor } from '@/core/stock/valuation'
+import { compareText } from '@/core/values/arabicText'
+import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
+import { mergedInto } from './mergedInto'
+import { isSameStored, type MergeBooks, type MergePlan, type MergeRecord } from './mergeRecord'
+import { moduleRefs } from './moduleReferences'
+import { foldLines, hasIngredient, movesOf, references } from './references'
+
+/** What the kept product takes from the other where it has nothing of its own. */
+const MERGE_FILL_FIELDS = [
+  'barcode',
+  'code',
+  'unit',
+  'categoryId',
+  'imageId',
+  'supplierId',
+  'lowStockAt',
+  'expiresAt',
+  'recipe',
+  'packs',
+  'warrantyMonths',
+] as const satisfies readonly (keyof Product)[]
+
+export type MergePreview = {
+  readonly keep: Product
+  readonly drop: Product
+  readonly stockAfter: Quantity
+  readonly costAfter: MoneyAmount
+  readonly trackStock: boolean
+  readonly counts: {
+    readonly moves: number
+    readonly invoices: number
+    readonly purchases: number
+    readonly recurring: number
+    readonly others: number
+  }
+}
+
+type Pair = { readonly keep: Product; readonly drop: Product }
+
+type PlanContext = { readonly today: IsoDay; readonly nowIso: IsoTime; readonly newId: typeof newId }
+
+function pairOf({ catalog }: MergeBooks, keepId: RecordId, dropId: RecordId): Pair | undefined {
+  const [keep, drop] = [keepId, dropId].map((id) => byId(catalog).get(id))
+  return keep && drop && keep !== drop ? { keep, drop } : undefined
+}
+
+/** The catalogue as the merge leaves it, but for stock and cost, and the products whose recipe it touches. */
+export function recipesAfter(catalog: Rows<Product>, { keep, drop }: Pair) {
+  const touched = new Set([keep.id])
+  const after = (catalog ?? NO_ROWS).flatMap((product) => {
+    const { id, recipe } = product
+    if (id === drop.id) return NO_ROWS
+    if (id === keep.id)
+      return hasRecipe(keep) || !hasRecipe(drop) ? product : { ...product, recipe: drop.recipe }
+    if (!recipe || !hasIngredient(product, drop.id)) return product
+    touched.add(id)
+    return { ...product, recipe: { ...recipe, lines: foldLines(recipe.lines, drop.id, keep.id) } }
+  })
+  return { catalog: after, touched }
+}
+
+const movedIn = (moves: readonly StockMove[]) => roundQty(sumOf(moves, ({ qty }) => qty))
+
+/** Where the replay of a product begins. One without an anchor held, before its first move, what these leave of its stock. */
+function anchorBefore({ costAnchor, stock, costPrice }: Product, moves: readonly StockMove[]): CostAnchor {
+  return costAnchor ?? { qty: roundQty(stock - movedIn(moves)), cost: costPrice }
+}
+
+function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Product[]) {
+  const [keepMoves, dropMoves] = [movesOf(keep, books), movesOf(drop, books)]
+  const [keepAnchor, dropAnchor] = [anchorBefore(keep, keepMoves), anchorBefore(drop, dropMoves)]
+  const tracked = keep.trackStock || drop.trackStock
+  const countedOf = ({ trackStock, stock }: Product) => (tracked && !trackStock ? 0 : stock)
+  const [keepQty, dropQty] = [countedOf(keep), countedOf(drop)]
+  const stockAfter = roundQty(keepQty + dropQty)
+
+  const moves = [...keepMoves, ...dropMoves]
+  const anchor: CostAnchor = {
+    qty: roundQty(
+      stockAfter - movedIn(keepMoves) - movedIn(dropMoves) + astrayIn(moves, books, { keep, drop }),
+    ),
+    cost:
+      keep.trackStock === drop.trackStock
+        ? blendedCost(keepAnchor.qty, keepAnchor.cost, dropAnchor.qty, dropAnchor.cost)
+        : (keep.trackStock ? keepAnchor : dropAnchor).cost,
+  }
+  const replayed = averageCost(anchor, moves).cost
+  const stockCost =
+    tracked && stockAfter <= 0 ? replayed : weightedCost(keepQty, keep.costPrice, dropQty, drop.costPrice)
+  const made = tracked ? undefined : byId(after).get(keep.id)
+  return {
+    stockAfter,
+    costAfter: made && hasRecipe(made) ? recipeCost(made, after).cost : stockCost,
+    tracked,
+    keepAnchor,
+    dropAnchor,
+    anchor,
+    moves,
+    /** The moves alone would lead to another cost, so they are given one more buying in to end with. */
+    needsReset: tracked && stockAfter > 0 && Math.abs(replayed - stockCost) >= 1,
+  }
+}
+
+/** What these moves will say beyond their documents once both products are one: it is in their sum, but not in the stock. */
+function astrayIn(moves: readonly StockMove[], books: MergeBooks, { keep, drop }: Pair): Quantity {
+  const ids = [...new Set(moves.flatMap((move) => documentOf(move) ?? NO_ROWS))]
+  const gone = [drop.id, ...(drop.mergedIds ?? NO_ROWS)].map((id) => [id, keep.id] as const)
+  const strays = strayStock({
+    stockMoves: ids.flatMap((id) => movesByDocument(books.stockMoves).get(id) ?? NO_ROWS),
+    invoices: books.invoices && recordsWith(ids, books.invoices),
+    purchases: books.purchases && recordsWith(ids, books.purchases),
+    mergedInto: new Map([...mergedInto(books.catalog), ...gone]),
+  })
+  return sumOf(strays, ({ productId, qty }) => (productId === keep.id ? qty : 0))
+}
+
+function weightedCost(keepQty: Quantity, keepCost: MoneyAmount, dropQty: Quantity, dropCost: MoneyAmount) {
+  const value = keepQty * keepCost + dropQty * dropCost
+  const qty = roundQty(keepQty + dropQty)
+  if (qty > 0 && value >= 0) return roundHalfUp(value / qty)
+  return keepQty <= 0 && dropQty > 0 ? dropCost : keepCost
+}
+
+/** Says nothing of whether the merge is allowed: that is for `mergeProblem`. */
+export function mergePreview(
+  books: MergeBooks,
+  keepId: RecordId,
+  dropId: RecordId,
+): MergePreview | undefined {
+  const pair = pairOf(books, keepId, dropId)
+  if (!pair) return undefined
+  const { stockAfter, costAfter, tracked } = figures(books, pair, recipesAfter(books.catalog, pair).catalog)
+  const { moves, invoices, purchases, recurring } = references(books, keepId, dropId).writes
+  const { patches, menuRemove } = moduleRefs(books, keepId, dropId)
+  return {
+    ...pair,
+    stockAfter,
+    costAfter,
+    trackStock: tracked,
+    counts: {
+      moves: moves.length,
+      invoices: invoices.length,
+      purchases: purchases.length,
+      recurring: recurring.length,
+      others: patches.length + (menuRemove ? 1 : 0),
+    },
+  }
+}
+
+export function planMerge(
+  books: MergeBooks,
+  keepId: RecordId,
+  dropId: RecordId,
+  context: PlanContext,
+): MergePlan | undefined {
+  const pair = pairOf(books, keepId, dropId)
+  if (!pair) return undefined
+  const { keep, drop } = pair
+  const { catalog } = recipesAfter(books.catalog, pair)
+  const found = figures(books, pair, catalog)
+  const { stockAfter, costAfter, keepAnchor, dropAnchor } = found
+  const documents = references(books, keepId, dropId)
+  const { notes, ...modules } = moduleRefs(books, keepId, dropId)
+  const mergeId = context.newId()
+  const resetMoves = found.needsReset ? resetsFor(found, keepId, mergeId, context) : []
+  const { keepBefore, keepSet, keepPatch } = changesOf(pair, found)
+
+  return {
+    ...pair,
+    ...documents.writes,
+    ...modules,
+    keepPatch,
+    stockBy: roundQty(stockAfter - keep.stock),
+    resetMoves,
+    recipeCosts: costsOfDependents(
+      catalog.map((product) => (product.id === keepId ? { ...product, ...keepPatch } : product)),
+      [keepId],
+    ),
+    payload: {
+      kind: 'product',
+      product: drop,
+      merge: {
+        ...documents.notes,
+        ...notes,
+        into: keepId,
+        intoName: keep.name,
+        mergedOn: context.today,
+        mergedAt: context.nowIso,
+        mergeId,
+        keepBefore,
+        keepSet,
+        keepAnchor,
+        dropAnchor,
+        resetMoves: resetMoves.map(({ id }) => id),
+      },
+    },
+    stockAfter,
+    costAfter,
+  }
+}
+
+/** The recipes to store a new cost for, once these products have changed. They themselves are left out. */
+export function costsOfDependents(catalog: readonly Product[], changedIds: readonly RecordId[]) {
+  return recipeDependents(catalog, changedIds).flatMap((product) => {
+    const { cost, cycle } = recipeCost(product, catalog)
+    const isUnchanged = cycle || cost === product.costPrice || changedIds.includes(product.id)
+    return isUnchanged ? NO_ROWS : { id: product.id, costPrice: cost }
+  })
+}
+
+/** Sells all there is and buys it back at its cost, last of all moves. The stock stays as it is. */
+function resetsFor(
+  { stockAfter, costAfter, moves }: ReturnType<typeof figures>,
+  productId: RecordId,
+  mergeId: RecordId,
+  { today, nowIso, newId }: PlanContext,
+): StockMove[] {
+  const date = [today, ...moves.map((move) => move.date)].sort(compareText).at(-1) ?? today
+  const common = { productId, mergeId, date, note: 'دمج الأصناف' }
+  return [
+    { ...common, id: newId(), qty: -stockAfter, reason: 'sale', createdAt: nowIso },
+    {
+      ...common,
+      id: newId(),
+      qty: stockAfter,
+      reason: 'purchase',
+      unitCost: costAfter,
+      createdAt: isoTime(Date.parse(nowIso) + 1),
+    },
+  ]
+}
+
+function isBlank(value: unknown): boolean {
+  if (value === undefined || value === null || value === '') return true
+  if (Array.isArray(value)) return value.length === 0
+  const { lines } = value as { readonly lines?: unknown }
+  return Array.isArray(lines) && lines.length === 0
+}
+
+/** What changes on the kept product, each field before and after. The stock is no part of the patch. */
+function changesOf({ keep, drop }: Pair, found: ReturnType<typeof figures>) {
+  const filled = MERGE_FILL_FIELDS.filter((field) => isBlank(keep[field]) && !isBlank(drop[field]))
+  const expiresSooner = keep.expiresAt && drop.expiresAt && drop.expiresAt < keep.expiresAt
+  const after: Partial<Product> = {
+    stock: found.stockAfter,
+    costPrice: found.costAfter,
+    costAnchor: found.anchor,
+    trackStock: found.tracked,
+    ...Object.fromEntries(filled.map((field) => [field, drop[field]])),
+    ...(expiresSooner && { expiresAt: drop.expiresAt }),
+    usageCount: (keep.usageCount ?? 0) + (drop.usageCount ?? 0),
+    ...(compareText(drop.lastUsedAt, keep.lastUsedAt) > 0 && { lastUsedAt: drop.lastUsedAt }),
+  }
+  const changed = (Object.keys(after) as (keyof Product)[]).filter(
+    (field) => !isSameStored(keep[field], after[field]),
+  )
+  const fieldsOf = (product: Partial<Product>, names: readonly (keyof Product)[]) =>
+    Object.fromEntries(names.map((field) => [field, product[field] ?? null]))
+  return {
+    keepBefore: fieldsOf(keep, changed) as MergeRecord['keepBefore'],
+    keepSet: fieldsOf(after, changed) as MergeRecord['keepSet'],
+    keepPatch: fieldsOf(
+      after,
+      changed.filter((field) => field !== 'stock'),
+    ) as Partial<Product>,
+  }
+}

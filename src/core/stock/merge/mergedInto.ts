@@ -1,0 +1,22 @@
+/**
+ * Where a merged product went. Another phone may still sell it until it hears of the merge, and what comes in under
+ * the old id then counts for the product that stayed.
+ */
+import type { Product } from '@/core/catalogue/product'
+import { kept, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+
+/** By the id of the product that is gone. */
+export type MergedInto = ReadonlyMap<RecordId, RecordId>
+
+const pairsIn = (products: readonly Product[]) =>
+  products.flatMap(({ id, mergedIds = NO_ROWS }) => mergedIds.map((gone) => [gone, id] as const))
+
+const wordsFor = (products: readonly Product[]) => pairsIn(products).join(' ')
+
+/** The same map until products are merged, or a merge is taken back. */
+export const mergedInto = kept(
+  (catalog: readonly Product[]): MergedInto => new Map(pairsIn(catalog)),
+  (before, { gone, come }, catalog) =>
+    wordsFor(gone) === wordsFor(come) ? before : new Map(pairsIn(catalog)),
+)

@@ -1,0 +1,196 @@
+/** Pointing all else that names a product at another: batches, devices, styles, offers, prices, vans, menu, repairs. */
+import type { MenuEntry, ModifierGroup } from '@/core/catalogue/menu'
+import type { PriceList } from '@/core/catalogue/priceLists'
+import type { Promotion } from '@/core/catalogue/promotions'
+import type { Attachment } from '@/core/records/attachment'
+import { NO_ROWS } from '@/core/records/lists'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { roundQty } from '@/core/values/units'
+import type { VanLoad } from '@/core/wholesale/vanLoads'
+import type {
+  MergeBooks,
+  MergeModule,
+  ModuleNotes,
+  ModuleWrites,
+  PriceNote,
+  ReferencePatch,
+  VanNote,
+} from './mergeRecord'
+import { swapLines } from './references'
+
+type Rewrite<Note> = { readonly patch: object; readonly note: Note } | undefined
+
+type Identified = { readonly id: RecordId }
+
+type Lines = readonly { readonly productId?: RecordId }[] | undefined
+
+type Places<Name extends string> = Identified & { readonly [List in Name]: readonly number[] }
+
+export type ByProduct<Value> = Readonly<Record<RecordId, Value>>
+
+export function withoutKey<Value>(map: ByProduct<Value>, key: RecordId): ByProduct<Value> {
+  return Object.fromEntries(Object.entries(map).filter(([other]) => other !== key))
+}
+
+export function moduleRefs(
+  books: MergeBooks,
+  keepId: RecordId,
+  dropId: RecordId,
+): ModuleWrites & { readonly notes: ModuleNotes } {
+  const patches: ReferencePatch[] = []
+
+  /** The notes of a collection; nothing where none of its records had to change. */
+  function rewrite<Row extends Identified, Note>(
+    coll: MergeModule,
+    records: readonly Row[] | undefined,
+    change: (record: Row) => Rewrite<Note>,
+  ): readonly Note[] | undefined {
+    const notes: Note[] = []
+    for (const record of records ?? NO_ROWS) {
+      const changed = change(record)
+      if (!changed) continue
+      patches.push({ coll, id: record.id, patch: changed.patch })
+      notes.push(changed.note)
+    }
+    return notes.length > 0 ? notes : undefined
+  }
+
+  const swapOwn = ({ id, productId }: Identified & { readonly productId: RecordId }) =>
+    productId === dropId ? { patch: { productId: keepId }, note: id } : undefined
+
+  /** For a list of lines. `places` is the name under which the notes tell where in it. */
+  const swapIn = <Name extends string>(
+    coll: MergeModule,
+    records: readonly Identified[] | undefined,
+    list: string,
+    places: Name,
+  ) =>
+    rewrite(coll, records, (record) => {
+      const lines = (record as Identified & { readonly [list: string]: unknown })[list] as Lines
+      const swapped = swapLines(lines, dropId, keepId)
+      const note = { id: record.id, [places]: swapped?.at }
+      return swapped && { patch: { [list]: swapped.rows }, note: note as Places<Name> }
+    })
+
+  const menuRow = books.menu?.find(({ id }) => id === dropId)
+  const menuMoved = menuRow && !books.menu?.some(({ id }) => id === keepId)
+  const otherRows = books.menu?.filter(({ id }) => id !== dropId)
+  const notes: ModuleNotes = {
+    batches: rewrite('batches', books.batches, swapOwn),
+    serialUnits: rewrite('serialUnits', books.serialUnits, swapOwn),
+    styles: swapIn('styles', books.styles, 'variants', 'cells'),
+    promotions: rewrite('promotions', books.promotions, (row) => swapInScope(row, keepId, dropId)),
+    priceLists: rewrite('priceLists', books.priceLists, (row) => movePrices(row, keepId, dropId)),
+    vanLoads: rewrite('vanLoads', books.vanLoads, (row) => addLoads(row, keepId, dropId)),
+    menuRow,
+    menuMoved,
+    menuSizes: swapIn('menu', otherRows, 'sizes', 'at'),
+    modifierGroups: rewrite('modifierGroups', books.modifierGroups, (row) =>
+      swapOptions(row, keepId, dropId),
+    ),
+    purchaseReturns: swapIn('purchaseReturns', books.purchaseReturns, 'items', 'lines'),
+    siteIssues: swapIn('siteIssues', books.siteIssues, 'lines', 'lines'),
+    workOrders: swapIn('workOrders', books.workOrders, 'lines', 'lines'),
+    documents: rewrite('documents', books.documents, (row) => swapRef(row, keepId, dropId)),
+  }
+  return withoutAbsent({
+    patches,
+    menuPut: menuRow && menuMoved ? movedMenuRow(menuRow, keepId, dropId) : undefined,
+    menuRemove: menuRow?.id,
+    notes: withoutAbsent(notes),
+  })
+}
+
+/** The dropped product's row of the menu as the kept one takes it over. */
+export function movedMenuRow(row: MenuEntry, keepId: RecordId, dropId: RecordId): MenuEntry {
+  const sizes = swapLines(row.sizes, dropId, keepId)?.rows
+  return { ...row, id: keepId, ...(sizes && { sizes }) }
+}
+
+/** The list with one entry in the place of another, which is only taken out where both stand in it. */
+function swapEntry<Entry>(list: readonly Entry[], from: Entry, to: Entry) {
+  const keepToo = list.includes(to)
+  const entries = keepToo
+    ? list.filter((entry) => entry !== from)
+    : list.map((entry) => (entry === from ? to : entry))
+  return { entries, keepToo }
+}
+
+function swapInScope({ id, scope }: Promotion, keepId: RecordId, dropId: RecordId) {
+  if (!scope.productIds?.includes(dropId)) return undefined
+  const { entries: productIds, keepToo } = swapEntry(scope.productIds, dropId, keepId)
+  return { patch: { scope: { ...scope, productIds } }, note: { id, keepToo } }
+}
+
+function swapRef({ id, refs }: Attachment, keepId: RecordId, dropId: RecordId) {
+  if (!refs.includes(`product:${dropId}`)) return undefined
+  const { entries, keepToo } = swapEntry(refs, `product:${dropId}`, `product:${keepId}`)
+  return { patch: { refs: entries }, note: { id, keepToo } }
+}
+
+/** What the list says of the kept product stands; the other's prices fill its gaps. */
+function movePrices({ id, prices, packPrices }: PriceList, keepId: RecordId, dropId: RecordId) {
+  const price = prices[dropId]
+  const packs = packPrices?.[dropId]
+  if (price === undefined && !packs) return undefined
+
+  const priceMoved = price === undefined ? undefined : prices[keepId] === undefined
+  const keptPacks = packPrices?.[keepId] ?? {}
+  const packsMoved = packs && Object.keys(packs).filter((pack) => keptPacks[pack] === undefined)
+  const allPacks = { ...packs, ...keptPacks }
+  const staying = packPrices && withoutKey(packPrices, dropId)
+  return {
+    patch: {
+      ...(price !== undefined && {
+        prices: { ...withoutKey(prices, dropId), ...(priceMoved && { [keepId]: price }) },
+      }),
+      ...(packs && {
+        packPrices: Object.keys(allPacks).length > 0 ? { ...staying, [keepId]: allPacks } : staying,
+      }),
+    },
+    note: withoutAbsent<PriceNote>({ id, price, priceMoved, packs, packsMoved }),
+  }
+}
+
+function addLoads({ id, load, back }: VanLoad, keepId: RecordId, dropId: RecordId) {
+  const added = (loads: ByProduct<number> | undefined) =>
+    loads?.[dropId] === undefined
+      ? undefined
+      : { ...withoutKey(loads, dropId), [keepId]: roundQty((loads[keepId] ?? 0) + loads[dropId]) }
+  const patch = withoutAbsent({ load: added(load), back: added(back) })
+  if (!patch.load && !patch.back) return undefined
+  return {
+    patch,
+    note: withoutAbsent<VanNote>({
+      id,
+      load: load[dropId],
+      keepLoad: patch.load && load[keepId],
+      back: back?.[dropId],
+      keepBack: patch.back && back?.[keepId],
+    }),
+  }
+}
+
+function swapOptions({ id, options }: ModifierGroup, keepId: RecordId, dropId: RecordId) {
+  const placesOf = (field: 'productId' | 'omit') =>
+    options.flatMap((option, at) => (option[field] === dropId ? at : NO_ROWS))
+  const note = { id, options: placesOf('productId'), omits: placesOf('omit') }
+  if (note.options.length + note.omits.length === 0) return undefined
+  return { patch: { options: swapOptionsAt(options, note, dropId, keepId) }, note }
+}
+
+type OptionPlaces = { readonly options: readonly number[]; readonly omits: readonly number[] }
+
+/** Those of the noted places that still name the one product name the other. */
+export function swapOptionsAt(
+  options: ModifierGroup['options'],
+  places: OptionPlaces,
+  from: RecordId,
+  to: RecordId,
+): ModifierGroup['options'] {
+  return options.map((option, at) => ({
+    ...option,
+    ...(places.options.includes(at) && option.productId === from && { productId: to }),
+    ...(places.omits.includes(at) && option.omit === from && { omit: to }),
+  }))
+}

@@ -1,0 +1,163 @@
+/** Pointing what a merge rewrote back at the product that it dropped, wherever it still says what the merge wrote. */
+import type { MenuEntry } from '@/core/catalogue/menu'
+import type { PriceList } from '@/core/catalogue/priceLists'
+import { byId, NO_ROWS } from '@/core/records/lists'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { roundQty } from '@/core/values/units'
+import type { VanLoad } from '@/core/wholesale/vanLoads'
+import {
+  isSameStored,
+  type MergeBooks,
+  type MergeModule,
+  type ModuleNotes,
+  type ModuleWrites,
+  type PriceNote,
+  type ReferencePatch,
+  type VanNote,
+} from './mergeRecord'
+import { type ByProduct, movedMenuRow, swapOptionsAt, withoutKey } from './moduleReferences'
+
+type Identified = { readonly id: RecordId }
+
+/** Only at the noted places, and only where a row still names the one product. Nothing where none does. */
+export function swapBackLines<Row extends { readonly productId?: RecordId }>(
+  rows: readonly Row[] | undefined,
+  at: readonly number[],
+  from: RecordId,
+  to: RecordId,
+): readonly Row[] | undefined {
+  const isBack = new Set(at.filter((place) => rows?.[place]?.productId === from))
+  if (!rows || isBack.size === 0) return undefined
+  return rows.map((row, place) => (isBack.has(place) ? { ...row, productId: to } : row))
+}
+
+export function moduleUndo(
+  books: MergeBooks,
+  merge: ModuleNotes,
+  keepId: RecordId,
+  dropId: RecordId,
+): ModuleWrites {
+  const patches: ReferencePatch[] = []
+
+  function undo<Row extends Identified, Note extends Identified>(
+    coll: MergeModule,
+    records: readonly Row[] | undefined,
+    notes: readonly Note[] | undefined,
+    patchOf: (record: Row, note: Note) => object | undefined,
+  ): void {
+    for (const note of notes ?? NO_ROWS) {
+      const record = byId(records).get(note.id)
+      const patch = record && patchOf(record, note)
+      if (patch && Object.keys(patch).length > 0) patches.push({ coll, id: note.id, patch })
+    }
+  }
+
+  const swapOwn = ({ productId }: { readonly productId: RecordId }) =>
+    productId === keepId ? { productId: dropId } : undefined
+  const noted = (ids: readonly RecordId[] | undefined) => ids?.map((id) => ({ id }))
+  const swapBack = <Row extends { readonly productId?: RecordId }>(
+    field: string,
+    rows: readonly Row[] | undefined,
+    at: readonly number[],
+  ) => withoutAbsent({ [field]: swapBackLines(rows, at, keepId, dropId) })
+
+  undo('batches', books.batches, noted(merge.batches), swapOwn)
+  undo('serialUnits', books.serialUnits, noted(merge.serialUnits), swapOwn)
+  undo('styles', books.styles, merge.styles, ({ variants }, { cells }) =>
+    swapBack('variants', variants, cells),
+  )
+  undo('promotions', books.promotions, merge.promotions, ({ scope }, { keepToo }) => {
+    const productIds = entriesBack(scope.productIds, keepId, dropId, keepToo)
+    return productIds && { scope: { ...scope, productIds } }
+  })
+  undo('priceLists', books.priceLists, merge.priceLists, (list, note) => ({
+    ...priceBack(list, note, keepId, dropId),
+    ...packsBack(list, note, keepId, dropId),
+  }))
+  undo('vanLoads', books.vanLoads, merge.vanLoads, (van, note) => loadsBack(van, note, keepId, dropId))
+  undo('menu', books.menu, merge.menuSizes, ({ sizes }, { at }) => swapBack('sizes', sizes, at))
+  undo('modifierGroups', books.modifierGroups, merge.modifierGroups, ({ options }, places) => {
+    const back = swapOptionsAt(options, places, keepId, dropId)
+    return isSameStored(options, back) ? undefined : { options: back }
+  })
+  undo('purchaseReturns', books.purchaseReturns, merge.purchaseReturns, ({ items }, { lines }) =>
+    swapBack('items', items, lines),
+  )
+  undo('siteIssues', books.siteIssues, merge.siteIssues, (issue, { lines }) =>
+    swapBack('lines', issue.lines, lines),
+  )
+  undo('workOrders', books.workOrders, merge.workOrders, (order, { lines }) =>
+    swapBack('lines', order.lines, lines),
+  )
+  undo('documents', books.documents, merge.documents, ({ refs }, { keepToo }) =>
+    withoutAbsent({ refs: entriesBack(refs, `product:${keepId}`, `product:${dropId}`, keepToo) }),
+  )
+
+  const { menuRow, menuMoved } = merge
+  const isTaken = byId(books.menu).has(dropId)
+  const kept = byId(books.menu).get(keepId)
+  const isUntouched = menuRow && menuMoved && kept && isAsCopied(kept, movedMenuRow(menuRow, keepId, dropId))
+  return withoutAbsent({
+    patches,
+    menuPut: isTaken ? undefined : menuRow,
+    menuRemove: isUntouched ? keepId : undefined,
+  })
+}
+
+/** Nothing where the list was changed since, so that it names the one no more, or the other again. */
+function entriesBack<Entry>(
+  list: readonly Entry[] = NO_ROWS,
+  keep: Entry,
+  drop: Entry,
+  keepToo: boolean,
+): readonly Entry[] | undefined {
+  if (!list.includes(keep) || list.includes(drop)) return undefined
+  return keepToo ? [...list, drop] : list.map((entry) => (entry === keep ? drop : entry))
+}
+
+function priceBack({ prices }: PriceList, note: PriceNote, keepId: RecordId, dropId: RecordId) {
+  if (note.price === undefined || prices[dropId] !== undefined) return undefined
+  const isTaken = note.priceMoved && prices[keepId] === note.price
+  return { prices: { ...(isTaken ? withoutKey(prices, keepId) : prices), [dropId]: note.price } }
+}
+
+function packsBack({ packPrices }: PriceList, note: PriceNote, keepId: RecordId, dropId: RecordId) {
+  const { packs, packsMoved = NO_ROWS } = note
+  if (!packs || packPrices?.[dropId]) return undefined
+  const isTaken = (pack: string, price: number) => packsMoved.includes(pack) && packs[pack] === price
+  const kept = Object.entries(packPrices?.[keepId] ?? {}).filter(([pack, price]) => !isTaken(pack, price))
+  return {
+    packPrices: {
+      ...withoutKey(packPrices ?? {}, keepId),
+      ...(kept.length > 0 && { [keepId]: Object.fromEntries(kept) }),
+      [dropId]: packs,
+    },
+  }
+}
+
+function loadsBack(van: VanLoad, note: VanNote, keepId: RecordId, dropId: RecordId) {
+  function back(
+    loads: ByProduct<number> | undefined,
+    dropped: number | undefined,
+    before: number | undefined,
+  ) {
+    if (!loads || dropped === undefined || loads[dropId] !== undefined) return undefined
+    const left = roundQty((loads[keepId] ?? 0) - dropped)
+    const others = withoutKey(loads, keepId)
+    const isGone = before === undefined && left === 0
+    return { ...others, ...(!isGone && { [keepId]: left }), [dropId]: dropped }
+  }
+  return withoutAbsent({
+    load: back(van.load, note.load, note.keepLoad),
+    back: back(van.back, note.back, note.keepBack),
+  })
+}
+
+/** Whether the kept product's row of the menu is still the copy that the merge made. */
+function isAsCopied(row: MenuEntry, copy: MenuEntry): boolean {
+  const settingsOf = ({ station, sizes, groups, hidden, kitchenName, ...rest }: MenuEntry) => [
+    ...[station, sizes, groups, hidden, kitchenName],
+    (rest as { readonly sort?: unknown }).sort,
+  ]
+  return settingsOf(row).every((value, at) => isSameStored(value, settingsOf(copy)[at]))
+}

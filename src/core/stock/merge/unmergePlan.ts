@@ -1,0 +1,193 @@
+/**
+ * Taking a merge back. Time has passed since: what was changed meanwhile stays as it is, and the stock and cost of
+ * both products follow from the moves that there are now.
+ */
+import type { Product } from '@/core/catalogue/product'
+import { recipeCost } from '@/core/catalogue/recipeCost'
+import { isMadeToOrder } from '@/core/catalogue/recipes'
+import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import type { StockMove } from '@/core/stock/stockMove'
+import { averageCost, type CostAnchor } from '@/core/stock/valuation'
+import { sumOf } from '@/core/values/numbers'
+import { roundQty } from '@/core/values/units'
+import { costsOfDependents } from './mergePlan'
+import {
+  type DocumentNotes,
+  isSameStored,
+  type MergeBooks,
+  type MergedProduct,
+  type MergeRecord,
+  type UnmergePlan,
+} from './mergeRecord'
+import { moduleUndo, swapBackLines } from './moduleUndo'
+import { foldLines, movesOf } from './references'
+
+/** Nothing where the kept product is gone. */
+export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct): UnmergePlan | undefined {
+  const { into: keepId } = merge
+  const keep = byId(books.catalog).get(keepId)
+  if (!keep) return undefined
+
+  const goingBack = merge.moves.flatMap((id) => {
+    const move = byId(books.stockMoves).get(id)
+    return move?.productId === keepId ? move : NO_ROWS
+  })
+  const removeMoves = merge.resetMoves.filter((id) => byId(books.stockMoves).has(id))
+  const taken = new Set([...goingBack.map(({ id }) => id), ...removeMoves])
+  const ownMoves = movesOf({ id: keepId }, books).filter(({ id }) => !taken.has(id))
+
+  const handedBack = product.trackStock ? roundQty(merge.dropAnchor.qty + quantityOf(goingBack)) : 0
+  const drop: Product = {
+    ...product,
+    // What another phone wrote for it since was never added to the kept one.
+    stock: product.trackStock ? roundQty(handedBack + quantityOf(movesOf(product, books))) : product.stock,
+    costPrice:
+      goingBack.length === merge.moves.length
+        ? product.costPrice
+        : averageCost(merge.dropAnchor, goingBack).cost,
+  }
+  const stockBy = keptStockBefore(keep, merge)
+    ? -handedBack
+    : (merge.keepBefore.stock ?? keep.stock) - keep.stock
+  const costPrice = keptCost(keep, merge, ownMoves)
+  const documents = documentsBack(books, merge, keepId, product.id)
+  const costs = costsAfter(
+    books.catalog,
+    { ...keep, ...fieldsBack(keep, merge), costPrice },
+    drop,
+    documents.recipes,
+  )
+  return {
+    ...documents,
+    ...moduleUndo(books, merge, keepId, product.id),
+    moves: goingBack.map(({ id }) => id),
+    removeMoves,
+    drop: costs.drop,
+    keepId,
+    keepPatch: { ...fieldsBack(keep, merge), costPrice: costs.keep.costPrice },
+    stockBy: roundQty(stockBy),
+    recipeCosts: costs.others,
+  }
+}
+
+const quantityOf = (moves: readonly StockMove[]) => sumOf(moves, ({ qty }) => qty)
+
+function keptStockBefore({ trackStock }: Product, { keepBefore }: MergeRecord): boolean {
+  return keepBefore.trackStock === undefined ? trackStock : keepBefore.trackStock === true
+}
+
+/** The fields that go back, but for stock and cost. One without a value is to be deleted. */
+function fieldsBack(keep: Product, merge: MergeRecord): Partial<Product> {
+  const { keepBefore, keepSet } = merge
+  const fields = (Object.keys(keepBefore) as (keyof Product)[]).filter(
+    (field) => !OF_THEIR_OWN.includes(field) && isSameStored(keep[field], keepSet[field]),
+  )
+  const back = Object.fromEntries([
+    ...fields.map((field) => [field, keepBefore[field] ?? undefined]),
+    ...(keepBefore.costAnchor === undefined ? [] : [['costAnchor', anchorBack(keep, merge)]]),
+  ])
+  if (keepBefore.usageCount === undefined) return back
+  const added = (keepSet.usageCount ?? 0) - (keepBefore.usageCount ?? 0)
+  return { ...back, usageCount: Math.max(0, (keep.usageCount ?? 0) - added) }
+}
+
+/** They follow rules of their own, whatever they hold now. */
+const OF_THEIR_OWN: readonly (keyof Product)[] = ['stock', 'costPrice', 'costAnchor', 'usageCount']
+
+/**
+ * As it was. Where the anchor is another by now, as after the merge of a third product, it only loses what this merge
+ * brought to it.
+ */
+function anchorBack(keep: Product, { keepBefore, keepSet, dropAnchor }: MergeRecord): CostAnchor | undefined {
+  const { costAnchor: now, trackStock } = keep
+  const isChanged = now && !isSameStored(now, keepSet.costAnchor)
+  return isChanged && trackStock && keepBefore.trackStock === undefined
+    ? { ...now, qty: roundQty(now.qty - dropAnchor.qty) }
+    : (keepBefore.costAnchor ?? undefined)
+}
+
+/** As it was, unless the product has been bought since. */
+function keptCost(keep: Product, merge: MergeRecord, ownMoves: readonly StockMove[]): number {
+  const isBoughtSince = ownMoves.some(
+    ({ qty, unitCost, createdAt = '' }) => qty > 0 && unitCost !== undefined && createdAt > merge.mergedAt,
+  )
+  if (isBoughtSince) return averageCost(merge.keepAnchor, ownMoves).cost
+  return merge.keepBefore.costPrice ?? keep.costPrice
+}
+
+function documentsBack(books: MergeBooks, notes: DocumentNotes, keepId: RecordId, dropId: RecordId) {
+  function back<Row extends { readonly id: RecordId }, Line extends { readonly productId?: RecordId }>(
+    records: Rows<Row>,
+    places: readonly { readonly id: RecordId; readonly lines: readonly number[] }[],
+    linesOf: (row: Row) => readonly Line[],
+  ) {
+    return places.flatMap(({ id, lines: at }) => {
+      const record = byId(records).get(id)
+      const lines = record && swapBackLines(linesOf(record), at, keepId, dropId)
+      return lines ? { id, lines } : NO_ROWS
+    })
+  }
+
+  return {
+    invoices: notes.invoices.flatMap((places) => {
+      const invoice = byId(books.invoices).get(places.id)
+      const items = invoice && soldBack(invoice, places, keepId, dropId)
+      return items ? { id: places.id, items } : NO_ROWS
+    }),
+    purchases: back(books.purchases, notes.purchases, ({ items }) => items).map(({ id, lines: items }) => ({
+      id,
+      items,
+    })),
+    recurring: back(books.recurring, notes.recurring, ({ lines }) => lines),
+    recipes: notes.recipes.flatMap(({ id, lines }) => {
+      const recipe = byId(books.catalog).get(id)?.recipe
+      const isUntouched = recipe && isSameStored(recipe.lines, foldLines(lines, dropId, keepId))
+      return isUntouched ? { id, recipe: { ...recipe, lines } } : NO_ROWS
+    }),
+  }
+}
+
+function soldBack(
+  { items }: InvoiceRecord,
+  { lines, uses }: DocumentNotes['invoices'][number],
+  keepId: RecordId,
+  dropId: RecordId,
+): readonly InvoiceLine[] | undefined {
+  const own = swapBackLines(items, lines, keepId, dropId)
+  let isChanged = own !== undefined
+  const back = (own ?? items).map((line, lineAt) => {
+    const at = uses.flatMap((place) => (place.line === lineAt ? place.use : NO_ROWS))
+    const used = line.recipe && swapBackLines(line.recipe.uses, at, keepId, dropId)
+    if (!line.recipe || !used) return line
+    isChanged = true
+    return { ...line, recipe: { ...line.recipe, uses: used } }
+  })
+  return isChanged ? back : undefined
+}
+
+/** What both products cost in the catalogue that the undo leaves, and all that is made of them. */
+function costsAfter(
+  catalog: Rows<Product>,
+  keep: Product,
+  drop: Product,
+  recipes: readonly Pick<Product, 'id' | 'recipe'>[],
+) {
+  const changed = new Map(recipes.map(({ id, recipe }) => [id, recipe]))
+  const others = (catalog ?? NO_ROWS).flatMap((product) => {
+    if (product.id === keep.id || product.id === drop.id) return NO_ROWS
+    return changed.has(product.id) ? { ...product, recipe: changed.get(product.id) } : product
+  })
+  const all = [...others, keep, drop]
+  const costed = (product: Product) => {
+    const { cost, cycle } = recipeCost(product, all)
+    return isMadeToOrder(product) && !cycle ? { ...product, costPrice: cost } : product
+  }
+  const [keepAfter, dropAfter] = [costed(keep), costed(drop)]
+  return {
+    keep: keepAfter,
+    drop: dropAfter,
+    others: costsOfDependents([...others, keepAfter, dropAfter], [keep.id, drop.id]),
+  }
+}

@@ -1,0 +1,33 @@
+import { act, render, renderHook, screen } from '@testing-library/react-native'
+
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { getData } from '@/store/state/snapshot'
+import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { MergeScreen } from './MergeScreen'
+import { useMerging } from './useMerging'
+
+const catalog = [
+  aProduct({ id: 'kept', name: 'سكر' }),
+  aProduct({ id: 'again', name: 'سكر.' }),
+  aProduct({ id: 'phone', name: 'هاتف', serialized: true }),
+]
+
+it('is locked for whoever manages the catalogue but may delete nothing', async () => {
+  await openTestBusiness({ catalog })
+  await continueAs('cashier', { grants: { manageCatalogue: true } })
+  render(<MergeScreen />)
+  expect(screen.getByText('الدمج لمن يدير الأصناف')).toBeTruthy()
+  expect(screen.queryByText('أصناف مكررة محتملة (1)')).toBeNull()
+})
+
+it('offers to take back what was merged before one was refused', async () => {
+  await openTestBusiness({ catalog })
+  const { result } = renderHook(() => useMerging(jest.fn()))
+  await act(() => result.current.merge('kept', ['again', 'phone']))
+  expect(result.current.error).toContain('«هاتف» يُباع برقم تسلسلي')
+  expect(result.current.offer?.message).toBe('دُمج صنف في «سكر»')
+
+  await act(() => result.current.undo())
+  expect(result.current.offer).toBeUndefined()
+  expect(getData().catalog).toHaveLength(3)
+})

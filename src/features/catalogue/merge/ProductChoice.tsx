@@ -1,0 +1,81 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import { searchProducts } from '@/books/catalogue/searchProducts'
+import type { Product } from '@/core/catalogue/product'
+import type { RecordId } from '@/core/records/record'
+import { productKeys } from '@/core/sales/search'
+import { useProduct, useProducts } from '@/store/views/lists'
+import { ChoiceField } from '@/ui/pickers/ChoiceField'
+import { ResultRow, SearchResults, SearchSheet } from '@/ui/pickers/SearchSheet'
+import { useSearch } from '@/ui/pickers/useSearch'
+import { Muted } from '@/ui/text/Muted'
+import { Text } from '@/ui/text/Text'
+
+type ProductChoiceProps = {
+  label: string
+  value: RecordId | undefined
+  /** Is not offered. */
+  except?: RecordId
+  onChange: (id: RecordId) => void
+}
+
+/** A field that names one product of the catalogue, found by searching for it. */
+export function ProductChoice({ label, value, except, onChange }: ProductChoiceProps) {
+  const [isOpen, setOpen] = useState(false)
+  const choose = (id: RecordId) => {
+    onChange(id)
+    setOpen(false)
+  }
+  return (
+    <>
+      <ChoiceField label={label} value={useProduct(value)?.name} onOpen={() => setOpen(true)} />
+      {isOpen && (
+        <ProductSearch title={label} except={except} onChoose={choose} onClose={() => setOpen(false)} />
+      )}
+    </>
+  )
+}
+
+type ProductSearchProps = {
+  title: string
+  except: RecordId | undefined
+  onChoose: (id: RecordId) => void
+  onClose: () => void
+}
+
+function ProductSearch({ title, except, onChoose, onClose }: ProductSearchProps) {
+  const search = useSearch(searchProducts, useProducts(), '', productKeys)
+  const offered = (rows: readonly Product[]) => rows.filter(({ id }) => id !== except)
+  const submit = async () => {
+    const [only, another] = offered(await search.foundNow())
+    if (only && !another) onChoose(only.id)
+  }
+  return (
+    <SearchSheet
+      title={title}
+      placeholder="ابحث بالاسم أو الباركود"
+      text={search.text}
+      onChangeText={search.setText}
+      onSubmit={submit}
+      onClose={onClose}
+    >
+      <SearchResults rows={search.found && offered(search.found)} empty="لا توجد نتائج">
+        {({ id, name, barcode, trackStock, stock }) => (
+          <ResultRow label={name} onPress={() => onChoose(id)}>
+            <View style={styles.words}>
+              <Text bold numberOfLines={1}>
+                {name}
+              </Text>
+              <Muted size={12} numberOfLines={1}>
+                {[trackStock && `الكمية ${stock}`, barcode].filter(Boolean).join(' · ')}
+              </Muted>
+            </View>
+          </ResultRow>
+        )}
+      </SearchResults>
+    </SearchSheet>
+  )
+}
+
+const styles = StyleSheet.create({ words: { flex: 1 } })

@@ -1,0 +1,29 @@
+import type { MergePreview } from '@/core/stock/merge/mergePlan'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { mergedText, mergeFigures } from './mergeFigures'
+
+const keep = aProduct({ id: 'kept', stock: 0 })
+
+const previewOf = (stock: number, trackStock = true): MergePreview => ({
+  keep,
+  drop: aProduct({ stock, trackStock }),
+  stockAfter: stock,
+  costAfter: 2_000,
+  trackStock: true,
+  counts: { moves: 2, invoices: 1, purchases: 1, recurring: 1, others: 5 },
+})
+
+it.each([
+  { previews: [previewOf(1.1)], figures: { stock: 1.1, unitCost: 2_000, moves: 2, documents: 3 } },
+  { previews: [previewOf(1.1), previewOf(2.2)], figures: { stock: 3.3, moves: 4, documents: 6 } },
+  { previews: [previewOf(1.1), previewOf(7, false)], figures: { stock: 1.1, moves: 4, documents: 6 } },
+])('sums up $previews.length merges as $figures', ({ previews, figures }) => {
+  expect(mergeFigures(previews)).toEqual(figures)
+})
+
+it('tells one merge from several', () => {
+  expect([1, 2].map((count) => mergedText(count, 'سكر'))).toEqual([
+    'دُمج صنف في «سكر»',
+    'دُمج 2 أصناف في «سكر»',
+  ])
+})

@@ -1,0 +1,36 @@
+/** What a planned merge comes to, over all the products that it takes in, and how a finished one is told. */
+import type { MergePreview } from '@/core/stock/merge/mergePlan'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
+
+export type MergeFigures = {
+  /** Only of products whose stock is kept. */
+  readonly stock?: Quantity
+  /** Several merges blend the cost one after another, so it is known for one alone. */
+  readonly unitCost?: MoneyAmount
+  readonly moves: number
+  readonly documents: number
+}
+
+export function mergeFigures(previews: readonly MergePreview[]): MergeFigures {
+  const [first, second] = previews
+  const counts = {
+    moves: sumOf(previews, (preview) => preview.counts.moves),
+    documents: sumOf(
+      previews,
+      ({ counts: { invoices, purchases, recurring } }) => invoices + purchases + recurring,
+    ),
+  }
+  if (!first) return counts
+  if (!second) {
+    const { trackStock, stockAfter, costAfter } = first
+    return { ...counts, unitCost: costAfter, ...(trackStock && { stock: stockAfter }) }
+  }
+  const counted = [first.keep, ...previews.map(({ drop }) => drop)].filter(({ trackStock }) => trackStock)
+  return counted.length > 0 ? { ...counts, stock: roundQty(sumOf(counted, ({ stock }) => stock)) } : counts
+}
+
+export function mergedText(count: number, intoName: string): string {
+  return count === 1 ? `دُمج صنف في «${intoName}»` : `دُمج ${count} أصناف في «${intoName}»`
+}

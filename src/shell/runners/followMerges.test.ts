@@ -1,0 +1,19 @@
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
+import { getData, whenData } from '@/store/state/snapshot'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { followMerges } from './followMerges'
+
+it('gives a late sale of a merged product to the one that it became', async () => {
+  jest.spyOn(Math, 'random').mockReturnValue(0)
+  const kept = aProduct({ id: 'kept', mergedIds: ['dropped'], costAnchor: { qty: 10, cost: 2_000 } })
+  await openTestBusiness({ catalog: [kept] })
+  const stop = followMerges()
+  await seed({
+    invoices: [anInvoice({ id: 'late', items: [anInvoiceLine({ productId: 'dropped' })] })],
+    stockMoves: [aStockMove({ productId: 'dropped', invoiceId: 'late', qty: -1, reason: 'sale' })],
+  })
+  await whenData(({ invoices }) => invoices?.[0]?.items[0]?.productId === 'kept', 20_000)
+  stop()
+  expect(getData()).toMatchObject({ stockMoves: [{ productId: 'kept' }], catalog: [{ stock: 9 }] })
+})
