@@ -1,10 +1,15 @@
-/** Puts records straight into the signed-in owner's books, for what no screen can enter or not in such numbers. */
+/**
+ * Reaches past the screens into the signed-in owner's books: puts in what no screen can enter or not in such numbers,
+ * and reads what was written.
+ */
 import type { Page } from '@playwright/test'
 
+import { type Books, BUSINESS_COLLECTIONS } from '@/core/books'
 import type { Seed } from '@/store/testing/testBusiness'
 import { bundle } from './databasePage'
 
 declare function seedBooks(books: string): Promise<void>
+declare function readBooks(names: readonly string[]): Promise<string>
 
 const SCRIPT = `
   import { currentSession } from '@/platform/local/accounts/session'
@@ -16,14 +21,29 @@ const SCRIPT = `
     documents.set(shop + '/meta/settings', settings, { merge: true })
     for (const [name, rows] of Object.entries(lists))
       for (const row of rows) documents.set(shop + '/' + name + '/' + row.id, row)
+  })
+
+  globalThis.readBooks = (names) => privilegedDb.read((documents) => {
+    const rowsOf = (name) => documents.list('users/' + currentSession().uid + '/' + name).map(({ data }) => data)
+    return JSON.stringify(Object.fromEntries(names.map((name) => [name, rowsOf(name)])))
   })`
 
 /** Leaves the app to do so: go to one of its addresses afterwards. */
 export async function seed(page: Page, books: Seed): Promise<void> {
+  await openScriptPage(page)
+  await page.evaluate((text) => seedBooks(text), JSON.stringify(books))
+}
+
+/** The books as they are stored. It leaves the app, too. */
+export async function storedBooks(page: Page): Promise<Books> {
+  await openScriptPage(page)
+  return JSON.parse(await page.evaluate((names) => readBooks(names), BUSINESS_COLLECTIONS))
+}
+
+async function openScriptPage(page: Page): Promise<void> {
   await page.route('**/seed', (route) =>
     route.fulfill({ contentType: 'text/html', body: '<title>seed</title>' }),
   )
   await page.goto('/seed')
   await page.addScriptTag({ content: bundle(SCRIPT) })
-  await page.evaluate((text) => seedBooks(text), JSON.stringify(books))
 }

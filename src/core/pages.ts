@@ -75,6 +75,7 @@ export const PAGES = table([
   { path: '/cheques', can: 'everybody', title: 'الصكوك', icon: 'card', account: 'books', hint: 'ما لك وما عليك، ومتى يستحق' },
 
   { path: '/products/merge', can: 'inherited', title: 'دمج صنفين' },
+  { path: '/purchase', can: 'manageCatalogue', title: 'فاتورة شراء', startsWork: true },
 
   { path: '/activity', can: 'seeActivity', title: 'سجل النشاط', icon: 'history', account: 'books', hint: 'من أضاف وعدّل وحذف' },
   { path: '/trash', can: 'closeAccounts', title: 'سلة المحذوفات', icon: 'trash-bin-trash', account: 'books', hint: 'استعد ما حُذف خطأً' },
@@ -148,7 +149,6 @@ export const COMING_PAGES = table([
   { path: '/stocktake', can: 'manageCatalogue', title: 'الجرد' },
   { path: '/expiry', can: 'manageCatalogue', title: 'قارب على الانتهاء' },
   { path: '/purchases', can: 'seeReports', title: 'فواتير الشراء' },
-  { path: '/purchase', can: 'manageCatalogue', title: 'فاتورة شراء', startsWork: true },
   { path: '/purchase-return', can: 'manageCatalogue', title: 'راجع للمورّد' },
 
   { path: '/rentals', can: 'closeAccounts', title: 'العقارات' },

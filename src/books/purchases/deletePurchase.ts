@@ -10,6 +10,7 @@ import { cameBackProblem } from '@/books/projects/siteIssues'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { SerialUnit } from '@/core/stock/serials'
+import { departuresOf } from '@/core/stock/unitDepartures'
 import { refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete } from '@/store/writes/batch'
@@ -22,7 +23,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     const purchase = storedRow('purchases', purchaseId)
     if (!purchase) return
     await assertPeriodOpen(purchase.date)
-    refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'invoices')
+    refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'invoices', 'purchaseReturns')
 
     const goods = plannedGoods({ ...purchase, items: NO_ROWS })
     refuseIf(cameBackProblem(goods.goneIssues))
@@ -38,10 +39,11 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
 
 /** The purchase's numbered pieces that no document names. One that was sold and came back keeps its history. */
 function untouchedUnits(purchaseId: RecordId): SerialUnit[] {
-  const { serialUnits = NO_ROWS, invoices = NO_ROWS } = getData()
+  const books = getData()
+  const { serialUnits = NO_ROWS, invoices = NO_ROWS } = books
   const received = serialUnits.filter((unit) => unit.purchaseId === purchaseId)
   if (received.length === 0) return received
   const named = invoices.flatMap(({ items }) => items.flatMap(({ units = NO_ROWS }) => units))
   const namedIds = new Set(named.map(({ id }) => id))
-  return received.filter(({ id }) => !namedIds.has(id))
+  return received.filter(({ id }) => !namedIds.has(id) && departuresOf(id, books).length === 0)
 }

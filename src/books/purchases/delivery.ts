@@ -82,6 +82,12 @@ export function filingOf(
   return { projectId, toStore: delivery === 'store' || undefined }
 }
 
+/** Where the goods of a stored purchase went. Nothing for one that is filed under no project. */
+export function deliveryOf(stored: Purchase | undefined): PurchaseDelivery | undefined {
+  if (stored && deliveredToSite(stored.id).issues.length > 0) return 'site'
+  return stored?.toStore ? 'store' : undefined
+}
+
 /** The site issues that a purchase has written, and their moves. */
 export function deliveredToSite(purchaseId: RecordId): { issues: SiteIssue[]; moves: StockMove[] } {
   const issues = (getData().siteIssues ?? NO_ROWS).filter((issue) => issue.purchaseId === purchaseId)

@@ -12,13 +12,15 @@ import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { PurchaseReturn, PurchaseReturnItem } from '@/core/purchases/purchase'
 import { addTo } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { leavingUnitsProblem } from '@/core/stock/invoiceUnits'
+import { soldUnitOf } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
 import { moveIdAt } from '@/core/stock/stockMove'
 import { exceeds } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import { lineTotal } from '@/core/values/money'
 import { sumOf, unsignedZero } from '@/core/values/numbers'
-import { LedgerRefusal } from '@/core/values/refusal'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
@@ -50,6 +52,7 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
     const supplier = storedRow('suppliers', input.supplierId)
     if (!supplier) throw new LedgerRefusal('اختر المورّد الذي تُرجَع إليه البضاعة.')
     const items = checkedItems(input.items)
+    refuseIf(leavingUnitsProblem(items, input.date, getData()))
 
     const sentBack: PurchaseReturn = withoutAbsent({
       id,
@@ -117,6 +120,7 @@ function cleanItem(line: PurchaseReturnItem): PurchaseReturnItem {
     productId: product?.id,
     ...(packUnit && packQty ? { packUnit, packQty } : {}),
     batchId: (product?.trackStock && line.batchId) || undefined,
+    units: line.units?.length ? line.units.map(soldUnitOf) : undefined,
   })
 }
 

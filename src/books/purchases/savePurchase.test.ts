@@ -129,6 +129,61 @@ describe('a purchase for the store', () => {
   })
 })
 
+describe('a purchase of numbered devices', () => {
+  const phones = (qty: number, fields: Partial<Purchase> = {}) =>
+    aBill([tenBags({ productId: 'phone', name: 'هاتف', qty })], fields)
+  const numbered = (...serials: string[]) => [
+    { productId: 'phone', entries: serials.map((serial) => ({ id: serial, serial })) },
+  ]
+
+  beforeEach(() => seed({ catalog: [aProduct({ id: 'phone', name: 'هاتف', serialized: true, stock: 0 })] }))
+
+  it('is written with their numbers or not at all, and once', async () => {
+    await expect(savePurchase({ ...phones(1), received: numbered('SN01', 'SN02') })).rejects.toThrow('بقي 1')
+    expect(getData()).toMatchObject({ purchases: [], serialUnits: [] })
+
+    const bill = { ...phones(2), received: numbered('SN01', 'SN02') }
+    await Promise.all([savePurchase(bill), savePurchase(bill)])
+    expect(productNow('phone')?.stock).toBe(2)
+    expect(getData().serialUnits).toMatchObject([
+      { serial: 'SN01', purchaseId: 'purchase' },
+      { serial: 'SN02', receivedOn: '2024-05-01' },
+    ])
+  })
+
+  it('keeps as many pieces as have numbers', async () => {
+    await savePurchase({ ...phones(3), received: numbered('SN01', 'SN02') })
+    await expect(savePurchase(phones(1))).rejects.toThrow('«هاتف» (2)، فلا تقل كميته عن ذلك.')
+    await savePurchase(phones(2))
+    expect(productNow('phone')?.stock).toBe(2)
+  })
+})
+
+describe('a form that was opened before another device', () => {
+  it('changed the purchase, or deleted it, does not overwrite that', async () => {
+    await savePurchase(aBill())
+    const opened = saved()
+    await savePurchase(aBill([tenBags({ qty: 12 })]))
+    await expect(savePurchase({ ...aBill(), opened })).rejects.toThrow('تغيّر هذا المستند في مكان آخر')
+    await savePurchase({ ...aBill(), opened: saved() })
+    expect(productNow()?.stock).toBe(20)
+
+    const last = saved()
+    await deletePurchase('purchase')
+    await expect(savePurchase({ ...aBill(), opened: last })).rejects.toThrow('غير موجودة')
+    expect(productNow()?.stock).toBe(10)
+  })
+})
+
+it('opens the account of a new supplier', async () => {
+  const bill = { ...aBill(undefined, { supplierId: 'new', supplierName: 'شركة إزمير' }), isNewSupplier: true }
+  await savePurchase(bill)
+  await savePurchase(bill)
+  expect(storedRow('suppliers', 'new')?.name).toBe('شركة إزمير')
+  expect(getData().suppliers).toHaveLength(2)
+  expect(saved()).not.toHaveProperty('isNewSupplier')
+})
+
 describe('its batches', () => {
   let batchId: string | undefined
 

@@ -1,4 +1,7 @@
-/** Saving a supplier's bill for goods. Totals, landed costs and what was paid are the caller's, and are stored as given. */
+/**
+ * Saving a supplier's bill for goods, with the numbers of the devices among them. Totals, landed costs and what was paid are the caller's, and are
+ * stored as given.
+ */
 
 import { rederiveForeignSettlements } from '@/books/expenses/foreignSettlements'
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
@@ -7,17 +10,21 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { cameBackProblem } from '@/books/projects/siteIssues'
+import { plannedUnits, receiptsProblem, type UnitReceipt } from '@/books/stock/serialUnits'
 import { bankFor } from '@/core/money/paymentMethods'
-import type { Purchase } from '@/core/purchases/purchase'
+import { supplierRecord } from '@/core/parties/parties'
+import { isPurchaseChanged, type Purchase } from '@/core/purchases/purchase'
 import { cleanReference } from '@/core/records/fieldCleaners'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { belowNumberedProblem } from '@/core/stock/unitStates'
 import { isoTime } from '@/core/values/days'
-import { refuseIf } from '@/core/values/refusal'
+import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { deliveredToSite, filingOf, type PurchaseDelivery, plannedIssueOf } from './delivery'
+import { deliveryOf, filingOf, type PurchaseDelivery, plannedIssueOf } from './delivery'
 import { plannedGoods, putGoods, withItsBatch } from './goods'
 
 /** An edit keeps `supplierRef`, `projectId`, `bankAccountId` and the delivery unless it names them. */
@@ -25,15 +32,25 @@ export type PurchaseInput = Omit<Purchase, 'id'> & {
   readonly id?: RecordId
   /** Counts only for a purchase that is filed under a project. */
   readonly delivery?: PurchaseDelivery
+  /** The stored purchase as the form found it. One that was changed or deleted since is not overwritten. */
+  readonly opened?: Purchase
+  /** The supplier is new: his account is opened together with the purchase. */
+  readonly isNewSupplier?: boolean
+  /** The devices whose numbers were typed on it. */
+  readonly received?: readonly Pick<UnitReceipt, 'productId' | 'entries'>[]
 }
 
-export function savePurchase({ delivery: chosen, ...input }: PurchaseInput): Promise<RecordId> {
+export function savePurchase(given: PurchaseInput): Promise<RecordId> {
+  const { delivery: chosen, opened, isNewSupplier, received = NO_ROWS, ...input } = given
   return inTurn(async () => {
     requireUid()
     const id = input.id || newId()
     const stored = storedRow('purchases', id)
     await assertPeriodOpen(input.date, stored?.date)
+    if (opened && !stored) throw new LedgerRefusal('فاتورة الشراء هذه غير موجودة.')
+    if (opened && stored && isPurchaseChanged(opened, stored)) throw changedElsewhere()
     if (stored) refuseUntilMovesArrive('batches', 'siteIssues')
+    if (received.length > 0) refuseUntilMovesArrive('serialUnits')
 
     const delivery = chosen ?? deliveryOf(stored)
     const known = [stored, input].find((purchase) => purchase?.serial)
@@ -52,6 +69,9 @@ export function savePurchase({ delivery: chosen, ...input }: PurchaseInput): Pro
       createdByName: stored?.createdByName,
     })
 
+    const receipts = received.map((receipt) => ({ ...receipt, purchase }))
+    refuseIf(receiptsProblem(receipts))
+    refuseIf(stored && belowNumberedProblem(stored, purchase, getData()))
     const goods = plannedGoods(purchase)
     const issue = delivery === 'site' ? plannedIssueOf(purchase, goods) : undefined
     refuseIf(cameBackProblem(goods.goneIssues, issue))
@@ -59,6 +79,8 @@ export function savePurchase({ delivery: chosen, ...input }: PurchaseInput): Pro
     await together((writes) => {
       batchPut(writes, 'purchases', purchase)
       serial?.take(writes)
+      if (isNewSupplier) putNewSupplier(writes, purchase)
+      for (const unit of receipts.flatMap(plannedUnits)) batchPut(writes, 'serialUnits', unit)
       for (const supplierId of new Set([stored?.supplierId, purchase.supplierId])) {
         rederiveForeignSettlements(writes, supplierId, [...others, purchase])
       }
@@ -68,9 +90,9 @@ export function savePurchase({ delivery: chosen, ...input }: PurchaseInput): Pro
   })
 }
 
-function deliveryOf(stored: Purchase | undefined): PurchaseDelivery | undefined {
-  if (stored && deliveredToSite(stored.id).issues.length > 0) return 'site'
-  return stored?.toStore ? 'store' : undefined
+function putNewSupplier(writes: WriteBatch, { supplierId, supplierName = '' }: Purchase): void {
+  if (!supplierId || storedRow('suppliers', supplierId)) return
+  batchPut(writes, 'suppliers', supplierRecord(supplierId, { name: supplierName }, undefined, isoTime()))
 }
 
 /** The stored account holds only for as long as the method does. */

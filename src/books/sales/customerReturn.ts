@@ -16,7 +16,7 @@ import {
   saleLineKey,
 } from '@/core/sales/returns'
 import type { SoldUnitRef } from '@/core/stock/serials'
-import { unitStates, unitsOutOn } from '@/core/stock/unitStates'
+import { unitStatesIn, unitsOutOn } from '@/core/stock/unitStates'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
@@ -136,6 +136,5 @@ function returnLine({ line, qty }: Returned, request: ReturnRequest): InvoiceLin
 
 function devicesStillSoldOn({ invoiceId, lineIndex }: ReturnableLine): SoldUnitRef[] {
   const sale = storedRow('invoices', invoiceId)
-  const { serialUnits, invoices } = getData()
-  return sale ? unitsOutOn(sale, lineIndex, unitStates(serialUnits, invoices)) : []
+  return sale ? unitsOutOn(sale, lineIndex, unitStatesIn(getData())) : []
 }

@@ -104,7 +104,8 @@ export function restoreInvoice(
 function checkRestored(invoice: InvoiceRecord): void {
   if (storedRow('invoices', invoice.id)) return
   const { customerId = '', type, items } = invoice
-  const { customers, invoices, serialUnits } = getData()
+  const books = getData()
+  const { customers, invoices, serialUnits } = books
   if (customerId && customers && !storedRow('customers', customerId)) throw new LedgerRefusal(CUSTOMER_GONE)
   if (type === 'return') {
     const returnable = returnableLines(invoices, customerId, { walkIn: !customerId })
@@ -113,7 +114,7 @@ function checkRestored(invoice: InvoiceRecord): void {
       throw new LedgerRefusal('أُرجعت هذه البضاعة في مرتجع آخر بعد حذفه، أو تغيّرت فاتورة بيعها.')
     }
   }
-  refuseIf(invoiceUnitsProblem(invoice, serialUnits, invoices))
+  refuseIf(invoiceUnitsProblem(invoice, serialUnits, invoices, books))
 }
 
 /** False where the sale was edited since, and has other goods in that place. */

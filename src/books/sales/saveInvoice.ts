@@ -25,7 +25,7 @@ import { computeTotals, linesLimitProblem } from '@/core/sales/totals'
 import { invoiceUnitsProblem } from '@/core/stock/invoiceUnits'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
-import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
@@ -38,7 +38,6 @@ import { storedPaymentsOf } from './paymentsOf'
 import { loweredPayments } from './reducePayments'
 import { addInvoiceEffects } from './stockEffects'
 
-const CHANGED_ELSEWHERE = 'تغيّر هذا المستند في مكان آخر منذ أن فتحته. افتحه من جديد لترى ما تغيّر.'
 const OVER_CAP = 'تغيّرت الكميات المتاحة، أعد فتح الشاشة وحاول مجددًا.'
 const LINK_LOST = 'لم يعد أي صنف في هذا الراجع مرتبطًا ببيعه. أعد فتح الراجع وعدّله من جديد.'
 
@@ -76,15 +75,15 @@ async function checkDraft(draft: Draft, stored?: InvoiceRecord): Promise<void> {
     checkEdit(draft, stored)
   }
   if (draft.type === 'return') checkReturnedLines(draft, stored)
-  const { serialUnits, invoices } = getData()
-  refuseIf(invoiceUnitsProblem(draft, serialUnits, invoices))
+  const books = getData()
+  refuseIf(invoiceUnitsProblem(draft, books.serialUnits, books.invoices, books))
 }
 
 function checkEdit(draft: Draft, stored: InvoiceRecord): void {
   const { invoices, projectHolds } = getData()
   const payments = storedPaymentsOf(stored.id)
   if (draft.opened && isChangedSince(draft.opened, stored, sumPayments(payments))) {
-    throw new LedgerRefusal(CHANGED_ELSEWHERE, 'changed_elsewhere')
+    throw changedElsewhere()
   }
   const isClaim = projectHolds?.some(({ invoiceId }) => invoiceId === stored.id) ?? false
   const hasCredit = isClaim || payments.some(({ fromBalance }) => fromBalance)

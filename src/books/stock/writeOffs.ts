@@ -8,6 +8,8 @@ import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { isExpired } from '@/core/stock/batches'
+import { leavingUnitsProblem } from '@/core/stock/invoiceUnits'
+import { type SoldUnitRef, soldUnitOf } from '@/core/stock/serials'
 import type { WriteOffKind } from '@/core/stock/stockMove'
 import { exceeds } from '@/core/stock/valuation'
 import { type IsoDay, isoDay } from '@/core/values/days'
@@ -30,6 +32,8 @@ export type WriteOffInput = {
   readonly qty: Quantity
   readonly kind: WriteOffKind
   readonly batchId?: RecordId
+  /** The numbered devices among them. */
+  readonly units?: readonly SoldUnitRef[]
   readonly date?: IsoDay
   readonly note?: string
 }
@@ -63,8 +67,12 @@ export function writeOffStock(input: WriteOffInput): Promise<RecordId> {
     const batchId = input.batchId || undefined
     refuseIf(writeOffProblem(product, qty, batchId))
 
+    const units = input.units?.length ? input.units.map(soldUnitOf) : undefined
+    refuseIf(leavingUnitsProblem([{ productId, name: product.name, qty, units }], date, getData()))
+
     const note = cleanText(input.note)
-    const move = moveByHand({ id, productId, qty: -qty, date, reason: 'adjust', writeOff, batchId, note })
+    const details = { writeOff, batchId, units, note }
+    const move = moveByHand({ id, productId, qty: -qty, date, reason: 'adjust', ...details })
     await together((writes) => postMoves(writes, { written: [move] }))
     return move.id
   })

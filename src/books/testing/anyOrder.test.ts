@@ -35,6 +35,7 @@ import { aCheque } from '@/core/money/testing/fixtures'
 import { aProject } from '@/core/projects/testing/fixtures'
 import type { StoredRecord } from '@/core/records/record'
 import { aCustomer, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { soldUnitOf } from '@/core/stock/serials'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
@@ -51,6 +52,7 @@ const BOOKS = {
     aProduct({ id: 'salt', stock: 10, costAnchor: { qty: 10, cost: 1_000 }, costPrice: 1_000 }),
     aProduct({ id: 'cake', trackStock: false, stock: 0, recipe: aRecipe({ sugar: 1 }) }),
     aProduct({ id: 'late', trackStock: false, stock: 0 }),
+    aProduct({ id: 'phone', serialized: true, stock: 0 }),
   ],
   customers: [aCustomer()],
   suppliers: [aSupplier()],
@@ -80,6 +82,8 @@ function bill(pick: number, qty: number) {
   const items = [aPurchaseItem({ productId: productAt(pick), qty })]
   return { ...aPurchase({ items, goodsTotal: qty * 2_000 }), serial: undefined }
 }
+
+const phoneLine = anInvoiceLine({ productId: 'phone', name: 'هاتف', qty: 1, unitPrice: 3_000 })
 
 /** Each deletion leaves its undo, which the user may press much later. */
 const undos: (() => Promise<unknown>)[] = []
@@ -146,6 +150,29 @@ const WORK: Readonly<Record<string, (choice: Choice) => Promise<unknown>>> = {
   buy: ({ pick, much }) => savePurchase({ ...bill(pick, much), id: undefined }),
   buyForSite: ({ pick, much }) =>
     savePurchase({ ...bill(pick, much), id: undefined, projectId: aProject().id, delivery: 'site' }),
+  buyDevice: ({ pick, much }) =>
+    savePurchase({
+      ...aPurchase({ items: [aPurchaseItem({ productId: 'phone', qty: 1 })], goodsTotal: 2_000 }),
+      id: undefined,
+      serial: undefined,
+      received: [{ productId: 'phone', entries: [{ serial: `SN${pick}${much}` }] }],
+    }),
+  sellDevice: (choice) =>
+    withOne(getData().serialUnits, choice, (unit) =>
+      saveInvoice(anInvoiceInput({ items: [{ ...phoneLine, units: [soldUnitOf(unit)] }] })),
+    ),
+  sendDeviceBack: (choice) =>
+    withOne(getData().serialUnits, choice, (unit) =>
+      savePurchaseReturn({
+        date: '2024-05-07',
+        supplierId: 'supplier-1',
+        items: [{ ...aPurchaseItem({ productId: 'phone', qty: 1 }), units: [soldUnitOf(unit)] }],
+      }),
+    ),
+  writeDeviceOff: (choice) =>
+    withOne(getData().serialUnits, choice, (unit) =>
+      writeOffStock({ productId: 'phone', qty: 1, kind: 'damaged', units: [soldUnitOf(unit)] }),
+    ),
   editPurchase: (choice) =>
     withOne(getData().purchases, choice, ({ id }) => savePurchase({ ...bill(choice.much, choice.much), id })),
   sendBack: ({ much: qty }) =>

@@ -37,6 +37,7 @@ import { voidSale } from '@/books/sales/voidSale'
 import { issueGroupReceipt } from '@/books/sales/voucherNumbers'
 import { deletePayroll } from '@/books/staff/payroll'
 import { saveProduction } from '@/books/stock/production'
+import { deleteUnit, editUnit, receiveUnits } from '@/books/stock/serialUnits'
 import { writeOffExpired } from '@/books/stock/writeOffs'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
@@ -60,6 +61,7 @@ import {
   aPurchase,
   aPurchaseItem,
   aRecipe,
+  aSerialUnit,
   aStockMove,
 } from '@/core/stock/testing/fixtures'
 import { LedgerRefusal } from '@/core/values/refusal'
@@ -77,7 +79,9 @@ const BOOKS: Seed = {
     aProduct({ id: 'sugar', stock: 20, costAnchor: { qty: 22, cost: 2_000 } }),
     aProduct({ id: 'salt', stock: 4, costAnchor: { qty: 4, cost: 2_000 } }),
     aProduct({ id: 'cake', stock: 0, trackStock: false, recipe: aRecipe({ sugar: 1 }) }),
+    aProduct({ id: 'phone', serialized: true, stock: 2 }),
   ],
+  serialUnits: [aSerialUnit({ productId: 'phone' })],
   batches: [aBatch({ productId: 'sugar', opening: 5, expiresAt: '2024-01-01' })],
   customers: [aCustomer()],
   suppliers: [aSupplier()],
@@ -159,6 +163,20 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
   ['voidMoneyRecord', () => voidMoneyRecord({ kind: 'group', groupId: 'receipt' })],
   ['runDueRecurring', () => runDueRecurring('2025-01-05')],
   ['savePurchase', () => savePurchase(purchase)],
+  [
+    'a purchase of devices from a new supplier',
+    () =>
+      savePurchase({
+        ...purchase,
+        supplierId: 'new',
+        isNewSupplier: true,
+        items: [aPurchaseItem({ productId: 'phone', qty: 2 })],
+        received: [{ productId: 'phone', entries: [{ serial: 'SN01' }, { serial: 'SN02' }] }],
+      }),
+  ],
+  ['receiveUnits', () => receiveUnits({ productId: 'phone', entries: [{ serial: 'SN01' }] })],
+  ['editUnit', () => editUnit('unit', { serial: 'SN01' })],
+  ['deleteUnit', () => deleteUnit('unit')],
   ['deletePurchase', () => deletePurchase(getData().purchases?.[0]?.id ?? ''), () => savePurchase(purchase)],
   [
     'savePurchaseReturn',

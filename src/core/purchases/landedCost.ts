@@ -31,21 +31,23 @@ export function lineValue({ unitCost, qty }: BillLine, decimals: number): MoneyA
   return roundShare(unitCost * qty, decimals)
 }
 
-export function landedCost(bill: Bill, decimals: number): LandedCostSplit {
-  const billed = sumOf(bill.lines, (line) => lineValue(line, decimals))
+/** `decimals` are those of the home currency, `billDecimals` those of the bill's. */
+export function landedCost(bill: Bill, decimals: number, billDecimals = decimals): LandedCostSplit {
+  const billedFor = (line: BillLine) => lineValue(line, billDecimals)
+  const billed = sumOf(bill.lines, billedFor)
   const goods = roundShare(billed * bill.rate, decimals)
   const charged = sumOf(bill.extras, ({ amount, rate }) => roundHalfUp(amount * rate))
   const extras = roundShare(charged, decimals)
 
   // Goods that came free still cost their carriage: it is then spread by quantity.
-  const weightOf = (line: BillLine) => (billed > 0 ? lineValue(line, decimals) : Math.max(0, line.qty))
+  const weightOf = (line: BillLine) => (billed > 0 ? billedFor(line) : Math.max(0, line.qty))
   const allWeight = sumOf(bill.lines, weightOf)
   const shareOf = (line: BillLine) =>
     allWeight > 0 ? roundShare((extras * weightOf(line)) / allWeight, decimals) : 0
   const lastShare = extras - sumOf(bill.lines.slice(0, -1), shareOf)
 
   const lines = bill.lines.map((line, at) => {
-    const value = lineValue(line, decimals)
+    const value = billedFor(line)
     const extraShare = at === bill.lines.length - 1 ? lastShare : shareOf(line)
     const total = roundShare(value * bill.rate, decimals) + extraShare
     return { value, extraShare, total, unitCost: line.qty > 0 ? roundHalfUp(total / line.qty) : 0 }

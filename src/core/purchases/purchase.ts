@@ -1,5 +1,7 @@
 /** A supplier's bill for goods, and goods sent back to him. Amounts are in the home currency unless said. */
 import type { RecordId, StoredRecord } from '@/core/records/record'
+import { keepUnchanged } from '@/core/records/unchanged'
+import type { SoldUnitRef } from '@/core/stock/serials'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 
@@ -72,7 +74,21 @@ export type Purchase = StoredRecord & {
   readonly toStore?: boolean
 }
 
-export type PurchaseReturnItem = GoodsLine & { readonly unitCost: MoneyAmount }
+/** All that a form of the purchase shows, and would write back. */
+const SHOWN = [
+  ...(['date', 'supplierId', 'supplierRef', 'currency', 'rate', 'rateSource', 'items', 'extras'] as const),
+  ...(['paid', 'paidForeign', 'method', 'bankAccountId', 'projectId', 'toStore'] as const),
+]
+
+export function isPurchaseChanged(opened: Purchase, stored: Purchase): boolean {
+  return SHOWN.some((field) => keepUnchanged(opened[field], stored[field]) !== opened[field])
+}
+
+export type PurchaseReturnItem = GoodsLine & {
+  readonly unitCost: MoneyAmount
+  /** The numbered devices among them, which leave the register. */
+  readonly units?: readonly SoldUnitRef[]
+}
 
 /** Written once and never edited. */
 export type PurchaseReturn = StoredRecord & {

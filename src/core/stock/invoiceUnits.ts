@@ -1,23 +1,56 @@
-/** The check of an invoice that lists numbered devices: none is sold twice, none comes back unsold. */
+/**
+ * The check of a document that lists numbered devices: none is sold twice, none comes back unsold, and none leaves
+ * that is not in stock.
+ */
+import type { Books } from '@/core/books'
 import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import type { IsoDay } from '@/core/values/days'
 import { roundHalfUp } from '@/core/values/numbers'
 import type { SerialUnit } from './serials'
+import { type DepartureBooks, departuresOf } from './unitDepartures'
 import { listingsOf, replayUnit } from './unitStates'
 
 type InvoiceToSave = Pick<InvoiceRecord, 'type' | 'date' | 'items'> & { readonly id?: RecordId }
+
+type LineWithUnits = Pick<InvoiceLine, 'name' | 'productId' | 'qty' | 'units'>
+
+type UnitBooks = DepartureBooks & Pick<Books, 'serialUnits' | 'invoices'>
 
 /** Judged against the other invoices: its own saved version does not count. */
 export function invoiceUnitsProblem(
   invoice: InvoiceToSave,
   units: Rows<SerialUnit>,
   invoices: Rows<InvoiceRecord>,
+  departures: DepartureBooks = {},
 ): string | null {
   if (invoice.type === 'quote') return null
+  return listedUnitsProblem(invoice.items, units, (unit, line) =>
+    whereaboutsProblem(unit, line, invoice, { ...departures, invoices }),
+  )
+}
 
+/** The same of goods that go back to a supplier or are written off on that day. */
+export function leavingUnitsProblem(
+  lines: readonly LineWithUnits[],
+  date: IsoDay,
+  { serialUnits, invoices, ...departures }: UnitBooks,
+): string | null {
+  return listedUnitsProblem(lines, serialUnits, (unit) => {
+    const listings = listingsOf(unit.id, invoices)
+    const { status, sale } = replayUnit(unit, [...listings, ...departuresOf(unit.id, departures)])
+    return status === 'stock' ? laterProblem(unit, listings, date) : notInStock(unit, sale?.number)
+  })
+}
+
+function listedUnitsProblem<Line extends LineWithUnits>(
+  lines: readonly Line[],
+  units: Rows<SerialUnit>,
+  problemOf: (unit: SerialUnit, line: Line) => string | null,
+): string | null {
   const seen = new Set<RecordId>()
-  for (const line of invoice.items) {
+  for (const line of lines) {
     if (!line.units?.length) continue
     if (line.units.length > roundHalfUp(line.qty))
       return `عدد الأجهزة المختارة أكثر من الكمية في سطر «${line.name}».`
@@ -29,7 +62,7 @@ export function invoiceUnitsProblem(
       if (seen.has(unit.id)) return `الجهاز ${unit.serial} مذكور مرتين في المستند.`
       seen.add(unit.id)
 
-      const problem = whereaboutsProblem(unit, line, invoice, invoices)
+      const problem = problemOf(unit, line)
       if (problem) return problem
     }
   }
@@ -40,21 +73,29 @@ function whereaboutsProblem(
   unit: SerialUnit,
   line: InvoiceLine,
   invoice: InvoiceToSave,
-  invoices: Rows<InvoiceRecord>,
+  { invoices, ...departures }: Omit<UnitBooks, 'serialUnits'>,
 ): string | null {
   const { serial } = unit
   const listings = listingsOf(unit.id, invoices, invoice.id)
-  const { status, sale } = replayUnit(unit, listings)
-  if (invoice.type === 'sale' && status !== 'stock') {
-    return sale ? `الجهاز ${serial} مباع في فاتورة رقم ${sale.number}.` : `الجهاز ${serial} ليس في المخزون.`
-  }
+  const { status, sale, departure } = replayUnit(unit, [...listings, ...departuresOf(unit.id, departures)])
+  if (invoice.type === 'sale' && status !== 'stock') return notInStock(unit, sale?.number)
 
-  const later = listings.find((listing) => listing.invoice.date > invoice.date)
-  if (later) return `للجهاز ${serial} مستند بتاريخ لاحق (رقم ${later.invoice.number})، فلا يُسجَّل بتاريخ قبله.`
-
-  if (invoice.type === 'sale') return null
+  const later = laterProblem(unit, listings, invoice.date)
+  if (later || invoice.type === 'sale') return later
+  if (departure) return `الجهاز ${serial} أُرجع إلى المورّد أو أُتلف بعد ذلك، فلا يتغيّر راجعه.`
   if (!sale) return `الجهاز ${serial} ليس مباعًا، فلا يُرجَع.`
   if (line.sourceId && line.sourceId !== sale.invoiceId)
     return `الجهاز ${serial} ليس على فاتورة البيع التي يُرجَع منها.`
   return null
+}
+
+function notInStock({ serial }: SerialUnit, soldOn: string | undefined): string {
+  return soldOn ? `الجهاز ${serial} مباع في فاتورة رقم ${soldOn}.` : `الجهاز ${serial} ليس في المخزون.`
+}
+
+function laterProblem({ serial }: SerialUnit, listings: ReturnType<typeof listingsOf>, date: IsoDay) {
+  const later = listings.find(({ invoice }) => invoice.date > date)
+  return later
+    ? `للجهاز ${serial} مستند بتاريخ لاحق (رقم ${later.invoice.number})، فلا يُسجَّل بتاريخ قبله.`
+    : null
 }

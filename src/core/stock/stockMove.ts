@@ -3,6 +3,7 @@ import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import type { SoldUnitRef } from './serials'
 
 /**
  * A production run takes its ingredients as a "sale" and brings its output as a "purchase".
@@ -22,6 +23,8 @@ export type StockMove = StoredRecord & {
   readonly unitCost?: MoneyAmount
   readonly note?: string
   readonly writeOff?: WriteOffKind
+  /** The numbered devices of a write-off, which leave the register. */
+  readonly units?: readonly SoldUnitRef[]
   readonly batchId?: RecordId
 
   readonly invoiceId?: RecordId

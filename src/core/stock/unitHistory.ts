@@ -1,4 +1,4 @@
-/** The life of one numbered device: received, sold, returned, repaired. */
+/** The life of one numbered device: received, sold, returned, repaired, sent back or written off. */
 import type { Books } from '@/core/books'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -7,11 +7,12 @@ import { customerLabel } from '@/core/sales/invoice'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { numbersOf, type SerialUnit } from './serials'
+import { type DepartureBooks, departuresOf, type UnitDeparture } from './unitDepartures'
 import { inDocumentOrder, listingsOf, type UnitListing } from './unitStates'
 
 /** It links to the one document that it tells of, where there is one. */
 export type UnitEvent = {
-  readonly kind: 'received' | 'sold' | 'returned' | 'repair'
+  readonly kind: 'received' | 'sold' | 'returned' | 'repair' | 'left'
   readonly date: IsoDay
   readonly label: string
   readonly purchaseId?: RecordId
@@ -19,7 +20,7 @@ export type UnitEvent = {
   readonly workOrderId?: RecordId
 }
 
-type UnitBooks = Pick<Books, 'purchases' | 'suppliers' | 'invoices' | 'workOrders'>
+type UnitBooks = DepartureBooks & Pick<Books, 'purchases' | 'suppliers' | 'invoices' | 'workOrders'>
 
 /** Oldest first. */
 export function unitHistory(unit: SerialUnit, books: UnitBooks): UnitEvent[] {
@@ -31,6 +32,7 @@ export function unitHistory(unit: SerialUnit, books: UnitBooks): UnitEvent[] {
     receiptEvent(unit, books),
     ...inDocumentOrder(listingsOf(unit.id, books.invoices)).map(invoiceEvent),
     ...repairs.map(repairEvent),
+    ...departuresOf(unit.id, books).map(departureEvent),
   ]
   return events.sort((a, b) => compareText(a.date, b.date))
 }
@@ -65,4 +67,8 @@ function invoiceEvent({ invoice, line }: UnitListing): UnitEvent {
 
 function repairEvent({ id, number, date, fault }: WorkOrder): UnitEvent {
   return { kind: 'repair', date, label: `استُلم للصيانة (تذكرة رقم ${number}): ${fault}`, workOrderId: id }
+}
+
+function departureEvent({ kind, document: { date } }: UnitDeparture): UnitEvent {
+  return { kind: 'left', date, label: kind === 'sentBack' ? 'أُرجع إلى المورّد' : 'أُتلف' }
 }

@@ -2,12 +2,27 @@
 
 import type { DocumentType, InvoiceLine } from '@/core/sales/invoice'
 import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
+import {
+  aProduct,
+  aPurchase,
+  aPurchaseItem,
+  aPurchaseReturn,
+  aSerialUnit,
+  aStockMove,
+} from '@/core/stock/testing/fixtures'
 import { aWorkOrder } from '@/core/trade/testing/fixtures'
-import { invoiceUnitsProblem } from './invoiceUnits'
+import { invoiceUnitsProblem, leavingUnitsProblem } from './invoiceUnits'
 import { soldUnitOf } from './serials'
 import { unitHistory } from './unitHistory'
-import { purchaseRoom, serialDrift, shelfRoom, unitStates, unitsInStock, unitsOutOn } from './unitStates'
+import {
+  purchaseRoom,
+  serialDrift,
+  shelfRoom,
+  unitStates,
+  unitStatesIn,
+  unitsInStock,
+  unitsOutOn,
+} from './unitStates'
 
 const phone = aSerialUnit({ serial2: 'SN2002', purchaseId: 'purchase' })
 const listed = soldUnitOf(phone)
@@ -19,6 +34,12 @@ function on(day: number, type: DocumentType, line: Partial<InvoiceLine> = {}) {
 }
 
 const sale = on(2, 'sale')
+
+const sentBack = aPurchaseReturn({
+  date: '2024-05-04',
+  items: [{ productId: 'product', name: 'هاتف', qty: 1, unitCost: 0, units: [listed] }],
+})
+const writtenOff = aStockMove({ date: '2024-05-04', qty: -1, writeOff: 'damaged', units: [listed] })
 
 describe('unitStates', () => {
   it.each([
@@ -41,6 +62,24 @@ describe('unitStates', () => {
   ])('after $after', ({ invoices, status, sold, lastSold }) => {
     const state = unitStates([phone], invoices).get(phone.id)
     expect([state?.status, state?.sale?.number, state?.lastSale?.number]).toEqual([status, sold, lastSold])
+  })
+
+  it.each([
+    { by: 'a return to the supplier', left: { purchaseReturns: [sentBack] } },
+    { by: 'a write-off', left: { stockMoves: [writtenOff] } },
+  ])('leaves the shelf by $by, and can be neither sold nor numbered away again', ({ left }) => {
+    const books = { serialUnits: [phone], invoices: [sale, on(3, 'return')], ...left }
+    expect(unitStatesIn(books).get(phone.id)?.status).toBe('out')
+    expect(unitsInStock('product', unitStatesIn(books))).toEqual([])
+    const gone = 'الجهاز SN1001 ليس في المخزون.'
+    expect(invoiceUnitsProblem(on(5, 'sale'), [phone], books.invoices, left)).toBe(gone)
+    expect(leavingUnitsProblem(on(5, 'sale').items, '2024-05-05', books)).toBe(gone)
+    expect(unitHistory(phone, books).map(({ kind }) => kind)).toEqual([
+      'received',
+      'sold',
+      'returned',
+      'left',
+    ])
   })
 
   it('frees the units of the invoice that is being edited', () => {

@@ -1,14 +1,16 @@
-/** Where each numbered device is now, replayed from the sales and returns that list it. */
+/** Where each numbered device is now, replayed from the documents that list it. */
 
+import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
 import type { Purchase } from '@/core/purchases/purchase'
-import { groupBy, perList, type Rows, rememberLast } from '@/core/records/lists'
-import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
+import { byId, groupBy, perList, type Rows, rememberLast } from '@/core/records/lists'
+import { type Dated, oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { SerialUnit, SoldUnitRef } from './serials'
+import { type DepartureBooks, departuresOf, type UnitDeparture } from './unitDepartures'
 
 type UnitDocument = { readonly invoiceId: RecordId; readonly number: string; readonly date: IsoDay }
 
@@ -20,12 +22,14 @@ export type UnitReturn = UnitDocument & { readonly restock: boolean }
 
 export type UnitState = {
   readonly unit: SerialUnit
-  /** "out": it came back, but not onto the shelf. */
+  /** "out": it came back but not onto the shelf, or it left for good. */
   readonly status: 'stock' | 'sold' | 'out'
   /** Only while it is sold. */
   readonly sale?: UnitSale
   readonly lastSale?: UnitSale
   readonly lastReturn?: UnitReturn
+  /** How it left, when that was no sale. */
+  readonly departure?: UnitDeparture
 }
 
 /** By unit id, in the order of the units. */
@@ -71,18 +75,25 @@ export function listingsOf(
   return listings.filter(({ invoice }) => invoice.id !== exceptInvoiceId)
 }
 
-export function inDocumentOrder(listings: readonly UnitListing[]): UnitListing[] {
-  return [...listings].sort((a, b) => oldestFirst(a.invoice, b.invoice))
+type UnitMention = UnitListing | UnitDeparture
+
+const documentOf = (mention: UnitMention): Dated =>
+  'invoice' in mention ? mention.invoice : mention.document
+
+export function inDocumentOrder<Mention extends UnitMention>(mentions: readonly Mention[]): Mention[] {
+  return [...mentions].sort((a, b) => oldestFirst(documentOf(a), documentOf(b)))
 }
 
-export function replayUnit(unit: SerialUnit, listings: readonly UnitListing[]): UnitState {
-  return inDocumentOrder(listings).reduce(stateAfter, { unit, status: 'stock' })
+export function replayUnit(unit: SerialUnit, mentions: readonly UnitMention[]): UnitState {
+  return inDocumentOrder(mentions).reduce(stateAfter, { unit, status: 'stock' })
 }
 
 function stateAfter(
-  { sale: _ended, ...state }: UnitState,
-  { invoice, line, lineIndex }: UnitListing,
+  { sale: _ended, departure: _undone, ...state }: UnitState,
+  mention: UnitMention,
 ): UnitState {
+  if (!('invoice' in mention)) return { ...state, status: 'out', departure: mention }
+  const { invoice, line, lineIndex } = mention
   const document = { invoiceId: invoice.id, number: invoice.number, date: invoice.date }
   if (invoice.type === 'return') {
     const restock = line.restock !== false
@@ -96,11 +107,29 @@ function stateAfter(
 
 /** An invoice that is being edited is left out, so that its own units are free for it. */
 export const unitStates = rememberLast(
-  (units: Rows<SerialUnit>, invoices: Rows<InvoiceRecord>, exceptInvoiceId?: RecordId): UnitStates =>
-    new Map(
-      units?.map((unit) => [unit.id, replayUnit(unit, listingsOf(unit.id, invoices, exceptInvoiceId))]),
-    ),
+  (
+    units: Rows<SerialUnit>,
+    invoices: Rows<InvoiceRecord>,
+    exceptInvoiceId?: RecordId,
+    purchaseReturns?: DepartureBooks['purchaseReturns'],
+    stockMoves?: DepartureBooks['stockMoves'],
+  ): UnitStates => {
+    const mentionsOf = (id: RecordId) => [
+      ...listingsOf(id, invoices, exceptInvoiceId),
+      ...departuresOf(id, { purchaseReturns, stockMoves }),
+    ]
+    return new Map(units?.map((unit) => [unit.id, replayUnit(unit, mentionsOf(unit.id))]))
+  },
 )
+
+/** The same from all the documents of the books. */
+export function unitStatesIn(
+  books: DepartureBooks & Pick<Books, 'serialUnits' | 'invoices'>,
+  exceptInvoiceId?: RecordId,
+): UnitStates {
+  const { serialUnits, invoices, purchaseReturns, stockMoves } = books
+  return unitStates(serialUnits, invoices, exceptInvoiceId, purchaseReturns, stockMoves)
+}
 
 /** The units of a sale's line that a return may still take back. */
 export function unitsOutOn(
@@ -153,9 +182,30 @@ export function purchaseRoom(
   productId: RecordId,
   units: Rows<SerialUnit>,
 ): number {
-  const bought = sumOf(purchase.items, (item) => (item.productId === productId ? roundHalfUp(item.qty) : 0))
   const numbered = sumOf(units, (unit) =>
     Number(unit.purchaseId === purchase.id && unit.productId === productId),
   )
-  return Math.max(0, bought - numbered)
+  return Math.max(0, boughtOn(purchase, productId) - numbered)
+}
+
+/** Why a purchase may not be changed like this: fewer pieces of a product would be left on it than have numbers. */
+export function belowNumberedProblem(
+  before: Pick<Purchase, 'id' | 'items'>,
+  after: Pick<Purchase, 'id' | 'items'>,
+  { serialUnits, catalog }: Pick<Books, 'serialUnits' | 'catalog'>,
+): string | null {
+  const received = (serialUnits ?? []).filter(({ purchaseId }) => purchaseId === before.id)
+  for (const [productId, units] of groupBy(received, (unit) => unit.productId)) {
+    const bought = boughtOn(after, productId)
+    if (bought >= units.length || bought >= boughtOn(before, productId)) continue
+    const name =
+      byId(catalog).get(productId)?.name ?? before.items.find((item) => item.productId === productId)?.name
+    return `في هذه الفاتورة أرقام مسجّلة لأجهزة من «${name}» (${units.length})، فلا تقل كميته عن ذلك.`
+  }
+  return null
+}
+
+/** In whole pieces. */
+function boughtOn({ items }: Pick<Purchase, 'items'>, productId: RecordId): number {
+  return sumOf(items, (item) => (item.productId === productId ? roundHalfUp(item.qty) : 0))
 }

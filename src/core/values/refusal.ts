@@ -25,6 +25,14 @@ export class LedgerRefusal extends Error {
   }
 }
 
+/** For a form that was opened before another device changed its document: saving it would undo that change. */
+export function changedElsewhere(): LedgerRefusal {
+  return new LedgerRefusal(
+    'تغيّر هذا المستند في مكان آخر منذ أن فتحته. افتحه من جديد لترى ما تغيّر.',
+    'changed_elsewhere',
+  )
+}
+
 /** Throws the sentence of a rule that found a problem. */
 export function refuseIf(problem: string | null | undefined): void {
   if (problem) throw new LedgerRefusal(problem)

@@ -4,18 +4,15 @@ import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { OfferedGroup, UnitOut } from '@/core/sales/returnPicks'
 import { groupReturnable, type ReturnableLine, returnableLines } from '@/core/sales/returns'
-import { unitStates, unitsOutOn } from '@/core/stock/unitStates'
+import { unitStatesIn, unitsOutOn } from '@/core/stock/unitStates'
 import { viewHook } from './view'
 
 /** Of all his sales, or of one of them alone; each group with the devices that are still with him. */
 export const useReturnable = viewHook(
-  (
-    { invoices, serialUnits },
-    customerId: RecordId,
-    saleId: RecordId | undefined,
-  ): readonly OfferedGroup[] | undefined => {
+  (books, customerId: RecordId, saleId: RecordId | undefined): readonly OfferedGroup[] | undefined => {
+    const { invoices } = books
     if (!invoices) return undefined
-    const states = unitStates(serialUnits, invoices)
+    const states = unitStatesIn(books)
     const unitsOut = ({ invoiceId, lineIndex, invoiceNumber: number }: ReturnableLine): UnitOut[] => {
       const sale = byId(invoices).get(invoiceId)
       const units = sale ? unitsOutOn(sale, lineIndex, states) : []

@@ -1,7 +1,8 @@
 import { useAdvance } from '@/store/views/holds'
 import { useSetting } from '@/store/views/settings'
+import { changeForm } from '@/ui/forms/heldForm'
 import { ClaimBlock } from './ClaimBlock'
-import { changeForm, useHeldForm } from './heldForm'
+import { useHeldForm } from './heldForm'
 import { useClaim } from './useClaim'
 
 /** The claim's panel on the open form. Nothing unless it is a new sale for one of its customer's projects. */

@@ -1,20 +1,20 @@
 import { useRef } from 'react'
 import { Platform, View } from 'react-native'
 
-import { unitStates, unitsInStock } from '@/core/stock/unitStates'
+import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { useData } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting, useWords } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
+import { LineStack } from '@/ui/forms/LineStack'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { deviceIdsOn } from './addingLines'
 import type { EditLine } from './editLine'
 import { useFormValue, useHeldForm } from './heldForm'
 import { LineCard } from './LineCard'
-import { LineStack } from './LineStack'
 import { UnitSheet, type UnitSheetProps } from './UnitSheet'
 import { useLineEditing } from './useLineEditing'
 
@@ -89,9 +89,7 @@ function DevicesOnOffer({
   ...answers
 }: Pick<UnitSheetProps, 'onAdd' | 'onClose'> & { line: EditLine }) {
   const { id, lines } = useHeldForm().get()
-  const states = useData(
-    ({ serialUnits, invoices }) => serialUnits && invoices && unitStates(serialUnits, invoices, id),
-  )
+  const states = useData((books) => books.serialUnits && books.invoices && unitStatesIn(books, id))
   const taken = deviceIdsOn(lines)
   const units = states && unitsInStock(line.productId ?? '', states).filter((unit) => !taken.has(unit.id))
   return <UnitSheet product={line} units={units} {...answers} />

@@ -3,12 +3,12 @@ import type { Books } from '@/core/books'
 import type { CustomerRecord } from '@/core/parties/parties'
 import { byId } from '@/core/records/lists'
 import { type SerialUnit, soldUnitOf } from '@/core/stock/serials'
-import { unitStates } from '@/core/stock/unitStates'
+import { unitStatesIn } from '@/core/stock/unitStates'
 import type { ScanResult } from '@/core/till/resolveScan'
 import { deviceIdsOn, type Goods } from './addingLines'
 import type { InvoiceForm } from './invoiceForm'
 
-type ScanBooks = Pick<Books, 'customers' | 'serialUnits' | 'invoices'>
+type ScanBooks = Pick<Books, 'customers' | 'serialUnits' | 'invoices' | 'purchaseReturns' | 'stockMoves'>
 
 export type ScanOutcome =
   | { readonly kind: 'goods'; readonly goods: Goods }
@@ -38,13 +38,9 @@ export function scanOutcome(
     : { kind: 'goods', goods: { product, qty: 1, device: soldUnitOf(hit.unit) } }
 }
 
-function deviceProblem(
-  { id }: SerialUnit,
-  form: InvoiceForm,
-  { serialUnits, invoices }: ScanBooks,
-): string | null {
+function deviceProblem({ id }: SerialUnit, form: InvoiceForm, books: ScanBooks): string | null {
   if (deviceIdsOn(form.lines).has(id)) return 'هذا الجهاز في الفاتورة من قبل.'
-  const state = invoices && unitStates(serialUnits, invoices, form.id).get(id)
+  const state = books.invoices && unitStatesIn(books, form.id).get(id)
   if (state?.status === 'stock') return null
   return state?.sale ? `هذا الجهاز مباع في فاتورة رقم ${state.sale.number}` : 'هذا الجهاز ليس في المخزون.'
 }

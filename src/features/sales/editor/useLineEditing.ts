@@ -11,6 +11,7 @@ import { getData } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { useScanContext } from '@/store/views/scanContext'
 import { useHasModule } from '@/store/views/settings'
+import { changeForm } from '@/ui/forms/heldForm'
 import { haptic } from '@/ui/motion/haptic'
 import {
   focusAfterPick,
@@ -21,7 +22,7 @@ import {
   withMoreDevices,
 } from './addingLines'
 import { blankLine, type EditLine, withDevices } from './editLine'
-import { changeForm, useFormValue, useHeldForm } from './heldForm'
+import { useFormValue, useHeldForm } from './heldForm'
 import { type InvoiceForm, withCustomer } from './invoiceForm'
 import { scanOutcome } from './scanning'
 

@@ -1,0 +1,125 @@
+/** What the owner bought in Türkiye, written up in the evening: in lira, with freight and customs. */
+import { expect, type Page, test } from '@playwright/test'
+
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { expectAccessible } from './support/accessibility'
+import { button, field, signUpAndSetUp } from './support/app'
+import { addLine, saveSale } from './support/sales'
+import { seed, storedBooks } from './support/seed'
+
+test.describe.configure({ timeout: 150_000 })
+
+const SUPPLIER = 'شركة إزمير'
+const COVER = 'غطاء هاتف'
+const PHONE = 'هاتف ذكي'
+
+/** The last digit of an IMEI is its check digit. */
+const [FIRST, SECOND] = ['490154203237518', '356938035643809']
+
+async function choose(page: Page, fieldLabel: RegExp, option: string): Promise<void> {
+  await page.getByRole('button', { name: fieldLabel }).click()
+  await page.getByRole('dialog').getByText(option, { exact: true }).click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+}
+
+async function writeBill(page: Page): Promise<void> {
+  await button(page, 'المورّد: بدون مورّد').click()
+  const suppliers = page.getByRole('dialog', { name: 'اختر المورّد' })
+  await suppliers.getByRole('textbox').fill(SUPPLIER)
+  await suppliers.getByRole('button', { name: SUPPLIER }).click()
+  await choose(page, /^عملة الفاتورة/, 'ليرة تركية (₺)')
+
+  await button(page, 'اختر الصنف').click()
+  const products = page.getByRole('dialog', { name: 'اختر الصنف' })
+  for (const name of [COVER, PHONE]) await products.getByRole('button', { name }).click()
+  await button(products, 'أضف إلى الفاتورة').click()
+  await choose(page, /^وحدة الشراء/, 'علبة (12 حبة)')
+  await field(page, `الكمية، ${COVER}`).fill('10')
+  await field(page, `سعر الشراء، ${COVER}`).fill('360')
+  await field(page, `سعر الشراء، ${PHONE}`).fill('5000')
+  for (const [at, serial] of [FIRST, SECOND].entries()) {
+    await button(page, 'اكتب رقمًا').click()
+    await field(page, `IMEI 1 أو الرقم التسلسلي، جهاز ${at + 1}`).fill(serial)
+  }
+
+  await button(page, 'شحن').click()
+  await field(page, 'مبلغ شحن').fill('1000')
+  await button(page, 'ليرة تركية').first().click()
+  await button(page, 'جمارك').click()
+  await field(page, 'مبلغ جمارك').fill('116')
+  await field(page, 'المدفوع الآن (₺)').fill('1600')
+}
+
+async function sell(page: Page): Promise<void> {
+  await page.goto('/new')
+  await addLine(page, { name: COVER, qty: 20, price: 10 })
+  await button(page, 'صنف آخر').click()
+  const products = page.getByRole('dialog', { name: 'اختر الصنف' })
+  await products.getByRole('button', { name: PHONE }).click()
+  await button(products, 'أضف إلى الفاتورة').click()
+  const devices = page.getByRole('dialog', { name: 'اختر الجهاز' })
+  await devices.getByRole('checkbox', { name: FIRST }).click()
+  await button(devices, 'أضف (1)').click()
+  await saveSale(page)
+}
+
+test('stock, cost, the debt to the supplier and the journal agree on what was bought in lira', async ({
+  page,
+}) => {
+  await signUpAndSetUp(page, { businessType: 'هواتف وإلكترونيات' })
+  await seed(page, {
+    settings: { modules: ['packs'] },
+    catalog: [
+      aProduct({ id: 'cover', name: COVER, packs: [{ unit: 'علبة', per: 12 }], stock: 0, costPrice: 0 }),
+      aProduct({
+        id: 'phone',
+        name: PHONE,
+        serialized: true,
+        stock: 0,
+        costPrice: 900_000,
+        salePrice: 1_500_000,
+      }),
+    ],
+  })
+
+  await page.goto('/purchase')
+  await writeBill(page)
+  await expectAccessible(page)
+  await button(page, 'حفظ').click()
+  await expect(page.getByText('اكتب سعر الصرف الذي اشتريت به.')).toBeVisible()
+  await field(page, 'كم دينارًا لكل 1 ₺').fill('0.165')
+  const sum = page.getByRole('status', { name: 'إجمالي الفاتورة' })
+  await expect(sum).toContainText('2,525')
+  await expect(sum).toContainText('1,980')
+  await button(page, 'حفظ').click()
+  await page.waitForURL('**/home')
+  await sell(page)
+
+  const books = await storedBooks(page)
+  expect(books.catalog).toMatchObject([
+    { id: 'cover', stock: 100, costPrice: 5_570 },
+    { id: 'phone', stock: 1, costPrice: 928_309 },
+  ])
+  const [bill] = books.purchases ?? []
+  expect(bill).toMatchObject({ supplierName: SUPPLIER, owedForeign: 13_600_000, paidForeign: 1_600_000 })
+  const journal = balancesOf(journalOfLedger(books))
+  expect(journal.get(ACCOUNT.payable)).toBe(-1_980_000)
+  // The goods left on the shelf, but for what the cost of one piece is rounded by.
+  expect(Math.abs((journal.get(ACCOUNT.inventory) ?? 0) - (100 * 5_570 + 928_309))).toBeLessThan(100)
+
+  // Opened again and saved, it is the same bill.
+  await page.goto(`/purchase?id=${bill?.id}`)
+  await expect(page.getByText('(2 من 2)')).toBeVisible()
+  await expect(sum).toContainText('1,980')
+  await button(page, 'حفظ').click()
+  await page.waitForURL('**/home')
+  const after = await storedBooks(page)
+  expect(after.catalog).toMatchObject([
+    { stock: 100, costPrice: 5_570 },
+    { stock: 1, costPrice: 928_309 },
+  ])
+  expect(balancesOf(journalOfLedger(after))).toEqual(journal)
+})

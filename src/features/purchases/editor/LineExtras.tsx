@@ -1,0 +1,150 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import type { Product } from '@/core/catalogue/product'
+import { formatDay, isoDay } from '@/core/values/days'
+import { useHasModule, useSetting } from '@/store/views/settings'
+import { Field } from '@/ui/forms/Field'
+import { figureFieldStyle, Input } from '@/ui/forms/Input'
+import { TextLink } from '@/ui/forms/TextLink'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { ClearableBox } from '@/ui/pickers/ChoiceBox'
+import { DayPicker } from '@/ui/pickers/DayPicker'
+import { Picker } from '@/ui/pickers/Picker'
+import { FittedNum } from '@/ui/text/FittedNum'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { useHeldForm } from './heldForm'
+import { hasTypedSerials } from './numberedLines'
+import { billDecimals } from './purchaseForm'
+import { type BoughtPack, boughtIn, type PurchaseFormLine } from './purchaseLine'
+import type { LineActions } from './useLineEditing'
+
+const PIECE = 'حبة'
+
+type LineExtrasProps = {
+  line: PurchaseFormLine
+  product: Product | undefined
+  takesExpiry: boolean
+  actions: LineActions
+}
+
+/** What only some goods ask for: the unit in which they came, their last day and the code of their batch. */
+export function LineExtras({ line, product, takesExpiry, actions }: LineExtrasProps) {
+  const isPacked = useHasModule('packs') && Boolean(product?.packs?.length)
+  // Numbers are given piece by piece.
+  const asksUnit = (isPacked || line.pack) && !hasTypedSerials(line)
+  return (
+    <>
+      {asksUnit && <UnitField line={line} product={product} actions={actions} />}
+      {takesExpiry && (
+        <View style={styles.row}>
+          <ExpiryField line={line} actions={actions} />
+          <BatchCode line={line} actions={actions} />
+        </View>
+      )}
+    </>
+  )
+}
+
+function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpiry'>) {
+  const held = useHeldForm()
+  const base = product?.unit?.trim() || PIECE
+  const packs: readonly BoughtPack[] = product?.packs ?? []
+  const isListed = packs.some(({ unit }) => unit === line.pack?.unit)
+  const offered = line.pack && !isListed ? [...packs, line.pack] : packs
+  const choose = (unit: string) => {
+    const pack = offered.find((one) => one.unit === unit)
+    const chosen = pack && { unit: pack.unit, per: pack.per }
+    actions.change(line.key, (now) => boughtIn(now, chosen, billDecimals(held.get())))
+  }
+  return (
+    <Picker
+      label="وحدة الشراء"
+      flow={false}
+      value={line.pack?.unit ?? ''}
+      options={[
+        { value: '', label: base },
+        ...offered.map(({ unit, per }) => ({ value: unit, label: `${unit} (${per} ${base})` })),
+      ]}
+      onChange={choose}
+    />
+  )
+}
+
+type BatchFieldProps = Pick<LineExtrasProps, 'line' | 'actions'>
+
+function ExpiryField({ line: { key, expiresAt }, actions }: BatchFieldProps) {
+  const { c } = useTheme()
+  const [isPicking, setPicking] = useState(false)
+  const format = useSetting('dateFormat')
+  const written = expiresAt && formatDay(expiresAt, format)
+  const set = (day: string | undefined) => actions.change(key, (now) => ({ ...now, expiresAt: day }))
+  return (
+    <View style={styles.half}>
+      <Field label="تاريخ الانتهاء">
+        <ClearableBox
+          aria-label={written ? `تاريخ الانتهاء ${written}` : 'اختيار تاريخ الانتهاء'}
+          reachable={!expiresAt}
+          onReach={() => setPicking(true)}
+          onPress={() => setPicking(true)}
+          onCard
+          mark={<LineIcon name="calendar" color={c.muted} />}
+          clearLabel="مسح تاريخ الانتهاء"
+          onClear={expiresAt ? () => set(undefined) : undefined}
+        >
+          {written ? (
+            <FittedNum style={styles.half}>{written}</FittedNum>
+          ) : (
+            <Text tone={c.muted} numberOfLines={1} grow>
+              اختر التاريخ
+            </Text>
+          )}
+        </ClearableBox>
+      </Field>
+      <DayPicker
+        visible={isPicking}
+        value={expiresAt ?? isoDay()}
+        future
+        onPick={(day) => {
+          set(day)
+          setPicking(false)
+        }}
+        onClose={() => setPicking(false)}
+      />
+    </View>
+  )
+}
+
+function BatchCode({ line: { key, batchCode }, actions }: BatchFieldProps) {
+  const [isOpen, setOpen] = useState(false)
+  if (!isOpen && !batchCode) {
+    return (
+      <View style={[styles.half, styles.link]}>
+        <TextLink label="+ رقم اللوت" onPress={() => setOpen(true)} />
+      </View>
+    )
+  }
+  return (
+    <View style={styles.half}>
+      <Field label="رقم اللوت (اختياري)">
+        <Input
+          autoFocus={!batchCode}
+          autoCapitalize="characters"
+          autoCorrect={false}
+          maxLength={40}
+          value={batchCode ?? ''}
+          onChangeText={(text) => actions.change(key, (now) => ({ ...now, batchCode: text }))}
+          style={[figureFieldStyle, styles.leftToRight]}
+        />
+      </Field>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: 8 },
+  half: { flex: 1 },
+  link: { justifyContent: 'flex-end', paddingBottom: 4 },
+  leftToRight: { writingDirection: 'ltr' },
+})

@@ -1,0 +1,64 @@
+import { useRef } from 'react'
+import { View } from 'react-native'
+
+import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
+import { isBlankLine } from '@/features/catalogue/picker/picks'
+import { useSetting, useWords } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { LineStack } from '@/ui/forms/LineStack'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { useFormValue, useHeldForm } from './heldForm'
+import { LineCard } from './LineCard'
+import { useLineEditing } from './useLineEditing'
+
+/** What was bought, the button that adds a line, and the product picker of the line that it is open for. */
+export function Lines() {
+  const { c } = useTheme()
+  const words = useWords()
+  const symbol = useSetting('currencySymbol')
+  const { picker, actions, focus, land, leavePicker, receiveCode } = useLineEditing()
+  const end = useRef<View>(null)
+  const { homeDecimals } = useHeldForm().get()
+  // A keystroke changes no key: it reaches the card of its line, and passes this list by.
+  const keys = useFormValue(({ lines }) => lines.map(({ key }) => key).join(' ')).split(' ')
+  const open = useFormValue(({ lines }) => picker && lines.find(({ key }) => key === picker.key))
+
+  return (
+    <View>
+      <LineStack>
+        {keys.map((key, index) => (
+          <LineCard
+            key={key}
+            lineKey={key}
+            isLast={index === keys.length - 1}
+            isRemovable={keys.length > 1}
+            actions={actions}
+            focus={focus}
+          />
+        ))}
+      </LineStack>
+      <View ref={end} collapsable={false}>
+        <Button
+          variant="secondary"
+          icon={<LineIcon name="plus" color={c.accentFg} stroke={2.5} />}
+          onPress={actions.add}
+        >
+          {words.itemAnother}
+        </Button>
+      </View>
+      {picker && open && (
+        <ProductPicker
+          initialQuery={open.productId ? '' : open.name}
+          decimals={homeDecimals}
+          symbol={symbol}
+          // A code adds to the bill. On a filled line the user means to replace its product.
+          onCode={isBlankLine(open) ? receiveCode : undefined}
+          past={picker.reached ? end.current : undefined}
+          onPick={(picks) => land(open.key, picks)}
+          onClose={() => leavePicker(open.key)}
+        />
+      )}
+    </View>
+  )
+}

@@ -1,0 +1,115 @@
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+
+import type { RecordId } from '@/core/records/record'
+import { createCell } from '@/store/base/cell'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useWords } from '@/store/views/settings'
+import { IconButton } from '@/ui/controls/IconButton'
+import { FlatIcon } from '@/ui/icons/FlatIcon'
+import { FormScroll } from '@/ui/keyboard/FormScroll'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { goBack } from '@/ui/page/goBack'
+import { Loading } from '@/ui/page/Loading'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Screen } from '@/ui/page/Screen'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { BillFields } from './BillFields'
+import { ExtraCosts } from './ExtraCosts'
+import { HeldFormContext } from './heldForm'
+import { Lines } from './Lines'
+import { PaymentFields, ProjectFields } from './PaymentFields'
+import type { PurchaseForm } from './purchaseForm'
+import { SaveBar } from './SaveBar'
+import { useOpeningForm } from './useOpeningForm'
+import { useSaving } from './useSaving'
+
+const TITLE = 'فاتورة شراء'
+
+/** The screen through which goods that were bought enter the books, or a saved purchase is changed. */
+export function NewPurchase({ id }: { id?: RecordId }) {
+  const { seeCost } = useCapabilities()
+  const [attempt, setAttempt] = useState(0)
+  if (!seeCost) return <CostsWithheld />
+  return <PurchaseEditor key={attempt} id={id} onReopen={() => setAttempt(attempt + 1)} />
+}
+
+function CostsWithheld() {
+  const { owner } = useWords()
+  return (
+    <Screen>
+      <PageHeader back title={TITLE} />
+      <EmptyState
+        icon="lock"
+        title="الوارد لمن يرى التكلفة"
+        body={`فاتورة الشراء فيها أسعار الشراء، فهي لمن عنده صلاحية «التكلفة والربح». اطلبها من ${owner}.`}
+      />
+    </Screen>
+  )
+}
+
+/** `onReopen` lets go of what was typed, and reads the purchase as it is stored now. */
+function PurchaseEditor({ id, onReopen }: { id: RecordId | undefined; onReopen: () => void }) {
+  const opening = useOpeningForm(id)
+  if (opening) return <Form opening={opening} onReopen={onReopen} />
+  return (
+    <Screen>
+      <PageHeader back title={TITLE} />
+      {opening === undefined ? (
+        <Loading />
+      ) : (
+        <EmptyState
+          icon="file"
+          title="لم نعد نجد هذه الفاتورة."
+          body="ربما حُذفت."
+          action="رجوع"
+          onAction={() => goBack()}
+        />
+      )}
+    </Screen>
+  )
+}
+
+type FormProps = { opening: PurchaseForm; onReopen: () => void }
+
+function Form(props: FormProps) {
+  const [held] = useState(() => createCell(props.opening))
+  return (
+    <HeldFormContext value={held}>
+      <FormPage {...props} />
+    </HeldFormContext>
+  )
+}
+
+function FormPage({ opening, onReopen }: FormProps) {
+  const { c } = useTheme()
+  const saving = useSaving(opening)
+  const { saved } = opening
+  return (
+    <Screen>
+      <PageHeader
+        back
+        title={saved?.serial ? `${TITLE} ${saved.serial}` : TITLE}
+        action={
+          saved && (
+            <IconButton label="حذف الفاتورة" disabled={saving.busy} onPress={saving.remove}>
+              <FlatIcon name="trash-bin-trash" size={18} color={c.debt} />
+            </IconButton>
+          )
+        }
+      />
+      <FormScroll
+        contentContainerStyle={styles.form}
+        footer={<SaveBar saving={saving} onReopen={onReopen} />}
+      >
+        <BillFields />
+        <Lines />
+        <ExtraCosts />
+        <PaymentFields />
+        <ProjectFields />
+      </FormScroll>
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({ form: { gap: 16, paddingHorizontal: 16, paddingBottom: 24 } })

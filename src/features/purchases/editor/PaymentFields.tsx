@@ -1,0 +1,108 @@
+import { currencyInfo, isHome } from '@/core/money/currencies'
+import { visibleMethods } from '@/core/money/paymentMethods'
+import { formatMoneyWithSymbol } from '@/core/values/money'
+import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
+import { ProjectPicker } from '@/features/projects/ProjectPicker'
+import { useSetting } from '@/store/views/settings'
+import { Segmented } from '@/ui/controls/Segmented'
+import { Field } from '@/ui/forms/Field'
+import { Hint } from '@/ui/forms/Hint'
+import { changeForm } from '@/ui/forms/heldForm'
+import { NumericInput } from '@/ui/forms/Input'
+import { Picker } from '@/ui/pickers/Picker'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { currencyChoices } from './ExtraCosts'
+import { formFigures } from './formFigures'
+import { useFormField, useFormValue, useHeldForm } from './heldForm'
+
+const PAYMENT_TYPES = [
+  { value: true, label: 'مدفوعة كاملة' },
+  { value: false, label: 'على الحساب' },
+]
+
+/** What the supplier was given at once, and by which way. Without a supplier there is nobody to owe it to. */
+export function PaymentFields() {
+  const hasSupplier = useFormValue(({ supplier }) => supplier !== undefined)
+  const [paidInFull, setPaidInFull] = useFormField('paidInFull')
+  const paysNow = useFormValue((form) => formFigures(form).paid > 0 || !form.supplier || form.paidInFull)
+  return (
+    <>
+      {hasSupplier ? (
+        <Field label="الدفع للمورّد">
+          <Segmented options={PAYMENT_TYPES} value={paidInFull} onChange={setPaidInFull} />
+        </Field>
+      ) : (
+        <Hint>بدون مورّد تُسجَّل الفاتورة مدفوعة كاملة. اختر المورّد لتبقى على حسابه.</Hint>
+      )}
+      {hasSupplier && !paidInFull && <PaidField />}
+      {paysNow && <MethodFields />}
+    </>
+  )
+}
+
+function PaidField() {
+  const { c } = useTheme()
+  const currency = useFormValue((form) => form.currency)
+  const [paid, setPaid] = useFormField('paid')
+  const [inHome, setInHome] = useFormField('paidInHome')
+  const symbol = useSetting('currencySymbol')
+  const { homeDecimals } = useHeldForm().get()
+  const owed = useFormValue((form) => formFigures(form).owed)
+  const { symbol: billSymbol } = currencyInfo(isHome(currency) || inHome ? undefined : currency)
+  return (
+    <Field
+      label={`المدفوع الآن (${billSymbol})`}
+      hint={
+        owed < 0 && (
+          <Hint tone={c.warn}>
+            {`أكثر من الفاتورة، ويبقى لك عنده ${formatMoneyWithSymbol(-owed, homeDecimals, symbol)}.`}
+          </Hint>
+        )
+      }
+    >
+      <NumericInput placeholder="0" selectTextOnFocus value={paid} onChangeText={setPaid} />
+      {!isHome(currency) && (
+        <Segmented options={currencyChoices(currency)} value={inHome} onChange={setInHome} />
+      )}
+    </Field>
+  )
+}
+
+function MethodFields() {
+  const [method, setMethod] = useFormField('method')
+  const [bankAccountId, setBankAccountId] = useFormField('bankAccountId')
+  const options = visibleMethods(useSetting('paymentMethods')).map(({ id, label }) => ({ value: id, label }))
+  return (
+    <>
+      <Picker label="طريقة الدفع" flow={false} value={method} options={options} onChange={setMethod} />
+      <BankAccountPicker method={method} direction="out" value={bankAccountId} onChange={setBankAccountId} />
+    </>
+  )
+}
+
+const DELIVERIES = [
+  { value: 'site', label: 'إلى الموقع' },
+  { value: 'store', label: 'إلى المخزن' },
+] as const
+
+/** The project for which the goods were bought, and whether they went straight to its site. */
+export function ProjectFields() {
+  const held = useHeldForm()
+  const projectId = useFormValue((form) => form.projectId)
+  const [delivery, setDelivery] = useFormField('delivery')
+  return (
+    <>
+      <ProjectPicker
+        value={projectId}
+        onChange={(id) =>
+          changeForm(held, { projectId: id, delivery: id ? (delivery ?? 'site') : undefined })
+        }
+      />
+      {projectId !== '' && (
+        <Field label="أين ذهبت البضاعة">
+          <Segmented options={DELIVERIES} value={delivery} onChange={setDelivery} />
+        </Field>
+      )}
+    </>
+  )
+}

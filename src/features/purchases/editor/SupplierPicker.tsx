@@ -1,0 +1,85 @@
+import { Keyboard, StyleSheet, View } from 'react-native'
+
+import { searchSuppliers } from '@/books/parties/searchParties'
+import type { SupplierRecord } from '@/core/parties/parties'
+import { newId } from '@/core/records/record'
+import { partyKeys } from '@/core/sales/search'
+import { useSuppliers } from '@/store/views/lists'
+import { ResultRow, SearchResults, SearchSheet, TypedChoice } from '@/ui/pickers/SearchSheet'
+import { useSearch } from '@/ui/pickers/useSearch'
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import type { BillSupplier } from './purchaseForm'
+
+type SupplierPickerProps = {
+  /** The owner removes the sheet, here as in `onClose`. */
+  onPick: (supplier: BillSupplier) => void
+  onClose: () => void
+}
+
+/** The sheet in which a bill gets its supplier. A name that is not known yet becomes a new one. */
+export function SupplierPicker({ onPick, onClose }: SupplierPickerProps) {
+  const search = useSearch(searchSuppliers, useSuppliers(), '', partyKeys)
+  const { typed, found, isUnfiltered } = search
+  const pick = ({ id, name }: SupplierRecord) => onPick({ id, name })
+
+  const submit = async () => {
+    const rows = await search.foundNow()
+    const supplier = rows.find(({ name }) => name === typed) ?? (rows.length === 1 ? rows[0] : undefined)
+    if (supplier) pick(supplier)
+    else Keyboard.dismiss()
+  }
+
+  return (
+    <SearchSheet
+      title="اختر المورّد"
+      placeholder="ابحث بالاسم أو رقم الهاتف"
+      text={search.text}
+      onChangeText={search.setText}
+      onSubmit={submit}
+      onClose={onClose}
+    >
+      {typed !== '' && !found?.some(({ name }) => name === typed) && (
+        <TypedChoice
+          name={typed}
+          hint="مورّد جديد، يُفتح له حساب عند الحفظ"
+          onPress={() => onPick({ id: newId(), name: typed, isNew: true })}
+        />
+      )}
+      <SearchResults
+        rows={found}
+        heading={isUnfiltered ? 'آخر من أضفت' : undefined}
+        empty={isUnfiltered ? 'لا يوجد مورّدون بعد. اكتب اسمًا لتضيفه.' : undefined}
+      >
+        {(supplier) => <SupplierRow supplier={supplier} onPress={() => pick(supplier)} />}
+      </SearchResults>
+    </SearchSheet>
+  )
+}
+
+function SupplierRow({
+  supplier: { name, phone },
+  onPress,
+}: {
+  supplier: SupplierRecord
+  onPress: () => void
+}) {
+  const { c } = useTheme()
+  return (
+    <ResultRow label={[name, phone].filter(Boolean).join('، ')} onPress={onPress}>
+      <View style={styles.words}>
+        <Text bold numberOfLines={1}>
+          {name}
+        </Text>
+        {phone ? (
+          <Num size={12} tone={c.inkSoft}>
+            {phone}
+          </Num>
+        ) : null}
+      </View>
+    </ResultRow>
+  )
+}
+
+const styles = StyleSheet.create({ words: { flex: 1 } })

@@ -1,0 +1,56 @@
+import { aSupplier } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { focusAfterPick, withCurrency, withPicks, withScanned, withSupplier } from './addingLines'
+import { blankLine } from './purchaseLine'
+import { aForm, aFormLine } from './testing/fixtures'
+
+const box = { unit: 'علبة', per: 12, barcode: '77' }
+const rice = aProduct({ packs: [box], costPrice: 1_500 })
+const tea = aProduct({ id: 'tea', name: 'شاي', costPrice: 0 })
+const [dinars, lira] = [aForm(), aForm({ currency: 'TRY' })]
+
+it('fills in the cost that the catalogue knows, and leads to the one that is missing', () => {
+  const open = { ...blankLine(), key: 'open' }
+  const picks = [rice, tea].map((product) => ({ name: product.name, product, qty: 2 }))
+  const landed = withPicks([open, aFormLine({ key: 'last' })], 'open', picks, dinars)
+  expect(landed).toMatchObject([
+    { key: 'open', productId: 'product', qty: '2', cost: '1.5', auto: '1.5' },
+    { key: 'last' },
+    { productId: 'tea', cost: '' },
+  ])
+  expect(focusAfterPick(landed, 'open', picks)).toEqual({ key: landed[2]?.key, field: 'price' })
+  expect(focusAfterPick(landed, 'open', picks.slice(0, 1))).toEqual({ key: 'open', field: 'qty' })
+  expect(withPicks([open], 'open', picks, lira)).toMatchObject([{ cost: '' }, { cost: '' }])
+})
+
+it('keeps the numbers and the day that were read off the goods when their product is corrected', () => {
+  const serials = [{ key: 'one', serial: 'SN1', serial2: '', note: '' }]
+  const typed = aFormLine({ qty: '1', cost: '9', serials, expiresAt: '2030-01-01' })
+  const [line] = withPicks([typed], 'line', [{ name: 'شاي', product: tea, qty: 1 }], dinars)
+  expect(line).toMatchObject({ productId: 'tea', serials, expiresAt: '2030-01-01', cost: '9' })
+})
+
+it('adds one scan after another, pieces and packs apart', () => {
+  const blank = blankLine()
+  const once = withScanned([blank], { product: rice, qty: 1 }, dinars)
+  const twice = withScanned(once, { product: rice, qty: 1 }, dinars)
+  const packed = withScanned(twice, { product: rice, pack: box, qty: 3 }, dinars)
+  expect(packed).toMatchObject([
+    { key: blank.key, qty: '2', cost: '1.5' },
+    { qty: '3', cost: '18', pack: { unit: 'علبة', per: 12 } },
+  ])
+})
+
+it('takes the dinar costs back when the bill turns out to be in lira, and leaves what was typed', () => {
+  const lines = [aFormLine({ cost: '1.5', auto: '1.5' }), aFormLine({ key: 'typed', cost: '7', auto: '1.5' })]
+  const changed = withCurrency(aForm({ lines }), 'TRY', () => rice)
+  expect(changed.lines.map(({ cost }) => cost)).toEqual(['', '7'])
+  expect(withCurrency(changed, 'LYD', () => rice).lines.map(({ cost }) => cost)).toEqual(['1.5', '7'])
+})
+
+it('starts a bill in the currency of its supplier, while no cost was typed', () => {
+  const izmir = aSupplier({ currency: 'TRY' })
+  const currencyWith = (cost: string) =>
+    withSupplier(aForm({ lines: [aFormLine({ cost, auto: '1.5' })] }), izmir, () => rice).currency
+  expect([currencyWith('1.5'), currencyWith('7')]).toEqual(['TRY', 'LYD'])
+})

@@ -1,0 +1,124 @@
+/** How products become lines: chosen in the picker, or read one code after another. */
+import type { ProductPack } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
+import { CURRENCIES, isHome } from '@/core/money/currencies'
+import type { SupplierRecord } from '@/core/parties/parties'
+import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { parseMoney, toDecimalString } from '@/core/values/money'
+import { roundHalfUp } from '@/core/values/numbers'
+import { parseQty } from '@/core/values/typedNumbers'
+import { roundQty } from '@/core/values/units'
+import { isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
+import type { FocusTarget } from '@/features/catalogue/picker/usePickFocus'
+import type { PurchaseForm } from './purchaseForm'
+import { blankLine, type PurchaseFormLine } from './purchaseLine'
+
+export type ScannedGoods = { readonly product: Product; readonly qty: number; readonly pack?: ProductPack }
+
+type Terms = Pick<PurchaseForm, 'currency' | 'homeDecimals'>
+
+/** The catalogue knows costs in the home currency alone. Without one the cost is left to be typed. */
+function costFrom(product: Product, per: number, { currency, homeDecimals }: Terms) {
+  const cost = isHome(currency) ? roundHalfUp(product.costPrice * per) : 0
+  const text = cost > 0 ? toDecimalString(cost, homeDecimals) : ''
+  return { cost: text, auto: text || undefined }
+}
+
+function lineOf({ product, qty, pack }: ScannedGoods, terms: Terms): PurchaseFormLine {
+  return withoutAbsent({
+    key: newId(),
+    name: product.name,
+    productId: product.id,
+    qty: String(roundQty(qty)),
+    pack: pack && { unit: pack.unit, per: pack.per },
+    ...costFrom(product, pack?.per ?? 1, terms),
+  })
+}
+
+/** The first takes the place of the line that the picker was opened for. */
+export function withPicks(
+  lines: readonly PurchaseFormLine[],
+  key: string,
+  picks: readonly ProductPick[],
+  terms: Terms,
+): readonly PurchaseFormLine[] {
+  const open = lines.find((line) => line.key === key)
+  const picked = picks.map(({ name, product, qty, toCatalogue }, index) => {
+    const line = product
+      ? lineOf({ product, qty }, terms)
+      : { ...blankLine(), name, qty: String(qty), toCatalogue }
+    return index === 0 ? { ...line, ...receivedWith(open), key } : line
+  })
+  return landPicks(lines, key, picked, { append: true, price: 'cost' })
+}
+
+/** Another product for the same goods: what was read off them still holds. */
+function receivedWith(open: PurchaseFormLine | undefined): Partial<PurchaseFormLine> {
+  if (!open || isBlankLine(open)) return {}
+  const { serials, batchCode, expiresAt, qty } = open
+  return withoutAbsent({ serials, batchCode, expiresAt, qty: serials?.length ? qty : undefined })
+}
+
+/** Where the keyboard goes after a pick: to a price that is missing, else to the quantity of a single pick. */
+export function focusAfterPick(
+  landed: readonly PurchaseFormLine[],
+  key: string,
+  picks: readonly ProductPick[],
+): FocusTarget | undefined {
+  const further = picks.length > 1 ? landed.slice(1 - picks.length) : []
+  const picked = [...landed.filter((line) => line.key === key), ...further]
+  const unpriced = picked.find(({ cost }) => parseMoney(cost) <= 0)
+  if (unpriced) return { key: unpriced.key, field: 'price' }
+  return picks.length === 1 ? { key, field: 'qty' } : undefined
+}
+
+/** More of what a line already brings joins that line. Anything else fills the first blank line, or follows the last. */
+export function withScanned(
+  lines: readonly PurchaseFormLine[],
+  goods: ScannedGoods,
+  terms: Terms,
+): readonly PurchaseFormLine[] {
+  const { product, pack, qty } = goods
+  const same = lines.find(
+    (line) => line.productId === product.id && (line.pack?.unit ?? '') === (pack?.unit ?? ''),
+  )
+  if (same) return withLine(lines, { ...same, qty: String(roundQty(parseQty(same.qty) + qty)) })
+  const added = lineOf(goods, terms)
+  const blank = lines.find(isBlankLine)
+  return blank ? withLine(lines, { ...added, key: blank.key }) : [...lines, added]
+}
+
+/** Puts a changed line in the place of the one with its key. The others keep their identity. */
+export function withLine(
+  lines: readonly PurchaseFormLine[],
+  changed: PurchaseFormLine,
+): readonly PurchaseFormLine[] {
+  return lines.map((line) => (line.key === changed.key ? changed : line))
+}
+
+type ProductOf = (id: RecordId) => Product | undefined
+
+const isTyped = ({ cost, auto }: PurchaseFormLine) => cost !== '' && cost !== auto
+
+/** A cost that the catalogue filled in is in dinars, and means nothing in another currency. What was typed stays. */
+export function withCurrency(form: PurchaseForm, currency: string, productOf: ProductOf): PurchaseForm {
+  if (currency === form.currency) return form
+  const lines = form.lines.map((line) => {
+    const product = line.productId && productOf(line.productId)
+    if (isTyped(line) || !product) return line
+    const { auto: _old, ...rest } = line
+    return withoutAbsent({ ...rest, ...costFrom(product, line.pack?.per ?? 1, { ...form, currency }) })
+  })
+  return { ...form, currency, lines }
+}
+
+/** A new bill is in the currency in which he usually bills, unless its costs were typed already. */
+export function withSupplier(
+  form: PurchaseForm,
+  { id, name, currency = '' }: Pick<SupplierRecord, 'id' | 'name' | 'currency'>,
+  productOf: ProductOf,
+): PurchaseForm {
+  const isKnown = CURRENCIES.some(({ code }) => code === currency)
+  const isOpen = !form.saved && isKnown && isHome(form.currency) && !form.lines.some(isTyped)
+  return { ...(isOpen ? withCurrency(form, currency, productOf) : form), supplier: { id, name } }
+}

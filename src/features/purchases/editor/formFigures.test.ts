@@ -1,0 +1,125 @@
+import { DEFAULT_SETTINGS } from '@/core/settings/settings'
+import { aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
+import { formFigures } from './formFigures'
+import { registeredOn, withSerials } from './numberedLines'
+import { formOf } from './purchaseForm'
+import { blankLine, boughtIn, boughtOn } from './purchaseLine'
+import { aForm, aFormLine } from './testing/fixtures'
+
+const supplier = { id: 'supplier', name: 'شركة إزمير' }
+const inLira = { currency: 'TRY', rate: '0.165' }
+
+it('costs only the lines that are stored, with the freight and customs on top', () => {
+  const lines = [
+    aFormLine({ key: 'boxes', qty: '10', cost: '360', pack: { unit: 'علبة', per: 12 } }),
+    aFormLine({ key: 'phones', productId: 'phone', qty: '2', cost: '5000' }),
+    aFormLine({ key: 'none', qty: '0', cost: '9' }),
+    blankLine(),
+  ]
+  const extras = [
+    { key: 'freight', label: 'شحن', amount: '1000', inHome: false },
+    { key: 'customs', label: ' ', amount: '116', inHome: true },
+    { key: 'empty', label: 'جمارك', amount: '', inHome: true },
+  ]
+  const { items, ...figures } = formFigures(aForm({ ...inLira, supplier, lines, extras }))
+  expect(figures).toMatchObject({
+    owedForeign: 13_600_000,
+    goodsTotal: 2_244_000,
+    extrasTotal: 281_000,
+    total: 2_525_000,
+    extras: [
+      { label: 'شحن', amount: 1_000_000, rate: 0.165 },
+      { label: 'مصاريف', amount: 116_000, rate: 1 },
+    ],
+  })
+  expect(items).toMatchObject([
+    { qty: 120, unitCost: 30_000, packUnit: 'علبة', packQty: 10, landedUnitCost: 5_570 },
+    { qty: 2, unitCost: 5_000_000, landedUnitCost: 928_309 },
+  ])
+})
+
+describe('what was paid', () => {
+  const bill = { ...inLira, lines: [aFormLine({ cost: '1000' })] }
+  const inFull = { paid: 165_000, paidForeign: 1_000_000, owed: 0 }
+
+  it.each([
+    { how: 'without a supplier', fields: {}, figures: inFull },
+    { how: 'in full', fields: { supplier, paidInFull: true }, figures: inFull },
+    { how: 'not yet', fields: { supplier }, figures: { paid: 0, paidForeign: 0, owed: 165_000 } },
+    {
+      how: 'in lira',
+      fields: { supplier, paid: '400' },
+      figures: { paid: 66_000, paidForeign: 400_000, owed: 99_000 },
+    },
+    {
+      how: 'in dinars',
+      fields: { supplier, paid: '200', paidInHome: true },
+      figures: { paid: 200_000, paidForeign: undefined, owed: -35_000 },
+    },
+  ])('$how', ({ fields, figures }) => {
+    expect(formFigures(aForm({ ...bill, ...fields }))).toMatchObject(figures)
+  })
+
+  it('has no foreign side on a bill in dinars', () => {
+    expect(formFigures(aForm())).toMatchObject({ paid: 1_000, paidForeign: undefined })
+  })
+})
+
+it.each([
+  { bill: 'in dinars, of packs whose piece costs a fraction', fields: {} },
+  {
+    bill: 'in lira, paid in dinars',
+    fields: { currency: 'TRY', rate: 0.165, goodsTotal: 1_650, owedForeign: 10_000, paid: 500 },
+  },
+  {
+    bill: 'in lira, paid in lira',
+    fields: {
+      currency: 'TRY',
+      rate: 0.165,
+      goodsTotal: 1_650,
+      owedForeign: 10_000,
+      paid: 825,
+      paidForeign: 5_000,
+    },
+  },
+])('is saved as it was opened, $bill', ({ fields }) => {
+  const items = [aPurchaseItem({ qty: 3, unitCost: 10_000 / 3, packUnit: 'علبة', packQty: 1 })]
+  const extras = [{ label: 'شحن', amount: 300, rate: 1 }]
+  const saved = aPurchase({ items, extras, extrasTotal: 300, ...fields })
+  const form = formOf(saved, DEFAULT_SETTINGS)
+  expect(form.lines).toMatchObject([{ qty: '1', cost: '10', pack: { per: 3 } }])
+  const { goodsTotal, total, paid, paidForeign, owedForeign } = saved
+  expect(formFigures(form)).toMatchObject({ extras, goodsTotal, total, paid, paidForeign, owedForeign })
+  expect(formFigures(form).items[0]).toMatchObject({ qty: 3, unitCost: 10_000 / 3, packQty: 1 })
+})
+
+it('turns the cost of a piece into that of a pack and back, but not a 0, nor a typed cost into a known one', () => {
+  const box = { unit: 'علبة', per: 12 }
+  const typed = aFormLine({ cost: '1.5', auto: '2' })
+  const boxed = boughtIn(typed, box, 3)
+  expect(boxed).toMatchObject({ cost: '18', auto: '2' })
+  expect(boughtIn(boxed, undefined, 3)).toMatchObject({ cost: '1.5', pack: undefined })
+  expect(boughtIn(aFormLine({ cost: '2', auto: '2' }), box, 3)).toMatchObject({ cost: '24', auto: '24' })
+  expect(boughtIn(aFormLine({ cost: '0' }), box, 3).cost).toBe('0')
+})
+
+describe('a line of numbered devices', () => {
+  const entry = (serial: string) => ({ key: serial, serial, serial2: '', note: '' })
+
+  it('counts its numbers, in single pieces', () => {
+    const line = aFormLine({ qty: '5', cost: '100', pack: { unit: 'كرتونة', per: 10 } })
+    expect(withSerials(line, [entry('')], 0, 3)).toMatchObject({ qty: '5', pack: { per: 10 } })
+    const typed = withSerials(line, [entry('SN1'), entry('SN2'), entry('')], 3, 3)
+    expect(typed).toMatchObject({ qty: '5', cost: '10', pack: undefined })
+    expect(boughtOn(typed, 3).qty).toBe(5)
+  })
+
+  it('shares the registered ones out with the other lines of its product', () => {
+    const line = (key: string, qty: number) =>
+      aFormLine({ key, productId: 'phone', saved: aPurchaseItem({ productId: 'phone', qty }) })
+    const lines = [line('first', 2), aFormLine(), line('second', 3)]
+    const units = Array.from({ length: 6 }, (_, at) => aSerialUnit({ id: `${at}`, productId: 'phone' }))
+    const counts = lines.map((each) => registeredOn(each, lines, units).length)
+    expect(counts).toEqual([2, 0, 4])
+  })
+})

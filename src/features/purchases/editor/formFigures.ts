@@ -1,0 +1,83 @@
+/** What the typed bill comes to: its goods at their landed cost, what the supplier is owed, and what was paid. */
+import { isHome } from '@/core/money/currencies'
+import { landedCost } from '@/core/purchases/landedCost'
+import type { Purchase, PurchaseExtra, PurchaseItem } from '@/core/purchases/purchase'
+import { perRecord, rememberLast } from '@/core/records/lists'
+import { type MoneyAmount, parseFilled, parseMoney, roundShare } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { parseQty } from '@/core/values/typedNumbers'
+import { isBlankLine } from '@/features/catalogue/picker/picks'
+import { billDecimals, type PurchaseForm } from './purchaseForm'
+import { itemOf, type PurchaseFormLine } from './purchaseLine'
+
+type Money = Pick<
+  Purchase,
+  'extras' | 'goodsTotal' | 'extrasTotal' | 'total' | 'owedForeign' | 'paid' | 'paidForeign'
+>
+
+export type PurchaseFigures = Money & {
+  readonly rate: number
+  /** Only what is stored: a blank line takes no share of the extras. */
+  readonly items: readonly PurchaseItem[]
+  /** In the home currency; below 0 when he was paid ahead. */
+  readonly owed: MoneyAmount
+}
+
+/** A keystroke changes one line. The items of the others are kept. */
+const itemMakerFor = rememberLast((decimals: number) =>
+  perRecord((line: PurchaseFormLine) => itemOf(line, decimals)),
+)
+
+/** Every part of the screen asks after each keystroke; it is worked out once for them all. */
+export const formFigures = rememberLast((form: PurchaseForm): PurchaseFigures => {
+  const { homeDecimals, lines } = form
+  const decimals = billDecimals(form)
+  const rate = rateOf(form)
+  const bought = lines
+    .filter((line) => !isBlankLine(line))
+    .map(itemMakerFor(decimals))
+    .filter(({ qty }) => qty !== 0)
+  const extras = extrasOf(form, rate, decimals)
+  const landed = landedCost({ lines: bought, rate, extras }, homeDecimals, decimals)
+  const owedForeign = sumOf(landed.lines, ({ value }) => value)
+  const payment = paymentOf(form, { goods: landed.goods, owedForeign, rate, decimals })
+  return {
+    rate,
+    items: bought.map((item, at) => ({ ...item, landedUnitCost: landed.lines[at]?.unitCost ?? 0 })),
+    extras: extras.length > 0 ? extras : undefined,
+    goodsTotal: landed.goods,
+    extrasTotal: landed.extras,
+    total: landed.landed,
+    owedForeign,
+    ...payment,
+    owed: landed.goods - payment.paid,
+  }
+})
+
+export function rateOf({ currency, rate }: Pick<PurchaseForm, 'currency' | 'rate'>): number {
+  return isHome(currency) ? 1 : parseQty(rate)
+}
+
+function extrasOf({ extras, homeDecimals }: PurchaseForm, rate: number, decimals: number): PurchaseExtra[] {
+  return extras.flatMap(({ label, amount: text, inHome }) => {
+    const amount = parseMoney(text, inHome ? homeDecimals : decimals)
+    return amount > 0 ? { label: label.trim() || 'مصاريف', amount, rate: inHome ? 1 : rate } : []
+  })
+}
+
+/** Goods without a supplier's account are paid at once: there is nobody to owe them to. */
+function paymentOf(
+  form: PurchaseForm,
+  bill: { goods: MoneyAmount; owedForeign: MoneyAmount; rate: number; decimals: number },
+): Pick<Purchase, 'paid' | 'paidForeign'> {
+  const { saved, supplier, currency, paidInFull, paidInHome, homeDecimals } = form
+  const isForeign = !isHome(currency)
+  if (!supplier || paidInFull) {
+    return { paid: bill.goods, paidForeign: isForeign ? bill.owedForeign : undefined }
+  }
+  if (!isForeign || paidInHome) {
+    return { paid: parseFilled(form.paid, homeDecimals, saved?.paid), paidForeign: undefined }
+  }
+  const paidForeign = parseFilled(form.paid, bill.decimals, saved?.paidForeign)
+  return { paid: roundShare(paidForeign * bill.rate, homeDecimals), paidForeign }
+}

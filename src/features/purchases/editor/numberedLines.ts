@@ -1,0 +1,59 @@
+/** The numbered devices of a purchase: those that it has brought already, and those that are typed on its lines now. */
+import type { UnitReceipt } from '@/books/stock/serialUnits'
+import { groupBy, NO_ROWS } from '@/core/records/lists'
+import type { SerialUnit } from '@/core/stock/serials'
+import { roundHalfUp } from '@/core/values/numbers'
+import { filledEntries, isFilled, type SerialEntry } from '@/features/stock/serials/serialEntries'
+import { boughtIn, type PurchaseFormLine } from './purchaseLine'
+
+/**
+ * The registered devices of the line. Several lines of one product share them out in order, each up to its stored
+ * quantity, and the last takes the rest.
+ */
+export function registeredOn(
+  line: PurchaseFormLine,
+  lines: readonly PurchaseFormLine[],
+  registered: readonly SerialUnit[],
+): readonly SerialUnit[] {
+  if (registered.length === 0) return NO_ROWS
+  const units = registered.filter(({ productId }) => productId === line.productId)
+  const same = lines.filter(({ productId }) => productId === line.productId)
+  let start = 0
+  for (const each of same) {
+    const end = each === same.at(-1) ? units.length : start + roundHalfUp(each.saved?.qty ?? 0)
+    if (each.key === line.key) return units.slice(start, end)
+    start = end
+  }
+  return NO_ROWS
+}
+
+/** Numbers are given piece by piece, so the quantity follows them, in single pieces. */
+export function withSerials(
+  line: PurchaseFormLine,
+  serials: readonly SerialEntry[],
+  registeredCount: number,
+  decimals: number,
+): PurchaseFormLine {
+  const typed = serials.filter(isFilled).length
+  if (typed === 0) return { ...line, serials }
+  const inPieces = line.pack ? boughtIn(line, undefined, decimals) : line
+  return { ...inPieces, serials, qty: String(registeredCount + typed) }
+}
+
+export function hasTypedSerials({ serials }: PurchaseFormLine): boolean {
+  return serials?.some(isFilled) ?? false
+}
+
+/** One receipt for each product, in the order of the lines. */
+export function receiptsOf(lines: readonly PurchaseFormLine[]): Pick<UnitReceipt, 'productId' | 'entries'>[] {
+  const numbered = lines.filter(hasTypedSerials)
+  return Array.from(
+    groupBy(numbered, ({ productId }) => productId),
+    ([productId, ofProduct]) => ({
+      productId,
+      entries: ofProduct.flatMap(({ serials = NO_ROWS }) =>
+        serials.flatMap((entry) => filledEntries([entry]).map((typed) => ({ ...typed, id: entry.key }))),
+      ),
+    }),
+  )
+}

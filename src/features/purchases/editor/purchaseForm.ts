@@ -1,0 +1,148 @@
+/** What the purchase editor holds until Save: how it starts, and how a stored purchase fills it. */
+import { CURRENCIES, currencyInfo, HOME_CURRENCY, isHome } from '@/core/money/currencies'
+import { defaultMethod } from '@/core/money/paymentMethods'
+import type { Purchase, PurchaseExtra } from '@/core/purchases/purchase'
+import { newId, type RecordId } from '@/core/records/record'
+import type { BusinessSettings } from '@/core/settings/settings'
+import type { IsoDay } from '@/core/values/days'
+import { toDecimalString } from '@/core/values/money'
+import { roundHalfUp } from '@/core/values/numbers'
+import { isBlankLine } from '@/features/catalogue/picker/picks'
+import { isAlike } from '@/store/views/likeness'
+import { blankLine, formLineOf, type PurchaseFormLine } from './purchaseLine'
+
+export type BillSupplier = {
+  readonly id: RecordId
+  readonly name: string
+  /** A typed name. His account is opened with the bill. */
+  readonly isNew?: boolean
+}
+
+/** Carriage, customs and the like, as typed. */
+export type ExtraRow = {
+  readonly key: string
+  readonly label: string
+  readonly amount: string
+  /** Paid in the home currency, and not in the bill's. */
+  readonly inHome: boolean
+}
+
+export type PurchaseForm = {
+  /** Made with the form, so that however often it is saved it stays one purchase. */
+  readonly id: RecordId
+  /** When a stored purchase is being changed: how it stood when it was opened. */
+  readonly saved?: Purchase
+  /** The business's, by which the amounts in the home currency are read. */
+  readonly homeDecimals: number
+  readonly date: IsoDay
+  readonly supplier?: BillSupplier
+  readonly supplierRef: string
+  readonly currency: string
+  readonly rate: string
+  readonly rateSource: string
+  /** Never empty. */
+  readonly lines: readonly PurchaseFormLine[]
+  readonly extras: readonly ExtraRow[]
+  /** Whatever it comes to is paid at once. */
+  readonly paidInFull: boolean
+  readonly paid: string
+  readonly paidInHome: boolean
+  readonly method: string
+  readonly bankAccountId?: RecordId
+  /** The empty text for none. */
+  readonly projectId: RecordId
+  /** Only for a project. */
+  readonly delivery?: 'site' | 'store'
+}
+
+type FormSettings = Pick<BusinessSettings, 'decimals' | 'paymentMethods'>
+
+/** The decimals of what is typed in the bill's currency. */
+export function billDecimals({
+  currency,
+  homeDecimals,
+}: Pick<PurchaseForm, 'currency' | 'homeDecimals'>): number {
+  return isHome(currency) ? homeDecimals : currencyInfo(currency).decimals
+}
+
+export function newForm(today: IsoDay, { decimals, paymentMethods }: FormSettings): PurchaseForm {
+  return {
+    id: newId(),
+    homeDecimals: decimals,
+    date: today,
+    supplierRef: '',
+    currency: HOME_CURRENCY,
+    rate: '',
+    rateSource: '',
+    lines: [blankLine()],
+    extras: [],
+    paidInFull: false,
+    paid: '',
+    paidInHome: false,
+    method: defaultMethod(paymentMethods),
+    projectId: '',
+  }
+}
+
+export function formOf(
+  saved: Purchase,
+  { decimals: homeDecimals, paymentMethods }: FormSettings,
+  delivery?: PurchaseForm['delivery'],
+): PurchaseForm {
+  const { supplierId, supplierName = '', rate, paid, paidForeign, goodsTotal, owedForeign } = saved
+  // Whatever else is stored reads as the dinar.
+  const { code: currency } = CURRENCIES.find(({ code }) => code === saved.currency) ?? { code: HOME_CURRENCY }
+  const decimals = billDecimals({ currency, homeDecimals })
+  const paidInHome = !isHome(currency) && paidForeign === undefined && paid > 0
+  const lines = saved.items.map((item) => ({ ...formLineOf(item, decimals), key: newId() }))
+  return {
+    id: saved.id,
+    saved,
+    homeDecimals,
+    date: saved.date,
+    supplier: supplierId ? { id: supplierId, name: supplierName } : undefined,
+    supplierRef: saved.supplierRef ?? '',
+    currency,
+    rate: isHome(currency) ? '' : String(rate),
+    rateSource: saved.rateSource ?? '',
+    lines: lines.length > 0 ? lines : [blankLine()],
+    extras: (saved.extras ?? []).map((extra) => extraRowOf(extra, saved, homeDecimals)),
+    paidInFull: paid === goodsTotal && paid > 0 && (isHome(currency) || paidForeign === owedForeign),
+    paid: paidTextOf(saved, paidInHome, homeDecimals, decimals),
+    paidInHome,
+    method: saved.method ?? defaultMethod(paymentMethods),
+    bankAccountId: saved.bankAccountId,
+    projectId: saved.projectId ?? '',
+    delivery,
+  }
+}
+
+function extraRowOf(
+  { label, amount, rate }: PurchaseExtra,
+  bill: Pick<Purchase, 'currency' | 'rate'>,
+  homeDecimals: number,
+): ExtraRow {
+  const inHome = isHome(bill.currency) || rate !== bill.rate
+  const decimals = inHome ? homeDecimals : currencyInfo(bill.currency).decimals
+  // At a rate of its own it was paid in a third currency, and is shown at what that came to.
+  const shown = inHome ? roundHalfUp(amount * rate) : amount
+  return { key: newId(), label, amount: toDecimalString(shown, decimals), inHome }
+}
+
+function paidTextOf(
+  { paid, paidForeign = paid }: Purchase,
+  inHome: boolean,
+  homeDecimals: number,
+  decimals: number,
+): string {
+  if (paid === 0) return ''
+  return inHome ? toDecimalString(paid, homeDecimals) : toDecimalString(paidForeign, decimals)
+}
+
+/** Deep enough to tell a list of the same lines from a list with a changed one. */
+const COMPARED_DEPTH = 2
+
+/** A new purchase is not worth a question before it has a line. */
+export function hasUnsavedWork(form: PurchaseForm, opening: PurchaseForm): boolean {
+  return form.saved ? !isAlike(form, opening, COMPARED_DEPTH) : !form.lines.every(isBlankLine)
+}

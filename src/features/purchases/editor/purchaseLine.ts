@@ -1,0 +1,98 @@
+/**
+ * A line of the purchase editor, and its way from and to a stored line. The editor holds what the user sees: texts,
+ * counted in packs where he bought packs. A stored line holds numbers, in base units.
+ */
+import type { PurchaseItem } from '@/core/purchases/purchase'
+import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import type { IsoDay } from '@/core/values/days'
+import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
+import { isPositive, roundHalfUp } from '@/core/values/numbers'
+import { parseQty } from '@/core/values/typedNumbers'
+import { type Quantity, roundQty } from '@/core/values/units'
+import type { SerialEntry } from '@/features/stock/serials/serialEntries'
+
+export type BoughtPack = { readonly unit: string; readonly per: Quantity }
+
+export type PurchaseFormLine = {
+  readonly key: string
+  readonly name: string
+  /** Absent for goods outside the catalogue. */
+  readonly productId?: RecordId
+  readonly qty: string
+  /** In the bill's currency, of one unit or of one pack. */
+  readonly cost: string
+  /** The cost as the catalogue filled it in. One that differs was typed. */
+  readonly auto?: string
+  readonly pack?: BoughtPack
+  readonly batchCode?: string
+  readonly expiresAt?: IsoDay
+  readonly serials?: readonly SerialEntry[]
+  /** Typed goods that become a product when the bill is saved. */
+  readonly toCatalogue?: boolean
+  /** The stored line that it was opened from. */
+  readonly saved?: PurchaseItem
+}
+
+export function blankLine(): PurchaseFormLine {
+  return { key: newId(), name: '', qty: '1', cost: '' }
+}
+
+export function formLineOf(saved: PurchaseItem, decimals: number): Omit<PurchaseFormLine, 'key'> {
+  const { productId, name, qty, unitCost, packUnit, packQty, batchCode, expiresAt } = saved
+  const per = packUnit && packQty ? roundQty(qty / packQty) : undefined
+  const pack = packUnit && isPositive(per) ? { unit: packUnit, per } : undefined
+  return withoutAbsent({
+    productId,
+    name,
+    qty: String(roundQty(pack && packQty ? packQty : qty)),
+    cost: toDecimalString(roundHalfUp(unitCost * (pack?.per ?? 1)), decimals),
+    pack,
+    batchCode,
+    expiresAt,
+    saved,
+  })
+}
+
+/** How many units it brings, and what one of them costs. A cost per pack is divided and not rounded. */
+export function boughtOn(
+  line: PurchaseFormLine,
+  decimals: number,
+): { readonly qty: Quantity; readonly unitCost: MoneyAmount } {
+  const per = line.pack?.per ?? 1
+  const opened = line.saved && formLineOf(line.saved, decimals)
+  // The texts are rounded: read back, untouched figures would drift.
+  const exact =
+    opened?.pack?.unit === line.pack?.unit && opened?.pack?.per === line.pack?.per ? opened : undefined
+  return {
+    qty: line.saved && exact?.qty === line.qty ? line.saved.qty : roundQty(parseQty(line.qty) * per),
+    unitCost:
+      line.saved && exact?.cost === line.cost ? line.saved.unitCost : parseMoney(line.cost, decimals) / per,
+  }
+}
+
+/** The line as it is stored; its landed cost is known only with all the others. */
+export function itemOf(line: PurchaseFormLine, decimals: number): Omit<PurchaseItem, 'landedUnitCost'> {
+  const { productId, name, pack, batchCode, expiresAt, saved } = line
+  return withoutAbsent({
+    productId,
+    name: name.trim(),
+    ...boughtOn(line, decimals),
+    packUnit: pack?.unit,
+    packQty: pack && parseQty(line.qty),
+    batchCode: batchCode?.trim() || undefined,
+    expiresAt,
+    batchId: saved?.batchId,
+  })
+}
+
+/** The same goods counted in another unit, and what was typed for one of the old is turned into one of the new. */
+export function boughtIn(
+  line: PurchaseFormLine,
+  pack: BoughtPack | undefined,
+  decimals: number,
+): PurchaseFormLine {
+  const cost = parseMoney(line.cost)
+  const scaled = roundHalfUp((cost * (pack?.per ?? 1)) / (line.pack?.per ?? 1))
+  const text = cost > 0 ? toDecimalString(scaled, decimals) : line.cost
+  return { ...line, pack, cost: text, auto: line.auto === line.cost ? text : line.auto }
+}

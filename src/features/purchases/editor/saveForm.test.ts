@@ -1,0 +1,104 @@
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { createCell } from '@/store/base/cell'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import type { PurchaseForm } from './purchaseForm'
+import { blankLine } from './purchaseLine'
+import { formProblem, saveForm } from './saveForm'
+import { aForm, aFormLine } from './testing/fixtures'
+
+const serials = (...typed: string[]) =>
+  typed.map((serial) => ({ key: `key-${serial}`, serial, serial2: '', note: '' }))
+
+const save = (fields: Partial<PurchaseForm> = {}) => saveForm(createCell(aForm(fields)))
+
+const catalog = [
+  aProduct({ stock: 0 }),
+  aProduct({ id: 'phone', name: 'هاتف', serialized: true, stock: 0 }),
+  aProduct({ id: 'tablet', name: 'لوحي', serialized: true, stock: 0 }),
+]
+
+it.each([
+  {
+    of: 'a bill in lira without a rate',
+    form: { currency: 'TRY' },
+    problem: 'اكتب سعر الصرف الذي اشتريت به.',
+  },
+  {
+    of: 'a cost without goods',
+    form: { lines: [{ ...blankLine(), cost: '5' }] },
+    problem: 'اختر الصنف الذي كتبت سعره.',
+  },
+  {
+    of: 'nothing',
+    form: { lines: [blankLine(), aFormLine({ qty: '0' })] },
+    problem: 'أضف صنفًا واحدًا على الأقل.',
+  },
+  {
+    of: 'goods without a cost',
+    form: { lines: [aFormLine({ cost: '' })] },
+    problem: 'اكتب سعر شراء «أرز»، أو 0 إن وصلك بلا ثمن.',
+  },
+  { of: 'goods that came free', form: { lines: [aFormLine({ cost: '0' })] }, problem: null },
+  {
+    of: 'a device whose second number alone was typed',
+    form: {
+      lines: [
+        aFormLine({
+          productId: 'phone',
+          name: 'هاتف',
+          serials: [{ key: 'k', serial: '', serial2: 'SN2', note: '' }],
+        }),
+      ],
+    },
+    problem: 'اكتب الرقم الأول لكل جهاز من «هاتف».',
+  },
+])('judges $of', ({ form, problem }) => {
+  expect(formProblem(aForm(form), { catalog, settings: { businessType: 'electronics' } })).toBe(problem)
+})
+
+it('asks for the expiry day where the business follows them, and not of what was stored without one', () => {
+  const books = { catalog, settings: { businessType: 'pharmacy' } }
+  const { key, ...saved } = { ...aFormLine(), qty: 1, unitCost: 1_000, landedUnitCost: 1_000 }
+  expect(formProblem(aForm(), books)).toBe('اختر تاريخ انتهاء «أرز».')
+  expect(formProblem(aForm({ lines: [aFormLine({ expiresAt: '2030-01-01' })] }), books)).toBeNull()
+  expect(formProblem(aForm({ lines: [aFormLine({ saved })] }), books)).toBeNull()
+})
+
+describe('saving', () => {
+  beforeEach(() => openTestBusiness({ settings: { businessType: 'electronics' }, catalog }))
+
+  it('writes the bill with its new supplier, its new product and its devices, once', async () => {
+    const held = createCell(
+      aForm({
+        supplier: { id: 'new', name: 'شركة إزمير', isNew: true },
+        lines: [
+          aFormLine({
+            key: 'phones',
+            productId: 'phone',
+            name: 'هاتف',
+            qty: '2',
+            serials: serials('SN01', 'SN02', ' '),
+          }),
+          aFormLine({ key: 'cover', productId: undefined, name: 'غطاء', qty: '12', toCatalogue: true }),
+        ],
+      }),
+    )
+    await saveForm(held)
+    await saveForm(held)
+    expect(getData()).toMatchObject({
+      purchases: [{ id: 'bill', supplierName: 'شركة إزمير', paid: 0, goodsTotal: 14_000 }],
+      suppliers: [{ id: 'new' }],
+      serialUnits: [{ serial: 'SN01', purchaseId: 'bill' }, { serial: 'SN02' }],
+    })
+    expect(storedRow('catalog', 'cover')).toMatchObject({ name: 'غطاء', stock: 12, costPrice: 1_000 })
+  })
+
+  it('refuses a number that two products share, and writes nothing', async () => {
+    const lines = ['phone', 'tablet'].map((productId) =>
+      aFormLine({ key: productId, productId, serials: serials('SN01') }),
+    )
+    await expect(save({ lines })).rejects.toThrow('الرقم SN01 مكتوب مرتين.')
+    expect(getData()).toMatchObject({ purchases: [], serialUnits: [] })
+  })
+})

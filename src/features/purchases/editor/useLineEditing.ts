@@ -1,0 +1,93 @@
+/** Everything that changes the lines of the bill, and the product picker that is open for one of them. */
+import { useMemo, useState } from 'react'
+
+import type { RecordId } from '@/core/records/record'
+import { resolveScan } from '@/core/till/resolveScan'
+import { dropWalkedBlank, isBlankLine, type ProductPick } from '@/features/catalogue/picker/picks'
+import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
+import type { Cell } from '@/store/base/cell'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { useScanContext } from '@/store/views/scanContext'
+import { changeForm } from '@/ui/forms/heldForm'
+import { haptic } from '@/ui/motion/haptic'
+import { focusAfterPick, withLine, withPicks, withScanned, withSupplier } from './addingLines'
+import { useHeldForm } from './heldForm'
+import type { PurchaseForm } from './purchaseForm'
+import { blankLine, type PurchaseFormLine } from './purchaseLine'
+import { lineProblem } from './saveForm'
+
+export const productStored = (id: RecordId) => storedRow('catalog', id)
+
+/** `reached`: the walk of the "next" key opened it. */
+type OpenPicker = { readonly key: string; readonly reached: boolean }
+
+/** What a line's card may do. They keep their identity, so that a card is drawn only when its own line changes. */
+export type LineActions = ReturnType<typeof lineActions>
+
+function lineActions(held: Cell<PurchaseForm>, openPicker: (picker: OpenPicker) => void) {
+  const setLines = (lines: readonly PurchaseFormLine[]) => changeForm(held, { lines })
+  const pickProduct = (key: string, reached: boolean) => openPicker({ key, reached })
+  return {
+    setLines,
+    pickProduct,
+    change(key: string, changed: (line: PurchaseFormLine) => PurchaseFormLine) {
+      const { lines } = held.get()
+      const line = lines.find((one) => one.key === key)
+      if (line) setLines(withLine(lines, changed(line)))
+    },
+    remove: (key: string) => setLines(held.get().lines.filter((line) => line.key !== key)),
+    /** A blank line at the end is used before another is made. */
+    add() {
+      const { lines } = held.get()
+      const last = lines.at(-1)
+      const line = last && isBlankLine(last) ? last : blankLine()
+      if (line !== last) setLines([...lines, line])
+      pickProduct(line.key, false)
+    },
+    /** The "next" key at the end of the last line. False while that line still lacks something. */
+    addNext(): boolean {
+      const { lines } = held.get()
+      const last = lines.at(-1)
+      if (!last || isBlankLine(last) || lineProblem(last, getData())) return false
+      const line = blankLine()
+      setLines([...lines, line])
+      pickProduct(line.key, true)
+      return true
+    },
+  }
+}
+
+export function useLineEditing() {
+  const held = useHeldForm()
+  const [picker, setPicker] = useState<OpenPicker>()
+  const actions = useMemo(() => lineActions(held, setPicker), [held])
+  const focus = usePickFocus(picker?.key)
+
+  function land(key: string, picks: readonly ProductPick[]) {
+    const form = held.get()
+    const lines = withPicks(form.lines, key, picks, form)
+    const usual = storedRow('suppliers', picks[0]?.product?.supplierId ?? '')
+    const isOpen = !form.saved && !form.supplier && usual
+    held.set(isOpen ? withSupplier({ ...form, lines }, usual, productStored) : { ...form, lines })
+    focus.after(focusAfterPick(lines, key, picks))
+    setPicker(undefined)
+  }
+
+  function leavePicker(key: string) {
+    actions.setLines(dropWalkedBlank(held.get().lines, key))
+    setPicker(undefined)
+  }
+
+  /** Takes a code as a hardware reader types it. False when it names no product. */
+  function receiveCode(text: string): boolean {
+    const { hit, qty = 1 } = resolveScan(text, useScanContext.read())
+    if (!hit || hit.kind === 'unit' || hit.kind === 'member') return false
+    haptic.light()
+    const form = held.get()
+    const pack = hit.kind === 'pack' ? hit.pack : undefined
+    actions.setLines(withScanned(form.lines, { product: hit.product, qty, pack }, form))
+    return true
+  }
+
+  return { picker, actions, focus, land, leavePicker, receiveCode }
+}

@@ -1,0 +1,67 @@
+import { useEffect, useState } from 'react'
+
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { LedgerRefusal, refusalCode } from '@/core/values/refusal'
+import { showAlert } from '@/platform/device/alerts'
+import { useOneAtATime } from '@/ui/forms/useOneAtATime'
+import { haptic } from '@/ui/motion/haptic'
+import { refusalText } from '@/ui/notices/refusals'
+import { goBack } from '@/ui/page/goBack'
+import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
+import { useFormValue, useHeldForm } from './heldForm'
+import { hasUnsavedWork, type PurchaseForm } from './purchaseForm'
+import { saveForm } from './saveForm'
+
+export type Saving = ReturnType<typeof useSaving>
+
+type Refusal = { readonly text: string; readonly isOutdated: boolean; readonly of: PurchaseForm }
+
+/** The ways out of the editor: Save, deleting the purchase, and leaving without either. The first two close it. */
+export function useSaving(opening: PurchaseForm) {
+  const held = useHeldForm()
+  const { isBusy, run } = useOneAtATime()
+  const [isDone, setDone] = useState(false)
+  const [refusal, setRefusal] = useState<Refusal>()
+
+  const finish = (work: () => Promise<unknown>, failure: string) =>
+    run(async () => {
+      setRefusal(undefined)
+      try {
+        await work()
+        haptic.success()
+        setDone(true)
+      } catch (error) {
+        if (!(error instanceof LedgerRefusal)) console.warn('purchase', error)
+        haptic.warning()
+        const isOutdated = refusalCode(error) === 'changed_elsewhere'
+        setRefusal({ text: refusalText(error, failure), isOutdated, of: held.get() })
+      }
+    })
+
+  const save = () => finish(() => saveForm(held), 'تعذّر حفظ الفاتورة. حاول مجددًا.')
+
+  const remove = () =>
+    showAlert({
+      title: 'حذف فاتورة الشراء؟',
+      message: 'تُرجع الكمية من الرف، وتُعاد التكلفة إلى ما كانت عليه.',
+      buttons: [
+        { text: 'رجوع', style: 'cancel' },
+        {
+          text: 'حذف',
+          style: 'destructive',
+          onPress: () => finish(() => deletePurchase(opening.id), 'تعذّر حذف الفاتورة. حاول مجددًا.'),
+        },
+      ],
+    })
+
+  useLeaveQuestion(useFormValue((form) => hasUnsavedWork(form, opening)) && !isDone)
+
+  // In an effect, so that the question has been withdrawn by then.
+  useEffect(() => {
+    if (isDone) goBack()
+  }, [isDone])
+
+  // A refusal speaks of the form as it stood. It goes as soon as the user mends something.
+  const error = useFormValue((form) => (refusal?.of === form ? refusal.text : undefined))
+  return { save, remove, busy: isBusy || isDone, error, isOutdated: refusal?.isOutdated ?? false }
+}

@@ -1,0 +1,18 @@
+import { renderHook } from '@testing-library/react-native'
+
+import { aPurchase } from '@/core/stock/testing/fixtures'
+import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { usePurchaseActions } from './usePurchaseActions'
+
+it.each([
+  { role: 'manager', keys: ['edit', 'delete'], href: { pathname: '/purchase', params: { id: 'purchase' } } },
+  { role: 'accountant', keys: [], href: undefined },
+] as const)('offers a $role $keys', async ({ role, keys, href }) => {
+  await openTestBusiness()
+  await continueAs(role)
+  const { result, unmount } = renderHook(usePurchaseActions)
+  const record = result.current(aPurchase({ supplierId: undefined }))
+  unmount()
+  expect(record.menu?.map(({ key }) => key)).toEqual(keys)
+  expect(record.href).toEqual(href)
+})

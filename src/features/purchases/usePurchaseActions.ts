@@ -1,0 +1,96 @@
+/** What a purchase's row offers, in whichever list it stands. */
+import { type Href, router } from 'expo-router'
+
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { pageAt } from '@/core/pages'
+import type { Purchase } from '@/core/purchases/purchase'
+import type { RecordId } from '@/core/records/record'
+import { counted, NOUNS } from '@/core/values/counted'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useMoneyText } from '@/store/views/moneyText'
+import { useHasModule } from '@/store/views/settings'
+import { useViewAs } from '@/store/writes/viewAs'
+import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
+import { confirmDelete, deleteAction, editAction } from '@/ui/rows/rowActions'
+import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
+
+export function usePurchaseActions(): (purchase: Purchase) => RowRecord {
+  const can = useCapabilities()
+  const written = useMoneyText()
+  const mayEdit = useViewAs() === null && can.manageCatalogue
+  const maySendBack = useHasModule('purchaseReturns') && mayEdit && can.seeCost
+
+  return (purchase) => {
+    const { id, supplierId, supplierName } = purchase
+    const name = supplierName || 'بدون مورّد'
+    const page: Href = { pathname: '/purchase', params: { id } }
+    const edit = mayEdit ? [editAction(() => router.push(page), 'تعديل الفاتورة')] : []
+    // These two show once their pages are there.
+    const hasAccount = supplierId && can.manageExpenses && pageAt('/supplier/[id]')
+    const account = hasAccount ? [accountAction(supplierId)] : []
+    const sendBack =
+      supplierId && maySendBack && pageAt('/purchase-return') ? [sendBackAction(supplierId)] : []
+    const deletion = mayEdit ? [deleteAction(() => askToDelete(id))] : []
+    return {
+      title: `فاتورة شراء · ${name}`,
+      href: mayEdit ? page : undefined,
+      ...preview(purchasePreview(purchase, name, written)),
+      menu: [...edit, ...account, ...sendBack, ...deletion],
+      leading: [...edit, ...account].slice(0, 1),
+      trailing: deletion,
+    }
+  }
+}
+
+function accountAction(supplierId: RecordId): RowAction {
+  return {
+    key: 'supplier',
+    label: 'حساب المورّد',
+    short: 'المورّد',
+    icon: 'delivery',
+    tone: 'neutral',
+    onPress: () => router.push(`/supplier/${encodeURIComponent(supplierId)}` as Href),
+  }
+}
+
+function sendBackAction(supplierId: RecordId): RowAction {
+  return {
+    key: 'return',
+    label: 'إرجاع بضاعة للمورّد',
+    short: 'إرجاع',
+    icon: 'undo-left-round',
+    tone: 'warn',
+    onPress: () => router.push(`/purchase-return?supplierId=${encodeURIComponent(supplierId)}` as Href),
+  }
+}
+
+function askToDelete(id: RecordId): void {
+  confirmDelete('حذف فاتورة الشراء؟', 'تُرجع الكمية من الرف، وتُعاد التكلفة إلى ما كانت عليه.', () =>
+    deletePurchase(id),
+  )
+}
+
+function purchasePreview(
+  { serial, supplierRef, items, goodsTotal, paid, total, date }: Purchase,
+  title: string,
+  written: (amount: number) => string,
+): PreviewSpec {
+  const owed = goodsTotal - paid
+  return {
+    icon: 'delivery',
+    kicker: serial ? `فاتورة شراء #${serial}` : 'فاتورة شراء',
+    title,
+    subtitle: supplierRef ? `فاتورة المورّد رقم ${supplierRef}` : counted(items.length, NOUNS.product),
+    date,
+    ...(owed > 0
+      ? {
+          amount: { word: 'على الحساب', value: owed, tone: 'debt' },
+          facts: [{ label: 'الإجمالي', value: written(total) }],
+          status: { text: 'غير مسددة', tone: 'debt' },
+        }
+      : {
+          amount: { word: 'الإجمالي', value: total, tone: 'ink' },
+          status: { text: owed < 0 ? 'دفعة مقدّمة' : 'مسدَّدة', tone: 'paid' },
+        }),
+  }
+}

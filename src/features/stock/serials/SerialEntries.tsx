@@ -1,0 +1,143 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+
+import { imeiChecks, normalizeSerial, type SerialUnit, unitNumbers } from '@/core/stock/serials'
+import { Button } from '@/ui/controls/Button'
+import { Hint } from '@/ui/forms/Hint'
+import { figureFieldStyle, Input } from '@/ui/forms/Input'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { blankEntry, isFilled, type SerialEntry } from './serialEntries'
+
+const FIRST = 'IMEI 1 أو الرقم التسلسلي'
+const SECOND = 'IMEI 2 (اختياري)'
+const NOTE = 'ملاحظة (اختياري)'
+
+type SerialEntriesProps = {
+  /** Those that are registered already. They are shown, and changed elsewhere. */
+  existing: readonly SerialUnit[]
+  entries: readonly SerialEntry[]
+  /** How many devices there are to number. */
+  bought: number
+  onChange: (entries: readonly SerialEntry[]) => void
+}
+
+/** The numbers of received devices, one row for each. Its owner keeps them. */
+export function SerialEntries({ existing, entries, bought, onChange }: SerialEntriesProps) {
+  const { c } = useTheme()
+  const numbered = existing.length + entries.filter(isFilled).length
+  const change = (changed: SerialEntry) =>
+    onChange(entries.map((entry) => (entry.key === changed.key ? changed : entry)))
+
+  return (
+    <View style={styles.block}>
+      <View style={styles.title}>
+        <Text bold size={12} tone={c.inkSoft}>
+          الأرقام التسلسلية
+        </Text>
+        {bought > 0 && <Muted size={12}>{`(${numbered} من ${bought})`}</Muted>}
+      </View>
+      {existing.map((unit) => (
+        <View key={unit.id} style={[styles.known, { backgroundColor: c.paperAlt }]}>
+          <Num size={13}>{unitNumbers(unit)}</Num>
+          {unit.note ? <Muted size={12}>{unit.note}</Muted> : null}
+        </View>
+      ))}
+      {entries.map((entry, at) => (
+        <EntryFields
+          key={entry.key}
+          entry={entry}
+          position={existing.length + at + 1}
+          isFirst={existing.length + at === 0}
+          onChange={change}
+          onRemove={() => onChange(entries.filter(({ key }) => key !== entry.key))}
+        />
+      ))}
+      <Button
+        variant="ghost"
+        icon={<LineIcon name="plus" size={14} color={c.accentFg} />}
+        onPress={() => onChange([...entries, blankEntry()])}
+        style={[styles.add, { borderColor: c.rule }]}
+      >
+        اكتب رقمًا
+      </Button>
+    </View>
+  )
+}
+
+type EntryFieldsProps = {
+  entry: SerialEntry
+  /** Among all the devices of the line, counted from 1. */
+  position: number
+  isFirst: boolean
+  onChange: (entry: SerialEntry) => void
+  onRemove: () => void
+}
+
+function EntryFields({ entry, position, isFirst, onChange, onRemove }: EntryFieldsProps) {
+  const { c } = useTheme()
+  return (
+    <View
+      style={[styles.entry, !isFirst && { borderTopWidth: StyleSheet.hairlineWidth, borderColor: c.rule }]}
+    >
+      <View style={styles.first}>
+        <Input
+          {...NUMBER_FIELD}
+          aria-label={`${FIRST}، جهاز ${position}`}
+          placeholder={FIRST}
+          autoFocus={entry.serial === ''}
+          value={entry.serial}
+          onChangeText={(serial) => onChange({ ...entry, serial })}
+          style={[NUMBER_FIELD.style, styles.grow]}
+        />
+        <Pressable
+          role="button"
+          aria-label="احذف هذا الرقم"
+          onPress={onRemove}
+          style={({ pressed }) => [styles.remove, pressed && styles.pressed]}
+        >
+          <LineIcon name="close" size={16} color={c.inkSoft} />
+        </Pressable>
+      </View>
+      {!imeiChecks(normalizeSerial(entry.serial)) && (
+        <Hint tone={c.warn}>تأكّد من الرقم: لا يطابق شكل رقم IMEI الصحيح.</Hint>
+      )}
+      <Input
+        {...NUMBER_FIELD}
+        aria-label={SECOND}
+        placeholder={SECOND}
+        value={entry.serial2}
+        onChangeText={(serial2) => onChange({ ...entry, serial2 })}
+      />
+      <Input
+        aria-label={NOTE}
+        placeholder="ملاحظة (اختياري)، مثال: مستعمل، البطارية 86%"
+        value={entry.note}
+        onChangeText={(note) => onChange({ ...entry, note })}
+      />
+    </View>
+  )
+}
+
+const NUMBER_FIELD = {
+  autoCapitalize: 'characters',
+  autoCorrect: false,
+  spellCheck: false,
+  maxLength: 60,
+  style: { ...figureFieldStyle, writingDirection: 'ltr' },
+} as const
+
+const styles = StyleSheet.create({
+  block: { gap: 8 },
+  title: { flexDirection: 'row', gap: 6 },
+  known: { paddingHorizontal: 12, paddingVertical: 8, borderRadius: 10 },
+  entry: { gap: 6, paddingTop: 8 },
+  first: { flexDirection: 'row', alignItems: 'center' },
+  grow: { flex: 1 },
+  remove: { width: TOUCH_TARGET, height: TOUCH_TARGET, alignItems: 'center', justifyContent: 'center' },
+  pressed: { opacity: 0.5 },
+  add: { borderWidth: 1, borderStyle: 'dashed' },
+})
