@@ -37,7 +37,7 @@ test('a first sale: refused while empty, then saved with a discount and a part p
   await page.goto('/new')
   await addLine(page, { name: 'سكر' })
   await expect(field(page, 'السعر، سكر')).toHaveValue('5.25')
-  await button(page, 'الزبون: بلا اسم').click()
+  await button(page, 'الزبون: زبون نقدي').click()
   await expect(page.getByRole('button', { name: /^علي الورفلي، عليه 18 / })).toBeVisible()
   await expectAccessible(page)
 })
@@ -79,6 +79,51 @@ test('leaving asks first, and staying keeps what was typed', async ({ page }) =>
   await page.evaluate(() => history.back())
   await button(page, 'اخرج').click()
   await expect(page).toHaveURL('/home')
+})
+
+test('a sale half written is there again after a reload, and is offered after the app was closed', async ({
+  page,
+}) => {
+  const drafts = () => page.evaluate(() => Object.keys(localStorage).filter((key) => key.includes('draft')))
+  page.on('dialog', (dialog) => dialog.accept())
+  await addLine(page, { name: 'زيت', price: 9 })
+  await page.reload()
+  await expect(field(page, 'السعر، زيت')).toHaveValue('9')
+
+  await page.goto('/home')
+  await create(page, 'فاتورة جديدة')
+  await expect(page.getByRole('group', { name: 'بقي دون حفظ' })).toContainText(/صنف واحد · \W?9/)
+  await expectAccessible(page)
+  await button(page, 'أكمل الكتابة').click()
+  await expect(field(page, 'السعر، زيت')).toHaveValue('9')
+  await saveSale(page)
+  expect(await drafts()).toEqual([])
+
+  await page.goto('/new')
+  await addLine(page, { name: 'خبز', price: 1 })
+  await expect.poll(drafts).toHaveLength(1)
+  await button(page, 'رجوع').click()
+  await button(page, 'اخرج').click()
+  await expect(page).toHaveURL('/home')
+  expect(await drafts()).toEqual([])
+})
+
+test('a debt without a name is asked about once, and can be collected all the same', async ({ page }) => {
+  await fillSale(page, { lines: [{ name: 'زيت', price: 9 }], paid: 0 })
+  await button(page, 'حفظ').click()
+  await button(page, 'اختر الزبون').click()
+  await button(page.getByRole('dialog', { name: 'اختر الزبون' }), 'إغلاق').click()
+  await button(page, 'حفظ').click()
+  await button(page, 'احفظ بلا اسم').click()
+  await page.waitForURL('**/invoice/*')
+
+  await page.goto('/home')
+  await page.getByText('بدون اسم').click()
+  await page.waitForURL('**/invoice/*')
+  await page.goto('/collect')
+  await button(page, 'زبون نقدي، فاتورة #1').click()
+  await button(page, 'تسجيل الدفعة').click()
+  await expect(page.getByText('مسدَّدة')).toBeVisible()
 })
 
 test('a basket with a phone in it asks for the device, and a scanned code cannot sell it twice', async ({

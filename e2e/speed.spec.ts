@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 
-import { anInvoice } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
 import { button, createAccount, signUpAndSetUp } from './support/app'
 import { seed } from './support/seed'
 
@@ -32,6 +32,39 @@ test('a long list keeps its place and mounts no more rows while another page sta
 
   await expect.poll(inMiddle).toBe(opened)
   expect(await rows.count()).toBeLessThan(50)
+})
+
+test('thousands of customers in a picker, and of documents in a final invoice, mount a screenful', async ({
+  page,
+}) => {
+  await signUpAndSetUp(page)
+  const numbers = Array.from({ length: 2_000 }, (_, at) => `${at}`)
+  await seed(page, {
+    customers: numbers.map((id) => aCustomer({ id, name: `زبون ${id}` })),
+    invoices: numbers.map((id) => anInvoice({ id, number: id, customerId: '7' })),
+  })
+  await page.goto('/cheques')
+  await button(page, 'تسجيل صك').first().click()
+  await button(page, 'الزبون: زبون غير مسجّل').click()
+  const customers = page.getByRole('dialog').getByRole('button', { name: /^زبون \d/ })
+  await expect(customers.first()).toBeVisible()
+  expect(await customers.count()).toBeLessThan(50)
+  await page.getByRole('dialog').getByRole('textbox').fill('1999')
+  await customers.click()
+  await expect(button(page, 'الزبون: زبون 1999')).toBeVisible()
+
+  await page.goto('/closing/new/7')
+  const documents = page.getByRole('checkbox')
+  await documents.first().click()
+  expect(await documents.count()).toBeLessThan(50)
+  await documents.first().hover()
+  const issue = button(page, 'أصدر ورحّل المتبقي')
+  await expect(async () => {
+    await page.mouse.wheel(0, 30_000)
+    await expect(issue).toBeInViewport({ timeout: 500 })
+  }).toPass()
+  await issue.click()
+  await expect(page.getByText('1,999')).toBeVisible()
 })
 
 test('the way in needs no script but those of the page, and the rest is asked for again after a cut', async ({

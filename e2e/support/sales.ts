@@ -52,7 +52,7 @@ export async function saveSale(page: Page): Promise<string> {
 }
 
 async function chooseCustomer(page: Page, name: string): Promise<void> {
-  await page.getByRole('button', { name: /: بلا اسم$/ }).click()
+  await page.getByRole('button', { name: /: زبون نقدي$/ }).click()
   const sheet = page.getByRole('dialog', { name: 'اختر الزبون' })
   await sheet.getByRole('textbox').fill(name)
   await sheet

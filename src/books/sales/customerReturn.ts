@@ -4,7 +4,7 @@ import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { AuditInput } from '@/core/activity/auditEvent'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
-import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import { customerLabel, type InvoiceLine, type InvoiceRecord } from '@/core/sales/invoice'
 import {
   capAllocations,
   type ReturnAllocation,
@@ -66,7 +66,7 @@ export function createCustomerReturn(
         action: 'refund',
         coll: 'invoices',
         docId: invoice.id,
-        label: returner.customerName || 'زبون نقدي',
+        label: customerLabel(returner),
         reason: cleanText(request.reason),
         amount: refund,
         after: { refund, method: request.method ?? 'cash', lines },

@@ -128,7 +128,9 @@ export function documentName(document: Pick<InvoiceRecord, 'type' | 'salesOrder'
   return `${docTypeLabel(document)} #${document.number}`
 }
 
-/** A document without a name is a walk-in customer's. */
+/** Whoever stands on a document without a name. */
+export const WALK_IN = 'زبون نقدي'
+
 export function customerLabel({ customerName }: Pick<InvoiceRecord, 'customerName'>): string {
-  return customerName || 'زبون نقدي'
+  return customerName || WALK_IN
 }

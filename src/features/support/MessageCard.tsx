@@ -1,7 +1,9 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { messageOf } from '@/core/values/refusal'
 
+import { supportNumber } from '@/core/messaging/supportContact'
+import { messageOf } from '@/core/values/refusal'
+import { useAppConfig } from '@/store/views/settings'
 import { askService } from '@/store/webService/askService'
 import { Button } from '@/ui/controls/Button'
 import { Input } from '@/ui/forms/Input'
@@ -28,12 +30,13 @@ function failureText(error: unknown): string {
 
 /** A message that support answers by e-mail. One for each visit. */
 export function MessageCard(sender: Sender) {
+  const hasChat = supportNumber(useAppConfig()) !== undefined
   const [isSent, setSent] = useState(false)
   return (
     <Card style={styles.card}>
       <View>
         <Text role="heading" aria-level={2} bold size={16}>
-          أو اترك رسالة
+          {hasChat ? 'أو اترك رسالة' : 'اترك رسالة'}
         </Text>
         <Muted>نرد على بريدك. اشرح المشكلة، وأي رقم مستند له علاقة.</Muted>
       </View>

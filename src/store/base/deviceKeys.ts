@@ -3,6 +3,7 @@
  * refuses them must not stop a sale: what cannot be read is missing, what cannot be written is dropped.
  */
 import { isPositive } from '@/core/values/numbers'
+import { isPlainMap, type PlainMap } from '@/core/values/plainMap'
 import { kv } from '@/platform/device/kv'
 
 export function readKey(key: string): string | undefined {
@@ -23,6 +24,14 @@ export function writeKey(key: string, value: string | undefined): void {
   }
 }
 
+export function keysUnder(prefix: string): string[] {
+  try {
+    return kv.keys().filter((key) => key.startsWith(prefix))
+  } catch {
+    return []
+  }
+}
+
 /** Nothing unless the key holds a number above 0. */
 export function readPositiveKey(key: string): number | undefined {
   const value = Number(readKey(key))
@@ -31,9 +40,19 @@ export function readPositiveKey(key: string): number | undefined {
 
 /** Nothing unless the key holds a JSON list. */
 export function readListKey(key: string): unknown[] | undefined {
+  const value = readJsonKey(key)
+  return Array.isArray(value) ? value : undefined
+}
+
+/** Nothing unless the key holds a JSON object. */
+export function readMapKey(key: string): PlainMap | undefined {
+  const value = readJsonKey(key)
+  return isPlainMap(value) ? value : undefined
+}
+
+function readJsonKey(key: string): unknown {
   try {
-    const value: unknown = JSON.parse(readKey(key) ?? 'null')
-    return Array.isArray(value) ? value : undefined
+    return JSON.parse(readKey(key) ?? 'null')
   } catch {
     return undefined
   }

@@ -13,6 +13,7 @@ import {
 } from '@/core/parties/debtors'
 import { foreignPayables } from '@/core/parties/foreignPayables'
 import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
+import { creditFor } from '@/core/parties/remaining'
 import { expensesBySupplier, purchasesBySupplier, supplierLedgerRows } from '@/core/parties/supplierLedger'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
@@ -70,11 +71,25 @@ export const debtors = sharedView((books) => {
 
 export const useDebtors = viewHook(debtors)
 
+/** The sales on account that name nobody, the newest first. No customer's page has their debt. */
+export const useNamelessDebts = viewHook(
+  (books) =>
+    books.invoices &&
+    openByDebtor(unsettledDocuments(books))
+      .get(NAMELESS)
+      ?.filter((sale) => sale.type === 'sale' && sale.due > 0 && debtorKey(sale) === ''),
+)
+
 /** Whoever has money with the business. What remains on his account is below zero. */
 export const useCustomersInCredit = viewHook((books) => {
   const { invoices, customers, entries } = books
   return invoices && customers && creditRows({ open: unsettledDocuments(books), entries, customers })
 })
+
+/** What he can spend; nothing for a walk-in customer. */
+export const useCreditOf = viewHook((books, customerId: RecordId | undefined) =>
+  customerId ? creditFor(books, customerId) : 0,
+)
 
 /** Nothing for one who owes nothing. */
 export const useDebtor = viewHook((books, customerId: RecordId) =>

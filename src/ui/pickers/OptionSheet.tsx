@@ -1,7 +1,8 @@
-import { type PropsWithChildren, type ReactNode, useState } from 'react'
-import { Keyboard, Platform, Pressable, StyleSheet, View } from 'react-native'
+import { type ReactNode, useMemo, useState } from 'react'
+import { Keyboard, Platform, Pressable, type ScrollViewProps, StyleSheet, View } from 'react-native'
 
-import { arabicIncludes } from '@/core/values/arabicText'
+import { perRecord } from '@/core/records/lists'
+import { normalizeArabic } from '@/core/values/arabicText'
 import { chosenState } from '@/ui/controls/chosenState'
 import { SearchField } from '@/ui/forms/SearchField'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -11,6 +12,8 @@ import { useListHeight } from '@/ui/sheets/useListHeight'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { useRowsInReach } from './useRowsInReach'
+import { usePrepared } from './useSearch'
 
 export type PickerOption<Value extends string = string> = {
   readonly value: Value
@@ -32,13 +35,22 @@ type OptionSheetProps<Value extends string> = {
 
 const MOST_WITHOUT_SEARCH = 8
 
+/** No row is lower. */
+const ROW_HEIGHT = 52
+
 /** The list that a `Picker` opens. What was searched for stays until a choice is made. */
 export function OptionSheet<Value extends string>(props: OptionSheetProps<Value>) {
   const { visible, title, options, chosen, onChoose, onClose } = props
   const [search, setSearch] = useState('')
   const hasSearch = options.length > MOST_WITHOUT_SEARCH
-  const query = hasSearch ? search.trim() : ''
-  const shown = query === '' ? options : options.filter((option) => matches(option, query))
+  const query = hasSearch ? normalizeArabic(search) : ''
+  const shown = useMemo(
+    () => (query ? options.filter((option) => keysOf(option).some((key) => key.includes(query))) : options),
+    [options, query],
+  )
+  usePrepared(visible && hasSearch ? options : undefined, keysOf)
+
+  const [inReach, scroll] = useRowsInReach(shown, ROW_HEIGHT)
 
   const choose = (option: PickerOption<Value>) => {
     onChoose(option)
@@ -69,14 +81,14 @@ export function OptionSheet<Value extends string>(props: OptionSheetProps<Value>
           />
         </View>
       )}
-      <OptionScroll>
+      <OptionScroll {...scroll}>
         {shown.length === 0 && (
           <Muted role="status" size={14} align="center" style={styles.nothing}>
             لا توجد نتائج
           </Muted>
         )}
         {visible &&
-          shown.map((option, index) => (
+          inReach.map((option, index) => (
             <OptionRow
               key={option.value}
               option={option}
@@ -90,9 +102,8 @@ export function OptionSheet<Value extends string>(props: OptionSheetProps<Value>
   )
 }
 
-function matches({ label, detail = '' }: PickerOption, query: string): boolean {
-  return arabicIncludes(label, query) || arabicIncludes(detail, query)
-}
+/** What the search compares, worked out once for each option: there may be thousands. */
+const keysOf = perRecord(({ label, detail = '' }: PickerOption) => [label, detail].map(normalizeArabic))
 
 /** A browser takes every scroll for a drag, also that of a list which the search has just shortened. */
 const DRAG_CLOSES_KEYBOARD =
@@ -100,16 +111,15 @@ const DRAG_CLOSES_KEYBOARD =
     ? { onTouchMove: () => Keyboard.dismiss() }
     : ({ keyboardDismissMode: 'on-drag' } as const)
 
-export function OptionScroll({ children }: PropsWithChildren) {
+export function OptionScroll(props: ScrollViewProps) {
   const maxHeight = useListHeight({ most: 380, least: 120, reserved: 140 })
   return (
     <SheetScrollView
       {...DRAG_CLOSES_KEYBOARD}
+      {...props}
       style={[styles.list, { maxHeight }]}
       contentContainerStyle={styles.listContent}
-    >
-      {children}
-    </SheetScrollView>
+    />
   )
 }
 
@@ -155,6 +165,6 @@ const styles = StyleSheet.create({
   listContent: { paddingBottom: 8 },
   nothing: { paddingVertical: 24 },
   target: { paddingHorizontal: 16, outlineOffset: -2 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 52, paddingVertical: 6 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: ROW_HEIGHT, paddingVertical: 6 },
   words: { flex: 1 },
 })

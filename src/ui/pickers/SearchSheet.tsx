@@ -1,7 +1,8 @@
 /** A page sheet in which something is chosen by searching for it: a customer, a product, a device. */
-import { Fragment, type PropsWithChildren, type ReactElement, type ReactNode, useState } from 'react'
-import { Platform, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { Fragment, type PropsWithChildren, type ReactElement, type ReactNode } from 'react'
+import { Platform, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 
+import { NO_ROWS } from '@/core/records/lists'
 import type { FlowTextInputProps } from '@/ui/flow/FlowTextInput'
 import { SearchField } from '@/ui/forms/SearchField'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -11,6 +12,7 @@ import { PageSheet } from '@/ui/sheets/PageSheet'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { useRowsInReach } from './useRowsInReach'
 
 type SearchSheetProps = PropsWithChildren<
   Pick<FlowTextInputProps, 'autoFocus' | 'autoCapitalize'> & {
@@ -114,24 +116,15 @@ export function SearchResults<Row>({ rows, heading, empty, children: draw }: Sea
   )
 }
 
-/**
- * Draws one screenful, and keeps a screenful ahead once it is scrolled. Not a recycling list: that
- * measures every row again after each keystroke, which takes several times as long as the search.
- */
-function RowsInReach<Row>({ rows = [], children: draw }: SearchResultsProps<Row>) {
-  const { height } = useWindowDimensions()
-  const [screens, setScreens] = useState(1)
-  const inReach = rows.slice(0, Math.ceil((screens * height) / RESULT_ROW_HEIGHT))
+function RowsInReach<Row>({ rows = NO_ROWS, children: draw }: SearchResultsProps<Row>) {
+  const [inReach, scroll] = useRowsInReach(rows, RESULT_ROW_HEIGHT)
   return (
     <ScrollView
+      {...scroll}
       testID="results"
       style={styles.grows}
       keyboardShouldPersistTaps="always"
       keyboardDismissMode={DISMISSED_BY}
-      scrollEventThrottle={16}
-      onScroll={({ nativeEvent: { contentOffset } }) =>
-        setScreens(contentOffset.y > 0 ? Math.ceil(contentOffset.y / height) + 2 : 1)
-      }
     >
       {inReach.map((row, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the next search writes into the rows that stand, and builds none.

@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import type { Rows } from '@/core/records/lists'
 import type { MoneyAmount } from '@/core/values/money'
+import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { useDockRoom } from '@/ui/page/dock'
 import { LoadingCard } from '@/ui/page/LoadingCard'
 import { TourAnchor } from '@/ui/page/tourSlots'
@@ -35,6 +36,8 @@ export type RecordListProps<Row> = {
   selection?: SelectionState
   /** The tab bar lies over its foot. */
   aboveTabs?: boolean
+  /** Its head or foot has fields, of which the focused one stays clear of the keyboard. */
+  hasFields?: boolean
   /** What was asked of the list. The answer to another question is read from its beginning. */
   question?: string
   /** Where a tour points at the first row. */
@@ -86,8 +89,9 @@ export function RecordList<Row>(props: RecordListProps<Row>) {
       ListHeaderComponent={head}
       ListFooterComponent={foot}
       ListEmptyComponent={<View style={styles.inset}>{rows ? empty : loading}</View>}
+      renderScrollComponent={props.hasFields ? FormScroll : undefined}
       keyboardShouldPersistTaps="handled"
-      keyboardDismissMode={DISMISSED_BY}
+      keyboardDismissMode={props.hasFields ? 'none' : DISMISSED_BY}
       onScrollBeginDrag={closeSwipes}
       // A browser does not tell when a scroll begins.
       onScroll={Platform.OS === 'web' ? closeSwipes : undefined}

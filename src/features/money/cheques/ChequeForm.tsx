@@ -1,3 +1,4 @@
+import { type Ref, useImperativeHandle } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { ChequeKind } from '@/core/money/cheques'
@@ -21,10 +22,16 @@ const KINDS = [
   { value: 'issued', label: 'مدفوع (علينا)' },
 ] as const
 
-export function ChequeForm({ onSaved, onClose }: { onSaved: () => void; onClose: () => void }) {
+/** Asks before it drops what was typed. */
+export type ChequeFormHandle = { readonly close: () => void }
+
+type ChequeFormProps = { ref: Ref<ChequeFormHandle>; onSaved: () => void; onClose: () => void }
+
+export function ChequeForm({ ref, onSaved, onClose }: ChequeFormProps) {
   const { manageExpenses } = useCapabilities()
   const symbol = useSetting('currencySymbol')
-  const { form, change, parties, hasParty, isBusy, error, save } = useChequeForm(onSaved)
+  const { form, change, parties, hasParty, isBusy, error, save, close } = useChequeForm(onSaved, onClose)
+  useImperativeHandle(ref, () => ({ close }))
   const side = CHEQUE_PARTY[form.kind]
 
   const chooseKind = (kind: ChequeKind) => {
@@ -91,7 +98,7 @@ export function ChequeForm({ onSaved, onClose }: { onSaved: () => void; onClose:
           <Button busy={isBusy} onPress={save} style={styles.half}>
             تسجيل الصك
           </Button>
-          <Button variant="secondary" disabled={isBusy} onPress={onClose}>
+          <Button variant="secondary" disabled={isBusy} onPress={close}>
             إلغاء
           </Button>
         </View>

@@ -1,10 +1,9 @@
 /** The register of cheques: what is pending and when it falls due, a new one, and the end of each. */
 import { useMemo, useRef, useState } from 'react'
-import { type ScrollView, StyleSheet } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 
 import { type Cheque, chequeSummary } from '@/core/money/cheques'
 import type { RecordId } from '@/core/records/record'
-import type { IsoDay } from '@/core/values/days'
 import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
 import { IssuedChequeSheet } from '@/features/parties/IssuedChequeSheet'
 import { useCurrentDay } from '@/store/views/currentDay'
@@ -12,22 +11,20 @@ import { useCheques } from '@/store/views/lists'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Segmented } from '@/ui/controls/Segmented'
 import { LineIcon } from '@/ui/icons/LineIcon'
-import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { UndoBar } from '@/ui/notices/UndoBar'
 import { EmptyState } from '@/ui/page/EmptyState'
-import { LoadingCard } from '@/ui/page/LoadingCard'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { TourAnchor } from '@/ui/page/tourSlots'
-import { closeSwipes } from '@/ui/rows/openRow'
+import { type ListHandle, RecordList } from '@/ui/rows/RecordList'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { ChequeForm } from './ChequeForm'
+import { ChequeForm, type ChequeFormHandle } from './ChequeForm'
 import { ChequeRow } from './ChequeRow'
 import { ChequeTiles } from './ChequeTiles'
 import { CHEQUE_TABS, type ChequeTab, chequesOnTab } from './chequeTabs'
 import { PartyChooser } from './PartyChooser'
 import { useClearing } from './useClearing'
-import { type ChequeActions, useRegisterActions } from './useRegisterActions'
+import { useRegisterActions } from './useRegisterActions'
 
 export function Cheques({ toClear }: { toClear?: RecordId }) {
   const { c } = useTheme()
@@ -38,8 +35,8 @@ export function Cheques({ toClear }: { toClear?: RecordId }) {
   const [isAdding, setAdding] = useState(false)
 
   // The form and the chooser open above the list, which may have been scrolled far down.
-  const scroll = useRef<ScrollView>(null)
-  const showTop = () => scroll.current?.scrollTo({ y: 0 })
+  const list = useRef<ListHandle>(null)
+  const showTop = () => list.current?.scrollToTop()
   const { clearing, start, chooseParty, end } = useClearing(toClear, showTop)
   const { actionsOf, deleted, restore, forgetDeleted } = useRegisterActions(start)
 
@@ -47,6 +44,7 @@ export function Cheques({ toClear }: { toClear?: RecordId }) {
     setAdding(true)
     showTop()
   }
+  const form = useRef<ChequeFormHandle>(null)
   const closeForm = () => setAdding(false)
   const showSaved = () => {
     closeForm()
@@ -55,39 +53,51 @@ export function Cheques({ toClear }: { toClear?: RecordId }) {
 
   const formButton = (
     <TourAnchor id="cheques.new">
-      <IconButton label={isAdding ? 'إغلاق' : 'تسجيل صك'} onPress={isAdding ? closeForm : openForm}>
+      <IconButton
+        label={isAdding ? 'إغلاق' : 'تسجيل صك'}
+        onPress={isAdding ? () => form.current?.close() : openForm}
+      >
         <LineIcon name={isAdding ? 'close' : 'plus'} size={20} color={c.inkSoft} />
       </IconButton>
     </TourAnchor>
   )
 
+  const listed = useMemo(() => cheques && chequesOnTab(cheques, tab), [cheques, tab])
+  const head = (
+    <View style={styles.head}>
+      <ChequeTiles summary={summary} />
+      {isAdding && <ChequeForm ref={form} onSaved={showSaved} onClose={closeForm} />}
+      {clearing && !clearing.partyId && (
+        <PartyChooser
+          key={clearing.cheque.id}
+          kind={clearing.cheque.kind}
+          onChoose={chooseParty}
+          onClose={end}
+        />
+      )}
+      <Segmented options={CHEQUE_TABS} value={tab} onChange={setTab} />
+    </View>
+  )
+
   return (
     <Screen>
       <PageHeader title="الصكوك" subtitle="أوراق القبض والدفع، ومتى تُصرف" back action={formButton} />
-      <FormScroll ref={scroll} onScrollBeginDrag={closeSwipes} contentContainerStyle={styles.page}>
-        <ChequeTiles summary={summary} />
-        {isAdding && <ChequeForm onSaved={showSaved} onClose={closeForm} />}
-        {clearing && !clearing.partyId && (
-          <PartyChooser
-            key={clearing.cheque.id}
-            kind={clearing.cheque.kind}
-            onChoose={chooseParty}
-            onClose={end}
-          />
+      <RecordList
+        ref={list}
+        hasFields
+        rows={listed}
+        keyOf={({ id }) => id}
+        tourId="cheques.list"
+        head={head}
+        foot={<View style={styles.undoRoom} />}
+        empty={<NoCheques isFirst={cheques?.length === 0} onAdd={isAdding ? undefined : openForm} />}
+      >
+        {(cheque) => (
+          <View style={styles.row}>
+            <ChequeRow cheque={cheque} today={today} actions={actionsOf(cheque)} />
+          </View>
         )}
-        <Segmented options={CHEQUE_TABS} value={tab} onChange={setTab} />
-        {cheques ? (
-          <ChequeList
-            cheques={cheques}
-            tab={tab}
-            today={today}
-            actionsOf={actionsOf}
-            onAdd={isAdding ? undefined : openForm}
-          />
-        ) : (
-          <LoadingCard />
-        )}
-      </FormScroll>
+      </RecordList>
       {clearing?.partyId && (
         <ClearingSheet cheque={clearing.cheque} partyId={clearing.partyId} onClose={end} />
       )}
@@ -103,38 +113,17 @@ export function Cheques({ toClear }: { toClear?: RecordId }) {
   )
 }
 
-type ChequeListProps = {
-  cheques: readonly Cheque[]
-  tab: ChequeTab
-  today: IsoDay
-  actionsOf: (cheque: Cheque) => ChequeActions
-  onAdd: (() => void) | undefined
-}
-
-function ChequeList({ cheques, tab, today, actionsOf, onAdd }: ChequeListProps) {
-  const listed = useMemo(() => chequesOnTab(cheques, tab), [cheques, tab])
-  if (cheques.length === 0) {
-    return (
-      <EmptyState
-        icon="calendar"
-        title="لا صكوك بعد"
-        body="سجّل صكوكك، ويذكّرك التطبيق بمواعيدها."
-        action="تسجيل صك"
-        onAction={onAdd}
-      />
-    )
-  }
-  if (listed.length === 0) return <EmptyState icon="calendar" title="لا صكوك هنا" body="لا صك بهذه الحالة." />
-
-  return listed.map((cheque, place) => {
-    const row = <ChequeRow key={cheque.id} cheque={cheque} today={today} actions={actionsOf(cheque)} />
-    if (place > 0) return row
-    return (
-      <TourAnchor key={cheque.id} id="cheques.list">
-        {row}
-      </TourAnchor>
-    )
-  })
+function NoCheques({ isFirst, onAdd }: { isFirst: boolean; onAdd: (() => void) | undefined }) {
+  if (!isFirst) return <EmptyState icon="calendar" title="لا صكوك هنا" body="لا صك بهذه الحالة." />
+  return (
+    <EmptyState
+      icon="calendar"
+      title="لا صكوك بعد"
+      body="سجّل صكوكك، ويذكّرك التطبيق بمواعيدها."
+      action="تسجيل صك"
+      onAction={onAdd}
+    />
+  )
 }
 
 function ClearingSheet({ partyId, ...sheet }: { cheque: Cheque; partyId: RecordId; onClose: () => void }) {
@@ -142,5 +131,9 @@ function ClearingSheet({ partyId, ...sheet }: { cheque: Cheque; partyId: RecordI
   return <IssuedChequeSheet supplierId={partyId} {...sheet} />
 }
 
-// The last row must come clear of the undo bar.
-const styles = StyleSheet.create({ page: { gap: 12, paddingHorizontal: 16, paddingBottom: 150 } })
+const styles = StyleSheet.create({
+  head: { gap: 12, paddingHorizontal: 16, paddingBottom: 12 },
+  row: { paddingBottom: 12 },
+  // The last row must come clear of the undo bar.
+  undoRoom: { height: 114 },
+})

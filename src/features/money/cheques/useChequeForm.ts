@@ -5,9 +5,11 @@ import type { ChequeKind } from '@/core/money/cheques'
 import { newId } from '@/core/records/record'
 import { addDays, isoDay } from '@/core/values/days'
 import { parseMoney } from '@/core/values/money'
+import { isAlike } from '@/store/views/likeness'
 import { useSetting } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
+import { askToDiscard, useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 import { CHEQUE_PARTY, usePartyOptions } from './chequeParties'
 
 const USUAL_DAYS_TO_DUE = 30
@@ -30,9 +32,12 @@ function blankForm() {
 }
 
 /** A new cheque as it is typed, and its saving. */
-export function useChequeForm(onSaved: () => void) {
+export function useChequeForm(onSaved: () => void, onClose: () => void) {
   const decimals = useSetting('decimals')
-  const [form, setForm] = useState(blankForm)
+  const [opening] = useState(blankForm)
+  const [form, setForm] = useState(opening)
+  const isWritten = !isAlike(form, opening, 1)
+  useLeaveQuestion(isWritten)
   const { isBusy, error, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر تسجيل الصك، حاول مجددًا.'),
   )
@@ -54,5 +59,7 @@ export function useChequeForm(onSaved: () => void) {
       onSaved()
     })
 
-  return { form, change, parties, hasParty: party !== undefined, isBusy, error, save }
+  const close = () => (isWritten ? askToDiscard(onClose) : onClose())
+
+  return { form, change, parties, hasParty: party !== undefined, isBusy, error, save, close }
 }

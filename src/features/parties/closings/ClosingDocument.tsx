@@ -1,7 +1,7 @@
 /** The page of one final invoice: what it came to on its day, and what it gathers. */
 import { router } from 'expo-router'
-import { useEffect } from 'react'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { type ReactElement, useEffect } from 'react'
+import { StyleSheet, View } from 'react-native'
 
 import { issueClosingNumber } from '@/books/parties/closings'
 import { type AccountClosing, closingTitle, isSettled } from '@/core/parties/closing'
@@ -15,12 +15,12 @@ import { useCapabilities } from '@/store/team/capabilities'
 import { useCustomerLedger, useSupplierLedger } from '@/store/views/parties'
 import { useSetting } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
-import { Card } from '@/ui/page/Card'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { SectionTitle } from '@/ui/page/SectionTitle'
 import { StatePage } from '@/ui/page/StatePage'
 import { BalanceCard, LabelledAmount } from '@/ui/panels/figures'
+import { PanelList } from '@/ui/panels/PanelList'
 import { Count } from '@/ui/text/Count'
 import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -53,11 +53,16 @@ export function ClosingDocument({ id }: { id: RecordId }) {
         subtitle={serial ? `${partyName} · #${numberInSeries(serial, series)}` : partyName}
         back
       />
-      <ScrollView contentContainerStyle={styles.page}>
-        <Outcome closing={closing} />
-        <Gathered closing={closing} />
-        {mayWrite && deleteDocuments && <DeleteClosing id={id} onDeleted={showAccount} />}
-      </ScrollView>
+      <Gathered
+        closing={closing}
+        foot={
+          mayWrite && deleteDocuments ? (
+            <View style={styles.foot}>
+              <DeleteClosing id={id} onDeleted={showAccount} />
+            </View>
+          ) : null
+        }
+      />
     </Screen>
   )
 }
@@ -95,31 +100,40 @@ function Outcome({ closing }: { closing: AccountClosing }) {
   )
 }
 
-function Gathered({ closing }: { closing: AccountClosing }) {
+function Gathered({ closing, foot }: { closing: AccountClosing; foot: ReactElement | null }) {
   const { c } = useTheme()
   const { party, partyId } = closing
   const customer = useCustomerLedger(party === 'customer' ? partyId : undefined)
   const supplier = useSupplierLedger(party === 'supplier' ? partyId : undefined)
   const rows = closingRows(closing, customer?.rows, supplier?.ledger)
-  const paper = <ClosingPaper closing={closing} rows={rows} documents={customer?.rows ?? NO_ROWS} />
-  if (rows.length === 0) return paper
   return (
-    <View style={styles.gathered}>
-      {paper}
-      <SectionTitle action={<Count n={rows.length} of={NOUNS.document} />}>ما تشمله</SectionTitle>
-      <Card style={styles.rows}>
-        {rows.map((row, place) => (
-          <View key={row.id} style={place > 0 && [styles.ruled, { borderColor: c.ruleSoft }]}>
-            <ClosingLine row={row} />
-          </View>
-        ))}
-      </Card>
-    </View>
+    <PanelList
+      rows={rows}
+      keyOf={({ id }) => id}
+      head={
+        <View style={styles.head}>
+          <Outcome closing={closing} />
+          <ClosingPaper closing={closing} rows={rows} documents={customer?.rows ?? NO_ROWS} />
+          {rows.length > 0 && (
+            <SectionTitle action={<Count n={rows.length} of={NOUNS.document} />}>ما تشمله</SectionTitle>
+          )}
+        </View>
+      }
+      foot={foot}
+      empty={null}
+    >
+      {(row, place) => (
+        <View style={[styles.row, place > 0 && [styles.ruled, { borderColor: c.ruleSoft }]]}>
+          <ClosingLine row={row} />
+        </View>
+      )}
+    </PanelList>
   )
 }
 
 const styles = StyleSheet.create({
-  page: { gap: 16, paddingHorizontal: 16, paddingBottom: 48 },
+  head: { gap: 16, paddingHorizontal: 16 },
+  foot: { paddingHorizontal: 16, paddingTop: 16 },
   figures: {
     alignSelf: 'stretch',
     flexDirection: 'row',
@@ -128,7 +142,6 @@ const styles = StyleSheet.create({
     borderTopWidth: StyleSheet.hairlineWidth,
   },
   rule: { width: StyleSheet.hairlineWidth },
-  gathered: { gap: 12 },
-  rows: { paddingVertical: 2 },
+  row: { paddingHorizontal: 16 },
   ruled: { borderTopWidth: StyleSheet.hairlineWidth },
 })

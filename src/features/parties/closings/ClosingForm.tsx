@@ -1,7 +1,9 @@
-import { useState } from 'react'
-import { Pressable, StyleSheet } from 'react-native'
+import { createContext, memo, use, useMemo, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+
 import type { Reckoning } from '@/core/parties/reckoning'
 import type { RecordId } from '@/core/records/record'
+import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoney } from '@/core/values/money'
 import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
@@ -15,6 +17,7 @@ import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { Card } from '@/ui/page/Card'
 import { Sum } from '@/ui/panels/figures'
+import { PanelList } from '@/ui/panels/PanelList'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -24,42 +27,75 @@ import type { ClosingAccount, useClosingDraft } from './useClosingDraft'
 
 type Draft = ReturnType<typeof useClosingDraft>
 
-export function ClosingForm({
-  account: { customer, project, open },
-  draft,
-}: {
-  account: ClosingAccount
-  draft: Draft
-}) {
+/** What stands below the documents reads it here, so that a keystroke there does not draw them all again. */
+const DraftContext = createContext<Draft | undefined>(undefined)
+
+export function ClosingForm({ account, draft }: { account: ClosingAccount; draft: Draft }) {
+  const { open, project, customer } = account
+  const { leftOut, toggle } = draft
+  const documents = useMemo(
+    () => (
+      <PanelList
+        hasFields
+        rows={open}
+        keyOf={({ id }) => id}
+        head={<Muted style={styles.intro}>{introOf(project)}</Muted>}
+        foot={<Outcome customerId={customer.id} />}
+        empty={null}
+      >
+        {(document, place) => (
+          <DocumentTick
+            document={document}
+            isFirst={place === 0}
+            isChosen={!leftOut.has(document.id)}
+            onToggle={toggle}
+          />
+        )}
+      </PanelList>
+    ),
+    [open, project, customer.id, leftOut, toggle],
+  )
+  return <DraftContext value={draft}>{documents}</DraftContext>
+}
+
+function introOf(project: ClosingAccount['project']): string {
+  return project
+    ? `مستندات «${project.name}» التي لم تشملها فاتورة نهائية سابقة. أزل علامة أي مستند تريد تركه خارجها.`
+    : 'كل مستند لم تشمله فاتورة نهائية سابقة. أزل علامة أي مستند تريد تركه خارج هذه الفاتورة.'
+}
+
+type DocumentTickProps = {
+  document: DerivedInvoice
+  isFirst: boolean
+  isChosen: boolean
+  onToggle: (id: RecordId) => void
+}
+
+const DocumentTick = memo(({ document, isFirst, isChosen, onToggle }: DocumentTickProps) => {
   const { c } = useTheme()
   return (
-    <>
-      <Muted>
-        {project
-          ? `مستندات «${project.name}» التي لم تشملها فاتورة نهائية سابقة. أزل علامة أي مستند تريد تركه خارجها.`
-          : 'كل مستند لم تشمله فاتورة نهائية سابقة. أزل علامة أي مستند تريد تركه خارج هذه الفاتورة.'}
-      </Muted>
-      <Card style={styles.documents}>
-        {open.map((document, place) => {
-          const isChosen = !draft.leftOut.has(document.id)
-          return (
-            <Pressable
-              key={document.id}
-              role="checkbox"
-              aria-checked={isChosen}
-              onPress={() => draft.toggle(document.id)}
-              style={[
-                styles.document,
-                place > 0 && [styles.ruled, { borderColor: c.ruleSoft }],
-                !isChosen && styles.leftOut,
-              ]}
-            >
-              <TickBox on={isChosen} />
-              <ClosingLine row={documentRow(document)} />
-            </Pressable>
-          )
-        })}
-      </Card>
+    <Pressable
+      role="checkbox"
+      aria-checked={isChosen}
+      onPress={() => onToggle(document.id)}
+      style={[
+        styles.document,
+        !isFirst && [styles.ruled, { borderColor: c.ruleSoft }],
+        !isChosen && styles.leftOut,
+      ]}
+    >
+      <TickBox on={isChosen} />
+      <ClosingLine row={documentRow(document)} />
+    </Pressable>
+  )
+})
+
+/** What the chosen documents come to, and what can be done with them. */
+function Outcome({ customerId }: { customerId: RecordId }) {
+  const draft = use(DraftContext)
+  if (!draft) return null
+  return (
+    <View style={styles.outcome}>
       {draft.lineCount > 0 && (
         <Muted>{`ستُطبع فاتورة نهائية بـ${counted(draft.lineCount, NOUNS.product)}، بعد خصم الرواجع من كمياتها.`}</Muted>
       )}
@@ -70,8 +106,8 @@ export function ClosingForm({
         </Field>
       </Card>
       <RefusalNote text={draft.error} />
-      <Actions customerId={customer.id} draft={draft} />
-    </>
+      <Actions customerId={customerId} draft={draft} />
+    </View>
   )
 }
 
@@ -130,8 +166,9 @@ function Actions({ customerId, draft }: { customerId: RecordId; draft: Draft }) 
 }
 
 const styles = StyleSheet.create({
-  documents: { paddingVertical: 2 },
-  document: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  intro: { paddingHorizontal: 16, paddingBottom: 12 },
+  outcome: { gap: 12, paddingHorizontal: 16, paddingTop: 12 },
+  document: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: 16 },
   ruled: { borderTopWidth: StyleSheet.hairlineWidth },
   leftOut: { opacity: 0.5 },
   totals: { gap: 10 },

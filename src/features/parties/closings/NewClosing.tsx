@@ -1,6 +1,7 @@
 /** Issues a final invoice over a customer's account, or over one of his projects. */
 import { useMemo } from 'react'
-import { StyleSheet } from 'react-native'
+import { ScrollView, StyleSheet } from 'react-native'
+
 import { openDocuments } from '@/core/parties/reckoning'
 import type { RecordId } from '@/core/records/record'
 import { isLedgerDoc } from '@/core/sales/invoice'
@@ -8,7 +9,6 @@ import { useClosings } from '@/store/views/lists'
 import { useCustomerLedger } from '@/store/views/parties'
 import { useProjects } from '@/store/views/projects'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
-import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
@@ -55,16 +55,14 @@ function Issuing({ account, hasDocuments }: { account: ClosingAccount; hasDocume
         subtitle={project && isOffered ? `${customer.name} · ${project.name}` : customer.name}
         back
       />
-      <FormScroll contentContainerStyle={styles.page}>
-        {isOffered ? (
-          <ClosingForm account={account} draft={draft} />
-        ) : (
-          <>
-            <RefusalNote text={draft.error} />
-            <EmptyState icon="tick" title="لا يوجد ما يُجمَع" body={whyNot} />
-          </>
-        )}
-      </FormScroll>
+      {isOffered ? (
+        <ClosingForm account={account} draft={draft} />
+      ) : (
+        <ScrollView contentContainerStyle={styles.page}>
+          <RefusalNote text={draft.error} />
+          <EmptyState icon="tick" title="لا يوجد ما يُجمَع" body={whyNot} />
+        </ScrollView>
+      )}
     </Screen>
   )
 }

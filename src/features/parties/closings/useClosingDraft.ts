@@ -1,5 +1,5 @@
 import { router } from 'expo-router'
-import { useMemo, useState } from 'react'
+import { useCallback, useMemo, useState } from 'react'
 import { saveClosing } from '@/books/parties/closings'
 import { saveProject } from '@/books/projects/projects'
 import { consolidate } from '@/core/parties/consolidation'
@@ -13,6 +13,7 @@ import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { isoDay } from '@/core/values/days'
 import { useSetting } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 
 export type ClosingAccount = {
   readonly customer: CustomerRecord
@@ -41,7 +42,8 @@ export function useClosingDraft({ customer, project, open, payments }: ClosingAc
     }
   }, [open, leftOut, payments, decimals])
 
-  const toggle = (id: RecordId) => setLeftOut((before) => toggled(before, id))
+  const leave = useLeaveQuestion(leftOut.size > 0 || notes.trim() !== '')
+  const toggle = useCallback((id: RecordId) => setLeftOut((before) => toggled(before, id)), [])
 
   const issue = () =>
     submit(async () => {
@@ -63,7 +65,7 @@ export function useClosingDraft({ customer, project, open, payments }: ClosingAc
         notes,
       })
       if (project) await saveProject({ ...project, closedAt: today })
-      router.replace({ pathname: '/closing/[id]', params: { id } })
+      leave(() => router.replace({ pathname: '/closing/[id]', params: { id } }))
     })
 
   return {

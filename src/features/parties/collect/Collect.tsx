@@ -1,13 +1,18 @@
 /** The first step of taking money: who pays. */
+import { router } from 'expo-router'
 import { useMemo, useState } from 'react'
 import { StyleSheet } from 'react-native'
+
 import { searchCustomers } from '@/books/parties/searchParties'
+import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { documentName } from '@/core/sales/invoice'
+import { formatDay } from '@/core/values/days'
 import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCustomers } from '@/store/views/lists'
-import { useDebtors } from '@/store/views/parties'
-import { useWords } from '@/store/views/settings'
+import { useDebtors, useNamelessDebts } from '@/store/views/parties'
+import { useSetting, useWords } from '@/store/views/settings'
 import { Input } from '@/ui/forms/Input'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { useArrivalFocus } from '@/ui/keyboard/useArrivalFocus'
@@ -25,7 +30,7 @@ import { Amount } from '@/ui/text/Amount'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { type Payer, payersAmong } from './payers'
+import { namelessPayer, type Payer, payersAmong } from './payers'
 
 const TITLE = 'قبض دفعة'
 
@@ -45,12 +50,18 @@ export function Collect({ payerId }: { payerId?: RecordId }) {
   const [chosenId, setChosenId] = useState(payerId)
   const mayFocus = useArrivalFocus()
   const isSearching = typed !== ''
-  const payers = useMemo(
-    () => debtors && payersAmong(debtors, isSearching ? (found ?? []) : undefined),
-    [debtors, isSearching, found],
-  )
+  const nameless = useNamelessDebts() ?? NO_ROWS
+  const payers = useMemo(() => {
+    if (!debtors) return undefined
+    return isSearching
+      ? payersAmong(debtors, found ?? [])
+      : [...payersAmong(debtors), ...nameless.map(namelessPayer)]
+  }, [debtors, nameless, isSearching, found])
 
   if (debtors && !managePayments) return <StatePage title={TITLE} empty={NOT_HIS_TO_TAKE} />
+
+  const choose = ({ id, sale }: Payer) =>
+    sale ? router.push({ pathname: '/invoice/[id]', params: { id, collect: '1' } }) : setChosenId(id)
 
   const closePayment = () => {
     setChosenId(undefined)
@@ -84,7 +95,7 @@ export function Collect({ payerId }: { payerId?: RecordId }) {
           }
           empty={<Nobody isSearching={isSearching} />}
         >
-          {(payer) => <PayerRow payer={payer} onPress={() => setChosenId(payer.id)} />}
+          {(payer) => <PayerRow payer={payer} onPress={() => choose(payer)} />}
         </PanelList>
       </TourAnchor>
       {chosenId && managePayments && <AccountPaymentSheet customerId={chosenId} onClose={closePayment} />}
@@ -92,20 +103,23 @@ export function Collect({ payerId }: { payerId?: RecordId }) {
   )
 }
 
-function PayerRow({ payer: { name, phone, owed }, onPress }: { payer: Payer; onPress: () => void }) {
+function PayerRow({ payer: { name, phone, owed, sale }, onPress }: { payer: Payer; onPress: () => void }) {
   const { c } = useTheme()
+  const dateFormat = useSetting('dateFormat')
   return (
     <PanelRow
       title={name}
-      accessibilityLabel={name}
+      accessibilityLabel={sale ? `${name}، ${documentName(sale)}` : name}
       onPress={onPress}
       leading={<Avatar name={name} size={38} />}
       subtitle={
-        phone && (
-          <Num size={12.5} tone={c.muted}>
-            {phone}
-          </Num>
-        )
+        sale
+          ? `${documentName(sale)} · ${formatDay(sale.date, dateFormat)}`
+          : phone && (
+              <Num size={12.5} tone={c.muted}>
+                {phone}
+              </Num>
+            )
       }
       trailing={
         <>

@@ -1,6 +1,8 @@
 import type { DebtorRow } from '@/core/parties/debtors'
 import type { CustomerRecord } from '@/core/parties/parties'
 import { cleanText, type RecordId } from '@/core/records/record'
+import type { DueInvoice } from '@/core/sales/dues'
+import { customerLabel } from '@/core/sales/invoice'
 import type { MoneyAmount } from '@/core/values/money'
 
 export type Payer = {
@@ -8,6 +10,12 @@ export type Payer = {
   readonly name: string
   readonly phone?: string
   readonly owed: MoneyAmount
+  /** He is known by this sale alone, and pays it on its page. */
+  readonly sale?: DueInvoice
+}
+
+export function namelessPayer(sale: DueInvoice): Payer {
+  return { id: sale.id, name: customerLabel(sale), owed: sale.due, sale }
 }
 
 /**

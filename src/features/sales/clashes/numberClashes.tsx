@@ -4,6 +4,7 @@ import { type StyleProp, View, type ViewStyle } from 'react-native'
 
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { compareText } from '@/core/values/arabicText'
+import { counted, NOUNS } from '@/core/values/counted'
 import { useNumberClashes, useNumberTwins } from '@/store/views/numberClashes'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -30,7 +31,8 @@ export const NumberClashList = memo(function NumberClashList({ style }: { style?
         </Text>
       </View>
       {clashes.slice(0, MOST_CLASHES).flatMap(({ number, invoices }) => {
-        const bearers = invoices.length === 2 ? 'فاتورتين' : `${invoices.length} فواتير`
+        const areSales = invoices.every(({ type }) => type === 'sale')
+        const bearers = counted(invoices.length, areSales ? NOUNS.invoice : NOUNS.document)
         return invoices.slice(1, 1 + MOST_NAMED).map((later) => (
           <Fragment key={later.id}>
             <DocumentLink to={later}>

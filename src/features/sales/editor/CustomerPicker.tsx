@@ -24,7 +24,7 @@ export type CustomerChoice = { readonly name: string; readonly customer?: Custom
 
 type Currency = { decimals: number; symbol: string }
 
-type CustomerPickerProps = Currency & {
+export type CustomerPickerProps = Currency & {
   initialQuery: string
   /** The owner removes the sheet, here as in `onClose`. */
   onPick: (choice: CustomerChoice) => void

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type PropsWithChildren, useState } from 'react'
 import { StyleSheet } from 'react-native'
 
 import { docTypeLabel } from '@/core/sales/invoice'
@@ -10,7 +10,9 @@ import { Loading } from '@/ui/page/Loading'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { ClaimSection } from './ClaimSection'
+import { DraftCard } from './DraftCard'
 import { Extras } from './Extras'
+import { useDraftOffer } from './formDraft'
 import { HeldFormContext } from './heldForm'
 import type { InvoiceForm } from './invoiceForm'
 import { Lines } from './Lines'
@@ -29,10 +31,13 @@ export function NewInvoice({ address }: { address: EditorAddress }) {
 /** `onReopen` lets go of what was typed, and reads the document as it is stored now. */
 function Editor({ address, onReopen }: { address: EditorAddress; onReopen: () => void }) {
   const opening = useOpeningForm(address)
+  const { isLooking, resumed, draft, resume, drop } = useDraftOffer(opening)
+  const start = resumed ?? opening
+  const isLoading = opening === undefined || (opening && isLooking)
   return (
     <Screen>
-      <PageHeader back title={opening ? titleOf(opening) : 'المستند'} />
-      {opening === undefined && <Loading />}
+      <PageHeader back title={start ? titleOf(start) : 'المستند'} />
+      {isLoading && <Loading />}
       {opening === null && (
         <EmptyState
           icon="file"
@@ -42,7 +47,11 @@ function Editor({ address, onReopen }: { address: EditorAddress; onReopen: () =>
           onAction={() => goBack()}
         />
       )}
-      {opening && <Form opening={opening} onReopen={onReopen} />}
+      {opening && start && !isLoading && (
+        <Form key={resumed?.id} start={start} opening={opening} onReopen={onReopen}>
+          {draft && <DraftCard draft={draft} opening={opening} onResume={resume} onDrop={drop} />}
+        </Form>
+      )}
     </Screen>
   )
 }
@@ -53,19 +62,23 @@ function titleOf(form: InvoiceForm): string {
   return form.salesOrder ? 'طلبية جديدة' : 'عرض سعر جديد'
 }
 
-function Form({ opening, onReopen }: SaveBarProps) {
-  const [held] = useState(() => createCell(opening))
+type FormProps = PropsWithChildren<SaveBarProps & { start: InvoiceForm }>
+
+/** `start` is the opening form, or what was written on it before and never saved. */
+function Form({ start, opening, onReopen, children }: FormProps) {
+  const [held] = useState(() => createCell(start))
   return (
     <HeldFormContext value={held}>
       <FormScroll
         contentContainerStyle={styles.form}
         footer={<SaveBar opening={opening} onReopen={onReopen} />}
       >
+        {children}
         <PartyFields />
         <Lines />
         <Extras />
         <ClaimSection />
-        {opening.type === 'sale' ? <PaymentFields /> : <ValidityField />}
+        {start.type === 'sale' ? <PaymentFields /> : <ValidityField />}
       </FormScroll>
     </HeldFormContext>
   )

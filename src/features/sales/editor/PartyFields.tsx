@@ -2,31 +2,24 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
+import { WALK_IN } from '@/core/sales/invoice'
 import { useDraftPricing } from '@/features/wholesale/useDraftPricing'
 import { useProjects } from '@/store/views/projects'
 import { useSetting, useWords } from '@/store/views/settings'
 import { ChoiceField } from '@/ui/pickers/ChoiceField'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
-import { type CustomerChoice, CustomerPicker } from './CustomerPicker'
+import { type CustomerChoice, CustomerPicker, type CustomerPickerProps } from './CustomerPicker'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
 import { withCustomer } from './invoiceForm'
 
 /** To whom the document goes, on which day, and for which of his projects. */
 export function PartyFields() {
-  const held = useHeldForm()
   const words = useWords()
-  const symbol = useSetting('currencySymbol')
-  const party = useFormValue((form) => form.party)
+  const { party, label, choose } = usePartyChoice()
   const [date, setDate] = useFormField('date')
   const [isChoosing, setChoosing] = useState(false)
-  const { label, repriced } = useDraftPricing(party.id)
-  const { decimals, saved } = held.get()
-
-  const choose = (choice: CustomerChoice) => {
-    held.set(withCustomer(held.get(), choice, repriced))
-    setChoosing(false)
-  }
+  const { saved } = useHeldForm().get()
 
   return (
     <>
@@ -36,7 +29,7 @@ export function PartyFields() {
             label={`ال${words.customer}`}
             hint={label}
             value={party.name}
-            placeholder="بلا اسم"
+            placeholder={WALK_IN}
             onOpen={() => setChoosing(true)}
             onClear={() => choose({ name: '' })}
           />
@@ -47,17 +40,36 @@ export function PartyFields() {
         </View>
       </View>
       {party.id && !saved ? <ProjectField customerId={party.id} /> : null}
-      {isChoosing && (
-        <CustomerPicker
-          initialQuery={party.id ? '' : party.name}
-          decimals={decimals}
-          symbol={symbol}
-          onPick={choose}
-          onClose={() => setChoosing(false)}
-        />
-      )}
+      {isChoosing && <PartyPicker onClose={() => setChoosing(false)} />}
     </>
   )
+}
+
+/** The sheet in which the open form gets its customer. */
+export function PartyPicker({ flow, onClose }: Pick<CustomerPickerProps, 'flow' | 'onClose'>) {
+  const symbol = useSetting('currencySymbol')
+  const { party, choose } = usePartyChoice()
+  return (
+    <CustomerPicker
+      initialQuery={party.id ? '' : party.name}
+      decimals={useHeldForm().get().decimals}
+      symbol={symbol}
+      flow={flow}
+      onPick={(choice) => {
+        choose(choice)
+        onClose()
+      }}
+      onClose={onClose}
+    />
+  )
+}
+
+function usePartyChoice() {
+  const held = useHeldForm()
+  const party = useFormValue((form) => form.party)
+  const { label, repriced } = useDraftPricing(party.id)
+  const choose = (choice: CustomerChoice) => held.set(withCustomer(held.get(), choice, repriced))
+  return { party, label, choose }
 }
 
 /** Drawn only for a customer who has projects. */

@@ -1,12 +1,17 @@
+import { useEffect } from 'react'
+
 import { visibleMethods } from '@/core/money/paymentMethods'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoneyWithSymbol } from '@/core/values/money'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
 import { useDraftPricing } from '@/features/wholesale/useDraftPricing'
+import { useMoneyText } from '@/store/views/moneyText'
+import { useCreditOf } from '@/store/views/parties'
 import { useSetting, useWords } from '@/store/views/settings'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
+import { changeForm } from '@/ui/forms/heldForm'
 import { NumericInput } from '@/ui/forms/Input'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
@@ -30,13 +35,22 @@ const DUE_OPTIONS = [
 
 /** A new sale that is paid at once asks how, even before it has a total. */
 function takesMoney(form: InvoiceForm): boolean {
-  return form.saved ? paymentChangeOf(form) > 0 : form.paymentType === 'cash' || formFigures(form).paid > 0
+  if (form.saved) return paymentChangeOf(form) > 0
+  const { paid, fromCredit } = formFigures(form)
+  return paid > 0 || (form.paymentType === 'cash' && fromCredit === 0)
+}
+
+/** Nothing has to fall due once the customer's credit covers the rest. */
+function leavesDebt(form: InvoiceForm): boolean {
+  const { owed, fromCredit } = formFigures(form)
+  return form.paymentType === 'credit' && (owed > 0 || fromCredit === 0)
 }
 
 /** How a sale is paid: what comes in now and by which way, and when the rest falls due. */
 export function PaymentFields() {
   const [paymentType, setPaymentType] = useFormField('paymentType')
   const asksMethod = useFormValue(takesMoney)
+  const asksDueDay = useFormValue(leavesDebt)
   return (
     <>
       <Field label="الدفع">
@@ -45,9 +59,10 @@ export function PaymentFields() {
       {paymentType === 'credit' && <PaidField />}
       {/* They come and go as the amount is typed. Above the field they would push it from under the thumb. */}
       <PaymentChangeNote />
+      <CreditNote />
       <DebtWarning />
       {asksMethod && <MethodFields />}
-      {paymentType === 'credit' && <DueFields />}
+      {asksDueDay && <DueFields />}
     </>
   )
 }
@@ -93,7 +108,7 @@ function DueFields() {
     <Field>
       <DayField
         future
-        label="موعد السداد"
+        label="تاريخ الاستحقاق"
         value={day}
         onChange={(picked) => setDue({ day: picked })}
         onClear={() => setDue({})}
@@ -120,6 +135,24 @@ function PaymentChangeNote() {
       {change > 0 ? `تُسجَّل عند الحفظ دفعة قدرها ${amount}.` : `يُنقَص عند الحفظ ${amount} من الدفعات المسجّلة.`}
     </Hint>
   )
+}
+
+/** Holds the form to the customer's credit as it stands, and says what the sale takes from it. */
+function CreditNote() {
+  const { c } = useTheme()
+  const held = useHeldForm()
+  const written = useMoneyText()
+  const isClaim = useClaim().figures !== undefined
+  const inBooks = useCreditOf(useFormValue((form) => form.party.id))
+  const credit = isClaim || held.get().saved ? undefined : inBooks
+  useEffect(() => {
+    if (held.get().credit !== credit) changeForm(held, { credit })
+  }, [held, credit])
+
+  const { fromCredit, paid } = useFormValue(formFigures)
+  if (fromCredit === 0) return null
+  const rest = paid > 0 ? `، ويُدفع الآن ${written(paid)}` : ''
+  return <Hint tone={c.paid}>{`يُخصم عند الحفظ ${written(fromCredit)} من رصيده${rest}.`}</Hint>
 }
 
 /** Neither warning stops the sale. */

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { Button } from '@/ui/controls/Button'
@@ -11,31 +12,40 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { formFigures } from './formFigures'
 import { useFormValue } from './heldForm'
 import type { InvoiceForm } from './invoiceForm'
+import { PartyPicker } from './PartyFields'
 import { useClaim } from './useClaim'
+import { useNamelessQuestion } from './useNamelessQuestion'
 import { useSaving } from './useSaving'
 
 export type SaveBarProps = { opening: InvoiceForm; onReopen: () => void }
 
 /** Stands under the thumb however long the form grows: what it comes to, and Save. */
 export function SaveBar({ opening, onReopen }: SaveBarProps) {
-  const { save, busy, error, isOutdated } = useSaving(opening)
+  const { save, busy, error, isOutdated, dropDraft } = useSaving(opening)
+  const reopen = () => {
+    dropDraft()
+    onReopen()
+  }
+  const [isChoosing, setChoosing] = useState(false)
+  const askAndSave = useNamelessQuestion(save, () => setChoosing(true))
   return (
     <FormBar>
       <RefusalNote text={error} />
-      {isOutdated && <TextLink label="اترك تعديلي وافتحه من جديد" onPress={onReopen} />}
+      {isOutdated && <TextLink label="اترك تعديلي وافتحه من جديد" onPress={reopen} />}
       <View style={styles.row}>
         <Totals decimals={opening.decimals} />
-        <Button busy={busy} onPress={save} style={styles.save}>
+        <Button busy={busy} onPress={askAndSave} style={styles.save}>
           حفظ
         </Button>
       </View>
+      {isChoosing && <PartyPicker flow={false} onClose={() => setChoosing(false)} />}
     </FormBar>
   )
 }
 
 function Totals({ decimals }: { decimals: number }) {
   const { c } = useTheme()
-  const { total, owed, discountAmount, taxAmount } = useFormValue(formFigures)
+  const { total, owed, fromCredit, discountAmount, taxAmount } = useFormValue(formFigures)
   const claim = useClaim().figures
   const detail = (label: string, amount: MoneyAmount, tone: string) =>
     amount > 0 && (
@@ -56,6 +66,7 @@ function Totals({ decimals }: { decimals: number }) {
       <View style={styles.figures}>
         {detail('خصم', discountAmount, c.inkSoft)}
         {detail('ضريبة', taxAmount, c.inkSoft)}
+        {detail('من رصيده', fromCredit, c.paid)}
         {detail('الباقي', claim?.dueNow ?? owed, c.debt)}
       </View>
     </View>

@@ -19,6 +19,8 @@ export type FormFigures = DocumentTotals & {
   readonly payable: MoneyAmount
   /** Never more than that, or than what had been paid before. On a saved sale it is all that has been paid, not only what is new. */
   readonly paid: MoneyAmount
+  /** What a new sale takes from the customer's credit. */
+  readonly fromCredit: MoneyAmount
   /** Nothing is owed on a quote. */
   readonly owed: MoneyAmount
 }
@@ -41,8 +43,11 @@ export const formFigures = rememberLast((form: InvoiceForm): FormFigures => {
 
   const payable = form.type === 'sale' ? Math.max(0, totals.total - (form.saved?.takenBack ?? 0)) : 0
   const most = Math.max(payable, paidBeyond(form, totals.total))
-  const paid = form.paymentType === 'cash' ? most : clamp(typedPaid(form), 0, most)
-  return { ...totals, items, discount, taxRate, payable, paid, owed: Math.max(0, payable - paid) }
+  const credit = form.saved ? 0 : Math.min(form.credit ?? 0, payable)
+  const paid = form.paymentType === 'cash' ? most - credit : clamp(typedPaid(form), 0, most)
+  const fromCredit = Math.min(credit, Math.max(0, payable - paid))
+  const owed = Math.max(0, payable - paid - fromCredit)
+  return { ...totals, items, discount, taxRate, payable, paid, fromCredit, owed }
 })
 
 /** What he had paid beyond the sale is his credit. It stays, unless an edit lowers what the sale comes to. */
@@ -73,5 +78,6 @@ export function addedDebtOf(form: InvoiceForm): MoneyAmount {
     saved && saved.invoice.customerId === party.id
       ? Math.max(0, saved.invoice.total - saved.takenBack - saved.paid)
       : 0
-  return formFigures(form).owed - counted
+  const { owed, fromCredit } = formFigures(form)
+  return owed + fromCredit - counted
 }

@@ -49,6 +49,8 @@ export type InvoiceForm = {
   readonly notes: string
   readonly paymentType: PaymentType
   readonly paidText: string
+  /** What the chosen customer has with the business. A new sale is paid from it first. */
+  readonly credit?: MoneyAmount
   readonly method: string
   readonly bankAccountId?: RecordId
   readonly due: Due

@@ -1,6 +1,6 @@
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { aContract, aProject } from '@/core/projects/testing/fixtures'
-import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { aForm, anEditLine } from '@/features/sales/editor/testing/fixtures'
 import { createCell } from '@/store/base/cell'
@@ -78,6 +78,27 @@ describe('a new document', () => {
     expect(getData().payments).toMatchObject([{ method: 'bank', bankAccountId: 'first' }])
   })
 })
+
+it.each<{ sale: string; form: Partial<InvoiceForm>; cash: number[]; dueDate?: string }>([
+  { sale: 'paid in full', form: {}, cash: [40_000] },
+  { sale: 'on account', form: { paymentType: 'credit' }, cash: [], dueDate: '2024-06-06' },
+  { sale: 'that the credit covers', form: { paymentType: 'credit', discountText: '40' }, cash: [] },
+  { sale: 'paid in cash all the same', form: { paymentType: 'credit', paidText: '100' }, cash: [100_000] },
+])(
+  'a customer with a credit of 60 pays what that leaves of a sale of 100 $sale',
+  async ({ form, cash, dueDate }) => {
+    const customer = aCustomer()
+    await openTestBusiness({
+      customers: [customer],
+      entries: [aPartyEntry({ partyId: customer.id, kind: 'credit', amount: -60_000 })],
+    })
+    await save(aForm({ party: customer, credit: 60_000, ...form }))
+    const { payments = [], invoices } = getData()
+    expect(payments.filter(({ fromBalance }) => !fromBalance).map(({ amount }) => amount)).toEqual(cash)
+    expect(invoices).toMatchObject([{ customerId: customer.id }])
+    expect(invoices?.[0]?.dueDate).toBe(dueDate)
+  },
+)
 
 it.each<{ when: string; change: Partial<InvoiceForm>; paid: number }>([
   {

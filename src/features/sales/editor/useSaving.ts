@@ -1,11 +1,11 @@
 import { router } from 'expo-router'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 
-import type { RecordId } from '@/core/records/record'
 import { LedgerRefusal, refusalCode } from '@/core/values/refusal'
 import { haptic } from '@/ui/motion/haptic'
 import { refusalText } from '@/ui/notices/refusals'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
+import { useDraftKeeping } from './formDraft'
 import { useFormValue, useHeldForm } from './heldForm'
 import { hasUnsavedWork, type InvoiceForm } from './invoiceForm'
 import { saveForm } from './saveForm'
@@ -13,8 +13,10 @@ import { saveForm } from './saveForm'
 /** The two ways out of the editor: Save, which leads to the document's page, and leaving without it. */
 export function useSaving(opening: InvoiceForm) {
   const held = useHeldForm()
+  const dropDraft = useDraftKeeping(opening)
+  const isWritten = useFormValue((form) => hasUnsavedWork(form, opening))
+  const leave = useLeaveQuestion(isWritten, dropDraft)
   const [busy, setBusy] = useState(false)
-  const [savedId, setSavedId] = useState<RecordId>()
   const [refusal, setRefusal] = useState<{ readonly text: string; readonly of: InvoiceForm }>()
   const [isOutdated, setOutdated] = useState(false)
   // A second tap can arrive before the button is drawn as busy.
@@ -26,7 +28,10 @@ export function useSaving(opening: InvoiceForm) {
     setBusy(true)
     setRefusal(undefined)
     try {
-      setSavedId(await saveForm(held))
+      const id = await saveForm(held)
+      dropDraft()
+      const saved = opening.saved ? 'edit' : '1'
+      leave(() => router.replace({ pathname: '/invoice/[id]', params: { id, saved } }))
       haptic.success()
     } catch (error) {
       if (!(error instanceof LedgerRefusal)) console.warn('saveInvoice', error)
@@ -38,15 +43,7 @@ export function useSaving(opening: InvoiceForm) {
     }
   }
 
-  useLeaveQuestion(useFormValue((form) => hasUnsavedWork(form, opening)) && !savedId)
-
-  // In an effect, so that the question has been withdrawn by then.
-  const saved = opening.saved ? 'edit' : '1'
-  useEffect(() => {
-    if (savedId) router.replace({ pathname: '/invoice/[id]', params: { id: savedId, saved } })
-  }, [savedId, saved])
-
   // A refusal speaks of the form as it stood. It goes as soon as the user mends something.
   const error = useFormValue((form) => (refusal?.of === form ? refusal.text : undefined))
-  return { save, busy, error, isOutdated }
+  return { save, busy, error, isOutdated, dropDraft }
 }

@@ -36,7 +36,9 @@ export function SavedCard({ invoice, payments, edited, onTakeBack, onReceipt, on
   const decimals = useSetting('decimals')
   const state = savedStateLine(invoice, useMoneyText())
   const isReturn = invoice.type === 'return'
-  const onlyPayment = invoice.type !== 'quote' && payments.length === 1 ? payments[0] : undefined
+  const [payment, another] = payments
+  // What came out of his credit was received on another day, and has its receipt.
+  const onlyPayment = invoice.type === 'quote' || another || payment?.fromBalance ? undefined : payment
 
   const total = (
     <Num bold size={20} tone={isReturn ? c.warn : c.ink}>

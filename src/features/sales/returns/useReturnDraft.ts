@@ -16,6 +16,7 @@ import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/mo
 import { LedgerRefusal } from '@/core/values/refusal'
 import { useSettings } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 
 export type ReturnAccount = {
   readonly customer: CustomerRecord
@@ -53,6 +54,8 @@ export function useReturnDraft({ customer, rows, owed }: ReturnAccount, offered:
   const refund = parseFilled(refundText, decimals, proposed, totals.total)
   const method = settlement.method ?? defaultMethod(paymentMethods)
 
+  const leave = useLeaveQuestion(goods.allocations.length > 0 || settlement.reason.trim() !== '')
+
   const save = () =>
     submit(async () => {
       if (refund > totals.total) throw new LedgerRefusal('المبلغ المُعاد أكبر من قيمة الراجع.')
@@ -68,7 +71,7 @@ export function useReturnDraft({ customer, rows, owed }: ReturnAccount, offered:
         },
       )
       if (!id) throw new LedgerRefusal('تعذّر إنشاء الراجع.')
-      router.replace({ pathname: '/invoice/[id]', params: { id, saved: '1' } })
+      leave(() => router.replace({ pathname: '/invoice/[id]', params: { id, saved: '1' } }))
     })
 
   return {

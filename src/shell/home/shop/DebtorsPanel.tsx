@@ -1,8 +1,9 @@
+import { debtorKey, NAMELESS } from '@/core/parties/debtors'
 import type { IsoDay } from '@/core/values/days'
 import { useCustomerRecordById } from '@/features/parties/useCustomerRecordById'
-import { openDebts } from '@/shell/home/openDebts'
+import { openDebts, openNamelessDebts } from '@/shell/home/openDebts'
 import { debtorLine } from '@/shell/home/rowLines'
-import { useDebtors } from '@/store/views/parties'
+import { useDebtors, useNamelessDebts } from '@/store/views/parties'
 import { Footer } from '@/ui/panels/Footer'
 import { Panel } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
@@ -17,6 +18,7 @@ export function DebtorsPanel({ today }: { today: IsoDay }) {
   const { c } = useTheme()
   const debtors = useDebtors()
   const recordOf = useCustomerRecordById()
+  const nameless = useNamelessDebts()
   if (!debtors?.length) return null
   const shown = debtors.slice(0, SHOWN)
   return (
@@ -31,6 +33,7 @@ export function DebtorsPanel({ today }: { today: IsoDay }) {
               key={id}
               recordId={id}
               record={recordOf(customerId, customerName)}
+              onPress={debtorKey(debtor) === NAMELESS ? () => openNamelessDebts(nameless) : undefined}
               title={customerName}
               subtitle={line.text}
               subtitleColor={c[line.tone]}

@@ -1,0 +1,8 @@
+import type * as Browser from './tabs'
+
+/** An installed app begins at its first page, and runs once. */
+export const startPath: typeof Browser.startPath = () => undefined
+
+export const claim: typeof Browser.claim = () => () => undefined
+
+export const claimedElsewhere: typeof Browser.claimedElsewhere = async () => new Set()

@@ -1,0 +1,34 @@
+/** This tab of the browser among the others: where it began, and what each is at work on. */
+
+/** Absent on a page that came neither over https nor from this machine. */
+const locks = globalThis.navigator?.locks
+
+const own = new Set<string>()
+
+/** The path at which the app was loaded, or loaded anew. */
+export function startPath(): string | undefined {
+  const [load] = globalThis.performance?.getEntriesByType?.('navigation') ?? []
+  return load && new URL(load.name).pathname
+}
+
+/**
+ * Tells the other tabs that this one is at work on `name`. Gives the function that lets go; a tab that closes or
+ * crashes lets go by itself.
+ */
+export function claim(name: string): () => void {
+  own.add(name)
+  let letGo = () => {}
+  const end = new Promise<void>((resolve) => {
+    letGo = resolve
+  })
+  void locks?.request(name, { mode: 'shared' }, () => end)
+  return () => {
+    own.delete(name)
+    letGo()
+  }
+}
+
+export async function claimedElsewhere(): Promise<ReadonlySet<string>> {
+  const { held = [] } = (await locks?.query()) ?? {}
+  return new Set(held.flatMap(({ name = '' }) => (own.has(name) ? [] : name)))
+}
