@@ -42,7 +42,7 @@ module.exports = {
   web: { favicon: './assets/mark.png' },
   experiments: { typedRoutes: true },
   plugins: [
-    ['expo-router', { root: 'src/screens', asyncRoutes: { web: true } }],
+    ['expo-router', { root: 'src/screens', asyncRoutes: { web: true }, sitemap: false }],
     ['expo-localization', { supportsRTL: true, forcesRTL: true }],
     [
       'expo-splash-screen',

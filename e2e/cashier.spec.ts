@@ -40,6 +40,11 @@ async function addCashier(page: Page): Promise<string> {
   return readPass(page)
 }
 
+async function createInvite(page: Page): Promise<string> {
+  await button(page, 'أنشئ رمز دعوة').click()
+  return bare(await page.getByText(/^\u2066\w{4}-\w{4}\u2069$/).textContent())
+}
+
 async function signOut(page: Page) {
   await page.goto('/account')
   await row(page, 'تسجيل الخروج').click()
@@ -120,7 +125,7 @@ test('the owner adds a cashier, who sells in his own series and cannot open what
 })
 
 test('the owner tunes what a cashier may do, looks as he does, and removes him', async ({ page }) => {
-  await addCashier(page)
+  const password = await addCashier(page)
 
   await test.step('a grant shows on his row', async () => {
     await row(page, CASHIER.name).click()
@@ -164,6 +169,23 @@ test('the owner tunes what a cashier may do, looks as he does, and removes him',
     await button(page, 'نعم، أزِله').click()
     await expect(page.getByText('لا أحد معك في الفريق بعد')).toBeVisible()
   })
+
+  await test.step('he has no book to sell into, until an invite brings him back', async () => {
+    const code = await createInvite(page)
+    await signOut(page)
+    await signInAsStaff(page, password)
+    await expect(page.getByText('لست في فريق أي نشاط الآن')).toBeVisible()
+    await expectAccessible(page)
+    await page.goto('/new')
+    await expect(page.getByText('لست في فريق أي نشاط الآن')).toBeVisible()
+    await expect(button(page, 'حفظ')).toBeHidden()
+
+    await button(page, 'أدخل رمز الدعوة').click()
+    await field(page, 'رمز الدعوة').fill(code)
+    await button(page, 'انضم').click()
+    await expect(page).toHaveURL('/home')
+    await expect(page.getByRole('button', { name: new RegExp(`^${OWNER.businessName}`) })).toBeVisible()
+  })
 })
 
 test('a new password ends the old one', async ({ page }) => {
@@ -188,8 +210,7 @@ test('somebody joins by an invite, starts a business of her own, and closes her 
   await openTeam(page)
   await button(page, 'دور المدعو: بائع').click()
   await row(page, 'محاسب،').click()
-  await button(page, 'أنشئ رمز دعوة').click()
-  const code = bare(await page.getByText(/^\u2066\w{4}-\w{4}\u2069$/).textContent())
+  const code = await createInvite(page)
   await expect(page.getByText('محاسب · 0/1 · تنتهي بعد')).toBeVisible()
   await expectAccessible(page)
 

@@ -28,6 +28,8 @@ type Row<Path extends string, Icon extends string> = {
   /** Whoever opens it begins to write in the books, and had better be in the business that he means. */
   readonly startsWork?: true
   readonly signedOut?: true
+  /** It is about the user alone, and open to him also while no business employs him. */
+  readonly ownAccount?: true
   /** How it comes up, where it is not simply pushed. */
   readonly stack?: {
     readonly presentation?: 'modal' | 'fullScreenModal'
@@ -90,8 +92,8 @@ export const PAGES = table([
   { path: '/settings/sale-tags', can: 'manageSettings', title: 'الوسوم', icon: 'tag-price', account: 'business', hint: 'علامات ملوّنة تضعها على فواتيرك' },
   { path: '/settings/printing', can: 'everybody', title: 'الطباعة' },
   { path: '/settings/reminders', can: 'everybody', space: 'both', title: 'التذكيرات' },
-  { path: '/settings/profile', can: 'everybody', space: 'any', title: 'ملفي الشخصي' },
-  { path: '/settings/close-account', can: 'everybody', space: 'both', title: 'إغلاق الحساب' },
+  { path: '/settings/profile', can: 'everybody', space: 'any', title: 'ملفي الشخصي', ownAccount: true },
+  { path: '/settings/close-account', can: 'everybody', space: 'both', title: 'إغلاق الحساب', ownAccount: true },
 ])
 
 /**

@@ -9,6 +9,7 @@ import { RemovedNotice } from '@/shell/business/RemovedNotice'
 import { ShopSwitchCover } from '@/shell/business/ShopSwitchCover'
 import { VIEW_AS_BAND, ViewAsBar } from '@/shell/business/ViewAsBar'
 import { RouteGuard, SpaceGuard } from '@/shell/guards/guards'
+import { TeamGuard } from '@/shell/guards/TeamGuard'
 import { MergeRunner } from '@/shell/runners/MergeRunner'
 import { RecurringRunner } from '@/shell/runners/RecurringRunner'
 import { ThemeSync } from '@/shell/runners/ThemeSync'
@@ -37,11 +38,13 @@ export function Shell() {
       <StatusBar style={isDark ? 'light' : 'dark'} />
       <FlowTouchRoot style={{ backgroundColor: c.paper, marginTop: isViewing ? band : 0 }}>
         <PhoneGate>
-          <SpaceGuard>
-            <RouteGuard>
-              <RootStack />
-            </RouteGuard>
-          </SpaceGuard>
+          <TeamGuard>
+            <SpaceGuard>
+              <RouteGuard>
+                <RootStack />
+              </RouteGuard>
+            </SpaceGuard>
+          </TeamGuard>
           <ShopSwitchCover />
           <RemovedNotice />
           <BusinessChooser />

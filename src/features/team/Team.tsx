@@ -3,7 +3,6 @@ import { StyleSheet, View } from 'react-native'
 import { useSession } from '@/store/session/session'
 import { useActingUid } from '@/store/team/capabilities'
 import { useShops } from '@/store/views/shops'
-import { useStaffOnly } from '@/store/webService/useStaffOnly'
 import { ColumnScroll } from '@/ui/page/ColumnScroll'
 import { LoadingCard } from '@/ui/page/LoadingCard'
 import { PageHeader } from '@/ui/page/PageHeader'
@@ -18,11 +17,9 @@ export function Team() {
   const { activeShopUid, isOwnShop, shops, role, roleKnown } = useShops()
   const uid = useActingUid()
   const shopUid = activeShopUid ?? user?.uid
-  // An account that an owner made for his staff has no business of its own, and so no team in it.
-  const isBetweenTeams = useStaffOnly() && shopUid === user?.uid
 
   // Joining changes the order of the two, and their keys keep the card's confirmation through it.
-  const join = <JoinCard key="join" isOwnShop={isOwnShop && !isBetweenTeams} />
+  const join = <JoinCard key="join" isOwnShop={isOwnShop} />
   const team = (
     <View key="team">
       <SectionTitle>الفريق</SectionTitle>
@@ -39,7 +36,7 @@ export function Team() {
     <Screen>
       <PageHeader back title="الحساب والفريق" subtitle={user?.email} />
       <ColumnScroll underHeader>
-        <View style={styles.sections}>{isBetweenTeams ? join : sections}</View>
+        <View style={styles.sections}>{sections}</View>
       </ColumnScroll>
     </Screen>
   )

@@ -8,8 +8,9 @@ import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/te
 import { BusinessChooser } from './BusinessChooser'
 import { RemovedNotice } from './RemovedNotice'
 
-it('tells of one removal at a time, and of a later one again', () => {
+it('tells of one removal at a time, and of a later one again', async () => {
   render(<RemovedNotice />)
+  await act(async () => {})
   const remove = (name: string) => act(() => publishShopState({ removedFrom: name }))
   const dismiss = () => act(() => openAlerts()[0]?.answer())
 

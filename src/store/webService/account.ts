@@ -2,6 +2,7 @@
 import { updateProfile } from '@/platform/signIn/auth'
 import type { Profile } from '@/platform/signIn/types'
 import { noteProfileSaved } from '@/store/session/profile'
+import { refuseWhileViewing } from '@/store/writes/viewAs'
 import { askService, requireUser } from './askService'
 
 const FALLBACKS = {
@@ -23,6 +24,7 @@ export function accountError(code: string, fallback: keyof typeof FALLBACKS = 'd
 
 /** The sign-in client's own errors pass through unchanged. */
 export async function saveProfile(profile: Profile): Promise<void> {
+  refuseWhileViewing()
   const user = requireUser()
   await updateProfile(user, profile)
   noteProfileSaved(user)
@@ -30,6 +32,7 @@ export async function saveProfile(profile: Profile): Promise<void> {
 }
 
 export async function deleteAccount(): Promise<void> {
+  refuseWhileViewing()
   await askService('/api/account', { method: 'DELETE', fallback: 'delete_failed' })
 }
 

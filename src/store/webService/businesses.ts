@@ -2,6 +2,7 @@
 import { normalizeArabic } from '@/core/values/arabicText'
 import { expectBusinessGone } from '@/store/session/memberships'
 import { shopUid } from '@/store/writes/paths'
+import { refuseWhileViewing } from '@/store/writes/viewAs'
 import { ACCOUNT_ERRORS } from './account'
 import { askService, ServiceError } from './askService'
 
@@ -81,6 +82,7 @@ export function businessSurvey(): Promise<Partial<BusinessSurvey>> {
 
 /** Deletes the open business. `confirmName` is its name as the owner typed it. */
 export async function deleteBusiness(confirmName: string): Promise<DeletedBusiness> {
+  refuseWhileViewing()
   // His row may vanish before the answer comes, and he must not be told that he was removed from the team.
   expectBusinessGone(shopUid())
   try {
@@ -108,6 +110,7 @@ export function createPersonalSpace({ here, platform }: PersonalSpaceOptions = {
 async function create(
   body: PersonalSpaceOptions & { name: string; kind?: 'personal' },
 ): Promise<PersonalSpace> {
+  refuseWhileViewing()
   const answer = await askService<PersonalSpace>('/api/business', { body, fallback: 'create_failed' })
   if (!answer.shop) throw new ServiceError('create_failed')
   return { shop: answer.shop, name: answer.name ?? body.name, existing: Boolean(answer.existing) }

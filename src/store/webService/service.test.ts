@@ -57,10 +57,13 @@ describe('a call', () => {
     expect(send).not.toHaveBeenCalled()
   })
 
-  it('changes nothing of the team while a member is being viewed', async () => {
+  it('changes nothing of the team or the account while a member is being viewed', async () => {
     startViewAs(aMembership())
     await expect(createInvite('cashier')).rejects.toBeInstanceOf(LedgerRefusal)
     await expect(resetStaffPassword('anybody')).rejects.toBeInstanceOf(LedgerRefusal)
+    await expect(deleteAccount()).rejects.toBeInstanceOf(LedgerRefusal)
+    await expect(deleteBusiness('دار الأناقة')).rejects.toBeInstanceOf(LedgerRefusal)
+    await expect(createBusiness('فرع')).rejects.toBeInstanceOf(LedgerRefusal)
     expect(send).not.toHaveBeenCalled()
   })
 

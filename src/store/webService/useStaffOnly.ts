@@ -9,16 +9,23 @@ async function hasStaffClaim(user: User | null): Promise<boolean> {
   return token?.claims.staffOnly === true
 }
 
+/** Read once, it holds for every page that asks later: none begins as if he had a business to set up. */
+let lastAnswer: { readonly uid: string | undefined; readonly staffOnly: boolean } | undefined
+
+const answerFor = (uid: string | undefined) => lastAnswer?.uid === uid && lastAnswer?.staffOnly === true
+
 /** Such an account has no book of its own and starts none. False until the token has been read. */
 export function useStaffOnly(): boolean {
-  const [staffOnly, setStaffOnly] = useState(false)
+  const [staffOnly, setStaffOnly] = useState(() => answerFor(getFirebaseAuth().currentUser?.uid))
 
   useEffect(() => {
     const auth = getFirebaseAuth()
     let isWanted = true
     const stop = onAuthStateChanged(auth, async (user) => {
       const answer = await hasStaffClaim(user)
-      if (isWanted && auth.currentUser?.uid === user?.uid) setStaffOnly(answer)
+      if (auth.currentUser?.uid !== user?.uid) return
+      lastAnswer = { uid: user?.uid, staffOnly: answer }
+      if (isWanted) setStaffOnly(answer)
     })
     return () => {
       isWanted = false

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { CodeField, PillField } from '@/features/account/signIn/fields'
 import { FluidBackdrop } from '@/features/onboarding/welcome/FluidBackdrop'
+import { useStaffOnly } from '@/store/webService/useStaffOnly'
 import { PillButton } from '@/ui/controls/PillButton'
 import { QuietLink } from '@/ui/forms/QuietLink'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
@@ -20,6 +21,7 @@ import { type Joining, useJoin } from './useJoin'
 /** Joining a business by its invite code. `given` is a bare code or a whole invite link. */
 export function Join({ given }: { given?: string }) {
   const join = useJoin(given)
+  const hasOwnBook = !useStaffOnly()
   const Form = join.asksName ? NameForm : CodeForm
   return (
     <Screen>
@@ -29,7 +31,7 @@ export function Join({ given }: { given?: string }) {
         <View style={styles.form}>
           <Icon3D name="key" size={96} style={styles.key} />
           {join.underWay ? <UnderWay code={join.underWay} /> : <Form join={join} />}
-          {join.isSignedIn && !join.underWay && (
+          {hasOwnBook && join.isSignedIn && !join.underWay && (
             <QuietLink lead="لا، افتح" label="دفتري الخاص" disabled={join.isBusy} onPress={join.goHome} />
           )}
         </View>

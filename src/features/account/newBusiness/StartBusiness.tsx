@@ -11,6 +11,7 @@ import { Input } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { Icon3D } from '@/ui/icons/Icon3D'
+import { refusalText } from '@/ui/notices/refusals'
 import { ColumnScroll } from '@/ui/page/ColumnScroll'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
@@ -20,7 +21,9 @@ import { Text } from '@/ui/text/Text'
 /** Starts a further business on the same account, and opens it. */
 export function StartBusiness() {
   const [name, setName] = useState('')
-  const { isBusy, error, setError, submit } = useSubmit((failure) => newBusinessError(messageOf(failure)))
+  const { isBusy, error, setError, submit } = useSubmit((failure) =>
+    refusalText(failure, newBusinessError(messageOf(failure))),
+  )
 
   const create = () => {
     const problem = businessNameProblem(name)

@@ -14,6 +14,7 @@ import { Input } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
+import { refusalText } from '@/ui/notices/refusals'
 import { Card } from '@/ui/page/Card'
 import { ColumnScroll } from '@/ui/page/ColumnScroll'
 import { goBack } from '@/ui/page/goBack'
@@ -83,6 +84,7 @@ function Losses() {
   const userUid = useSession().user?.uid
   const { shops, isOwnShop } = useShops()
   const counts = useLedgerCounts()
+  const isStaff = useStaffOnly()
   return (
     <Card style={styles.card}>
       <View style={styles.warning}>
@@ -91,7 +93,7 @@ function Losses() {
           ما الذي سيُحذف
         </Text>
       </View>
-      {lossesOf({ userUid, shops, counts: isOwnShop ? counts : undefined }).map((line) => (
+      {lossesOf({ isStaff, userUid, shops, counts: isOwnShop ? counts : undefined }).map((line) => (
         <Text key={line} size={14} tone={c.inkSoft}>{`• ${line}`}</Text>
       ))}
       <Muted>لا يمكن التراجع عن هذا، ولا يمكننا استرجاعه لك.</Muted>
@@ -101,7 +103,9 @@ function Losses() {
 
 function Confirmation() {
   const [typed, setTyped] = useState('')
-  const { isBusy, error, submit } = useSubmit((failure) => accountError(messageOf(failure)))
+  const { isBusy, error, submit } = useSubmit((failure) =>
+    refusalText(failure, accountError(messageOf(failure))),
+  )
 
   const close = async () => {
     await endAccount()

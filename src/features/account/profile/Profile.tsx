@@ -47,7 +47,11 @@ export function Profile() {
             <Text role="heading" aria-level={2} bold>
               الحساب
             </Text>
-            <Muted>حذف الحساب يمحو دفترك وكل بياناتك نهائيًا، ولا يمكن التراجع عنه.</Muted>
+            <Muted>
+              {isStaff
+                ? 'حذف الحساب ينهي دخولك وعضويتك في الفريق نهائيًا، ولا يمكن التراجع عنه.'
+                : 'حذف الحساب يمحو دفترك وكل بياناتك نهائيًا، ولا يمكن التراجع عنه.'}
+            </Muted>
             <Button variant="secondary" onPress={() => router.push('/settings/close-account')}>
               حذف الحساب
             </Button>

@@ -4,6 +4,7 @@ import { saveMembership } from '@/store/team/rosterWrites'
 import type { ShopEntry } from '@/store/views/shops'
 import { accountError, saveProfile } from '@/store/webService/account'
 import { requireUser } from '@/store/webService/askService'
+import { refusalText } from '@/ui/notices/refusals'
 
 /** Renames the account, and the user's row in each team that he works in. A team that misses it keeps the old name. */
 export async function saveName(name: string, shops: readonly ShopEntry[]): Promise<void> {
@@ -22,5 +23,5 @@ export async function saveName(name: string, shops: readonly ShopEntry[]): Promi
 /** The sign-in client saves the name, and has a code of its own for a missing line. */
 export function renameError(error: unknown): string {
   const isOffline = authCodeOf(error) === 'auth/network-request-failed'
-  return accountError(isOffline ? 'offline' : messageOf(error), 'rename_failed')
+  return refusalText(error, accountError(isOffline ? 'offline' : messageOf(error), 'rename_failed'))
 }

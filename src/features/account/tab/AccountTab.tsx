@@ -8,7 +8,7 @@ import { isolate } from '@/core/values/arabicText'
 import { prettyCode } from '@/features/account/join/inviteCode'
 import { usePendingInvite } from '@/features/account/join/pendingInvite'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useModules, useWords } from '@/store/views/settings'
+import { useModules, useSetting, useWords } from '@/store/views/settings'
 import { Segmented } from '@/ui/controls/Segmented'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { IconTile } from '@/ui/icons/IconTile'
@@ -37,7 +37,11 @@ export function AccountTab() {
   const { top } = useSafeAreaInsets()
   const room = { paddingTop: top + 14, paddingBottom: useDockRoom() }
   const { placeDetails } = useWords()
-  const pages = accountPagesFor(useCapabilities(), { placeDetails, modules: useModules() })
+  const pages = accountPagesFor(useCapabilities(), {
+    placeDetails,
+    modules: useModules(),
+    isPersonal: useSetting('businessType') === 'personal',
+  })
   const themeMode = useThemeMode()
   const [isSwitching, setSwitching] = useState(false)
   return (

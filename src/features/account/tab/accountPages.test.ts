@@ -9,3 +9,9 @@ it.each([
   expect(pages.books.map(({ path }) => path)).toEqual(books)
   expect(pages.business.map(({ path }) => path)).toEqual(['/team'])
 })
+
+it('offers the personal space no page of a business', () => {
+  const space = { placeDetails: 'بياناتك', modules: [], isPersonal: true }
+  const { books, business } = accountPagesFor(capabilitiesOf('owner'), space)
+  expect([...books, ...business].map(({ path }) => path)).toEqual(['/settings/shop'])
+})

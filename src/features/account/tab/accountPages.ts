@@ -6,12 +6,23 @@ import type { ModuleId } from '@/core/trade/modules'
 
 type AccountPages = Readonly<Record<'books' | 'business', readonly Page[]>>
 
-type Business = { readonly placeDetails: string; readonly modules: readonly ModuleId[] }
+type Business = {
+  readonly placeDetails: string
+  readonly modules: readonly ModuleId[]
+  readonly isPersonal?: boolean
+}
 
-export function accountPagesFor(can: CapabilitySet, { placeDetails, modules }: Business): AccountPages {
+export function accountPagesFor(
+  can: CapabilitySet,
+  { placeDetails, modules, isPersonal = false }: Business,
+): AccountPages {
   const offered = (group: Page['account']) =>
     PAGES.filter(
-      (page) => page.account === group && !gateFor(page.path, can) && isAmongModules(page, modules),
+      (page) =>
+        page.account === group &&
+        !gateFor(page.path, can) &&
+        isAmongModules(page, modules) &&
+        (!isPersonal || page.space !== undefined),
     ).map((page) => (page.path === '/settings/shop' ? { ...page, title: placeDetails } : page))
   return {
     // The lists of money have no gate of their own, but they are the office's and not the building site's.

@@ -6,6 +6,7 @@ import type { RecordId } from '@/core/records/record'
 import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
 import { CorrectionSheet } from '@/features/parties/CorrectionSheet'
 import { useChequeToClear } from '@/features/parties/useChequeToClear'
+import { useCapabilities } from '@/store/team/capabilities'
 import type { useCustomerLedger } from '@/store/views/parties'
 import { useViewAs } from '@/store/writes/viewAs'
 import { IconButton } from '@/ui/controls/IconButton'
@@ -43,9 +44,11 @@ export function CustomerPage({ ledger, opening }: { ledger: CustomerLedger; open
   const { c } = useTheme()
   const isViewing = useViewAs() !== null
   const cheque = useChequeToClear(opening.cheque, 'received')
+  const { managePayments } = useCapabilities()
   const [face, setFace] = useState<(typeof FACES)[number]['value']>('account')
   const [sheet, setSheet] = useState<CustomerSheet | undefined>(() => {
-    if (opening.pay === '1' || cheque) return 'pay'
+    if (isViewing) return undefined
+    if (managePayments && (opening.pay === '1' || cheque)) return 'pay'
     return opening.edit === '1' ? 'edit' : undefined
   })
   const close = () => setSheet(undefined)

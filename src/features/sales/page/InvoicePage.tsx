@@ -1,6 +1,6 @@
 /** One sales document with its payments, and all that can be done with it. */
 import { router } from 'expo-router'
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
@@ -18,7 +18,9 @@ import { CollectionClashNotice } from '@/features/sales/clashes/collectionClashe
 import { InvoiceNumberClashNotice } from '@/features/sales/clashes/numberClashes'
 import { InvoiceDuplicateNotice } from '@/features/sales/duplicates/duplicateNotices'
 import { PaymentSheet } from '@/features/sales/payment/PaymentSheet'
+import { forgetJustMade, isJustMade } from '@/features/sales/rows/invoiceCommands'
 import { voucherHref } from '@/features/sales/voucher/voucherAddress'
+import { useActingUid } from '@/store/team/capabilities'
 import { useClaimNumber } from '@/store/views/holds'
 import { useSettings } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -50,10 +52,9 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
   const scroll = useRef<ScrollView>(null)
   const linked = useLinkedDocuments(invoice)
   const [card, setCard] = useState<HeadCard | undefined>(
-    opening.saved
-      ? { kind: 'saved', edited: opening.saved === 'edit', isMade: opening.saved === 'made' }
-      : undefined,
+    opening.saved ? { kind: 'saved', edited: opening.saved === 'edit', isMade: isJustMade(id) } : undefined,
   )
+  useEffect(forgetJustMade, [])
   const [sheet, setSheet] = useOpenSheet(invoice, opening)
   const isSold = type === 'quote' && linked.length > 0
   const { main, tiles, mayTag } = useOffers(invoice, { isSold, actions, openSheet: setSheet })
@@ -140,16 +141,19 @@ function Header({ invoice, payments }: DocumentProps) {
 type HeadProps = DocumentProps & { card: HeadCard; onTakeBack: () => void; onClose: () => void }
 
 function Head({ card, onTakeBack, onClose, ...document }: HeadProps) {
+  const uid = useActingUid()
   if (card.kind === 'voided') return <VoidedCard returnId={card.returnId} onClose={onClose} />
   if (card.kind === 'paid') {
     const { paymentId } = card
     return <MoneyDoneCard key={paymentId} record={{ kind: 'payment', paymentId }} onClose={onClose} />
   }
+  // Somebody else may have collected on it since.
+  const isAllHis = [document.invoice, ...document.payments].every(({ createdBy }) => createdBy === uid)
   return (
     <SavedCard
       {...document}
       edited={card.edited}
-      onTakeBack={card.isMade ? onTakeBack : undefined}
+      onTakeBack={card.isMade && isAllHis ? onTakeBack : undefined}
       onReceipt={(paymentId) => router.push(voucherHref({ kind: 'payment', paymentId }))}
       onClose={onClose}
     />

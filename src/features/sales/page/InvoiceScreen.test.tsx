@@ -4,6 +4,7 @@ import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { aMembership } from '@/core/team/testing/fixtures'
 import { isoDay } from '@/core/values/days'
+import { madeHref } from '@/features/sales/rows/invoiceCommands'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { getData } from '@/store/state/snapshot'
@@ -42,6 +43,27 @@ describe('an address that asks for a sheet', () => {
 
     expect(screen.getByText('فاتورة #1')).toBeTruthy()
     expect(screen.queryByLabelText(FIELDS[asks]) !== null).toBe(opens)
+  })
+})
+
+describe('a document that was just made from another', () => {
+  it.each([
+    { when: 'as he made it', collectedBy: undefined, isMade: true, offered: true },
+    { when: 'that somebody else has collected on', collectedBy: 'amal', isMade: true, offered: false },
+    { when: 'that only the address calls new', collectedBy: undefined, isMade: false, offered: false },
+  ])('can be taken back without the right to delete: one $when', async ({ collectedBy, isMade, offered }) => {
+    await openTestBusiness()
+    const { uid } = await continueAs('cashier')
+    const payments = collectedBy ? [aPayment({ createdBy: collectedBy })] : []
+    await seed({ invoices: [{ ...sale, createdBy: uid }], payments })
+    if (isMade) madeHref(sale.id)
+    await open({ saved: '1' })
+
+    expect(screen.getByText('حُفظت الفاتورة #1')).toBeTruthy()
+    expect(screen.queryByRole('button', { name: 'تراجع' }) !== null).toBe(offered)
+    await screen.unmountAsync()
+    await open({ saved: '1' })
+    expect(screen.queryByRole('button', { name: 'تراجع' })).toBeNull()
   })
 })
 

@@ -15,9 +15,19 @@ export function invoiceHref(id: RecordId, sheet?: 'collect' | 'cancel'): Href {
   return { pathname: '/invoice/[id]', params: sheet ? { id, [sheet]: '1' } : { id } }
 }
 
-/** The page of a document that was just made from another: it says so, and offers to take it back. */
+/** Taking back asks for no right to delete, and an address can be typed or kept. So this is not left to one. */
+let justMade: RecordId | undefined
+
+/** The page of a document that was just made from another: it says so, and offers once to take it back. */
 export function madeHref(id: RecordId): Href {
-  return { pathname: '/invoice/[id]', params: { id, saved: 'made' } }
+  justMade = id
+  return { pathname: '/invoice/[id]', params: { id, saved: '1' } }
+}
+
+export const isJustMade = (id: RecordId) => id === justMade
+
+export function forgetJustMade(): void {
+  justMade = undefined
 }
 
 /** The editor with the goods and terms of a stored document, as a new sale. */

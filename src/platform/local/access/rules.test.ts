@@ -139,6 +139,24 @@ const someSides = fc.oneof(
   fc.record({ operation: fc.constant('update' as const), before: someFields(), after: someFields(2) }),
 )
 
+/** What a site engineer may ask for: all, his projects' or his own. */
+const QUESTIONS: readonly DocumentData[] = [
+  {},
+  { projectId: 'p1' },
+  ...['createdBy', 'custodyHolder', 'holderUid'].map((field) => ({ [field]: HIMSELF })),
+]
+
+// Chance seldom meets one person at one collection, and a single wrong row would open the payroll to a building site.
+it.each(PLACES)('opens %s to the same people on both', (place) => {
+  for (const where of QUESTIONS) {
+    const readers = (passes: (request: AccessRequest) => boolean) =>
+      PEOPLE.filter((uid) => passes(requestOf({ operation: 'list', path: place, where }, callerOf(uid))))
+    expect(readers((request) => publishedRules.judge(request, read).isAllowed)).toEqual(
+      readers((request) => accessRules(request, read)),
+    )
+  }
+})
+
 it('judges every request alike on both', () => {
   const retired = { ...ROSTER.engineer, uid: 'retired', role: 'waiter' }
   const readAll = (path: string) => (path === rosterRowPath('owner', 'retired') ? retired : read(path))
