@@ -6,9 +6,11 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, type Page, test } from '@playwright/test'
 
+import { aCustomer } from '@/core/sales/testing/fixtures'
 import { serveSite } from '../scripts/serveSite'
 import { button, create, field, openTab, signUpAndSetUp } from './support/app'
 import { addLine, saveSale, writeSale } from './support/sales'
+import { seed } from './support/seed'
 
 const BUILD = process.env.E2E_BUILD ?? 'dist'
 const SCRIPTS = '_expo/static/js/web'
@@ -165,5 +167,27 @@ test.describe('a device that remembers its user', () => {
     await broken.evaluate(() => sessionStorage.setItem('isMended', '1'))
     await button(broken, 'حاول مجددًا').click()
     await expect(broken.getByRole('tab', { name: 'الرئيسية' })).toBeVisible()
+  })
+
+  test('and can read only the first part of them says so too', async ({ page, context }) => {
+    await signUpAndSetUp(page)
+    // Written twice, they are worth tidying, and then lie apart from what a start reads first.
+    const customers = Array.from({ length: 600 }, (_, id) => aCustomer({ id: `${id}` }))
+    for (const _ of ['once', 'again']) await seed(page, { customers })
+    await page.goto('/home')
+    await expect(page.getByRole('tab', { name: 'الرئيسية' })).toBeVisible()
+
+    const broken = await context.newPage()
+    await broken.addInitScript(() => {
+      const { getAll } = IDBObjectStore.prototype
+      let readings = 0
+      IDBObjectStore.prototype.getAll = function (...query) {
+        if (this.name === 'lines' && ++readings > 1)
+          throw new DOMException('The storage is damaged.', 'UnknownError')
+        return getAll.apply(this, query)
+      }
+    })
+    await broken.goto('/home')
+    await expect(broken.getByRole('heading', { name: 'تعذّر فتح دفاترك' })).toBeVisible()
   })
 })

@@ -6,13 +6,15 @@ import { bundle, openScriptTab } from './support/databasePage'
 declare const database: DatabaseBody
 /** What the tab's listener of the sales shows. */
 declare const shown: unknown
+declare const deviceProblem: (error: unknown) => string | undefined
 
 const SCRIPT = bundle(`
   import * as database from '@/platform/database/database'
   import { keepSession } from '@/platform/local/accounts/session'
+  import { deviceProblem } from '@/store/writes/refusalCode'
 
   keepSession({ token: 'token', uid: 'amal', authTime: 0, claims: {} })
-  Object.assign(globalThis, { database, shown: null })
+  Object.assign(globalThis, { database, deviceProblem, shown: null })
   const sales = database.collection(database.getDb(), 'users/amal/invoices')
   database.onSnapshot(sales, { includeMetadataChanges: true }, ({ docs, metadata }) => {
     globalThis.shown = { ...metadata, totals: Object.fromEntries(docs.map((doc) => [doc.id, doc.get('total')])) }
@@ -134,6 +136,68 @@ test('a full device refuses a write by its name, and keeps the next once there i
   await browser.send('Storage.overrideQuotaForOrigin', { origin })
   await count(tab, 'a')
   for (const each of [tab, await open(context)]) await expectShown(each, { a: 1 })
+})
+
+test('a tidying that does not fit on the device leaves nothing behind', async ({ context }) => {
+  const tab = await open(context)
+  const browser = await context.newCDPSession(tab)
+  await browser.send('Storage.overrideQuotaForOrigin', {
+    origin: new URL(tab.url()).origin,
+    quotaSize: 16.5e6,
+  })
+  const failure = tab.waitForEvent('console', (message) => message.text().includes('tidying failed'))
+  await tab.evaluate(async () => {
+    for (let id = 0; id < 9; id++) {
+      const noise = Array.from({ length: 15 }, () => crypto.getRandomValues(new Uint8Array(48_000)))
+      const picture = noise.map((bytes) => btoa(String.fromCharCode(...bytes))).join('')
+      await database.setDoc(database.doc(database.getDb(), `users/amal/invoices/${id}`), { picture })
+    }
+  })
+  await failure
+  await count(tab, 'a')
+
+  const keys = await tab.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const opening = indexedDB.open('books-log')
+        opening.onsuccess = () => {
+          const transaction = opening.result.transaction(['headings', 'lines'])
+          const found = ['headings', 'lines'].map((name) => transaction.objectStore(name).getAllKeys())
+          transaction.oncomplete = () => resolve(found.map(({ result }) => result))
+        }
+      }),
+  )
+  const positions = Array.from({ length: 10 }, (_, at) => at + 1)
+  expect(keys).toEqual([positions, positions])
+})
+
+test('a tab whose storage was deleted writes all that it knows again, beside what is new', async ({
+  context,
+}) => {
+  const [tab, other] = [await open(context), await open(context)]
+  await count(tab, 'a', 3)
+  await expectShown(other, { a: 3 })
+  await tab.evaluate(
+    () =>
+      new Promise((resolve) => Object.assign(indexedDB.deleteDatabase('books-log'), { onsuccess: resolve })),
+  )
+  const young = await open(context)
+  await count(young, 'b')
+
+  await count(tab, 'a')
+  await count(other, 'c')
+  for (const each of [tab, other, young, await open(context)]) await expectShown(each, { a: 4, b: 1, c: 1 })
+})
+
+test('a tab that a newer version has overtaken says that it has to be loaded again', async ({ context }) => {
+  const tab = await open(context)
+  await count(tab, 'a')
+  const problem = await tab.evaluate(async () => {
+    await new Promise((resolve) => Object.assign(indexedDB.open('books-log', 99), { onsuccess: resolve }))
+    const sale = database.doc(database.getDb(), 'users/amal/invoices/b')
+    return database.setDoc(sale, { total: 1 }).catch(deviceProblem)
+  })
+  expect(problem).toContain('أعد تحميلها')
 })
 
 test('a build holds only the database that it chose', () => {

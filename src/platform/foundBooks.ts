@@ -1,6 +1,7 @@
 /** Whether the device still holds the books of its user. With a server it may begin without any, and fetches them. */
-import type { findBooks as FindBooks } from '@/platform/local/findBooks'
+type LocalBooks = typeof import('@/platform/local/findBooks')
 
-export const findBooks: typeof FindBooks = process.env.EXPO_PUBLIC_FIREBASE_API_KEY
-  ? async () => 'kept'
-  : require('@/platform/local/findBooks').findBooks
+export const { findBooks, areBooksReadable }: Pick<LocalBooks, 'findBooks' | 'areBooksReadable'> = process.env
+  .EXPO_PUBLIC_FIREBASE_API_KEY
+  ? { findBooks: async () => 'kept', areBooksReadable: async () => true }
+  : require('@/platform/local/findBooks')

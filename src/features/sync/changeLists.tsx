@@ -2,7 +2,8 @@
 import type { PropsWithChildren } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { waitingRows } from '@/store/views/syncSigns'
+import { ONLY_COPY } from '@/store/sync/words'
+import { isOnlyCopy, waitingRows } from '@/store/views/syncSigns'
 import type { SyncView } from '@/store/views/syncView'
 import { canRetry, dismissLanded, dismissRefused } from '@/store/writes/journal'
 import { REFUSAL_WORDS } from '@/store/writes/refusalCode'
@@ -23,7 +24,9 @@ export function RefusedChanges({ view, onResend }: ListProps & { onResend: (entr
   return (
     <ChangeList title="لم تُحفظ في الدفتر" warning={c.debt}>
       <Muted size={12.5}>
-        رفضها الخادم، فأُزيلت من هذا الجهاز أيضًا. أعد إرسالها إن زال السبب، أو سجّلها من جديد.
+        {isOnlyCopy(view)
+          ? ONLY_COPY.refused
+          : 'رفضها الخادم، فأُزيلت من هذا الجهاز أيضًا. أعد إرسالها إن زال السبب، أو سجّلها من جديد.'}
       </Muted>
       {view.refused.map((entry) => (
         <ChangeRow

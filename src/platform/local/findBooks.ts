@@ -17,3 +17,11 @@ export async function findBooks(uid: string): Promise<FoundBooks> {
   const isKept = [accountPath(uid), settingsPath(uid)].some((path) => documents.get(addressOf(path)))
   return isKept ? 'kept' : 'gone'
 }
+
+/** Ends when the books have been read to their end. False where that failed, though they were found. */
+export function areBooksReadable(): Promise<boolean> {
+  return deviceServer().complete.then(
+    () => true,
+    () => false,
+  )
+}

@@ -1,7 +1,7 @@
 import { type PropsWithChildren, useEffect, useState } from 'react'
 import { keepStorage, startAnew } from '@/platform/device/keeping'
 import { hideSplash } from '@/platform/device/splash'
-import { findBooks } from '@/platform/foundBooks'
+import { areBooksReadable, findBooks } from '@/platform/foundBooks'
 import { DeadEnd } from '@/shell/DeadEnd'
 import { useSession } from '@/store/session/session'
 import { signOutUser } from '@/store/session/signOut'
@@ -50,11 +50,13 @@ function useLoss(uid: string | undefined): Loss | undefined {
     if (!uid) return
     let isWanted = true
     const giveUp = setTimeout(() => setLoss('unreadable'), OPENS_WITHIN_MS)
-    void findBooks(uid).then((found) => {
+    void findBooks(uid).then(async (found) => {
       clearTimeout(giveUp)
       if (!isWanted) return
       setLoss(found === 'kept' ? undefined : found)
-      if (found === 'kept') void keepStorage()
+      if (found !== 'kept') return
+      void keepStorage()
+      if (!(await areBooksReadable()) && isWanted) setLoss('unreadable')
     })
     return () => {
       isWanted = false

@@ -24,12 +24,21 @@ export const OFFLINE_EXPLAINER: readonly string[] = [
 /** For a build without a server, where nothing is ever sent. */
 export const ONLY_COPY = {
   body: 'كل ما سجّلته محفوظ على هذا الجهاز وحده.',
+  refused: 'لم يستطع هذا الجهاز حفظها. أعد المحاولة إن زال السبب، أو سجّلها من جديد.',
   place: 'هذا الجهاز وحده',
   explainer: [
     'يعمل كل شيء بدون إنترنت، ولا يُرسل شيء إلى خادم ولا إلى جهاز آخر.',
     'إن ضاع الجهاز أو حُذف التطبيق أو مُسحت بياناته، ضاعت الدفاتر معه.',
   ],
 } as const
+
+export function notKeptWords(count: number): PhaseWords {
+  return {
+    label: 'تعذّر الحفظ',
+    title: 'تعذّر حفظ بعض التغييرات',
+    body: `لم يستطع هذا الجهاز حفظ ${changesPhrase(count)}. السبب مذكور أدناه.`,
+  }
+}
 
 const CONNECTION_WORDS: { readonly [State in ConnectionState]: string } = {
   offline: 'لا يوجد اتصال بالإنترنت على هذا الجهاز',

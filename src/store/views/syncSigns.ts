@@ -10,11 +10,13 @@ import {
   ago,
   changesPhrase,
   changesSubject,
+  notKeptWords,
   ONLY_COPY,
   type PhaseWords,
   phaseWords,
 } from '@/store/sync/words'
 import type { WriteNote } from '@/store/writes/notes'
+import { isOfDevice } from '@/store/writes/refusalCode'
 import type { PendingWrite } from '@/store/writes/storedJournal'
 import type { FirstLoadView, SyncView } from './syncView'
 
@@ -65,8 +67,12 @@ function failedCount({ phase, refused }: SyncView): number {
 }
 
 /** The built-in backend can play a server that is out of reach or refuses, and is then spoken of as one. */
-export function isOnlyCopy({ phase }: SyncView): boolean {
-  return !HAS_SERVER && (phase === 'saved' || phase === 'loaded')
+export function isOnlyCopy(view: SyncView): boolean {
+  return !HAS_SERVER && (view.phase === 'saved' || view.phase === 'loaded' || isRefusedByDevice(view))
+}
+
+function isRefusedByDevice({ phase, refused }: SyncView): boolean {
+  return phase === 'failed' && refused.length > 0 && refused.every(({ code }) => isOfDevice(code))
 }
 
 export function syncWords(view: SyncView): PhaseWords {
@@ -79,12 +85,13 @@ export function syncWords(view: SyncView): PhaseWords {
     lastSyncAt,
     offlineSince,
   })
-  return isOnlyCopy(view) ? { ...words, body: ONLY_COPY.body } : words
+  if (!isOnlyCopy(view)) return words
+  return phase === 'failed' ? notKeptWords(failedCount(view)) : { ...words, body: ONLY_COPY.body }
 }
 
 function pillLine(view: SyncView): string {
   const { phase, pending, lastSyncAt, now, firstLoad } = view
-  if (isOnlyCopy(view)) return ONLY_COPY.place
+  if (isOnlyCopy(view) && phase !== 'failed') return ONLY_COPY.place
   const lastSync = lastSyncAt === undefined ? 'لم تتم مزامنة بعد' : `آخر مزامنة: ${ago(lastSyncAt, now)}`
   switch (phase) {
     case 'saved':

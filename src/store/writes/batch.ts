@@ -179,6 +179,7 @@ export async function commitBatch(writes: WriteBatch): Promise<void> {
   if (steps.length === 0) return
   await trackWrite({
     note: noteOf(steps),
+    makes: madeBy(steps),
     start: () => writes.commit(),
     retry: () =>
       resend(
@@ -193,6 +194,10 @@ function noteOf(steps: readonly Step[]): WriteNote {
   return only && others.length === 0
     ? describePath(only.ref.path, only.item.row, BUSINESS_COLLECTIONS, only.item.removed)
     : describeBatch(steps.map(({ item }) => item))
+}
+
+function madeBy([own]: readonly Step[]): string | undefined {
+  return own?.change.does === 'set' && !own.change.options && !own.before ? own.ref.path : undefined
 }
 
 async function resend(steps: readonly Step[], refused: readonly Step[]): Promise<void> {

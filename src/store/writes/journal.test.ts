@@ -162,6 +162,15 @@ describe('refused writes', () => {
     expect([syncJournal().refused, writeFailure()]).toEqual([[], undefined])
   })
 
+  it('leave the list when the user saves the same document again', () => {
+    const full = { code: 'resource-exhausted' }
+    noteWrite(sale, 'users/ali/invoices/7').refused(full)
+    noteWrite(sale, 'users/ali/invoices/8').refused(full)
+    expect(noteWrite({ kind: 'audit', title: 'سجل النشاط' }).refused(full)).toBe(false)
+    noteWrite(sale, 'users/ali/invoices/7').landed()
+    expect(syncJournal().refused).toMatchObject([{ makes: 'users/ali/invoices/8' }])
+  })
+
   it('cannot be sent into another business, whether refused before the switch or after it', async () => {
     const retry = jest.fn()
     noteWrite(sale).refused(denied, retry)

@@ -5,6 +5,7 @@
  */
 
 import { NO_ROWS } from '@/core/records/lists'
+import { withoutAbsent } from '@/core/records/record'
 import { messageOf } from '@/core/values/refusal'
 import { getDb, waitForPendingWrites } from '@/platform/database/database'
 import { now } from '@/platform/device/clock'
@@ -12,7 +13,7 @@ import { createCell, useSelected } from '@/store/base/cell'
 import { isDemo } from '@/store/demo/demoMode'
 import { inContact } from '@/store/sync/progress'
 import { DEFAULT_NOTE, type WriteNote } from './notes'
-import { refusalOf } from './refusalCode'
+import { deviceProblem, refusalOf } from './refusalCode'
 import { type PendingWrite, storeCount, storedCount, storedList, storeList } from './storedJournal'
 
 export type SyncJournal = {
@@ -28,7 +29,7 @@ export type Retry = () => Promise<unknown>
 
 export type WriteHandle = {
   readonly landed: () => void
-  /** False where the writer has signed out since: whoever has the phone now is not to hear of it. */
+  /** False where the user is not to hear of it, as when the writer has signed out since. */
   readonly refused: (error: unknown, retry?: Retry) => boolean
 }
 
@@ -98,10 +99,10 @@ export function resetPending(): void {
 }
 
 /** Lists a write that is being started. A handle that is dropped leaves its entry to the next drain. */
-export function noteWrite(note: WriteNote = DEFAULT_NOTE): WriteHandle {
+export function noteWrite(note: WriteNote = DEFAULT_NOTE, makes?: string): WriteHandle {
   const at = now()
   const id = `w${at.toString(36)}${(sequence++).toString(36)}`
-  const entry: PendingWrite = inContact() ? { id, at, note } : { id, at, note, offline: true }
+  const entry: PendingWrite = withoutAbsent({ id, at, note, makes, offline: inContact() ? undefined : true })
   const origin = binding
 
   change(
@@ -110,8 +111,16 @@ export function noteWrite(note: WriteNote = DEFAULT_NOTE): WriteHandle {
   )
   rearm()
   return {
-    landed: () => land(id),
+    landed() {
+      land(id)
+      if (makes && origin.uid === binding.uid) forgetRefusedMaking(makes)
+    },
     refused(error, retry) {
+      // The trace of a change that the device had no room for either, which the user has been told.
+      if (note.kind === 'audit' && deviceProblem(error)) {
+        land(id)
+        return false
+      }
       const isHisJournal = origin.uid === binding.uid
       if (retry && origin === binding) binding.retries.set(id, retry)
       if (isHisJournal) refuse(id, error)
@@ -203,6 +212,11 @@ function land(id: string): void {
     waiting: without(waiting, id),
     landedOffline: mayNeedReview ? [...landedOffline, entry].slice(-MOST.landedOffline) : landedOffline,
   })
+}
+
+/** What the device or the server refused at first, and the user has saved again since. */
+function forgetRefusedMaking(path: string): void {
+  for (const { id, makes } of syncJournal().refused) if (makes === path) dismissRefused(id)
 }
 
 function refuse(id: string, error: unknown): void {

@@ -7,7 +7,7 @@ import type { MoneyAmount } from '@/core/values/money'
 import { isFiniteNumber } from '@/core/values/numbers'
 
 export type WriteNote = {
-  /** The record's collection, or "settings", "counters", "device", "team", "other". */
+  /** The record's collection, or "settings", "counters", "device", "team", "audit", "other". */
   readonly kind: string
   readonly title: string
   readonly detail?: string
@@ -33,6 +33,7 @@ export const KIND_WORDS: ReadonlyMap<string, string> = new Map([
   ['counters', 'ترقيم المستندات'],
   ['team', 'الفريق'],
   ['device', 'تسجيل هذا الجهاز'],
+  ['audit', 'سجل النشاط'],
 ])
 
 /** A batch is named after the first of these kinds that it holds. */
@@ -89,6 +90,7 @@ export function describePath(
 export function kindAt(path: string): string {
   const [area, , name = ''] = path.split('/')
   if (area === 'memberships') return name === 'devices' ? 'device' : 'team'
+  if (area === 'audit') return area
   if (area !== 'users') return DEFAULT_NOTE.kind
   return name === 'meta' ? 'settings' : name
 }

@@ -10,6 +10,7 @@ export type RefusalCode =
   | 'network'
   | 'full'
   | 'storage'
+  | 'outdated'
   | 'other'
   | 'closed-period'
 
@@ -22,6 +23,8 @@ export const REFUSAL_WORDS: { readonly [Code in RefusalCode]: string } = {
   network: 'انقطع الاتصال قبل أن يكتمل الإرسال. أعد المحاولة.',
   full: 'ذاكرة هذا الجهاز ممتلئة، فلم يُحفظ التغيير. أفرغ مساحة عليه ثم أعد المحاولة.',
   storage: 'لم يستطع هذا الجهاز حفظ التغيير. أغلق التطبيق وافتحه ثم أعد المحاولة.',
+  outdated:
+    'فُتحت نسخة أحدث من التطبيق في نافذة أخرى، فلم تعد هذه النافذة تحفظ شيئًا. أعد تحميلها ثم سجّل هذا التغيير من جديد.',
   other: 'رفض الخادم هذا التغيير.',
   'closed-period':
     'يقع في فترة مُقفلة: أُقفلت الفترة من جهاز آخر قبل أن يصل هذا التغيير. راجعه مع المسؤول عن الدفاتر.',
@@ -38,6 +41,7 @@ const REFUSAL_BY_ERROR: { readonly [Code in DatabaseErrorCode]?: RefusalCode } =
   'deadline-exceeded': 'network',
   'resource-exhausted': 'full',
   'data-loss': 'storage',
+  unimplemented: 'outdated',
   aborted: 'network',
   cancelled: 'network',
 }
@@ -46,8 +50,13 @@ export function refusalOf(error: unknown): RefusalCode {
   return REFUSAL_BY_ERROR[databaseErrorCode(error) ?? 'unknown'] ?? 'other'
 }
 
+/** Of a change that did not get as far as the server, because this device could not keep it. */
+export function isOfDevice(code: RefusalCode | undefined): code is 'full' | 'storage' | 'outdated' {
+  return code === 'full' || code === 'storage' || code === 'outdated'
+}
+
 /** What to tell where the device itself could not keep something. Nothing for any other failure. */
 export function deviceProblem(error: unknown): string | undefined {
   const code = refusalOf(error)
-  return code === 'full' || code === 'storage' ? REFUSAL_WORDS[code] : undefined
+  return isOfDevice(code) ? REFUSAL_WORDS[code] : undefined
 }

@@ -8,6 +8,8 @@ export type PendingWrite = {
   /** When it was made, in milliseconds since 1970. */
   readonly at: number
   readonly note: WriteNote
+  /** The path of the document that it makes. */
+  readonly makes?: string
   /** The database was not known to be in reach at that time. */
   readonly offline?: true
   /** On a refused write only, as is `refusedAt`. */

@@ -4,7 +4,13 @@ import { isDemo } from '@/store/demo/demoMode'
 import { noteWrite, noteWriteFailure, type Retry } from './journal'
 import type { WriteNote } from './notes'
 
-type Write = { readonly note: WriteNote; readonly start: () => Promise<void>; readonly retry: Retry }
+type Write = {
+  readonly note: WriteNote
+  /** The path of the document that it makes, if it makes one. */
+  readonly makes?: string
+  readonly start: () => Promise<void>
+  readonly retry: Retry
+}
 
 let reportFailure: (error: unknown) => void = noteWriteFailure
 
@@ -14,11 +20,11 @@ export function onWriteFailure(callback: (error: unknown) => void): void {
 }
 
 /** Ends when the store shows the write. The server's answer goes to the journal alone. */
-export function trackWrite({ note, start, retry }: Write): Promise<void> {
+export function trackWrite({ note, makes, start, retry }: Write): Promise<void> {
   // Started before it is noted: a value that the client throws back at once reaches the caller, and
   // leaves no entry that would wait for an answer and then pass for saved.
   const answer = start()
-  const handle = noteWrite(note)
+  const handle = noteWrite(note, makes)
   answer.then(handle.landed, (error) => {
     if (handle.refused(error, retry)) reportFailure(error)
   })

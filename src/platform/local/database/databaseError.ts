@@ -21,10 +21,13 @@ export function permissionDenied(): DatabaseError {
 
 /** What a failure of the device's storage becomes for the one who wanted to read or write. */
 export function storageError(cause: unknown): DatabaseError {
-  const isFull = /quota|ENOSPC|is full/i.test(String(cause))
-  return new DatabaseError(
-    isFull ? 'resource-exhausted' : 'data-loss',
-    `The device's storage failed: ${String(cause)}`,
-    { cause },
-  )
+  return new DatabaseError(storageErrorCode(String(cause)), `The device's storage failed: ${String(cause)}`, {
+    cause,
+  })
+}
+
+function storageErrorCode(cause: string): DatabaseErrorCode {
+  if (/quota|ENOSPC|is full/i.test(cause)) return 'resource-exhausted'
+  // A tab with newer code has given the log a form that this one does not know.
+  return /VersionError/.test(cause) ? 'unimplemented' : 'data-loss'
 }

@@ -74,7 +74,7 @@ export class Reading {
   }
 
   async begin(): Promise<void> {
-    const { recent, archive } = await this.readFromStart()
+    const { recent, archive } = await this.readFromStart((news) => news)
     const byCollection = groupBy(recent, ({ collection }) => collection)
     for (const [path, docs] of byCollection) if (!archive.has(path)) this.documents.load(path, statesIn(docs))
     for (const [path, headings] of archive) this.unread.set(path, unread(headings, byCollection.get(path)))
@@ -127,16 +127,17 @@ export class Reading {
   }
 
   private async startOver(): Promise<readonly DocState[]> {
-    const changed = await this.takeOver({ ...(await this.readFromStart()), isAfresh: true })
+    const changed = await this.readFromStart((news) => this.takeOver({ ...news, isAfresh: true }))
     this.mustStartOver = false
     return changed
   }
 
-  private async readFromStart(): Promise<News> {
+  /** As often as another tab tidies the log meanwhile. */
+  private async readFromStart<Result>(use: (news: News) => Result | Promise<Result>): Promise<Result> {
     for (;;) {
       this.log = new Log(this.home)
       try {
-        return await this.log.readNew()
+        return await use(await this.log.readNew())
       } catch (error) {
         if (!(error instanceof LogTidied)) throw error
       }

@@ -151,7 +151,10 @@ export class DocumentServer {
 
   private async store(outcomes: readonly Outcome[]): Promise<undefined> {
     const entries = outcomes.flatMap(({ entry }) => (entry?.length ? [entry] : []))
-    if (entries.length > 0) await this.reading.log.append(entries)
+    if (entries.length === 0) return
+    const { log } = this.reading
+    if (log.isWiped) await log.tidy('all', this.documents)
+    await log.append(entries)
   }
 
   private finish(outcomes: readonly Outcome[], changed: readonly Address[]): void {

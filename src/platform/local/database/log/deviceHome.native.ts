@@ -31,6 +31,20 @@ export function deviceHome(): LogHome {
     }
   }
 
+  /** Without those of which SQLite itself finds the pages damaged. */
+  async function readRows(positions: readonly number[]): Promise<readonly Row[]> {
+    try {
+      return await (await connection).getAllAsync<Row>(
+        `SELECT position, lines FROM records WHERE position IN (${positions.join()})`,
+      )
+    } catch (error) {
+      if (!/malformed/.test(String(error))) throw error
+      if (positions.length === 1) return []
+      // One that is damaged takes all along that are asked for with it.
+      return (await Promise.all(positions.map((position) => readRows([position])))).flat()
+    }
+  }
+
   return {
     async headingsAfter(position) {
       const rows = await (await connection).getAllAsync<Row>(
@@ -42,10 +56,7 @@ export function deviceHome(): LogHome {
     },
 
     async read(positions) {
-      const rows = await (await connection).getAllAsync<Row>(
-        `SELECT position, lines FROM records WHERE position IN (${positions.join()})`,
-      )
-      const lines = new Map(rows.map((row) => [row.position, linesIn(row.lines)]))
+      const lines = new Map((await readRows(positions)).map((row) => [row.position, linesIn(row.lines)]))
       return positions.map((position) => lines.get(position))
     },
 

@@ -41,6 +41,29 @@ export function indexedDbHome(name: string): LogHome {
     await completion(transaction)
   }
 
+  async function writeInSteps(records: readonly NewRecord[]): Promise<void> {
+    const waiting = new Map<number, Lines>()
+    let characters = 0
+    for (const { position, makeLines } of records) {
+      const lines = await makeLines()
+      waiting.set(position, lines)
+      for (const line of lines) characters += line.length
+      const isLast = position === records.at(-1)?.position
+      if (characters < MOST_AT_ONCE && !isLast) continue
+
+      // Lines without a heading are not part of the log, so all of them count from the same moment on.
+      await write((transaction) => {
+        for (const [key, value] of waiting) transaction.objectStore(LINES).put(value, key)
+        if (isLast) switchOver(records, transaction)
+      })
+      waiting.clear()
+      characters = 0
+    }
+  }
+
+  const dropLinesFrom = (position: number) =>
+    write((transaction) => void transaction.objectStore(LINES).delete(IDBKeyRange.lowerBound(position)))
+
   /** Without those that the browser itself gives up. Any other failure may pass, and must not look like a loss. */
   async function readLines(keys: number | IDBKeyRange): Promise<Lines[]> {
     const lines = (await begin('readonly')).objectStore(LINES)
@@ -68,22 +91,13 @@ export function indexedDbHome(name: string): LogHome {
     },
 
     async write(records) {
-      const waiting = new Map<number, Lines>()
-      let characters = 0
-      for (const { position, makeLines } of records) {
-        const lines = await makeLines()
-        waiting.set(position, lines)
-        for (const line of lines) characters += line.length
-        const isLast = position === records.at(-1)?.position
-        if (characters < MOST_AT_ONCE && !isLast) continue
-
-        // Lines without a heading are not part of the log, so all of them count from the same moment on.
-        await write((transaction) => {
-          for (const [key, value] of waiting) transaction.objectStore(LINES).put(value, key)
-          if (isLast) switchOver(records, transaction)
-        })
-        waiting.clear()
-        characters = 0
+      const [first] = records
+      try {
+        await writeInSteps(records)
+      } catch (error) {
+        // On a full device, lines that count for nothing would take the room of the next sale.
+        if (first) await dropLinesFrom(first.position).catch(() => {})
+        throw error
       }
     },
 
@@ -126,9 +140,12 @@ function resultOf<Result>(request: IDBRequest<Result>): Promise<Result> {
 
 function switchOver(records: readonly NewRecord[], transaction: IDBTransaction): void {
   const [first] = records
-  if (first?.isTidied) {
+  const last = records.at(-1)
+  if (first?.isTidied && last) {
     const tidied = IDBKeyRange.bound(first.previous, first.position, true, true)
     for (const store of [HEADINGS, LINES]) transaction.objectStore(store).delete(tidied)
+    // Of a tidying that was cut short with its tab.
+    transaction.objectStore(LINES).delete(IDBKeyRange.lowerBound(last.position, true))
   }
   for (const { makeLines: _, ...heading } of records)
     transaction.objectStore(HEADINGS).add(heading, heading.position)

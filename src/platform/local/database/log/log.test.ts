@@ -153,29 +153,32 @@ it('leaves nothing readable of what was to be forgotten, even if that was cut sh
   expect([filesWith('amal'), filesWith('salem')]).toEqual([0, 1])
 })
 
-it.each([1, 2])('opens though another tab writes the log afresh before reading number %i', async (when) => {
-  const home = await aTidiedHome({ sales: 600, stock: 3 }, aSharedHome())
-  let readings = 0
-  const opened = await open({
-    ...home,
-    async read(positions) {
-      if (++readings === when) {
-        const other = await open(home)
-        await other.transact((documents) => {
-          documents.set('sales/0', { n: 2 })
-          documents.delete('stock/1')
-          documents.forgetDeleted()
-        })
-        await other.server.idle()
-      }
-      return home.read(positions)
-    },
-  })
+it.each([{ before: [1] }, { before: [2] }, { before: [2, 4] }])(
+  'opens though another tab writes the log afresh before readings $before',
+  async ({ before }) => {
+    const home = await aTidiedHome({ sales: 600, stock: 3 }, aSharedHome())
+    let readings = 0
+    const opened = await open({
+      ...home,
+      async read(positions) {
+        if (before.includes(++readings)) {
+          const other = await open(home)
+          await other.transact((documents) => {
+            documents.set('sales/0', { n: 2 })
+            documents.delete('stock/1')
+            documents.forgetDeleted()
+          })
+          await other.server.idle()
+        }
+        return home.read(positions)
+      },
+    })
 
-  expect(opened.contents()).toEqual((await open(home)).contents())
-  expect(opened.contents()).toMatchObject({ 'sales/0': { n: 2 }, 'stock/2': { n: 1 } })
-  expect(opened.onLoss).not.toHaveBeenCalled()
-})
+    expect(opened.contents()).toEqual((await open(home)).contents())
+    expect(opened.contents()).toMatchObject({ 'sales/0': { n: 2 }, 'stock/2': { n: 1 } })
+    expect(opened.onLoss).not.toHaveBeenCalled()
+  },
+)
 
 describe('a damaged log', () => {
   const BATCHES = 6

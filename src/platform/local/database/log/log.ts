@@ -53,6 +53,8 @@ export class Log {
   lostDocs = 0
   private readonly home: LogHome
   private end = 0
+  /** The end of a log that the browser has deleted while it was in use. */
+  private wipedEnd = 0
   private groups: readonly Group[] = []
   private recent = new Recent(0)
   private fewestForAll = SMALL_LOG_DOCS
@@ -68,13 +70,18 @@ export class Log {
     return this.damage.length > 0
   }
 
+  /** All that was known of it is in memory alone, until a tidying of all writes it again. */
+  get isWiped(): boolean {
+    return this.wipedEnd > 0
+  }
+
   /** What this reader has neither read nor written yet. */
   async readNew(): Promise<News> {
     const recent: Heading[] = []
     const archived: Heading[] = []
     let isAfresh = false
     let isKnown = false
-    for (const heading of await this.home.headingsAfter(this.end)) {
+    for (const heading of await this.newHeadings()) {
       const { position, previous, collection } = heading
       if (previous > this.end) this.gaps.set(position, this.end)
       if (startsTidied(heading)) {
@@ -97,7 +104,8 @@ export class Log {
       for (const doc of entry) docs.push(doc)
       this.recent.add(entry, characters, isTidied)
     })
-    return { recent: docs, archive: groupBy(archived, ({ collection }) => collection), isAfresh }
+    const archive = groupBy(archived, ({ collection }) => collection)
+    return { recent: docs, archive, isAfresh: isAfresh && !this.isWiped }
   }
 
   /** Hands over what these records hold, entry by entry. */
@@ -141,6 +149,8 @@ export class Log {
     // A full disk is not tried again at every write.
     this.recent.postponeTidying()
     this.fewestForAll = Math.max(SMALL_LOG_DOCS, 2 * (this.recent.docs + sumOf(this.groups, docsIn)))
+    // Behind a gap, so that every other tab reads what it cannot have.
+    if (this.isWiped) this.end = Math.max(this.end, this.wipedEnd) + 1
 
     const merged = part === 'all' ? [] : await this.readSmallGroups()
     const previous = part === 'all' ? 0 : (merged.at(-1)?.previous ?? this.recent.previous)
@@ -160,6 +170,7 @@ export class Log {
     }))
 
     await this.write(records)
+    this.wipedEnd = 0
     this.fewestForAll = SMALL_LOG_DOCS
     this.dropAfter(previous)
     for (const { makeLines: _, ...heading } of records.slice(0, archived.length)) {
@@ -184,6 +195,20 @@ export class Log {
   async forgetDeleted(documents: DocumentTable): Promise<void> {
     await this.tidy('all', documents)
     await this.home.dropDamaged()
+  }
+
+  private async newHeadings(): Promise<readonly Heading[]> {
+    const { end } = this
+    const headings = await this.home.headingsAfter(end - 1)
+    // A tidying takes the last record away only where it leaves later ones.
+    if (end === 0 || headings.length > 0) return headings.filter(({ position }) => position > end)
+
+    this.wipedEnd = Math.max(end, this.wipedEnd)
+    this.end = 0
+    this.gaps.clear()
+    this.dropAfter(0)
+    // Another tab may have begun a new log since.
+    return this.home.headingsAfter(0)
   }
 
   /**
