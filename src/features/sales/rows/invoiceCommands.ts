@@ -5,6 +5,9 @@ import { asksForDevices, duplicateInvoice } from '@/books/sales/copyInvoice'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import type { RecordId } from '@/core/records/record'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
+import { invoicePrintJob } from '@/features/print/invoiceJobs'
+import type { PrintJob } from '@/features/print/resolvePrint'
+import { showAlert } from '@/platform/device/alerts'
 import { storedRow } from '@/store/state/snapshot'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { confirmDelete } from '@/ui/rows/rowActions'
@@ -69,4 +72,19 @@ export function confirmInvoiceDeletion(remove: () => Promise<void>): void {
     'ينتقل مع كل دفعاته إلى سلة المحذوفات، وتُعاد الكميات إلى المخزون. تستعيده منها قبل أن يُحذف نهائيًا.',
     remove,
   )
+}
+
+/** Prints the document, or shares it as a file. */
+export async function sendPaper(id: RecordId, target: PrintJob['target']): Promise<void> {
+  const { printJobNative, shareJobNative } = await import('@/features/print/printing')
+  const job = invoicePrintJob(id, target)
+  const hasFailed = async () => {
+    if (!job) return true
+    if (target === 'printer') return (await printJobNative(job)).kind === 'failed'
+    return shareJobNative(job).then(
+      () => false,
+      () => true,
+    )
+  }
+  if (await hasFailed()) showAlert({ title: 'تعذّر تجهيز المستند', message: 'حاول مجددًا.' })
 }

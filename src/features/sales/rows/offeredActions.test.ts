@@ -20,42 +20,49 @@ type Case = {
 
 // `offers` reads: menu | leading swipe | trailing swipe.
 it.each<Case>([
-  { row: 'an unpaid sale', offers: 'remind collect tag copy edit void delete | collect | delete tag' },
-  { row: 'a paid sale', paid: 10_000, offers: 'tag copy edit void delete |  | delete tag' },
+  {
+    row: 'an unpaid sale',
+    offers: 'share print remind collect tag copy edit void delete | collect share | delete tag',
+  },
+  { row: 'a paid sale', paid: 10_000, offers: 'share print tag copy edit void delete | share | delete tag' },
   {
     row: 'a sale whose goods have all come back',
     returns: [anInvoice({ id: 'back', type: 'return', returnOfId: 'invoice-1' })],
-    offers: 'tag copy edit delete |  | delete tag',
+    offers: 'share print tag copy edit delete | share | delete tag',
   },
-  { row: 'a quote', type: 'quote', offers: 'copy edit delete |  | delete' },
+  { row: 'a quote', type: 'quote', offers: 'share print copy edit delete | share | delete' },
   {
     row: 'a return still to refund',
     type: 'return',
-    offers: 'collect tag copy delete | collect | delete tag',
+    offers: 'share print collect tag copy delete | collect share | delete tag',
   },
   {
     row: 'a return, for one who may not take goods back',
     type: 'return',
     actor: { can: { ...can, returnSales: false } },
-    offers: 'collect tag delete | collect | delete tag',
+    offers: 'share print collect tag delete | collect share | delete tag',
   },
   {
     row: "a project's claim, which is not copied",
     items: [anInvoiceLine({ hold: 'retention' })],
-    offers: 'remind collect tag edit void delete | collect | delete tag',
+    offers: 'share print remind collect tag edit void delete | collect share | delete tag',
   },
   {
     row: 'an unpaid sale, for one who may neither collect nor delete',
     actor: { can: { ...can, managePayments: false, deleteDocuments: false } },
-    offers: 'remind tag copy edit void | remind | tag',
+    offers: 'share print remind tag copy edit void | remind share | tag',
   },
   {
     row: 'a sale in a list without tags',
     paid: 10_000,
     actor: { hasTagSheet: false },
-    offers: 'copy edit void delete |  | delete',
+    offers: 'share print copy edit void delete | share | delete',
   },
-  { row: 'a sale while viewing as a member', actor: { isViewing: true }, offers: 'remind | remind | ' },
+  {
+    row: 'a sale while viewing as a member',
+    actor: { isViewing: true },
+    offers: 'share print remind | remind share | ',
+  },
 ])(
   'offers on $row',
   ({ type = 'sale', items = [anInvoiceLine()], paid = 0, returns = [], actor, offers }) => {

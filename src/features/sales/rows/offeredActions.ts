@@ -7,7 +7,7 @@ import type { CapabilitySet } from '@/core/team/capabilities'
 import type { IsoDay } from '@/core/values/days'
 import { isOwing } from './standing'
 
-const MENU = ['remind', 'collect', 'tag', 'copy', 'edit', 'void', 'delete'] as const
+const MENU = ['share', 'print', 'remind', 'collect', 'tag', 'copy', 'edit', 'void', 'delete'] as const
 
 export type InvoiceActionKey = (typeof MENU)[number]
 
@@ -27,6 +27,8 @@ export function offeredActions(invoice: DueInvoice, actor: ListUser): Placed {
   const { can, uid, isViewing, today, hasTagSheet } = actor
   const writes = !isViewing
   const offers: Record<InvoiceActionKey, boolean> = {
+    share: true,
+    print: true,
     remind: invoice.type === 'sale' && isOwing(invoice),
     collect: writes && can.managePayments && isOwing(invoice),
     tag: writes && can.sell && hasTagSheet && invoice.type !== 'quote',
@@ -38,7 +40,7 @@ export function offeredActions(invoice: DueInvoice, actor: ListUser): Placed {
   const offered = (keys: readonly InvoiceActionKey[]) => keys.filter((key) => offers[key])
   return {
     menu: offered(MENU),
-    leading: offered([offers.collect ? 'collect' : 'remind']),
+    leading: offered([offers.collect ? 'collect' : 'remind', 'share']),
     trailing: offered(['delete', 'tag']),
   }
 }

@@ -16,7 +16,7 @@ import { useViewAs } from '@/store/writes/viewAs'
 import { preview } from '@/ui/rows/RecordPreview'
 import { deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
-import { askToDeleteInvoice, invoiceHref, openCopyOf } from './invoiceCommands'
+import { askToDeleteInvoice, invoiceHref, openCopyOf, sendPaper } from './invoiceCommands'
 import { invoicePreview } from './invoicePreview'
 import { type InvoiceActionKey, type ListUser, offeredActions } from './offeredActions'
 
@@ -78,6 +78,18 @@ function actionsOn(
 ): Record<InvoiceActionKey, Omit<RowAction, 'key'>> {
   const { id, type, customerPhone, due } = invoice
   return {
+    share: {
+      label: 'مشاركة PDF',
+      short: 'مشاركة',
+      icon: 'export',
+      onPress: () => sendPaper(id, 'pdf'),
+    },
+    print: {
+      label: 'طباعة',
+      icon: 'printer-minimalistic',
+      tone: 'neutral',
+      onPress: () => sendPaper(id, 'printer'),
+    },
     remind: {
       label: 'تذكير بالدفع',
       short: 'تذكير',
