@@ -1,25 +1,16 @@
 /** The customers of a very large shop, in Chromium: how soon their list, a search of it and one account are drawn. */
-import type { Page } from '@playwright/test'
-
 import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
-import { field } from '../e2e/support/app'
 import { bundle } from '../e2e/support/databasePage'
 import { seed } from '../e2e/support/seed'
-import { type Finding, median } from './measure'
+import type { Finding } from './measure'
 import { inBuiltApp } from './support/builtApp'
-import type { Sight, Stopwatch } from './support/stopwatch'
-import { timeOfTyping } from './support/typing'
-
-declare const stopwatch: Stopwatch
+import { type LongList, measureList } from './support/longLists'
+import type { Sight } from './support/stopwatch'
 
 const CUSTOMERS = 10_000
 const DEBTORS = 2_000
 const DOCUMENTS = 3_000
-const AT_ONCE_MS = 100
-const SEARCH_MS = 50
-const STARTS = 5
-const REST_MS = 500
 
 const PEOPLE = ['أحمد الورفلي', 'فاطمة المصراتي', 'إبراهيم الزنتاني', 'خديجة الترهوني', 'مصطفى الفيتوري']
 
@@ -41,73 +32,33 @@ function bigShop() {
   return { customers, invoices: [...his, ...others], payments }
 }
 
-const HOME: Sight = { css: '[role=button]', text: 'كل الحركات' }
-const tab = (text: string): Sight => ({ css: '[role=tab]', text })
 const ROW: Sight = { css: '[role=button]', text: 'د.ل' }
-const HIS_ROW: Sight = { css: '[role=button]', text: nameOf(0) }
-const LIST: Sight[] = [
-  { css: '[role=heading]', text: 'كل الزبائن' },
-  { ...ROW, count: 5 },
-]
-const ACCOUNT: Sight[] = [
-  { css: '[role=heading]', text: nameOf(0) },
-  { css: '[role=button]', text: '#his-' },
-]
 
-const timeOfTap = (page: Page, tap: Sight, sights: Sight[]) =>
-  page.evaluate(({ tap, sights }) => stopwatch.timeOfTap(tap, sights), { tap, sights })
-
-async function taps(page: Page): Promise<Finding[]> {
-  const lists: number[] = []
-  const accounts: number[] = []
-  for (let start = 0; start < STARTS; start++) {
-    await page.goto('/home')
-    await page.evaluate((sights) => stopwatch.whenPainted(sights), [HOME])
-    // The app fetches its other screens.
-    await page.waitForTimeout(4 * REST_MS)
-    lists.push(await timeOfTap(page, tab('الزبائن'), LIST))
-    await page.waitForTimeout(REST_MS)
-    accounts.push(await timeOfTap(page, HIS_ROW, ACCOUNT))
-  }
-  const finding = (what: string, times: number[]) => ({
-    what: `${what}, first after a start`,
-    value: median(times),
-    unit: 'ms',
-    atMost: AT_ONCE_MS,
-  })
-  return [
-    finding('customers, 10,000: the list', lists),
-    finding('customers, 3,000 documents: his account', accounts),
-  ]
-}
-
-async function search(page: Page): Promise<Finding[]> {
-  await page.goto('/customers')
-  await page.evaluate((sights) => stopwatch.whenPainted(sights), LIST)
-  await page.waitForTimeout(4 * REST_MS)
-  const mounted = await page.evaluate((row) => stopwatch.count(row), ROW)
-  const input = await field(page, 'ابحث بالاسم أو الرقم').elementHandle()
-  const times: number[] = []
-  for (let round = 0; round < 5; round++) {
-    for (const text of ['احمد', 'الترهوني', '0912009999', 'غير موجود', ''])
-      times.push(await timeOfTyping(input as NonNullable<typeof input>, text, '[role=main]'))
-  }
-  return [
-    { what: 'customers, 10,000: mounted rows', value: mounted, unit: 'rows', atMost: 40 },
-    {
-      what: 'customers, 10,000: a keystroke of the search, until painted',
-      value: median(times),
-      unit: 'ms',
-      atMost: SEARCH_MS,
-    },
-    { what: 'customers, 10,000: the slowest', value: Math.max(...times), unit: 'ms' },
-  ]
+const LIST: LongList = {
+  what: 'customers, 10,000',
+  address: '/customers',
+  opener: { css: '[role=tab]', text: 'الزبائن' },
+  sights: [
+    { css: '[role=heading]', text: 'كل الزبائن' },
+    { ...ROW, count: 5 },
+  ],
+  row: ROW,
+  searchField: 'ابحث بالاسم أو الرقم',
+  queries: ['احمد', 'الترهوني', '0912009999', 'غير موجود', ''],
+  record: {
+    what: 'customers, 3,000 documents: his account',
+    row: { css: '[role=button]', text: nameOf(0) },
+    sights: [
+      { css: '[role=heading]', text: nameOf(0) },
+      { css: '[role=button]', text: '#his-' },
+    ],
+  },
 }
 
 export default function benchmark(): Promise<Finding[]> {
   return inBuiltApp(async (page) => {
     await seed(page, bigShop())
     await page.addInitScript(bundle(`import './bench/support/stopwatch'`))
-    return [...(await taps(page)), ...(await search(page))]
+    return measureList(page, LIST)
   })
 }

@@ -13,12 +13,17 @@ export async function expectAccessible(page: Page): Promise<void> {
   expect.soft(await smallPressables(page), `pressables under ${THUMB} points`).toEqual([])
 }
 
-/** By their laid-out size, which an animation under way does not change. */
+/**
+ * By their laid-out size, which an animation under way does not change. The columns of a chart share the width of the
+ * phone, and are as tall as the chart instead.
+ */
 function smallPressables(page: Page): Promise<string[]> {
   return page.locator(PRESSABLE).evaluateAll(
     (pressables: HTMLElement[], least) =>
       pressables
-        .filter((each) => each.checkVisibility() && !each.closest('[inert], [aria-hidden=true]'))
+        .filter(
+          (each) => each.checkVisibility() && !each.closest('[inert], [aria-hidden=true], [role=figure]'),
+        )
         .filter(({ offsetWidth, offsetHeight }) => Math.min(offsetWidth, offsetHeight) < least)
         .map((each) => `${each.ariaLabel ?? each.textContent}: ${each.offsetWidth} × ${each.offsetHeight}`),
     THUMB,

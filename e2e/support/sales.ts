@@ -69,7 +69,8 @@ export async function addLine(page: Page, { name, qty, price, keep }: SaleLine):
   await sheet.getByRole('textbox').fill(name)
   if (keep) await sheet.getByRole('switch').click()
   await sheet
-    .getByRole('button', { name: `${name}، ` })
+    // A product of the catalogue is read out with its price, and may come a moment after the offer to add a new one.
+    .getByRole('button', { name: price === undefined ? new RegExp(`^${name}، [0-9]`) : `${name}، ` })
     .first()
     .click()
   // A typed item lands at once. A product goes into the basket first.

@@ -76,6 +76,10 @@ export const PAGES = table([
   { path: '/closing/new/[id]', can: 'inherited', title: 'فاتورة نهائية' },
   { path: '/cheques', can: 'everybody', title: 'الصكوك', icon: 'card', account: 'books', hint: 'ما لك وما عليك، ومتى يستحق' },
 
+  { path: '/products', can: 'inherited', title: 'الأصناف', icon: 'box', account: 'books', hint: 'الأسعار والكميات، وما قارب على النفاد' },
+  { path: '/product', can: 'manageCatalogue', title: 'الأصناف والمخزون', startsWork: true },
+  { path: '/product/[id]', can: 'inherited', title: 'صنف', opensLinks: true },
+  { path: '/product/edit/[id]', can: 'inherited', title: 'تعديل صنف' },
   { path: '/products/merge', can: 'inherited', title: 'دمج صنفين' },
   { path: '/purchase', can: 'manageCatalogue', title: 'فاتورة شراء', startsWork: true },
 
@@ -140,8 +144,6 @@ export const COMING_PAGES = table([
   { path: '/staff-custody', can: 'manageExpenses', title: 'عهدة الموظفين' },
   { path: '/subclaim', can: 'manageExpenses', title: 'مستخلص مقاول فرعي' },
 
-  { path: '/products', can: 'inherited', title: 'الأصناف', icon: 'box' },
-  { path: '/product', can: 'manageCatalogue', title: 'الأصناف والمخزون', startsWork: true },
   { path: '/style', can: 'manageCatalogue', title: 'المقاسات والألوان' },
   { path: '/variants', can: 'manageCatalogue', module: 'variants', title: 'المقاسات والألوان', icon: 'tag-price' },
   { path: '/size-run', can: 'manageCatalogue', title: 'استلام بالمقاسات' },

@@ -93,3 +93,17 @@ it('begins to track anew at the stock that there is', async () => {
   expect(productNow()).toMatchObject({ trackStock: true, stock: 4 })
   await expectStockToHold()
 })
+
+it('puts a product into the category that was named, which it makes once', async () => {
+  const fruit = { id: 'fruit', name: 'فواكه مجففة', kind: 'product' } as const
+  await seed({ categories: [fruit, { id: 'rent', name: 'إيجار', kind: 'expense' }] })
+  const saveInto = async (categoryName: string) => {
+    await saveProduct(rice, undefined, { categoryName })
+    return productNow()?.categoryId
+  }
+  expect(await saveInto(' فواكة  مجفّفة ')).toBe('fruit')
+  const made = await saveInto('إيجار')
+  expect(made).not.toBe('rent')
+  expect(await saveInto('ايجار')).toBe(made)
+  expect(getData().categories).toHaveLength(3)
+})

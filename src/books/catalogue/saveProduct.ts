@@ -11,11 +11,13 @@ import { priceSnapshot } from '@/core/activity/snapshots'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
 import { recipeProblem } from '@/core/catalogue/recipeCost'
+import type { Category } from '@/core/expenses/category'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
-import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isSameStored } from '@/core/stock/merge/mergeRecord'
 import { movesOfProduct } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
+import { normalizeArabic } from '@/core/values/arabicText'
 import { isoDay, isoTime } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
 import { roundQty } from '@/core/values/units'
@@ -29,13 +31,39 @@ import { requireUid } from '@/store/writes/paths'
 
 export type PlannedProduct = { readonly id: RecordId; readonly write: (writes: WriteBatch) => void }
 
+type SavingOptions = {
+  /** Puts it into the category of this name, which is made where there is none. */
+  readonly categoryName?: string
+}
+
 /** `stockNote` says why the stock of a stored product changed. */
-export function saveProduct(input: ProductInput, stockNote?: string): Promise<RecordId> {
+export function saveProduct(
+  input: ProductInput,
+  stockNote?: string,
+  { categoryName = '' }: SavingOptions = {},
+): Promise<RecordId> {
   return inTurn(async () => {
-    const { id, write } = await plannedProduct(input, stockNote)
-    await together(write)
+    const category = categoryNamed(cleanName(categoryName))
+    const { id, write } = await plannedProduct(
+      category ? { ...input, categoryId: category.id } : input,
+      stockNote,
+    )
+    await together((writes) => {
+      write(writes)
+      if (category && !storedRow('categories', category.id)) batchPut(writes, 'categories', category)
+    })
     return id
   })
+}
+
+/** The one that the business has, however its name was typed, or a new one. */
+function categoryNamed(name: string): Category | undefined {
+  if (!name) return undefined
+  const key = normalizeArabic(name)
+  const found = getData().categories?.find(
+    (each) => each.kind === 'product' && normalizeArabic(each.name) === key,
+  )
+  return found ?? { id: newId(), name, kind: 'product' }
 }
 
 /** For an operation that has more to write. The stock of a stored product changes by a move, like all stock. */

@@ -189,7 +189,11 @@ const WORK: Readonly<Record<string, (choice: Choice) => Promise<unknown>>> = {
     }),
   produce: ({ much: qty }) => saveProduction({ productId: 'cake', qty }),
   track: ({ pick, much }) =>
-    saveProduct({ id: 'late', name: 'صنف', trackStock: pick % 2 === 0, stock: much > 2 ? much : undefined }),
+    saveProduct(
+      { id: 'late', name: 'صنف', trackStock: pick % 2 === 0, stock: much > 2 ? much : undefined },
+      'جرد',
+      { categoryName: `رف ${pick}` },
+    ),
   merge: ({ pick }) => (pick % 2 ? mergeProducts('sugar', 'salt') : mergeProducts('salt', 'sugar')),
   adjust: ({ much }) => adjustStock('sugar', much - 3),
   writeOff: ({ much: qty }) => writeOffStock({ productId: 'sugar', qty, kind: 'damaged' }),

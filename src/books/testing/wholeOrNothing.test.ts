@@ -188,6 +188,10 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
       }),
   ],
   ['saveProduct with another stock', () => saveProduct({ id: 'sugar', name: 'سكر', stock: 25 })],
+  [
+    'saveProduct in a new category',
+    () => saveProduct({ id: 'sugar', name: 'سكر' }, undefined, { categoryName: 'بقالة' }),
+  ],
   ['deleteProducts', () => deleteProducts(['sugar'])],
   ['deleteProduct', () => deleteProduct('cake')],
   ['saveProduction', () => saveProduction({ productId: 'cake', qty: 2 })],

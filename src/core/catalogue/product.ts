@@ -57,11 +57,18 @@ export type Product = StoredRecord & {
   readonly lastUsedAt: IsoTime
 }
 
+export type StockLevel = Pick<Product, 'trackStock' | 'stock' | 'lowStockAt'>
+
 /** The products as the store lists them, or by id where a write has laid its own changes over them. */
 export type Catalogue = Rows<Product> | ById<Product>
 
 export function productsById(catalog: Catalogue): ById<Product> {
   return catalog && 'get' in catalog ? catalog : byId(catalog)
+}
+
+/** It is time to order more; without a level of its own, once there is none. */
+export function isLow({ trackStock, stock, lowStockAt = 0 }: StockLevel): boolean {
+  return trackStock && stock <= lowStockAt
 }
 
 /** Stock is kept to the thousandth, which is coarser than the quantity of a line. */

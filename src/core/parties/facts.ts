@@ -61,7 +61,7 @@ export function supplierFacts(supplier: SupplierRecord): FactLine[] {
   ])
 }
 
-function linesOf(facts: readonly Fact[]): FactLine[] {
+export function linesOf(facts: readonly Fact[]): FactLine[] {
   return facts.flatMap(([key, label, kind, value]) =>
     value !== undefined && cleanText(value) ? { key, label, kind, value } : [],
   )

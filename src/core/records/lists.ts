@@ -103,18 +103,26 @@ export function groupedBy<Row extends object, Key>(
 /** The same for a record that stands under several keys, each once. */
 export function groupedByEach<Row extends object, Key>(
   keysOf: (row: Row) => readonly Key[] | undefined,
+  order?: Order<Row>,
 ): (rows: Rows<Row>) => ReadonlyMap<Key, readonly Row[]> {
   function build(rows: readonly Row[]): Map<Key, readonly Row[]> {
-    const pairs = rows.flatMap((row) => Array.from(new Set(keysOf(row)), (key) => ({ key, row })))
-    const groups = groupBy(pairs, ({ key }) => key)
-    return new Map(Array.from(groups, ([key, ofKey]) => [key, ofKey.map(({ row }) => row)]))
+    const groups = new Map<Key, Row[]>()
+    for (const row of rows) {
+      for (const key of keysOf(row) ?? NO_ROWS) {
+        const group = groups.get(key)
+        if (!group) groups.set(key, [row])
+        else if (group.at(-1) !== row) group.push(row)
+      }
+    }
+    if (order) for (const group of groups.values()) group.sort(order)
+    return groups
   }
 
   return kept(build, (groups, { gone, come }) => {
     for (const row of gone)
-      for (const key of new Set(keysOf(row))) changeGroup(groups, key, { gone: [row], come: NO_ROWS })
+      for (const key of new Set(keysOf(row))) changeGroup(groups, key, { gone: [row], come: NO_ROWS }, order)
     for (const row of come)
-      for (const key of new Set(keysOf(row))) changeGroup(groups, key, { gone: NO_ROWS, come: [row] })
+      for (const key of new Set(keysOf(row))) changeGroup(groups, key, { gone: NO_ROWS, come: [row] }, order)
     return groups
   })
 }

@@ -67,6 +67,19 @@ export function headLength<Row>(sorted: readonly Row[], isInHead: (row: Row) => 
   return low
 }
 
+/** The first rows in an order, without sorting all the others. */
+export function firstInOrder<Row>(rows: readonly Row[], order: Order<Row>, most: number): Row[] {
+  const first: Row[] = []
+  for (const row of rows) {
+    const last = first[most - 1]
+    if (last !== undefined && order(last, row) <= 0) continue
+    const place = headLength(first, (other) => order(other, row) <= 0)
+    first.splice(place, 0, row)
+    if (first.length > most) first.pop()
+  }
+  return first
+}
+
 /** Without changes it gives the list itself. */
 export function mendSorted<Row>(
   sorted: readonly Row[],

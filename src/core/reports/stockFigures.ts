@@ -1,6 +1,6 @@
 /** What the shelves are worth, and what runs out. Only products whose stock is tracked count. */
 
-import type { Product } from '@/core/catalogue/product'
+import { isLow, type Product } from '@/core/catalogue/product'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -18,9 +18,7 @@ const tracked = (products: Rows<Product>) => (products ?? NO_ROWS).filter(({ tra
 const lowestFirst = (a: Product, b: Product) => a.stock - b.stock
 
 export function lowStock(products: Rows<Product>): Product[] {
-  return tracked(products)
-    .filter(({ stock, lowStockAt }) => stock <= (lowStockAt ?? 0))
-    .sort(lowestFirst)
+  return (products ?? NO_ROWS).filter(isLow).sort(lowestFirst)
 }
 
 /** At cost. Stock below zero lowers it. */

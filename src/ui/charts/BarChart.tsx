@@ -46,7 +46,7 @@ export function BarChart({ bars, format, height = 132, emptyLabel }: BarChartPro
           </View>
         )}
       </View>
-      <View style={[styles.plot, { height }]}>
+      <View role="figure" style={[styles.plot, { height }]}>
         {bars.map((bar, at) => (
           <Pressable
             // biome-ignore lint/suspicious/noArrayIndexKey: a column is its place, and labels may repeat

@@ -1,12 +1,12 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 
 import { type CustomerExtras, groupSuggestions } from '@/core/parties/partyForms'
 import { CUSTOMER_GROUPS, LIMITS } from '@/core/sales/formChoices'
 import { useCustomers } from '@/store/views/lists'
 import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
-import { Input, NumericInput } from '@/ui/forms/Input'
-import { Picker } from '@/ui/pickers/Picker'
+import { NumericInput } from '@/ui/forms/Input'
+import { PickOrType } from '@/ui/pickers/PickOrType'
 import { FieldGroup } from './MoreFields'
 import { EmailField, LongField, PhoneField, ReferenceField, TermsPicker, TextField } from './partyInputs'
 
@@ -84,41 +84,21 @@ export function CustomerExtraFields(props: CustomerExtraFieldsProps) {
   )
 }
 
-/** Never stored: it stands for a group that is still to be typed. */
-const OTHER = '__other'
-
 function GroupPicker({ value, onChange }: { value: string; onChange: (group: string) => void }) {
   const customers = useCustomers()
   const groups = useMemo(() => groupSuggestions(customers, CUSTOMER_GROUPS), [customers])
-  const [isTyping, setTyping] = useState(value !== '' && !groups.includes(value))
-
-  const choose = (choice: string) => {
-    setTyping(choice === OTHER)
-    onChange(choice === OTHER ? '' : choice)
-  }
-
   return (
-    <>
-      <Picker
-        label="الفئة"
-        hint="مثل تجزئة أو جملة أو شركة، لتصفية القائمة."
-        value={isTyping ? OTHER : value}
-        options={[
-          { value: '', label: 'بدون فئة' },
-          ...groups.map((group) => ({ value: group, label: group })),
-          { value: OTHER, label: 'فئة أخرى…' },
-        ]}
-        onChange={choose}
-      />
-      {isTyping && (
-        <Input
-          aria-label="الفئة"
-          placeholder="اكتب الفئة"
-          maxLength={LIMITS.group}
-          value={value}
-          onChangeText={onChange}
-        />
-      )}
-    </>
+    <PickOrType
+      label="الفئة"
+      hint="مثل تجزئة أو جملة أو شركة، لتصفية القائمة."
+      options={[{ value: '', label: 'بدون فئة' }, ...groups.map((group) => ({ value: group, label: group }))]}
+      value={value}
+      onChoose={onChange}
+      otherLabel="فئة أخرى…"
+      typed={value}
+      onType={onChange}
+      placeholder="اكتب الفئة"
+      maxLength={LIMITS.group}
+    />
   )
 }

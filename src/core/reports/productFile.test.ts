@@ -1,0 +1,110 @@
+import { newestFirst } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import { anInvoice } from '@/core/sales/testing/fixtures'
+import { aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
+import { productFile } from './productFile'
+
+const TODAY = '2025-01-15'
+
+const line = (qty: number, costAtSale?: number) => ({
+  productId: 'product',
+  name: 'أرز',
+  qty,
+  unitPrice: 3_000,
+  costAtSale,
+})
+
+const fileOf = (invoices: readonly InvoiceRecord[], rest = {}) =>
+  productFile('product', { invoices, ...rest }, TODAY)
+
+it('takes what came back off quantities and amounts, and off nothing else', () => {
+  const file = fileOf([
+    anInvoice({
+      id: '1',
+      number: '9',
+      date: '2025-01-01',
+      customerId: 'c',
+      customerName: 'سالم',
+      items: [line(5, 2_000)],
+    }),
+    anInvoice({
+      id: '2',
+      number: '10',
+      date: '2025-01-01',
+      customerId: 'c',
+      customerName: 'سالم علي',
+      items: [line(1), line(1)],
+    }),
+    anInvoice({
+      id: '3',
+      number: 'R-1',
+      type: 'return',
+      date: '2025-01-09',
+      customerId: 'c',
+      customerName: 'سالم علي',
+      items: [line(2, 2_000)],
+    }),
+    anInvoice({ id: '4', type: 'quote', date: '2025-01-09', items: [line(99)] }),
+    anInvoice({ id: '5', date: '2025-01-09', items: [{ ...line(99), productId: 'other' }] }),
+  ])
+  expect(file).toMatchObject({
+    qtySold: 5,
+    qtyReturned: 2,
+    revenue: 15_000,
+    cost: 6_000,
+    profit: 9_000,
+    noCostLines: 2,
+    avgPrice: 3_000,
+    invoiceCount: 2,
+    firstSold: '2025-01-01',
+    lastSold: '2025-01-01',
+    buyers: [{ key: 'c', name: 'سالم علي', qty: 5, total: 15_000, invoices: 3, last: '2025-01-09' }],
+  })
+  expect(file.sales.map(({ number }) => number)).toEqual(['R-1', '10', '10', '9'])
+})
+
+it('leaves out a buyer who brought everything back, and joins walk-in sales by their name', () => {
+  const his = { customerId: 'c', items: [line(1)] }
+  const { buyers, avgPrice } = fileOf([
+    anInvoice({ id: '1', ...his }),
+    anInvoice({ id: '2', ...his, type: 'return' }),
+    anInvoice({ id: '3', customerId: undefined, customerName: ' ', items: [line(1)] }),
+    anInvoice({ id: '4', customerId: undefined, customerName: '', items: [line(1)] }),
+  ])
+  expect(buyers).toMatchObject([{ key: 'name:زبون نقدي', qty: 2 }])
+  expect(avgPrice).toBe(3_000)
+  expect(fileOf([anInvoice({ ...his, type: 'return' })]).avgPrice).toBeUndefined()
+})
+
+it('tells the last twelve months across the new year, and older sales in the totals alone', () => {
+  const { months, revenue } = fileOf([
+    anInvoice({ id: '1', date: '2024-02-01', items: [line(1)] }),
+    anInvoice({ id: '2', date: '2024-01-31', items: [line(1)] }),
+  ])
+  expect(months).toHaveLength(12)
+  expect([months[0], months[11]]).toEqual([
+    { month: '2024-02', qty: 1, total: 3_000 },
+    { month: '2025-01', qty: 0, total: 0 },
+  ])
+  expect(revenue).toBe(6_000)
+})
+
+it('reads the landed cost of the newest purchase, and the newest 30 moves', () => {
+  const bill = (id: string, date: string, landedUnitCost: number) =>
+    aPurchase({
+      id,
+      date,
+      supplierName: ' ',
+      items: [aPurchaseItem({ qty: 4, unitCost: 1_000, landedUnitCost })],
+    })
+  const stockMoves = Array.from({ length: 45 }, (_, at) =>
+    aStockMove({ id: `m${at}`, date: `2024-0${1 + (at % 9)}-01` }),
+  )
+  const file = fileOf([], {
+    purchases: [bill('old', '2024-03-01', 1_200), bill('new', '2024-04-01', 0)],
+    stockMoves,
+  })
+  expect(file).toMatchObject({ qtyBought: 8, lastCost: 1_000, lastBought: '2024-04-01' })
+  expect(file.purchases[1]).toMatchObject({ supplierName: 'مورّد', unitCost: 1_200 })
+  expect(file.moves).toEqual([...stockMoves].sort(newestFirst).slice(0, 30))
+})

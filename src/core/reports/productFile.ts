@@ -1,0 +1,205 @@
+/** All that the books tell of one product: its sales, who bought it, its purchases and how its stock moved. */
+import type { Books } from '@/core/books'
+import { documentsOfProduct } from '@/core/catalogue/productDocuments'
+import type { PurchaseItem } from '@/core/purchases/purchase'
+import { addTo, groupBy } from '@/core/records/lists'
+import { newestFirst, type RecordId } from '@/core/records/record'
+import { firstInOrder } from '@/core/records/sorted'
+import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { compareText } from '@/core/values/arabicText'
+import { addMonths, type IsoDay, startOfMonth } from '@/core/values/days'
+import { lineTotal, type MoneyAmount } from '@/core/values/money'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
+
+/** One line of an invoice that holds the product. */
+export type ProductSaleLine = {
+  readonly invoiceId: RecordId
+  readonly number: string
+  readonly type: 'sale' | 'return'
+  readonly date: IsoDay
+  readonly customerId?: RecordId
+  readonly customerName: string
+  readonly qty: Quantity
+  readonly unitPrice: MoneyAmount
+  readonly total: MoneyAmount
+  /** 0 where it was not known on the day of the sale. */
+  readonly cost: MoneyAmount
+  readonly projectId?: RecordId
+}
+
+/** What one customer took, less what he brought back. */
+export type ProductBuyer = {
+  /** Walk-in sales under one name are one buyer's. */
+  readonly key: string
+  readonly customerId?: RecordId
+  readonly name: string
+  readonly qty: Quantity
+  readonly total: MoneyAmount
+  /** How often he bought it. */
+  readonly invoices: number
+  readonly last: IsoDay
+}
+
+export type ProductPurchaseLine = {
+  readonly purchaseId: RecordId
+  readonly date: IsoDay
+  readonly supplierId?: RecordId
+  readonly supplierName: string
+  readonly qty: Quantity
+  /** With its share of the bill's extras. */
+  readonly unitCost: MoneyAmount
+}
+
+/** `month` is text such as "2024-05". */
+export type ProductMonth = { readonly month: string; readonly qty: Quantity; readonly total: MoneyAmount }
+
+/** Returns are taken off quantities and amounts. In days, invoices and lines without cost they do not count. */
+export type ProductFileData = {
+  /** The newest first, as are the purchases and the moves. */
+  readonly sales: readonly ProductSaleLine[]
+  /** Who paid the most stands first. */
+  readonly buyers: readonly ProductBuyer[]
+  readonly purchases: readonly ProductPurchaseLine[]
+  /** The last twelve, the oldest first. */
+  readonly months: readonly ProductMonth[]
+  readonly qtySold: Quantity
+  readonly qtyReturned: Quantity
+  readonly revenue: MoneyAmount
+  readonly cost: MoneyAmount
+  readonly profit: MoneyAmount
+  readonly noCostLines: number
+  readonly avgPrice?: MoneyAmount
+  readonly invoiceCount: number
+  readonly firstSold?: IsoDay
+  readonly lastSold?: IsoDay
+  readonly qtyBought: Quantity
+  readonly lastCost?: MoneyAmount
+  readonly lastBought?: IsoDay
+  readonly moves: readonly StockMove[]
+}
+
+const MONTHS = 12
+const MOVES = 30
+
+const monthOf = (day: IsoDay) => day.slice(0, 7)
+
+const signOf = ({ type }: ProductSaleLine) => (type === 'return' ? -1 : 1)
+
+export function productFile(
+  productId: RecordId,
+  { invoices, purchases, stockMoves }: Pick<Books, 'invoices' | 'purchases' | 'stockMoves'>,
+  today: IsoDay,
+  decimals = 3,
+): ProductFileData {
+  const sales = saleLines(productId, documentsOfProduct(productId, invoices), decimals)
+  const sold = sales.filter(({ type }) => type === 'sale')
+  const bought = documentsOfProduct(productId, purchases).flatMap(
+    ({ id: purchaseId, date, supplierId, supplierName, items }) =>
+      items
+        .filter((item) => item.productId === productId)
+        .map((item) => ({
+          purchaseId,
+          date,
+          supplierId,
+          supplierName: supplierName?.trim() || 'مورّد',
+          qty: item.qty,
+          unitCost: landedCost(item),
+        })),
+  )
+
+  const qtySold = roundQty(sumOf(sales, (line) => signOf(line) * line.qty))
+  const revenue = sumOf(sales, (line) => signOf(line) * line.total)
+  const cost = sumOf(sales, (line) => signOf(line) * line.cost)
+  return {
+    sales,
+    buyers: buyersOf(sales),
+    purchases: bought,
+    months: monthsOf(sales, today),
+    qtySold,
+    qtyReturned: roundQty(sumOf(sales, ({ type, qty }) => (type === 'return' ? qty : 0))),
+    revenue,
+    cost,
+    profit: revenue - cost,
+    noCostLines: sold.filter((line) => line.cost === 0).length,
+    avgPrice: qtySold > 0 ? roundHalfUp(revenue / qtySold) : undefined,
+    // The lines of one invoice stand together.
+    invoiceCount: sold.filter(({ invoiceId }, at) => invoiceId !== sold[at - 1]?.invoiceId).length,
+    firstSold: sold.at(-1)?.date,
+    lastSold: sold[0]?.date,
+    qtyBought: roundQty(sumOf(bought, ({ qty }) => qty)),
+    lastCost: bought[0]?.unitCost,
+    lastBought: bought[0]?.date,
+    moves: firstInOrder(movesOfProduct(productId, stockMoves), newestFirst, MOVES),
+  }
+}
+
+const landedCost = ({ landedUnitCost, unitCost }: PurchaseItem) => landedUnitCost || unitCost
+
+/** In plain loops: a staple of a large shop has tens of thousands of lines, and its page opens at a tap. */
+function saleLines(
+  productId: RecordId,
+  invoices: readonly InvoiceRecord[],
+  decimals: number,
+): ProductSaleLine[] {
+  const lines: ProductSaleLine[] = []
+  for (const invoice of invoices) {
+    if (invoice.type === 'quote') continue
+    for (const line of invoice.items) {
+      if (line.productId === productId) lines.push(saleLine(invoice, line, decimals))
+    }
+  }
+  return lines
+}
+
+function saleLine(
+  { id, number, type, date, customerId, customerName, projectId }: InvoiceRecord,
+  { qty, unitPrice, costAtSale = 0 }: InvoiceLine,
+  decimals: number,
+): ProductSaleLine {
+  return {
+    invoiceId: id,
+    number,
+    type: type === 'return' ? 'return' : 'sale',
+    date,
+    customerId,
+    customerName: customerName?.trim() || 'زبون نقدي',
+    qty,
+    unitPrice,
+    total: lineTotal(unitPrice, qty, decimals),
+    cost: roundHalfUp(costAtSale * qty),
+    projectId,
+  }
+}
+
+/** `sales` stand newest first, so a buyer's first line names him. */
+function buyersOf(sales: readonly ProductSaleLine[]): ProductBuyer[] {
+  const byBuyer = groupBy(sales, ({ customerId, customerName }) => customerId || `name:${customerName}`)
+  return Array.from(byBuyer, ([key, lines]): ProductBuyer => {
+    const [newest] = lines as [ProductSaleLine, ...ProductSaleLine[]]
+    return {
+      key,
+      customerId: newest.customerId,
+      name: newest.customerName,
+      qty: roundQty(sumOf(lines, (line) => signOf(line) * line.qty)),
+      total: sumOf(lines, (line) => signOf(line) * line.total),
+      invoices: lines.filter(({ type }) => type === 'sale').length,
+      last: newest.date,
+    }
+  })
+    .filter(({ qty, total }) => qty !== 0 || total !== 0)
+    .sort((a, b) => b.total - a.total || compareText(b.last, a.last))
+}
+
+function monthsOf(sales: readonly ProductSaleLine[], today: IsoDay): ProductMonth[] {
+  const [qtys, totals] = [new Map<string, number>(), new Map<string, number>()]
+  for (const line of sales) {
+    addTo(qtys, monthOf(line.date), signOf(line) * line.qty)
+    addTo(totals, monthOf(line.date), signOf(line) * line.total)
+  }
+  return Array.from({ length: MONTHS }, (_, at) => {
+    const month = monthOf(addMonths(startOfMonth(today), at + 1 - MONTHS))
+    return { month, qty: roundQty(qtys.get(month) ?? 0), total: totals.get(month) ?? 0 }
+  })
+}

@@ -1,0 +1,73 @@
+import { useMemo } from 'react'
+
+import { LIMITS, PRODUCT_UNITS } from '@/core/sales/formChoices'
+import { TextField } from '@/features/parties/fields/partyInputs'
+import { useCategories } from '@/store/views/lists'
+import { figureFieldStyle } from '@/ui/forms/Input'
+import { PickOrType } from '@/ui/pickers/PickOrType'
+import { FormCard } from './FormCard'
+import type { EditorFields } from './useProductEditor'
+
+const UNITS = [
+  { value: '', label: 'بدون وحدة' },
+  ...PRODUCT_UNITS.map((unit) => ({ value: unit, label: unit })),
+]
+
+/** What it is, and how it is found. */
+export function IdentityFields({ form, change, isNew }: EditorFields & { isNew: boolean }) {
+  const categories = useCategories('product')
+  const offered = useMemo(
+    () => [
+      { value: '', label: 'بدون تصنيف' },
+      ...(categories ?? [])
+        .filter(({ id, archived }) => !archived || id === form.categoryId)
+        .map(({ id, name }) => ({ value: id, label: name })),
+    ],
+    [categories, form.categoryId],
+  )
+  return (
+    <FormCard>
+      <TextField
+        autoFocus={isNew}
+        label="اسم الصنف"
+        placeholder="مثال: أرز بسمتي 5 كغ"
+        maxLength={LIMITS.name}
+        value={form.name}
+        onChange={(text) => change('name', text)}
+      />
+      <TextField
+        label="الباركود"
+        hint="كما هو مطبوع على العبوة."
+        // Digits as a rule, but a scanner may also type letters, which a field for numbers would drop.
+        inputMode="numeric"
+        autoComplete="off"
+        style={figureFieldStyle}
+        value={form.barcode}
+        onChange={(text) => change('barcode', text)}
+      />
+      <PickOrType
+        label="التصنيف"
+        options={offered}
+        value={form.categoryId}
+        onChoose={(id) => change('categoryId', id)}
+        otherLabel="تصنيف جديد…"
+        typed={form.categoryName}
+        onType={(name) => change('categoryName', name)}
+        placeholder="اكتب اسم التصنيف"
+        maxLength={LIMITS.group}
+      />
+      <PickOrType
+        label="الوحدة"
+        hint="التي تُحسب بها الكمية والسعر."
+        options={UNITS}
+        value={form.unit}
+        onChoose={(unit) => change('unit', unit)}
+        otherLabel="وحدة أخرى…"
+        typed={form.unit}
+        onType={(unit) => change('unit', unit)}
+        placeholder="اكتب الوحدة"
+        maxLength={LIMITS.unit}
+      />
+    </FormCard>
+  )
+}

@@ -1,0 +1,108 @@
+import { StyleSheet, View } from 'react-native'
+
+import { MAX_PACKS } from '@/core/catalogue/packs'
+import type { PackRow } from '@/core/catalogue/productForm'
+import { newId } from '@/core/records/record'
+import { LIMITS } from '@/core/sales/formChoices'
+import { TextField } from '@/features/parties/fields/partyInputs'
+import { useSetting } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { IconButton } from '@/ui/controls/IconButton'
+import { Field } from '@/ui/forms/Field'
+import { figureFieldStyle, NumericInput } from '@/ui/forms/Input'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { FormCard, Pair } from './FormCard'
+
+type PacksEditorProps = {
+  rows: readonly PackRow[]
+  onChange: (rows: readonly PackRow[]) => void
+  /** The base unit's name. */
+  unit: string
+}
+
+const PIECE = 'حبة'
+
+export function PacksEditor({ rows, onChange, unit }: PacksEditorProps) {
+  const { c } = useTheme()
+  const baseUnit = unit.trim() || PIECE
+  const add = () => onChange([...rows, { key: newId(), unit: '', per: '', price: '', barcode: '' }])
+  return (
+    <FormCard title="العبوات" note={`البيع والشراء بالكرتونة أو العلبة، والمخزون يُحسب بوحدة «${baseUnit}».`}>
+      {rows.map((row) => (
+        <PackFields
+          key={row.key}
+          row={row}
+          baseUnit={baseUnit}
+          onChange={(changed) => onChange(rows.map((each) => (each === row ? changed : each)))}
+          onRemove={() => onChange(rows.filter((each) => each !== row))}
+        />
+      ))}
+      {rows.length < MAX_PACKS && (
+        <Button variant="secondary" icon={<LineIcon name="plus" size={16} color={c.ink} />} onPress={add}>
+          أضف عبوة
+        </Button>
+      )}
+    </FormCard>
+  )
+}
+
+type PackFieldsProps = {
+  row: PackRow
+  baseUnit: string
+  onChange: (row: PackRow) => void
+  onRemove: () => void
+}
+
+function PackFields({ row, baseUnit, onChange, onRemove }: PackFieldsProps) {
+  const { c } = useTheme()
+  const symbol = useSetting('currencySymbol')
+  const change = (field: keyof PackRow) => (text: string) => onChange({ ...row, [field]: text })
+  return (
+    <View style={[styles.pack, { borderColor: c.ruleSoft }]}>
+      <View style={styles.line}>
+        <View style={styles.field}>
+          <TextField
+            label="اسم العبوة"
+            placeholder="كرتونة"
+            maxLength={LIMITS.unit}
+            value={row.unit}
+            onChange={change('unit')}
+          />
+        </View>
+        <View style={styles.field}>
+          <Field label={`عدد «${baseUnit}» فيها`}>
+            <NumericInput placeholder="0" value={row.per} onChangeText={change('per')} />
+          </Field>
+        </View>
+        <IconButton label={`إزالة العبوة ${row.unit}`} onPress={onRemove}>
+          <LineIcon name="close" size={18} color={c.muted} />
+        </IconButton>
+      </View>
+      <Pair>
+        <View style={styles.field}>
+          <Field label={`سعرها (${symbol})`} hint="إن تُرك فارغًا: سعر الوحدة × العدد.">
+            <NumericInput placeholder="0" value={row.price} onChangeText={change('price')} />
+          </Field>
+        </View>
+        <View style={styles.field}>
+          <TextField
+            label="باركود العبوة"
+            hint="اختياري."
+            keyboardType="number-pad"
+            autoComplete="off"
+            style={figureFieldStyle}
+            value={row.barcode}
+            onChange={change('barcode')}
+          />
+        </View>
+      </Pair>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  pack: { gap: 12, paddingTop: 14, borderTopWidth: StyleSheet.hairlineWidth },
+  line: { flexDirection: 'row', alignItems: 'flex-end', gap: 10 },
+  field: { flex: 1 },
+})

@@ -1,0 +1,79 @@
+import { act, fireEvent, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
+import { router } from 'expo-router'
+
+import { adjustStock } from '@/books/stock/adjustments'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
+import { openAlerts } from '@/platform/device/alerts'
+import { getData } from '@/store/state/snapshot'
+import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { productNow } from '@/store/views/kept/products'
+import * as leaving from '@/ui/page/useLeaveQuestion'
+import { EditProduct, ProductEditor } from './ProductEditor'
+
+// It asks the navigation, and there is none around a single screen.
+jest.spyOn(leaving, 'useLeaveQuestion').mockImplementation()
+
+const left = jest.spyOn(router, 'replace').mockImplementation()
+jest.spyOn(router, 'canGoBack').mockReturnValue(false)
+
+beforeEach(() => left.mockClear())
+
+const type = (label: string, text: string) => fireEventAsync.changeText(screen.getByLabelText(label), text)
+
+async function save() {
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
+}
+
+const rice = aProduct({ stock: 10, costPrice: 2_000, costAnchor: { qty: 10, cost: 2_000 }, note: 'مصري' })
+
+it('does not put back what was sold while the form was open', async () => {
+  await openTestBusiness({ catalog: [rice] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('اسم الصنف', 'أرز قصير')
+  await act(() => adjustStock(rice.id, -3))
+  expect(screen.getByLabelText('الكمية الآن')).toHaveDisplayValue('7')
+  await save()
+  expect(productNow(rice.id)).toMatchObject({ name: 'أرز قصير', stock: 7, note: 'مصري' })
+  expect(getData().stockMoves).toHaveLength(1)
+})
+
+it('brings the stock to what was counted, by one move', async () => {
+  await openTestBusiness({ catalog: [rice] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('الكمية الآن', '7')
+  await save()
+  expect(productNow(rice.id)?.stock).toBe(7)
+  expect(getData().stockMoves).toMatchObject([{ qty: -3, reason: 'adjust', note: 'تعديل يدوي' }])
+})
+
+it('keeps what was typed when the books refuse', async () => {
+  await openTestBusiness({ catalog: [rice], settings: { booksClosedThrough: isoDay() } })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('الكمية الآن', '4')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await waitFor(() => expect(openAlerts()).toMatchObject([{ title: 'لا يمكن ذلك' }]))
+  expect(screen.getByLabelText('الكمية الآن')).toHaveDisplayValue('4')
+  expect(left).not.toHaveBeenCalled()
+})
+
+it('makes a scanned product once for a double tap, for whoever may not see its cost too', async () => {
+  await openTestBusiness()
+  await continueAs('cashier', { grants: { manageCatalogue: true, seeCost: false } })
+  await renderAsync(<ProductEditor barcode="622" />)
+  expect(screen.queryByLabelText(/^التكلفة/)).toBeNull()
+  await type('اسم الصنف', 'شاي')
+  await type('سعر البيع (د.ل)', '٢٫٥')
+  await type('الكمية الآن', '5')
+  const button = screen.getByRole('button', { name: 'حفظ' })
+  await act(async () => {
+    fireEvent.press(button)
+    fireEvent.press(button)
+  })
+  await waitFor(() => expect(left).toHaveBeenCalled())
+  expect(getData().catalog).toMatchObject([
+    { name: 'شاي', barcode: '622', salePrice: 2_500, costPrice: 0, stock: 5, trackStock: true },
+  ])
+  expect(getData().stockMoves).toEqual([])
+})

@@ -1,0 +1,68 @@
+/** The form in which a product enters the catalogue, or is changed. */
+import { StyleSheet } from 'react-native'
+
+import type { Product } from '@/core/catalogue/product'
+import type { RecordId } from '@/core/records/record'
+import { useProduct } from '@/store/views/lists'
+import { Button } from '@/ui/controls/Button'
+import { FormBar } from '@/ui/forms/FormBar'
+import { FormScroll } from '@/ui/keyboard/FormScroll'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Screen } from '@/ui/page/Screen'
+import { StatePage } from '@/ui/page/StatePage'
+import { DetailFields } from './DetailFields'
+import { IdentityFields } from './IdentityFields'
+import { PacksEditor } from './PacksEditor'
+import { PriceFields } from './PriceFields'
+import { StockFields } from './StockFields'
+import { useProductEditor } from './useProductEditor'
+
+export const PRODUCT_GONE = {
+  icon: 'zoom',
+  title: 'لم يعد هذا الصنف موجودًا',
+  body: 'ربما حُذف من جهاز آخر.',
+} as const
+
+export function EditProduct({ id }: { id: RecordId }) {
+  const product = useProduct(id)
+  if (product) return <ProductEditor key={id} product={product} />
+  if (product === undefined) return <StatePage title="تعديل صنف" />
+  return <StatePage title="صنف" empty={PRODUCT_GONE} />
+}
+
+type ProductEditorProps = {
+  /** Absent for a new one. */
+  product?: Product
+  /** A new product's, where it was scanned already. */
+  barcode?: string
+}
+
+export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
+  const { save, isBusy, ...fields } = useProductEditor(product, barcode)
+  const { form, change, offered } = fields
+  return (
+    <Screen>
+      <PageHeader back title={product ? 'تعديل صنف' : 'صنف جديد'} />
+      <FormScroll
+        contentContainerStyle={styles.form}
+        footer={
+          <FormBar>
+            <Button busy={isBusy} disabled={!form.name.trim()} onPress={save}>
+              حفظ
+            </Button>
+          </FormBar>
+        }
+      >
+        <IdentityFields {...fields} isNew={!product} />
+        <PriceFields {...fields} />
+        <StockFields {...fields} />
+        {offered.packs && (
+          <PacksEditor rows={form.packs} onChange={(rows) => change('packs', rows)} unit={form.unit} />
+        )}
+        <DetailFields {...fields} />
+      </FormScroll>
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({ form: { gap: 14, paddingHorizontal: 16, paddingBottom: 24 } })

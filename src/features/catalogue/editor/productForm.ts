@@ -1,0 +1,113 @@
+/**
+ * The product as its editor shows it, in texts and switches. What was not touched follows the stored product, so that a
+ * form opened before another phone's sale or change of price writes neither back.
+ */
+import type { Product } from '@/core/catalogue/product'
+import {
+  type PackRow,
+  type ProductExtras,
+  packRows,
+  packsInput,
+  productExtras,
+  productExtrasInput,
+} from '@/core/catalogue/productForm'
+import type { ProductInput } from '@/core/catalogue/productInput'
+import type { IsoDay } from '@/core/values/days'
+import { parseMoney, toDecimalString } from '@/core/values/money'
+import { roundHalfUp } from '@/core/values/numbers'
+import { parseQty } from '@/core/values/typedNumbers'
+import { roundQty } from '@/core/values/units'
+
+export type ProductForm = ProductExtras & {
+  readonly name: string
+  readonly unit: string
+  readonly salePrice: string
+  readonly costPrice: string
+  readonly wholesalePrice: string
+  readonly trackStock: boolean
+  readonly stock: string
+  readonly lowStockAt: string
+  readonly expiresAt: IsoDay | undefined
+  readonly packs: readonly PackRow[]
+  readonly altNames: string
+  readonly scientificName: string
+  readonly serialized: boolean
+  readonly warrantyMonths: string
+  /** Takes the place of `categoryId`. */
+  readonly categoryName: string
+}
+
+/** What was typed or chosen since the form was opened. */
+export type ProductEdits = Partial<ProductForm>
+
+/** The fields that not every business, or not every member, is offered. The others stay as they are stored. */
+export type OfferedFields = Readonly<
+  Record<'cost' | 'wholesale' | 'expiry' | 'packs' | 'otherNames' | 'serials' | 'supplier', boolean>
+>
+
+type Setting = { readonly offered: OfferedFields; readonly decimals: number }
+
+const textOf = (figure: number | undefined) => (figure === undefined ? '' : String(roundQty(figure)))
+
+export function formOf(product: Product | undefined, decimals: number): ProductForm {
+  const priceOf = (price: number | undefined) => (price ? toDecimalString(price, decimals) : '')
+  return {
+    ...productExtras(product),
+    name: product?.name ?? '',
+    unit: product?.unit ?? '',
+    salePrice: priceOf(product?.salePrice),
+    costPrice: priceOf(product?.costPrice),
+    wholesalePrice: priceOf(product?.wholesalePrice),
+    trackStock: product?.trackStock ?? false,
+    stock: textOf(product?.stock),
+    lowStockAt: textOf(product?.lowStockAt),
+    expiresAt: product?.expiresAt,
+    packs: packRows(product, decimals),
+    altNames: product?.altNames?.join('، ') ?? '',
+    scientificName: product?.scientificName ?? '',
+    serialized: product?.serialized ?? false,
+    warrantyMonths: textOf(product?.warrantyMonths),
+    categoryName: '',
+  }
+}
+
+const isBlank = (text: string) => text.trim() === ''
+
+function inputOf(form: ProductForm, { offered, decimals }: Setting): ProductInput {
+  const money = (text: string) => parseMoney(text, decimals)
+  return {
+    ...productExtrasInput(form, { supplier: offered.supplier }),
+    name: form.name,
+    unit: form.unit,
+    salePrice: money(form.salePrice),
+    trackStock: form.trackStock,
+    lowStockAt: isBlank(form.lowStockAt) ? undefined : parseQty(form.lowStockAt),
+    // An emptied field says nothing of what is on the shelf.
+    ...(form.trackStock && !isBlank(form.stock) && { stock: parseQty(form.stock) }),
+    ...(offered.cost && { costPrice: money(form.costPrice) }),
+    ...(offered.wholesale && {
+      wholesalePrice: isBlank(form.wholesalePrice) ? undefined : money(form.wholesalePrice),
+    }),
+    ...(offered.expiry && { expiresAt: form.expiresAt }),
+    ...(offered.packs && { packs: packsInput(form.packs, decimals) }),
+    ...(offered.otherNames && {
+      altNames: form.altNames.split(/[،,]/).flatMap((name) => name.trim() || []),
+      scientificName: form.scientificName,
+    }),
+    ...(offered.serials && {
+      serialized: form.serialized || undefined,
+      warrantyMonths: isBlank(form.warrantyMonths) ? undefined : roundHalfUp(parseQty(form.warrantyMonths)),
+    }),
+  }
+}
+
+/** What saving writes of a stored product: its name, and whatever differs from it. Of a new one, all. */
+export function inputToSave(form: ProductForm, product: Product | undefined, setting: Setting): ProductInput {
+  const input = inputOf(form, setting)
+  if (!product) return input
+  const stored = inputOf(formOf(product, setting.decimals), setting)
+  const isChanged = (field: string) =>
+    JSON.stringify(Reflect.get(input, field)) !== JSON.stringify(Reflect.get(stored, field))
+  const changed = Object.entries(input).filter(([field]) => isChanged(field))
+  return { ...Object.fromEntries(changed), name: form.name }
+}

@@ -1,0 +1,82 @@
+import { useEffect, useState } from 'react'
+
+import { saveProduct } from '@/books/catalogue/saveProduct'
+import type { Product } from '@/core/catalogue/product'
+import { newId } from '@/core/records/record'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useProductBatches } from '@/store/views/batches'
+import { useHasModule, useSetting } from '@/store/views/settings'
+import { useOneAtATime } from '@/ui/forms/useOneAtATime'
+import { alertRefusal } from '@/ui/notices/refusals'
+import { goBack } from '@/ui/page/goBack'
+import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
+import { formOf, inputToSave, type OfferedFields, type ProductEdits, type ProductForm } from './productForm'
+
+export type ChangeField = <Field extends keyof ProductForm>(field: Field, value: ProductForm[Field]) => void
+
+/** What the sections of the editor share. */
+export type EditorFields = {
+  readonly form: ProductForm
+  readonly change: ChangeField
+  readonly offered: OfferedFields
+}
+
+/** The product as it is typed, and its saving, which ends the editor. `barcode` is a new product's. */
+export function useProductEditor(product: Product | undefined, barcode: string) {
+  const decimals = useSetting('decimals')
+  const offered = useOfferedFields(product)
+  const tracksStock = useTracksNewStock()
+  const [id] = useState(() => product?.id ?? newId())
+  const [edits, setEdits] = useState<ProductEdits>({})
+  const [isSaved, setSaved] = useState(false)
+  const { isBusy, run } = useOneAtATime()
+
+  const stored = formOf(product, decimals)
+  const opening = product ? stored : { ...stored, barcode, trackStock: tracksStock }
+  const form = { ...opening, ...edits }
+  const change: ChangeField = (field, value) => setEdits((were) => ({ ...were, [field]: value }))
+
+  const save = () =>
+    run(async () => {
+      if (!form.name.trim() || isSaved) return
+      try {
+        const input = inputToSave(form, product, { offered, decimals })
+        await saveProduct({ ...input, id }, 'تعديل يدوي', { categoryName: form.categoryName })
+        setSaved(true)
+      } catch (error) {
+        alertRefusal(error)
+      }
+    })
+
+  useLeaveQuestion(!isSaved && JSON.stringify(form) !== JSON.stringify(opening))
+  // In an effect, so that the question has been withdrawn by then.
+  useEffect(() => {
+    if (isSaved) goBack('/products')
+  }, [isSaved])
+
+  return { form, change, offered, save, isBusy: isBusy || isSaved }
+}
+
+function useOfferedFields(product: Product | undefined): OfferedFields {
+  const { seeCost, manageExpenses } = useCapabilities()
+  const packs = useHasModule('packs')
+  const expiry = useHasModule('batches')
+  const batches = useProductBatches(product?.id)
+  return {
+    cost: seeCost,
+    wholesale: Boolean(useSetting('wholesalePrices')),
+    // Batches have days of their own, and the product takes the earliest of them.
+    expiry: expiry && !batches?.length,
+    packs,
+    otherNames: packs || expiry,
+    serials: useHasModule('serials'),
+    supplier: manageExpenses,
+  }
+}
+
+/** Goods are counted unless told otherwise; dishes are not. */
+function useTracksNewStock(): boolean {
+  const sellsGoods = useHasModule('stock')
+  const sellsDishes = useHasModule('menu')
+  return sellsGoods && !sellsDishes
+}

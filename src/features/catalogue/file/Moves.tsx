@@ -1,0 +1,48 @@
+import { router } from 'expo-router'
+
+import type { Product } from '@/core/catalogue/product'
+import type { StockMove } from '@/core/stock/stockMove'
+import { formatDayShort } from '@/core/values/days'
+import { invoiceHref } from '@/features/sales/rows/invoiceCommands'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { PanelEmpty } from '@/ui/panels/Panel'
+import { PanelList } from '@/ui/panels/PanelList'
+import { PanelRow } from '@/ui/panels/PanelRow'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { Quantity } from './Quantity'
+
+/** By the stored reason, among which older books have some of their own. */
+const REASON_WORDS = new Map<string, string>([
+  ['sale', 'بيع'],
+  ['return', 'راجع'],
+  ['adjust', 'تصحيح'],
+  ['initial', 'كمية أولى'],
+  ['purchase', 'شراء'],
+  ['count', 'جرد'],
+])
+
+const idOf = ({ id }: StockMove) => id
+
+/** The latest changes of its stock. */
+export function Moves({ product, moves }: { product: Product; moves: readonly StockMove[] }) {
+  const { c } = useTheme()
+  return (
+    <PanelList
+      rows={moves}
+      keyOf={idOf}
+      panel={{ title: 'آخر حركات المخزون', icon: 'box' }}
+      empty={<PanelEmpty title="لا حركات بعد" body="كل ما يدخل المخزون أو يخرج منه يظهر هنا." />}
+    >
+      {({ id, reason, date, note, qty, invoiceId }) => (
+        <PanelRow
+          recordId={id}
+          leading={<LineIcon name={qty > 0 ? 'inward' : 'outward'} color={qty > 0 ? c.paid : c.muted} />}
+          title={REASON_WORDS.get(reason) ?? reason}
+          subtitle={[formatDayShort(date), note].filter(Boolean).join(' · ')}
+          trailing={<Quantity signed qty={qty} of={product} tone={qty > 0 ? c.paid : c.ink} />}
+          onPress={invoiceId ? () => router.push(invoiceHref(invoiceId)) : undefined}
+        />
+      )}
+    </PanelList>
+  )
+}

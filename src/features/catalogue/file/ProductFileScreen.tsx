@@ -1,0 +1,91 @@
+/** One product's page: what it earns and who buys it, every sale, every purchase, and how its stock moved. */
+import { router } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import type { DeletedProducts } from '@/books/catalogue/deleteProducts'
+import type { Product } from '@/core/catalogue/product'
+import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { DeleteProductsSheet } from '@/features/catalogue/deletion/DeleteProductsSheet'
+import { deletedProducts } from '@/features/catalogue/deletion/deletedProducts'
+import { PRODUCT_GONE } from '@/features/catalogue/editor/ProductEditor'
+import { useProductActions } from '@/features/catalogue/useProductActions'
+import { useCategories, useProduct } from '@/store/views/lists'
+import { useProductFile } from '@/store/views/products'
+import { Segmented } from '@/ui/controls/Segmented'
+import { LoadingCard } from '@/ui/page/LoadingCard'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Screen } from '@/ui/page/Screen'
+import { StatePage } from '@/ui/page/StatePage'
+import { MoreMenu } from '@/ui/rows/menu'
+import { Moves } from './Moves'
+import { Overview } from './Overview'
+import { Purchases } from './Purchases'
+import { Sales } from './Sales'
+
+const FACES = [
+  { value: 'overview', label: 'الملخص' },
+  { value: 'sales', label: 'المبيعات' },
+  { value: 'purchases', label: 'المشتريات' },
+  { value: 'moves', label: 'الحركات' },
+] as const
+
+export function ProductFileScreen({ id }: { id: RecordId }) {
+  const stored = useProduct(id)
+  const [toDelete, setToDelete] = useState<Product>()
+  const [isAsking, setAsking] = useState(false)
+  // The product leaves the catalogue a moment before its page does.
+  const product = toDelete && !stored ? toDelete : stored
+  if (!product) return <StatePage title="صنف" empty={product === null ? PRODUCT_GONE : undefined} />
+
+  const ask = () => {
+    setToDelete(product)
+    setAsking(true)
+  }
+  const close = () => {
+    setToDelete(undefined)
+    setAsking(false)
+  }
+  const leave = (deletion: DeletedProducts) => {
+    setAsking(false)
+    // The list offers to take it back.
+    deletedProducts.set(deletion)
+    router.dismissTo('/products')
+  }
+  return (
+    <Screen>
+      <ProductFile product={product} onDelete={ask} />
+      <DeleteProductsSheet ids={isAsking ? [id] : NO_ROWS} onClose={close} onDeleted={leave} />
+    </Screen>
+  )
+}
+
+function ProductFile({ product, onDelete }: { product: Product; onDelete: () => void }) {
+  const { id, name, categoryId } = product
+  const file = useProductFile(id)
+  const category = useCategories('product')?.find((each) => each.id === categoryId)
+  const [face, setFace] = useState<(typeof FACES)[number]['value']>('overview')
+  const { menu = [] } = useProductActions({ onDelete })(product)
+
+  return (
+    <>
+      <PageHeader
+        back
+        title={name}
+        subtitle={category?.name}
+        action={<MoreMenu items={menu.map((action) => ({ ...action, danger: action.destructive }))} />}
+      />
+      <View style={styles.faces}>
+        <Segmented options={FACES} value={face} onChange={setFace} />
+      </View>
+      {!file && <LoadingCard style={styles.faces} />}
+      {file && face === 'overview' && <Overview product={product} file={file} />}
+      {file && face === 'sales' && <Sales product={product} lines={file.sales} />}
+      {file && face === 'purchases' && <Purchases product={product} lines={file.purchases} />}
+      {file && face === 'moves' && <Moves product={product} moves={file.moves} />}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ faces: { marginHorizontal: 16, marginBottom: 12 } })

@@ -1,0 +1,56 @@
+import { useMemo } from 'react'
+
+import type { Product } from '@/core/catalogue/product'
+import type { ProductPurchaseLine } from '@/core/reports/productFile'
+import { formatDayShort } from '@/core/values/days'
+import { lineTotal } from '@/core/values/money'
+import { usePurchaseActions } from '@/features/purchases/usePurchaseActions'
+import { useRecord } from '@/store/state/snapshot'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useMoneyText } from '@/store/views/moneyText'
+import { useSetting } from '@/store/views/settings'
+import { IconTile } from '@/ui/icons/IconTile'
+import { PanelEmpty } from '@/ui/panels/Panel'
+import { PanelList } from '@/ui/panels/PanelList'
+import { PanelRow } from '@/ui/panels/PanelRow'
+import { Amount } from '@/ui/text/Amount'
+import { keyedLines, keyOf } from './keyedLines'
+import { withUnit } from './withUnit'
+
+type PurchasesProps = { product: Product; lines: readonly ProductPurchaseLine[] }
+
+/** Every line by which it was bought, the newest first. */
+export function Purchases({ product, lines }: PurchasesProps) {
+  const rows = useMemo(() => keyedLines(lines, ({ purchaseId }) => purchaseId), [lines])
+  return (
+    <PanelList
+      rows={rows}
+      keyOf={keyOf}
+      panel={{ title: 'المشتريات', icon: 'delivery' }}
+      empty={<PanelEmpty title="لم يُشترَ بعد" body="تظهر هنا فواتير الشراء التي فيها هذا الصنف." />}
+    >
+      {({ line }) => <BoughtLine line={line} product={product} />}
+    </PanelList>
+  )
+}
+
+/** What it cost is shown to whoever may see costs. */
+function BoughtLine({ line, product }: { line: ProductPurchaseLine; product: Product }) {
+  const { purchaseId, supplierName, date, qty, unitCost } = line
+  const { seeCost } = useCapabilities()
+  const decimals = useSetting('decimals')
+  const written = useMoneyText()
+  const recordOf = usePurchaseActions()
+  const purchase = useRecord('purchases', purchaseId)
+  const goods = withUnit(qty, product)
+  return (
+    <PanelRow
+      recordId={purchaseId}
+      record={purchase ? recordOf(purchase) : undefined}
+      leading={<IconTile name="delivery" />}
+      title={supplierName}
+      subtitle={`${formatDayShort(date)} · ${goods}${seeCost ? ` × ${written(unitCost)}` : ''}`}
+      trailing={seeCost && <Amount value={lineTotal(unitCost, qty, decimals)} />}
+    />
+  )
+}

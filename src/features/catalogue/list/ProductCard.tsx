@@ -1,0 +1,146 @@
+import { memo } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import type { Product } from '@/core/catalogue/product'
+import { formatMoney } from '@/core/values/money'
+import { ExpiryChip } from '@/features/catalogue/ExpiryChip'
+import { shelfState } from '@/features/catalogue/shelfState'
+import { Chip } from '@/ui/controls/Chip'
+import { RecordRow } from '@/ui/rows/RecordRow'
+import type { RowRecord } from '@/ui/rows/rowRecord'
+import { SelectMark } from '@/ui/rows/SelectMark'
+import type { SelectionState } from '@/ui/rows/useSelection'
+import { useMoneyFigure } from '@/ui/text/MoneyColumn'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { radius } from '@/ui/theme/tokens'
+
+type ProductCardProps = {
+  product: Product
+  decimals: number
+  warnDays: number | undefined
+  seeCost: boolean
+  /** The business sells at wholesale prices too. */
+  wholesale: boolean
+  selection?: SelectionState
+  record: RowRecord
+}
+
+/** One product of the catalogue: what it is, how much of it there is, and what it sells for. */
+export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
+  const { product, decimals, warnDays, seeCost, wholesale, selection, record } = props
+  const { id, name, scientificName } = product
+  const { c } = useTheme()
+  const isSelected = Boolean(selection?.has(id))
+  const ground = isSelected ? c.accentSoft : c.card
+  const state = shelfState(product)
+  return (
+    <View style={[styles.card, { backgroundColor: ground, borderColor: isSelected ? c.accent : c.ruleSoft }]}>
+      <RecordRow
+        id={id}
+        record={record}
+        selection={selection}
+        selectId={id}
+        accessibilityLabel={name}
+        background={ground}
+        style={styles.row}
+        pressedStyle={styles.pressed}
+      >
+        {selection?.active && <SelectMark on={isSelected} />}
+        <View style={styles.words}>
+          <View style={styles.nameLine}>
+            <Text bold numberOfLines={1} style={styles.name}>
+              {name}
+            </Text>
+            {state && <Chip tone={state.tone}>{state.text}</Chip>}
+            <ExpiryChip product={product} warnDays={warnDays} />
+          </View>
+          {scientificName && (
+            <Muted size={12} numberOfLines={1}>
+              {scientificName}
+            </Muted>
+          )}
+          {seeCost && <CostLine product={product} decimals={decimals} />}
+        </View>
+        <Offer product={product} decimals={decimals} wholesale={wholesale} />
+      </RecordRow>
+    </View>
+  )
+})
+
+type FigureLineProps = Pick<ProductCardProps, 'product' | 'decimals'>
+
+function CostLine({ product: { costPrice, salePrice }, decimals }: FigureLineProps) {
+  const { c } = useTheme()
+  const profit = salePrice - costPrice
+  return (
+    <Muted size={11}>
+      {'تكلفة '}
+      <Num size={11} tone={c.muted}>
+        {formatMoney(costPrice, decimals)}
+      </Num>
+      {' · ربح '}
+      <Num size={11} tone={profit < 0 ? c.debt : c.paid}>
+        {formatMoney(profit, decimals)}
+      </Num>
+    </Muted>
+  )
+}
+
+function Offer({ product, decimals, wholesale }: FigureLineProps & Pick<ProductCardProps, 'wholesale'>) {
+  const { c } = useTheme()
+  const { salePrice, wholesalePrice, trackStock, stock, unit } = product
+  const write = useMoneyFigure(decimals)
+  const tone = shelfState(product) ? c.warn : c.muted
+  return (
+    <View style={styles.offer}>
+      <Num bold size={15}>
+        {write(salePrice)}
+      </Num>
+      {wholesale && wholesalePrice ? (
+        <Muted size={11}>
+          {'جملة '}
+          <Num size={11} tone={c.muted}>
+            {formatMoney(wholesalePrice, decimals)}
+          </Num>
+        </Muted>
+      ) : null}
+      {trackStock ? (
+        <Text size={11} tone={tone}>
+          {'الكمية '}
+          <Num size={11} tone={tone}>
+            {stock}
+          </Num>
+          {unit && ` ${unit}`}
+        </Text>
+      ) : (
+        <Muted size={11}>بدون كمية</Muted>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: {
+    marginBottom: 8,
+    borderWidth: StyleSheet.hairlineWidth,
+    borderRadius: radius,
+    overflow: 'hidden',
+  },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 64,
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+  },
+  pressed: { opacity: 0.75 },
+  words: { flex: 1 },
+  nameLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 6 },
+  name: { flexShrink: 1 },
+  // Under the price, whose figure begins with blanks where a longer one stands in the list.
+  offer: { flexShrink: 0, alignItems: 'flex-start' },
+})

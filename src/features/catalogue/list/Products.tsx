@@ -1,0 +1,155 @@
+/** The catalogue: every product with its price, its stock and what is wrong with it. */
+import { router } from 'expo-router'
+import { useState } from 'react'
+
+import { undoDeleteProducts } from '@/books/catalogue/deleteProducts'
+import type { Product } from '@/core/catalogue/product'
+import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { counted, NOUNS } from '@/core/values/counted'
+import { DeleteProductsSheet } from '@/features/catalogue/deletion/DeleteProductsSheet'
+import { deletedProducts } from '@/features/catalogue/deletion/deletedProducts'
+import { useProductActions } from '@/features/catalogue/useProductActions'
+import { useCell } from '@/store/base/cell'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useSetting } from '@/store/views/settings'
+import { useViewAs } from '@/store/writes/viewAs'
+import { QuietLink } from '@/ui/forms/QuietLink'
+import { alertRefusal } from '@/ui/notices/refusals'
+import { UndoBar } from '@/ui/notices/UndoBar'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { FadeTop } from '@/ui/page/FadeTop'
+import { Screen } from '@/ui/page/Screen'
+import { RecordList } from '@/ui/rows/RecordList'
+import { SelectionBar } from '@/ui/rows/SelectionBar'
+import { useSelection } from '@/ui/rows/useSelection'
+import { openMerge } from './DuplicatesNotice'
+import { ProductCard } from './ProductCard'
+import { ProductsHead } from './ProductsHead'
+import { NO_FILTERS } from './productList'
+import { type ProductListState, useProductList } from './useProductList'
+
+const idOf = ({ id }: Product) => id
+const priceOf = ({ salePrice }: Product) => salePrice
+
+const openNew = () => router.push('/product')
+
+export function Products() {
+  const list = useProductList()
+  const { manageCatalogue, deleteDocuments, seeCost } = useCapabilities()
+  const mayChange = useViewAs() === null && manageCatalogue
+  const ticks = useSelection()
+  const selection = mayChange && deleteDocuments ? ticks : undefined
+  const [toDelete, setToDelete] = useState<readonly RecordId[]>(NO_ROWS)
+  const recordOf = useProductActions({ onDelete: setToDelete })
+  const decimals = useSetting('decimals')
+  const warnDays = useSetting('expiryWarnDays')
+  const wholesale = Boolean(useSetting('wholesalePrices'))
+  const { shelf, categoryId, text } = list.filters
+
+  const closeSheet = () => setToDelete(NO_ROWS)
+
+  return (
+    <Screen>
+      <FadeTop>
+        <RecordList
+          rows={list.listed}
+          keyOf={idOf}
+          amountOf={priceOf}
+          question={`${shelf} ${categoryId} ${text}`}
+          selection={selection}
+          tourId="products.list"
+          head={<ProductsHead list={list} selection={selection} onAdd={mayChange ? openNew : undefined} />}
+          foot={
+            selection && list.ids.length > 1 ? (
+              <QuietLink lead="صنف مكتوب مرتين؟" label="ادمج الصنفين" onPress={openMerge} />
+            ) : null
+          }
+          empty={<NothingListed list={list} onAdd={mayChange ? openNew : undefined} />}
+        >
+          {(product) => (
+            <ProductCard
+              {...{ product, decimals, warnDays, seeCost, wholesale, selection }}
+              record={recordOf(product)}
+            />
+          )}
+        </RecordList>
+      </FadeTop>
+      <DeletionUndo />
+      {selection && (
+        <SelectionBar
+          selection={selection}
+          shown={list.ids}
+          actions={[
+            {
+              key: 'delete',
+              label: 'حذف',
+              icon: 'trash-bin-trash',
+              danger: true,
+              onPress: () => setToDelete([...selection.ids]),
+            },
+          ]}
+        />
+      )}
+      <DeleteProductsSheet
+        ids={toDelete}
+        onClose={closeSheet}
+        onDeleted={(deletion) => {
+          deletedProducts.set(deletion)
+          ticks.clear()
+          closeSheet()
+        }}
+      />
+    </Screen>
+  )
+}
+
+function NothingListed({ list, onAdd }: { list: ProductListState; onAdd: (() => void) | undefined }) {
+  if (list.isFiltering) {
+    return (
+      <EmptyState
+        icon="cube"
+        title="لا توجد نتائج"
+        body="جرّب كلمة أخرى أو امسح التصفية."
+        action="مسح التصفية"
+        onAction={() => list.changeFilters(NO_FILTERS)}
+      />
+    )
+  }
+  return (
+    <EmptyState
+      icon="cube"
+      title="لا أصناف بعد"
+      body="أضف ما تبيعه بسعره وكميته."
+      action="إضافة صنف"
+      onAction={onAdd}
+    />
+  )
+}
+
+function DeletionUndo() {
+  const deletion = useCell(deletedProducts)
+  if (!deletion) return null
+  const { products } = deletion
+  const forget = () => deletedProducts.set(undefined)
+  const undo = async () => {
+    try {
+      await undoDeleteProducts(deletion)
+      forget()
+    } catch (error) {
+      alertRefusal(error, 'تعذّر التراجع')
+    }
+  }
+  return (
+    <UndoBar
+      key={products[0]?.id}
+      message={
+        products.length === 1
+          ? `حُذف «${products[0]?.name}»`
+          : `تم حذف ${counted(products.length, NOUNS.product)}`
+      }
+      onUndo={undo}
+      onDismiss={forget}
+    />
+  )
+}

@@ -1,0 +1,106 @@
+/** What a product's row offers, in whichever list it stands. */
+import { router } from 'expo-router'
+import { useMemo } from 'react'
+
+import type { Product } from '@/core/catalogue/product'
+import { byId } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { formatMoneyWithSymbol } from '@/core/values/money'
+import { formatNumber } from '@/core/values/numbers'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useCategories } from '@/store/views/lists'
+import { useSetting } from '@/store/views/settings'
+import { useViewAs } from '@/store/writes/viewAs'
+import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
+import { deleteAction, editAction } from '@/ui/rows/rowActions'
+import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
+import { shelfState } from './shelfState'
+
+/** An action without its handler is not offered. */
+type ProductHandlers = {
+  readonly onWriteOff?: (product: Product) => void
+  readonly onDelete?: (ids: readonly RecordId[]) => void
+}
+
+type PreviewSettings = {
+  readonly category: string | undefined
+  readonly seeCost: boolean
+  readonly decimals: number
+  readonly symbol: string
+}
+
+/** While the handlers stay the same, an unchanged product gets the same record, and its row is not drawn again. */
+export function useProductActions({
+  onWriteOff,
+  onDelete,
+}: ProductHandlers): (product: Product) => RowRecord {
+  const { manageCatalogue, deleteDocuments, seeCost } = useCapabilities()
+  const mayChange = useViewAs() === null && manageCatalogue
+  const categories = useCategories('product')
+  const decimals = useSetting('decimals')
+  const symbol = useSetting('currencySymbol')
+
+  return useMemo(() => {
+    const built = new WeakMap<Product, RowRecord>()
+    const recordOf = (product: Product): RowRecord => {
+      const { id, name, trackStock } = product
+      const edit = mayChange
+        ? [
+            editAction(
+              () => router.push({ pathname: '/product/edit/[id]', params: { id } }),
+              'تعديل الصنف والسعر',
+            ),
+          ]
+        : []
+      const writeOff: RowAction[] =
+        mayChange && trackStock && onWriteOff
+          ? [
+              {
+                key: 'write-off',
+                label: 'إتلاف كمية',
+                short: 'إتلاف',
+                icon: 'danger-triangle',
+                tone: 'warn',
+                onPress: () => onWriteOff(product),
+              },
+            ]
+          : []
+      const deletion =
+        mayChange && deleteDocuments && onDelete ? [deleteAction(() => onDelete([id]), 'حذف الصنف')] : []
+      const category = byId(categories).get(product.categoryId ?? '')?.name
+      return {
+        title: name,
+        href: { pathname: '/product/[id]', params: { id } },
+        menu: [...edit, ...writeOff, ...deletion],
+        leading: edit,
+        trailing: [...deletion, ...writeOff],
+        ...preview(productPreview(product, { category, seeCost, decimals, symbol })),
+      }
+    }
+    return (product) => {
+      const record = built.get(product) ?? recordOf(product)
+      built.set(product, record)
+      return record
+    }
+  }, [mayChange, deleteDocuments, seeCost, categories, decimals, symbol, onWriteOff, onDelete])
+}
+
+export function productPreview(
+  product: Product,
+  { category, seeCost, decimals, symbol }: PreviewSettings,
+): PreviewSpec {
+  const { name, scientificName, code, salePrice, costPrice, trackStock, stock, unit } = product
+  const inStock = trackStock
+    ? { label: 'في المخزون', value: [formatNumber(stock), unit].filter(Boolean).join(' ') }
+    : { label: 'المخزون', value: 'لا تُتبع كميته' }
+  const cost = { label: 'التكلفة', value: formatMoneyWithSymbol(costPrice, decimals, symbol) }
+  return {
+    icon: 'box',
+    kicker: category ? `صنف · ${category}` : 'صنف',
+    title: name,
+    subtitle: scientificName ?? (code && `رمز ${code}`),
+    amount: { word: 'سعر البيع', value: salePrice, tone: 'ink' },
+    facts: seeCost ? [inStock, cost] : [inStock],
+    status: shelfState(product),
+  }
+}
