@@ -82,6 +82,7 @@ export const PAGES = table([
   { path: '/product/edit/[id]', can: 'inherited', title: 'تعديل صنف' },
   { path: '/products/merge', can: 'inherited', title: 'دمج صنفين' },
   { path: '/purchase', can: 'manageCatalogue', title: 'فاتورة شراء', startsWork: true },
+  { path: '/expiry', can: 'manageCatalogue', title: 'قارب على الانتهاء' },
 
   { path: '/activity', can: 'seeActivity', title: 'سجل النشاط', icon: 'history', account: 'books', hint: 'من أضاف وعدّل وحذف' },
   { path: '/trash', can: 'closeAccounts', title: 'سلة المحذوفات', icon: 'trash-bin-trash', account: 'books', hint: 'استعد ما حُذف خطأً' },
@@ -151,7 +152,6 @@ export const COMING_PAGES = table([
   { path: '/promotions', can: 'manageCatalogue', title: 'التخفيضات' },
   { path: '/devices', can: 'closeAccounts', title: 'الأجهزة' },
   { path: '/stocktake', can: 'manageCatalogue', title: 'الجرد' },
-  { path: '/expiry', can: 'manageCatalogue', title: 'قارب على الانتهاء' },
   { path: '/purchases', can: 'seeReports', title: 'فواتير الشراء' },
   { path: '/purchase-return', can: 'manageCatalogue', title: 'راجع للمورّد' },
 

@@ -88,7 +88,9 @@ export async function plannedProduct(input: ProductInput, note?: string): Promis
       const edited = { ...built, costAnchor: product.costAnchor }
       batchPutKeeping(writes, 'catalog', edited, ['stock', ...untouchedFields(stored, edited)])
       if (step !== 0 && product.trackStock) {
-        const move = moveByHand({ productId: id, qty: step, date, reason: 'adjust', note })
+        // The same save may have changed the cost, and the store shows the old one until it is done.
+        const { costPrice: unitCost } = product
+        const move = moveByHand({ productId: id, qty: step, date, reason: 'adjust', note, unitCost })
         postMoves(writes, { written: [move] })
       } else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: incrementBy(step) })
       afterwards(writes, () => passCostOn(stored, product))

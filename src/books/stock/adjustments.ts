@@ -31,10 +31,11 @@ export type StockRepair = {
 /** A move made by hand is valued at the product's cost of the moment, and leaves that cost as it is. */
 export function moveByHand({
   id = newId(),
+  productId,
+  unitCost = storedRow('catalog', productId)?.costPrice,
   ...fields
-}: Omit<StockMove, 'id' | 'createdAt' | 'unitCost'> & { readonly id?: RecordId }): StockMove {
-  const unitCost = storedRow('catalog', fields.productId)?.costPrice
-  return withoutAbsent({ ...fields, id, createdAt: isoTime(), unitCost })
+}: Omit<StockMove, 'id' | 'createdAt'> & { readonly id?: RecordId }): StockMove {
+  return withoutAbsent({ ...fields, id, productId, createdAt: isoTime(), unitCost })
 }
 
 /** `qty` is the change: above zero into stock, below zero out of it. The form may give the id, to do it once. */

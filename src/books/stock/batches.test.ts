@@ -2,8 +2,8 @@ import { productNow } from '@/books/stock/testing/laws'
 import { aBatch, aProduct, aPurchase, aStockMove } from '@/core/stock/testing/fixtures'
 import { storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { batchesLeftNow } from '@/store/views/kept/batches'
 import { deleteBatch, saveBatch } from './batches'
-import { leftNow } from './expiry'
 
 const expiresAt = '2030-01-01'
 
@@ -37,7 +37,7 @@ it('holds the typed quantity after a second save, whatever was sold from it', as
   await saveBatch({ id: 'batch', productId: 'product', opening: 8, code: '' })
   expect(storedRow('batches', 'batch')).toMatchObject({ opening: 12, expiresAt, receivedOn: '2024-05-01' })
   expect(storedRow('batches', 'batch')).not.toHaveProperty('code')
-  expect(leftNow().get('batch')).toBe(8)
+  expect(batchesLeftNow().get('batch')).toBe(8)
   await expect(deleteBatch('batch')).rejects.toThrow('بيع أو أُتلف من هذه الكمية')
 })
 

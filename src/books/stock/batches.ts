@@ -6,17 +6,17 @@ import { inTurn } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
 import { type Cleaners, editedFields } from '@/core/records/fieldCleaners'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { batchesByProduct, cleanBatchCode, type StockBatch } from '@/core/stock/batches'
+import { cleanBatchCode, liveBatches, looseQty, type StockBatch } from '@/core/stock/batches'
 import { exceeds } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
-import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchesLeftNow } from '@/store/views/kept/batches'
 import { productNow } from '@/store/views/kept/products'
 import { batchDelete, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { leftNow, syncExpiry } from './expiry'
+import { syncExpiry } from './expiry'
 
 type BatchDetails = Pick<StockBatch, 'code' | 'expiresAt' | 'note'>
 
@@ -64,16 +64,16 @@ export function saveBatch(input: BatchInput): Promise<RecordId> {
 /** The opening with which the batch holds `qty` now: what has gone out of it is added back on. */
 function openingToHold(qty: Quantity, batch: StockBatch, product: Product): Quantity {
   if (qty <= 0) throw new LedgerRefusal('اكتب الكمية الموجودة بهذا التاريخ.')
-  const left = leftNow()
-  const leftOf = ({ id }: StockBatch) => left.get(id) ?? 0
-  const others = batchesByProduct(getData().batches)
-    .get(product.id)
-    ?.filter(({ id }) => id !== batch.id)
-  const free = roundQty(Math.max(0, product.stock) - sumOf(others, leftOf))
+  const left = batchesLeftNow()
+  const live = liveBatches(product.id, getData().batches, left)
+  const free = looseQty(
+    product,
+    live.filter((other) => other.batch.id !== batch.id),
+  )
   if (exceeds(qty, free)) {
     throw new LedgerRefusal(`الكمية أكبر من المخزون الذي ليس له تاريخ انتهاء (${free}).`)
   }
-  const used = roundQty((batch.opening ?? 0) - leftOf(batch))
+  const used = roundQty((batch.opening ?? 0) - (left.get(batch.id) ?? 0))
   return roundQty(qty + Math.max(0, used))
 }
 
@@ -102,5 +102,5 @@ export function leftInBatch(productId: RecordId, batchId: RecordId): Quantity {
   if (storedRow('batches', batchId)?.productId !== productId) {
     throw new LedgerRefusal('تاريخ الانتهاء هذا لم يعد موجودًا.')
   }
-  return leftNow().get(batchId) ?? 0
+  return batchesLeftNow().get(batchId) ?? 0
 }

@@ -1,18 +1,12 @@
 /** Keeps a product's own expiry day equal to the earliest among its batches that still hold stock. */
 import type { RecordId } from '@/core/records/record'
-import { type BatchesLeft, batchesByProduct, batchLeft, type StockBatch } from '@/core/stock/batches'
+import { batchesByProduct, type StockBatch } from '@/core/stock/batches'
 import { type ExpiryPatch, expiryPatches } from '@/core/stock/expiry'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productsNow } from '@/store/views/kept/products'
 import { fieldDelete } from '@/store/writes/fieldValues'
 import { userDoc } from '@/store/writes/paths'
 import { updateDoc } from '@/store/writes/primitives'
-
-/** What every batch holds at this moment, by batch id. */
-export function leftNow(): BatchesLeft {
-  const { batches, stockMoves } = getData()
-  return batchLeft(batches, stockMoves, productsNow())
-}
 
 /**
  * Call it once moves, stock and batches have been written: it reads them all from the store.

@@ -47,3 +47,12 @@ it('begins anew with a production run where moves of an earlier time stand', asy
   expect(productNow('bread')?.stock).toBe(5)
   await expectStockToHold()
 })
+
+it('keeps the cost that was typed with the first count, also after some of it is baked', async () => {
+  await saveProduct({ id: 'product', name: 'دقيق', costPrice: 0 })
+  await saveProduct({ id: 'product', name: 'دقيق', trackStock: true, stock: 50, costPrice: 3_000 })
+  await saveProduct({ id: 'bread', name: 'خبز', recipe: aRecipe({ product: 0.5 }) })
+  await saveProduction({ productId: 'bread', qty: 20 })
+  expect(productNow()).toMatchObject({ stock: 40, costPrice: 3_000 })
+  await expectStockToHold()
+})

@@ -5,7 +5,6 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
-import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { isExpired } from '@/core/stock/batches'
 import { leavingUnitsProblem } from '@/core/stock/invoiceUnits'
@@ -18,11 +17,11 @@ import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchesNow } from '@/store/views/kept/batches'
 import { productNow } from '@/store/views/kept/products'
 import { requireUid } from '@/store/writes/paths'
 import { moveByHand } from './adjustments'
 import { leftInBatch } from './batches'
-import { leftNow } from './expiry'
 import { postMoves } from './postMoves'
 
 export type WriteOffInput = {
@@ -96,12 +95,10 @@ export function writeOffExpired(options: ExpiredOptions = {}): Promise<ExpiredWr
     requireUid()
     const { today = isoDay(), productIds, note } = options
     const listed = productIds && new Set(productIds)
-    const left = leftNow()
-    const expired = (getData().batches ?? NO_ROWS).flatMap((batch) => {
+    const expired = batchesNow(getData()).flatMap(({ batch, left: qty }) => {
       const { id: batchId, productId } = batch
       const product = storedRow('catalog', productId)
-      const qty = left.get(batchId) ?? 0
-      const isDue = isExpired(batch, today) && qty > 0 && (!listed || listed.has(productId))
+      const isDue = isExpired(batch, today) && (!listed || listed.has(productId))
       return isDue && product?.trackStock ? { productId, batchId, qty, cost: product.costPrice } : []
     })
 

@@ -26,9 +26,10 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { voidSale } from '@/books/sales/voidSale'
 import { adjustStock } from '@/books/stock/adjustments'
+import { deleteBatch, saveBatch } from '@/books/stock/batches'
 import { deleteProduction, saveProduction } from '@/books/stock/production'
 import { expectStockToHold } from '@/books/stock/testing/laws'
-import { deleteWriteOff, writeOffStock } from '@/books/stock/writeOffs'
+import { deleteWriteOff, writeOffExpired, writeOffStock } from '@/books/stock/writeOffs'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
 import { aCheque } from '@/core/money/testing/fixtures'
@@ -196,6 +197,10 @@ const WORK: Readonly<Record<string, (choice: Choice) => Promise<unknown>>> = {
     ),
   merge: ({ pick }) => (pick % 2 ? mergeProducts('sugar', 'salt') : mergeProducts('salt', 'sugar')),
   adjust: ({ much }) => adjustStock('sugar', much - 3),
+  dateGoods: ({ pick, much }) =>
+    saveBatch({ productId: 'sugar', expiresAt: `20${pick % 2 ? 24 : 99}-01-0${much}`, opening: much }),
+  undateGoods: (choice) => withOne(getData().batches, choice, ({ id }) => deleteBatch(id)),
+  writeOffExpired: () => writeOffExpired(),
   writeOff: ({ much: qty }) => writeOffStock({ productId: 'sugar', qty, kind: 'damaged' }),
 
   deleteDocument: (choice) =>

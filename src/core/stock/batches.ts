@@ -5,7 +5,7 @@
 
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { cleanCutText } from '@/core/records/cutText'
-import { addTo, byId, groupBy, perList, type Rows, rememberLast } from '@/core/records/lists'
+import { byId, groupedBy, type Rows, summedBy } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
@@ -58,28 +58,41 @@ export function fefoOrder(a: StockBatch, b: StockBatch): number {
 }
 
 /** The batches of each product that has any, in FEFO order. */
-export const batchesByProduct: (batches: Rows<StockBatch>) => ReadonlyMap<RecordId, readonly StockBatch[]> =
-  perList((batches: readonly StockBatch[]) =>
-    groupBy([...batches].sort(fefoOrder), (batch) => batch.productId),
-  )
+export const batchesByProduct = groupedBy(({ productId }: StockBatch) => productId, fefoOrder)
 
-const movedByBatch = perList((moves: readonly BatchMove[]) => {
-  const moved = new Map<RecordId, number>()
-  for (const { batchId, qty } of moves) if (batchId) addTo(moved, batchId, qty)
-  return moved
-})
-
-/** What every batch still holds. The answer is shared: copy it before drawing it down. */
-export const batchLeft = rememberLast(
-  (batches: Rows<StockBatch>, moves: Rows<BatchMove>, catalog: Rows<Shelf>): BatchesLeft => {
-    const products = byId(catalog)
-    const left = new Map<RecordId, number>()
-    for (const [productId, own] of batchesByProduct(batches)) {
-      for (const held of holdingsOf(products.get(productId), own, moves)) left.set(held.batch.id, held.left)
-    }
-    return left
-  },
+const movedByBatch = summedBy(
+  ({ batchId }: BatchMove) => batchId,
+  ({ qty }) => qty,
 )
+
+/** What every batch still holds. */
+export function batchLeft(
+  batches: Rows<StockBatch>,
+  moves: Rows<BatchMove>,
+  catalog: Rows<Shelf>,
+): BatchesLeft {
+  const products = byId(catalog)
+  const left = new Map<RecordId, number>()
+  for (const [productId, own] of batchesByProduct(batches)) {
+    for (const held of holdingsOf(products.get(productId), own, moves)) left.set(held.batch.id, held.left)
+  }
+  return left
+}
+
+type BatchBooks = {
+  readonly catalog?: Rows<Shelf>
+  readonly batches?: Rows<StockBatch>
+  readonly stockMoves?: Rows<BatchMove>
+}
+
+/** The batches that hold stock, and how much. */
+export function heldBatches({ batches, stockMoves, catalog }: BatchBooks): LiveBatch[] {
+  const lefts = batchLeft(batches, stockMoves, catalog)
+  return (batches ?? []).flatMap((batch) => {
+    const left = lefts.get(batch.id)
+    return left ? { batch, left } : []
+  })
+}
 
 /** What each of one product's batches, given in FEFO order, still holds; the empty ones included. */
 export function holdingsOf(
@@ -108,6 +121,14 @@ export function liveBatches(productId: RecordId, batches: Rows<StockBatch>, left
   return (batchesByProduct(batches).get(productId) ?? [])
     .map((batch) => ({ batch, left: left.get(batch.id) ?? 0 }))
     .filter((live) => live.left > 0)
+}
+
+/** The part of a product's stock that none of its batches accounts for. */
+export function looseQty(
+  { stock }: Pick<Product, 'stock'>,
+  batches: readonly Pick<LiveBatch, 'left'>[],
+): number {
+  return Math.max(0, roundStock(Math.max(0, stock) - sumOf(batches, ({ left }) => left)))
 }
 
 /** A batch is still good on its expiry day. Without a day to judge by, none has expired. */

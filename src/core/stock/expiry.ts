@@ -10,14 +10,17 @@ import { isFiniteNumber, roundHalfUp, sumOf } from '@/core/values/numbers'
 import {
   type BatchMove,
   batchesByProduct,
-  batchLeft,
   fefoOrder,
+  heldBatches,
   holdingsOf,
   type LiveBatch,
   type StockBatch,
 } from './batches'
 
 export const DEFAULT_EXPIRY_WARN_DAYS = 30
+
+/** The lengths of the warning window that are offered, in days. */
+export const EXPIRY_WINDOWS = [15, 30, 60, 90] as const
 
 export type ExpiringBatch = LiveBatch & {
   readonly product: Product
@@ -77,22 +80,23 @@ export function expiringBatches(
   today: IsoDay,
   warnDays?: number,
 ): ExpiringBatch[] {
-  const products = byId(catalog)
-  const lefts = batchLeft(batches, moves, catalog)
-  const rows = (batches ?? []).flatMap((batch) => {
-    const product = products.get(batch.productId)
-    const left = lefts.get(batch.id)
-    if (!product || !left) return []
+  return expiringAmong(heldBatches({ catalog, batches, stockMoves: moves }), catalog, today, warnDays)
+}
 
+/** The same from the batches that hold stock. */
+export function expiringAmong(
+  held: readonly LiveBatch[],
+  catalog: Rows<Product>,
+  today: IsoDay,
+  warnDays?: number,
+): ExpiringBatch[] {
+  const products = byId(catalog)
+  const rows = held.flatMap(({ batch, left }) => {
     const daysLeft = daysLeftToWarn(batch.expiresAt, today, warnDays)
-    if (daysLeft === null) return []
-    return {
-      batch,
-      product,
-      left,
-      daysLeft,
-      value: roundHalfUp(left * (batch.unitCost ?? product.costPrice)),
-    }
+    const product = daysLeft === null ? undefined : products.get(batch.productId)
+    if (!product || daysLeft === null) return []
+    const value = roundHalfUp(left * (batch.unitCost ?? product.costPrice))
+    return { batch, product, left, daysLeft, value }
   })
   return rows.sort((a, b) => fefoOrder(a.batch, b.batch))
 }

@@ -1,4 +1,4 @@
-import { batchRow, expiryDate, expiryWords } from './expiryWords'
+import { batchRow, expiryCounts, expiryDate, expiryWords } from './expiryWords'
 
 it.each([
   [-103, 'انتهى منذ 103 يومًا'],
@@ -31,4 +31,12 @@ it.each([
   { expiresAt: undefined, row: 'بدون تاريخ انتهاء · 3 شريط' },
 ])('names a batch that expires $expiresAt', ({ expiresAt, row }) => {
   expect(batchRow({ expiresAt }, 3, { unit: 'شريط' }, 'dmy-dot', '2024-05-01')).toBe(row)
+})
+
+it.each([
+  { expired: 0, soon: 0, words: '' },
+  { expired: 0, soon: 3, words: 'قارب على الانتهاء: 3 أصناف' },
+  { expired: 1, soon: 2, words: 'منتهي الصلاحية: صنف واحد · قارب على الانتهاء: صنفين' },
+])('counts $expired expired and $soon soon', ({ words, ...counts }) => {
+  expect(expiryCounts(counts)).toBe(words)
 })

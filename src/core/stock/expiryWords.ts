@@ -2,8 +2,10 @@
 
 import { inPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import { counted, NOUNS } from '@/core/values/counted'
 import { type DateFormat, daysInMonth, formatDay, type IsoDay } from '@/core/values/days'
 import { isExpired, type StockBatch } from './batches'
+import type { ExpiryTotals } from './expiry'
 
 /** The business's date format, or the caller's own way of writing a day. */
 export type DayWriter = DateFormat | ((day: IsoDay) => string)
@@ -47,4 +49,13 @@ export function batchRow(
   today?: IsoDay,
 ): string {
   return `${batchName(batch, writer, today)} · ${inPacks(left, product)}`
+}
+
+/** How many products have expired and how many soon will, for the head of a page. Empty when none has. */
+export function expiryCounts({ expired, soon }: Pick<ExpiryTotals, 'expired' | 'soon'>): string {
+  const parts = [
+    expired > 0 && `منتهي الصلاحية: ${counted(expired, NOUNS.product)}`,
+    soon > 0 && `قارب على الانتهاء: ${counted(soon, NOUNS.product)}`,
+  ]
+  return parts.filter(Boolean).join(' · ')
 }

@@ -14,6 +14,7 @@ import { duplicateGroups } from '@/core/stock/merge/duplicates'
 import { movesByDocument, movesOfProduct } from '@/core/stock/stockMove'
 import type { Unsubscribe } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
+import { batchesNow } from '@/store/views/kept/batches'
 import { productsNow } from '@/store/views/kept/products'
 
 type Indexes = {
@@ -27,6 +28,7 @@ const NEEDED_SOON: Indexes = {
     (invoices) => documentsOfProduct('', invoices),
   ],
   payments: [paymentsByInvoice],
+  batches: [() => batchesNow()],
   entries: [entriesByCustomer],
   stockMoves: [
     movesByDocument,

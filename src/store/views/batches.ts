@@ -1,21 +1,21 @@
 /** What each batch still holds, what has expired or soon will, and what went back to suppliers or was written off. */
 import { newestFirst, type RecordId } from '@/core/records/record'
-import { batchesByProduct, batchLeft, liveBatches } from '@/core/stock/batches'
-import { expiringBatches, expirySummary } from '@/core/stock/expiry'
+import { batchesByProduct, liveBatches } from '@/core/stock/batches'
+import { expiringAmong, expirySummary } from '@/core/stock/expiry'
+import { movesOfProduct } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
+import { batchesLeftNow, batchesNow } from './kept/batches'
 import { productsNow } from './kept/products'
 import { sharedView, viewHook } from './view'
 
 export const useBatches = viewHook(({ batches }) => batches)
 
-const left = sharedView((books) => {
-  const { batches, stockMoves } = books
-  const products = productsNow(books)
-  return batches && stockMoves && products && batchLeft(batches, stockMoves, products)
-})
+const left = sharedView((books) =>
+  books.batches && books.stockMoves && books.catalog ? batchesLeftNow(books) : undefined,
+)
 
-/** By the batch's id. */
+/** By the batch's id. One that is used up has none. */
 export const useBatchLeft = viewHook(left)
 
 /** The product's batches that hold stock, the soonest to expire first. Empty while they load. */
@@ -37,11 +37,19 @@ export const useProductBatches = viewHook((books, productId: RecordId | undefine
     )
 })
 
+/** The ids of the product's batches that were entered by hand and never drawn on: only these can be deleted. */
+export const useUnusedBatches = viewHook(({ batches, stockMoves }, productId: RecordId) => {
+  if (!stockMoves) return []
+  const drawnOn = new Set(movesOfProduct(productId, stockMoves).map(({ batchId }) => batchId))
+  return (batchesByProduct(batches).get(productId) ?? [])
+    .filter(({ id, purchaseId }) => !purchaseId && !drawnOn.has(id))
+    .map(({ id }) => id)
+})
+
 const expiring = sharedView((books, day: IsoDay) => {
-  const { batches, stockMoves, settings } = books
   const products = productsNow(books)
-  if (!batches || !stockMoves || !products) return undefined
-  return expiringBatches(products, batches, stockMoves, day, settings.expiryWarnDays)
+  if (!books.batches || !books.stockMoves || !products) return undefined
+  return expiringAmong(batchesNow(books), products, day, books.settings.expiryWarnDays)
 })
 
 /** What has expired by that day, or will within the window that the settings name. The soonest first. */

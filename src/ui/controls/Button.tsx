@@ -14,7 +14,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import type { Palette } from '@/ui/theme/tokens'
 import { GlassBackdrop, hasGlass } from './GlassBackdrop'
 
-export type ButtonVariant = 'primary' | 'secondary' | 'ghost' | 'danger'
+export type ButtonVariant = 'primary' | 'soft' | 'secondary' | 'ghost' | 'danger'
 
 type ButtonProps = {
   /** The label, which is also what is read out. */
@@ -29,6 +29,7 @@ type ButtonProps = {
 
 const COLOURS: Record<ButtonVariant, { ground: keyof Palette | null; ink: keyof Palette }> = {
   primary: { ground: 'accent', ink: 'accentInk' },
+  soft: { ground: 'accentSoft', ink: 'accentFg' },
   secondary: { ground: 'paperAlt', ink: 'ink' },
   ghost: { ground: null, ink: 'inkSoft' },
   danger: { ground: 'debtSoft', ink: 'debt' },

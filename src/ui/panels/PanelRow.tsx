@@ -12,6 +12,7 @@ type PanelRowProps = Pick<
 > & {
   leading?: ReactNode
   title: string
+  titleColor?: string
   subtitle?: ReactNode
   subtitleColor?: string
   /** Nothing pressable: the row itself is the button. */
@@ -23,6 +24,7 @@ type PanelRowProps = Pick<
 export function PanelRow({
   leading,
   title,
+  titleColor,
   subtitle,
   subtitleColor,
   trailing,
@@ -46,7 +48,7 @@ export function PanelRow({
     >
       {recordId && row.selection?.active ? <SelectMark on={isSelected} /> : leading}
       <View style={styles.words}>
-        <Text bold numberOfLines={1}>
+        <Text bold numberOfLines={1} tone={titleColor}>
           {title}
         </Text>
         {subtitle ? (

@@ -138,22 +138,25 @@ type ResultRowProps = PropsWithChildren<{
   label: string
   /** Given where several rows may be chosen: the row is then a checkbox. */
   checked?: boolean
+  disabled?: boolean
   onPress: () => void
 }>
 
-export function ResultRow({ label, checked, onPress, children }: ResultRowProps) {
+export function ResultRow({ label, checked, disabled, onPress, children }: ResultRowProps) {
   const { c } = useTheme()
   return (
     <Pressable
       role={checked === undefined ? 'button' : 'checkbox'}
       aria-label={label}
       aria-checked={checked}
+      disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [
         styles.result,
         { borderColor: c.ruleSoft },
         pressed && { backgroundColor: c.paperAlt },
         checked && { backgroundColor: c.accentSoft },
+        disabled && styles.dimmed,
       ]}
     >
       {children}
@@ -182,6 +185,7 @@ const styles = StyleSheet.create({
   },
   plus: { width: 36, height: 36, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
   grows: { flex: 1 },
+  dimmed: { opacity: 0.5 },
   heading: { paddingHorizontal: 16, paddingVertical: 4 },
   empty: { padding: 32 },
 })

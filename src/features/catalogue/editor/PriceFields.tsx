@@ -1,12 +1,20 @@
 import { StyleSheet, View } from 'react-native'
 
+import type { MoneyAmount } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
+import { Amount } from '@/ui/text/Amount'
+import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { FormCard, Pair } from './FormCard'
 import type { EditorFields } from './useProductEditor'
 
-export function PriceFields({ form, change, offered }: EditorFields) {
+type PriceFieldsProps = EditorFields & {
+  /** The cost that follows from the recipe, in place of a typed one. */
+  recipeCost?: MoneyAmount
+}
+
+export function PriceFields({ form, change, offered, recipeCost }: PriceFieldsProps) {
   const symbol = useSetting('currencySymbol')
   const price = (field: 'salePrice' | 'costPrice' | 'wholesalePrice', label: string, hint?: string) => (
     <View style={styles.field}>
@@ -24,11 +32,23 @@ export function PriceFields({ form, change, offered }: EditorFields) {
     <FormCard title="السعر">
       <Pair>
         {price('salePrice', 'سعر البيع')}
-        {offered.cost && price('costPrice', 'التكلفة')}
+        {offered.cost && recipeCost === undefined && price('costPrice', 'التكلفة')}
+        {offered.cost && recipeCost !== undefined && (
+          <View style={styles.field}>
+            <Field label="التكلفة" hint="من المكونات.">
+              <View style={styles.fixed}>
+                <Amount value={recipeCost} />
+              </View>
+            </Field>
+          </View>
+        )}
       </Pair>
       {offered.wholesale && price('wholesalePrice', 'سعر الجملة', 'إن تُرك فارغًا: لا سعر جملة له.')}
     </FormCard>
   )
 }
 
-const styles = StyleSheet.create({ field: { flex: 1 } })
+const styles = StyleSheet.create({
+  field: { flex: 1 },
+  fixed: { minHeight: TOUCH_TARGET, justifyContent: 'center', alignItems: 'flex-start' },
+})

@@ -3,7 +3,11 @@ import { StyleSheet } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
-import { useProduct } from '@/store/views/lists'
+import { parseMoney } from '@/core/values/money'
+import { RecipePanel } from '@/features/catalogue/recipes/RecipePanel'
+import { BatchesPanel } from '@/features/stock/batches/BatchesPanel'
+import { useProduct, useProducts } from '@/store/views/lists'
+import { useHasModule, useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { FormBar } from '@/ui/forms/FormBar'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
@@ -38,7 +42,10 @@ type ProductEditorProps = {
 }
 
 export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
-  const { save, isBusy, ...fields } = useProductEditor(product, barcode)
+  const { save, isBusy, recipe, followStock, ...fields } = useProductEditor(product, barcode)
+  const hasBatches = useHasModule('batches')
+  const salePrice = parseMoney(fields.form.salePrice, useSetting('decimals'))
+  const catalog = useProducts()
   const { form, change, offered } = fields
   return (
     <Screen>
@@ -54,8 +61,19 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
         }
       >
         <IdentityFields {...fields} isNew={!product} />
-        <PriceFields {...fields} />
+        <PriceFields {...fields} recipeCost={recipe.fromRecipe ? recipe.live.cost : undefined} />
         <StockFields {...fields} />
+        {product?.trackStock && hasBatches && <BatchesPanel product={product} />}
+        {recipe.shown && (
+          <RecipePanel
+            product={product}
+            catalog={catalog}
+            recipe={recipe}
+            salePrice={salePrice}
+            tracksStock={form.trackStock}
+            onProduced={followStock}
+          />
+        )}
         {offered.packs && (
           <PacksEditor rows={form.packs} onChange={(rows) => change('packs', rows)} unit={form.unit} />
         )}

@@ -3,8 +3,11 @@ import { useEffect, useState } from 'react'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import type { Product } from '@/core/catalogue/product'
 import { newId } from '@/core/records/record'
+import { refuseIf } from '@/core/values/refusal'
+import { useRecipe } from '@/features/catalogue/recipes/useRecipe'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProductBatches } from '@/store/views/batches'
+import { useProducts } from '@/store/views/lists'
 import { useHasModule, useSetting } from '@/store/views/settings'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { alertRefusal } from '@/ui/notices/refusals'
@@ -35,12 +38,14 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const opening = product ? stored : { ...stored, barcode, trackStock: tracksStock }
   const form = { ...opening, ...edits }
   const change: ChangeField = (field, value) => setEdits((were) => ({ ...were, [field]: value }))
+  const recipe = useRecipe(product, useProducts(), decimals, form.trackStock)
 
   const save = () =>
     run(async () => {
       if (!form.name.trim() || isSaved) return
       try {
-        const input = inputToSave(form, product, { offered, decimals })
+        refuseIf(recipe.problem)
+        const input = { ...inputToSave(form, product, { offered, decimals }), ...(await recipe.toSave()) }
         await saveProduct({ ...input, id }, 'تعديل يدوي', { categoryName: form.categoryName })
         setSaved(true)
       } catch (error) {
@@ -48,13 +53,16 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       }
     })
 
-  useLeaveQuestion(!isSaved && JSON.stringify(form) !== JSON.stringify(opening))
+  useLeaveQuestion(!isSaved && (recipe.isUnsaved || JSON.stringify(form) !== JSON.stringify(opening)))
   // In an effect, so that the question has been withdrawn by then.
   useEffect(() => {
     if (isSaved) goBack('/products')
   }, [isSaved])
 
-  return { form, change, offered, save, isBusy: isBusy || isSaved }
+  /** After a production run the product is counted, and holds what was made: what was typed before that is void. */
+  const followStock = () => setEdits(({ stock: _stock, trackStock: _tracked, ...others }) => others)
+
+  return { form, change, offered, recipe, followStock, save, isBusy: isBusy || isSaved }
 }
 
 function useOfferedFields(product: Product | undefined): OfferedFields {

@@ -10,6 +10,7 @@ import { counted, NOUNS } from '@/core/values/counted'
 import { DeleteProductsSheet } from '@/features/catalogue/deletion/DeleteProductsSheet'
 import { deletedProducts } from '@/features/catalogue/deletion/deletedProducts'
 import { useProductActions } from '@/features/catalogue/useProductActions'
+import { WriteOffSheet } from '@/features/stock/WriteOffSheet'
 import { useCell } from '@/store/base/cell'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
@@ -41,7 +42,8 @@ export function Products() {
   const ticks = useSelection()
   const selection = mayChange && deleteDocuments ? ticks : undefined
   const [toDelete, setToDelete] = useState<readonly RecordId[]>(NO_ROWS)
-  const recordOf = useProductActions({ onDelete: setToDelete })
+  const [toWriteOff, setToWriteOff] = useState<Product>()
+  const recordOf = useProductActions({ onDelete: setToDelete, onWriteOff: setToWriteOff })
   const decimals = useSetting('decimals')
   const warnDays = useSetting('expiryWarnDays')
   const wholesale = Boolean(useSetting('wholesalePrices'))
@@ -91,6 +93,11 @@ export function Products() {
           ]}
         />
       )}
+      <WriteOffSheet
+        visible={toWriteOff !== undefined}
+        product={toWriteOff}
+        onClose={() => setToWriteOff(undefined)}
+      />
       <DeleteProductsSheet
         ids={toDelete}
         onClose={closeSheet}

@@ -5,6 +5,7 @@ import { lowStock, negativeStock, stockValue } from '@/core/reports/stockFigures
 import { NOUNS } from '@/core/values/counted'
 import { formatMoney } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
+import { ExpiryNotice } from '@/features/stock/expiry/ExpiryNotice'
 import { StockDriftNotice } from '@/features/stock/StockDriftNotice'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useHasModule, useSetting } from '@/store/views/settings'
@@ -65,6 +66,7 @@ export function ProductsHead({ list, selection, onAdd }: ProductsHeadProps) {
       <View style={styles.blocks}>
         {mayChange && <StockDriftNotice />}
         {selection && <DuplicatesNotice />}
+        {mayChange && <ExpiryNotice />}
         <StockFigures products={list.products} />
         <TourAnchor id="products.search">
           <SearchField

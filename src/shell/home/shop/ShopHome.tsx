@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 
 import type { IsoDay } from '@/core/values/days'
+import { ExpiryNotice } from '@/features/stock/expiry/ExpiryNotice'
 import { DueChequesPanel } from '@/shell/home/DueChequesPanel'
 import { LatestInvoicesPanel } from '@/shell/home/LatestInvoicesPanel'
 import { OnTheWayRow } from '@/shell/home/OnTheWayRow'
@@ -24,6 +25,7 @@ export function ShopHome({ today }: { today: IsoDay }) {
       </TourAnchor>
       <QuickActions can={can} />
       <OnTheWayRow />
+      <ExpiryNotice />
       <DueChequesPanel today={today} />
       <DebtorsPanel today={today} />
       <LatestInvoicesPanel />

@@ -1,0 +1,52 @@
+import { StyleSheet, View } from 'react-native'
+
+import type { MoneyAmount } from '@/core/values/money'
+import { roundHalfUp } from '@/core/values/numbers'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { Amount } from '@/ui/text/Amount'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { Caution } from './Caution'
+import type { RecipeFormCosting } from './recipeForm'
+
+/** What one unit costs by the recipe as typed, and what its price leaves over. */
+export function RecipeCost({ live, salePrice }: { live: RecipeFormCosting; salePrice: MoneyAmount }) {
+  const { c } = useTheme()
+  return (
+    <View aria-live="polite" style={[styles.box, { backgroundColor: c.paperAlt }]}>
+      <View style={styles.line}>
+        <Text bold grow>
+          التكلفة للوحدة
+        </Text>
+        <Amount value={live.cost} size={17} />
+      </View>
+      {live.isWhole && salePrice > 0 && <Margin price={salePrice} cost={live.cost} />}
+      {live.missing.length > 0 && (
+        <Caution>
+          {`${live.missing.map((name) => `«${name}»`).join('، ')} بدون تكلفة، فالتكلفة أقل من الحقيقية. سجّل سعر شرائها من شاشتها أو من الوارد.`}
+        </Caution>
+      )}
+      <RefusalNote text={live.problem} />
+    </View>
+  )
+}
+
+function Margin({ price, cost }: { price: MoneyAmount; cost: MoneyAmount }) {
+  const { c } = useTheme()
+  const profit = price - cost
+  const tone = profit >= 0 ? c.paid : c.debt
+  return (
+    <View style={styles.line}>
+      <Text size={13} grow>
+        {profit >= 0 ? 'الربح من سعر البيع' : 'الخسارة في الوحدة'}
+      </Text>
+      <Amount value={Math.abs(profit)} tone={tone} />
+      <Text bold size={13} tone={tone}>{`(${roundHalfUp((Math.abs(profit) / price) * 100)}%)`}</Text>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  box: { gap: 8, padding: 12, borderRadius: 12 },
+  line: { flexDirection: 'row', alignItems: 'baseline', gap: 6 },
+})

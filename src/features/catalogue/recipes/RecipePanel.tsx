@@ -1,0 +1,187 @@
+/** What a product is made of, what that costs, and the way to a production run. */
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import type { Product } from '@/core/catalogue/product'
+import { hasRecipe } from '@/core/catalogue/recipes'
+import type { Rows } from '@/core/records/lists'
+import { counted } from '@/core/values/counted'
+import type { MoneyAmount } from '@/core/values/money'
+import { type Quantity, roundQty } from '@/core/values/units'
+import { useSetting } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { Field } from '@/ui/forms/Field'
+import { NumericInput } from '@/ui/forms/Input'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { type Notice, NoticeRow } from '@/ui/notices/NoticeRow'
+import { Panel } from '@/ui/panels/Panel'
+import { Group } from '@/ui/settings/Group'
+import { Toggle } from '@/ui/settings/rows'
+import { Muted } from '@/ui/text/Muted'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { IngredientCard } from './IngredientCard'
+import { IngredientPicker } from './IngredientPicker'
+import { ProductionForm } from './ProductionForm'
+import { RecipeCost } from './RecipeCost'
+import { INGREDIENT_NOUN, type RecipeForm } from './recipeForm'
+import { useIngredients } from './useIngredients'
+import type { RecipeState } from './useRecipe'
+
+type RecipePanelProps = {
+  /** As it is stored. Absent for a new one, which nothing can be made of yet. */
+  product: Product | undefined
+  catalog: Rows<Product>
+  recipe: RecipeState
+  /** As typed so far. */
+  salePrice: MoneyAmount
+  tracksStock: boolean
+  /** A run was recorded: from now on the product's stock is tracked, and so much higher. */
+  onProduced: (made: Quantity) => void
+}
+
+export function RecipePanel(props: RecipePanelProps) {
+  const { product, catalog, recipe, salePrice, tracksStock, onProduced } = props
+  const { form, setForm, live } = recipe
+  const { c } = useTheme()
+  const [isProducing, setProducing] = useState(false)
+  const [notice, setNotice] = useState<Notice>()
+  const editing = useIngredients(form, setForm)
+  const { rows } = form
+  const canProduce = product && hasRecipe(product) && !isProducing
+
+  const startRun = () => {
+    setNotice(undefined)
+    setProducing(true)
+  }
+
+  const showMade = (made: Quantity) => {
+    setProducing(false)
+    setNotice({ tone: 'paid', lines: [`سُجّل إنتاج ${roundQty(made)} من «${product?.name}».`] })
+    onProduced(made)
+  }
+
+  return (
+    <Panel
+      title="المكونات"
+      icon="scale"
+      hint={rows.length > 0 ? counted(rows.length, INGREDIENT_NOUN) : 'مما يتكوّن الصنف، وتكلفته منها'}
+      action={
+        canProduce
+          ? {
+              label: 'إنتاج',
+              kind: 'add',
+              accessibilityLabel: 'تسجيل إنتاج',
+              onPress: startRun,
+            }
+          : undefined
+      }
+    >
+      <View style={styles.body}>
+        {product && isProducing && (
+          <ProductionForm
+            product={product}
+            catalog={catalog}
+            unsaved={recipe.isUnsaved}
+            onClose={() => setProducing(false)}
+            onDone={showMade}
+          />
+        )}
+        <NoticeRow notice={notice} onDismiss={() => setNotice(undefined)} />
+        {rows.length === 0 && (
+          <Muted>لا توجد مكونات. أضف المكونات وكمياتها، فتُحسب تكلفة الصنف منها وتتغيّر مع أسعار الشراء.</Muted>
+        )}
+        {rows.map((row, place) => (
+          <IngredientCard
+            key={row.key}
+            row={row}
+            place={place}
+            cost={live.rowCost.get(row.key)}
+            catalog={catalog}
+            focus={editing.focus}
+            onPick={() => editing.pickFor(row)}
+            onChange={(fields) => editing.change(row.key, fields)}
+            onRemove={() => editing.remove(row.key)}
+          />
+        ))}
+        <Button
+          variant="secondary"
+          icon={<LineIcon name="plus" color={c.accentFg} stroke={2.5} />}
+          onPress={() => editing.pickFor('many')}
+        >
+          إضافة مكوّن
+        </Button>
+        {rows.length > 0 && (
+          <>
+            <RecipeSettings form={form} onChange={setForm} tracksStock={tracksStock} />
+            <RecipeCost live={live} salePrice={salePrice} />
+          </>
+        )}
+      </View>
+      {editing.target && (
+        <IngredientPicker
+          mode={editing.target === 'many' ? 'many' : 'one'}
+          initialQuery={editing.target === 'many' ? '' : editing.target.name}
+          omitId={product?.id}
+          usedIds={editing.usedIds}
+          onPick={editing.land}
+          onClose={editing.leavePicker}
+        />
+      )}
+    </Panel>
+  )
+}
+
+type RecipeSettingsProps = {
+  form: RecipeForm
+  onChange: (form: RecipeForm) => void
+  tracksStock: boolean
+}
+
+/** How much the quantities make, and what else a unit costs. */
+function RecipeSettings({ form, onChange, tracksStock }: RecipeSettingsProps) {
+  const symbol = useSetting('currencySymbol')
+  return (
+    <>
+      <View style={styles.pair}>
+        <View style={styles.half}>
+          <Field label="عدد الوحدات الناتجة" hint="كم وحدة تنتج من هذه الكميات، مثلًا قِدر واحد يكفي 20 صحنًا.">
+            <NumericInput
+              placeholder="1"
+              selectTextOnFocus
+              value={form.yields}
+              onChangeText={(yields) => onChange({ ...form, yields })}
+            />
+          </Field>
+        </View>
+        <View style={styles.half}>
+          <Field label={`مصاريف أخرى للوحدة (${symbol})`} hint="التغليف والغاز، وأي تكلفة ليست من الأصناف.">
+            <NumericInput
+              placeholder="0"
+              selectTextOnFocus
+              value={form.extra}
+              onChangeText={(extra) => onChange({ ...form, extra })}
+            />
+          </Field>
+        </View>
+      </View>
+      {tracksStock ? (
+        <Muted>للصنف مخزون: تُخصم المكونات عند «إنتاج»، ويُخصم البيع من الصنف نفسه.</Muted>
+      ) : (
+        <Group>
+          <Toggle
+            label="خصم المكونات من المخزون عند البيع"
+            hint="يُخصم من المكونات المتتبَّعة في كل بيع بقدر ما فيه منها."
+            value={form.consume}
+            onChange={(consume) => onChange({ ...form, consume })}
+          />
+        </Group>
+      )}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  body: { gap: 12, padding: 14, paddingTop: 2 },
+  pair: { flexDirection: 'row', gap: 10 },
+  half: { flex: 1 },
+})

@@ -1,0 +1,115 @@
+import type { Recipe } from '@/core/catalogue/recipes'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
+import {
+  costRecipeForm,
+  qtyInOwn,
+  type RecipeForm,
+  type RecipeRow,
+  recipeFormOf,
+  sameRecipe,
+} from './recipeForm'
+
+const CATALOG = [
+  aProduct({ id: 'flour', name: 'دقيق', unit: 'كغ', costPrice: 2_000 }),
+  aProduct({ id: 'oil', name: 'زيت', unit: 'لتر', costPrice: 6_000 }),
+  aProduct({ id: 'free', name: 'ماء', unit: undefined, costPrice: 0 }),
+  aProduct({ id: 'dough', name: 'عجين', trackStock: false, recipe: aRecipe({ bread: 1 }) }),
+]
+
+const aRow = (fields: Partial<RecipeRow> = {}): RecipeRow => ({
+  key: 'row',
+  productId: 'flour',
+  name: 'دقيق',
+  qty: '1',
+  unit: 'كغ',
+  ...fields,
+})
+
+const aForm = (rows: readonly RecipeRow[], fields: Partial<RecipeForm> = {}): RecipeForm => ({
+  rows,
+  yields: '1',
+  extra: '',
+  consume: true,
+  ...fields,
+})
+
+it.each([
+  { qty: '250', unit: 'غرام', own: 'كغ', stored: 0.25 },
+  { qty: '٢٫٥', unit: 'دزينة', own: 'حبة', stored: 30 },
+  { qty: '3', unit: 'لتر', own: 'كغ', stored: 3 },
+  { qty: '3', unit: 'كغ', own: undefined, stored: 3 },
+  { qty: '0', unit: 'كغ', own: 'كغ', stored: undefined },
+])('stores $qty $unit as $stored $own', ({ qty, unit, own, stored }) => {
+  expect(qtyInOwn({ qty, unit }, own)).toBe(stored)
+})
+
+describe('the cost as typed', () => {
+  const costOf = (form: RecipeForm) => costRecipeForm(form, 'bread', CATALOG, 3)
+
+  it('is that of one unit, and tells what each row takes for the whole yield', () => {
+    const rows = [
+      aRow({ qty: '500', unit: 'غرام' }),
+      aRow({ key: 'more', qty: '1' }),
+      aRow({ key: 'oil', productId: 'oil', qty: '0.5', unit: 'لتر' }),
+      aRow({ key: 'idle', productId: 'oil', qty: '' }),
+    ]
+    const live = costOf(aForm(rows, { yields: '10', extra: '0.1' }))
+    expect(live).toMatchObject({ cost: 700, hasLines: true, isWhole: true, missing: [], problem: null })
+    expect([...live.rowCost]).toEqual([
+      ['row', 1_000],
+      ['more', 2_000],
+      ['oil', 3_000],
+    ])
+  })
+
+  it('names what has no cost, and leaves no profit to be told from the rest', () => {
+    const rows = [
+      aRow(),
+      aRow({ key: 'free', productId: 'free' }),
+      aRow({ key: 'typed', productId: undefined, name: ' سكر ' }),
+      aRow({ key: 'gone', productId: 'deleted', name: 'صنف محذوف' }),
+    ]
+    expect(costOf(aForm(rows))).toMatchObject({ cost: 2_000, missing: ['ماء', 'سكر'], isWhole: false })
+    expect(costOf(aForm(rows.slice(3)))).toMatchObject({ missing: [], isWhole: false })
+  })
+
+  it.each([
+    { productId: 'bread', problem: 'لا يمكن أن يكون الصنف من مكوناته.' },
+    { productId: 'dough', problem: expect.stringContaining('المكونات تدور في حلقة') },
+  ])('is none where the recipe leads back to itself by $productId', ({ productId, problem }) => {
+    const catalog = [...CATALOG, aProduct({ id: 'bread', trackStock: false, recipe: aRecipe({ dough: 1 }) })]
+    const live = costRecipeForm(aForm([aRow({ productId })]), 'bread', catalog, 3)
+    expect(live).toMatchObject({ cost: 0, problem, isWhole: false })
+  })
+})
+
+describe('a recipe that is opened', () => {
+  const stored: Recipe = aRecipe({ flour: 0.25, deleted: 2 }, { yields: 4, extra: 1_250, consume: false })
+  const opened = recipeFormOf(stored, CATALOG, 3)
+
+  it('is the same again until something is typed, also with a deleted ingredient', () => {
+    expect(opened).toMatchObject({ yields: '4', extra: '1.25', consume: false })
+    expect(opened.rows.map(({ name, qty, unit }) => `${name} ${qty} ${unit}`)).toEqual([
+      'دقيق 0.25 كغ',
+      'صنف محذوف 2 ',
+    ])
+    expect(sameRecipe(opened, stored, CATALOG, 3)).toBe(true)
+  })
+
+  it.each<{ what: string; change: Partial<RecipeForm>; isSame: boolean }>([
+    { what: 'another yield', change: { yields: '5' }, isSame: false },
+    { what: 'its switch', change: { consume: true }, isSame: false },
+    {
+      what: 'a typed ingredient',
+      change: { rows: [...opened.rows, aRow({ productId: undefined })] },
+      isSame: false,
+    },
+    {
+      what: 'a row without a quantity',
+      change: { rows: [...opened.rows, aRow({ qty: '' })] },
+      isSame: true,
+    },
+  ])('after $what: same $isSame', ({ change, isSame }) => {
+    expect(sameRecipe({ ...opened, ...change }, stored, CATALOG, 3)).toBe(isSame)
+  })
+})

@@ -1,0 +1,210 @@
+/** A recipe while it is typed: its texts, what they come to, and how they become a recipe again. Nothing is written. */
+import { type Catalogue, type Product, productsById } from '@/core/catalogue/product'
+import { recipeCost, recipeProblem } from '@/core/catalogue/recipeCost'
+import { cleanRecipe, type Recipe, type RecipeInput, type RecipeLine } from '@/core/catalogue/recipes'
+import { type ById, byId } from '@/core/records/lists'
+import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
+import { PRODUCT_UNITS } from '@/core/sales/formChoices'
+import type { NounForms } from '@/core/values/counted'
+import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
+import { roundHalfUp } from '@/core/values/numbers'
+import { parseQty } from '@/core/values/typedNumbers'
+import {
+  compatibleUnits,
+  convert,
+  type Quantity,
+  roundQty,
+  stockUnitFor,
+  type UnitName,
+} from '@/core/values/units'
+
+export type RecipeRow = {
+  readonly key: string
+  /** Absent for an ingredient that was typed by name and is no product yet. */
+  readonly productId?: RecordId
+  readonly name: string
+  readonly qty: string
+  /** What the quantity is typed in; empty for none. */
+  readonly unit: UnitName
+}
+
+export type RecipeForm = {
+  readonly rows: readonly RecipeRow[]
+  readonly yields: string
+  readonly extra: string
+  readonly consume: boolean
+}
+
+export type RecipeFormCosting = {
+  readonly hasLines: boolean
+  /** Of one unit, with its extra costs. 0 while the recipe leads back to itself. */
+  readonly cost: MoneyAmount
+  /** The names of the ingredients that have no cost. */
+  readonly missing: readonly string[]
+  readonly problem: string | null
+  /** The cost leaves nothing out, so that a profit can be told from it. A deleted ingredient has no cost. */
+  readonly isWhole: boolean
+  /** What the whole quantity of a row costs, by its key. A row without a cost has none. */
+  readonly rowCost: ReadonlyMap<string, MoneyAmount>
+}
+
+export const INGREDIENT_NOUN: NounForms = ['مكوّن واحد', 'مكوّنين', 'مكونات', 'مكوّنًا']
+
+const KITCHEN_UNITS: readonly UnitName[] = ['كغ', 'غرام', 'لتر', 'مل', 'حبة', 'شريحة', 'خبزة', 'رغيف']
+
+/** Stands for a product that has no id yet. */
+const UNSAVED_PRODUCT = 'new:item'
+
+let keysGiven = 0
+
+export function newRowKey(): string {
+  keysGiven += 1
+  return `r${Date.now().toString(36)}${keysGiven}`
+}
+
+export function recipeFormOf(recipe: Recipe | undefined, catalog: Catalogue, decimals: number): RecipeForm {
+  const products = productsById(catalog)
+  const { lines = [], yields = 1, extra, consume = true } = recipe ?? {}
+  return {
+    rows: lines.map(({ productId, qty }, place) => {
+      const ingredient = products.get(productId)
+      return {
+        key: `s${place}-${productId}`,
+        productId,
+        name: ingredient?.name ?? 'صنف محذوف',
+        qty: String(roundQty(qty)),
+        unit: ingredient?.unit ?? '',
+      }
+    }),
+    yields: String(yields),
+    extra: extra ? toDecimalString(extra, decimals) : '',
+    consume,
+  }
+}
+
+/** The unit in which an ingredient that is typed by name will be kept. */
+export const keptUnitOf = stockUnitFor
+
+/** The unit in which the recipe stores the row's quantity. */
+export function ownUnitOf(
+  { productId, unit }: Pick<RecipeRow, 'productId' | 'unit'>,
+  catalog: Catalogue,
+): UnitName | undefined {
+  return productId ? cleanText(productsById(catalog).get(productId)?.unit) : keptUnitOf(unit)
+}
+
+/** A quantity whose unit cannot be measured in the other stays the number that was typed. */
+export function qtyInOwn(
+  { qty, unit }: Pick<RecipeRow, 'qty' | 'unit'>,
+  own: UnitName | undefined,
+): Quantity | undefined {
+  const typed = parseQty(qty)
+  return typed > 0 ? (convert(typed, unit || own, own) ?? typed) : undefined
+}
+
+export function unitsFor(
+  { productId, unit }: Pick<RecipeRow, 'productId' | 'unit'>,
+  catalog: Catalogue,
+): readonly UnitName[] {
+  if (productId) return compatibleUnits(productsById(catalog).get(productId)?.unit)
+  return [...new Set([...(unit ? [unit] : []), ...KITCHEN_UNITS, ...PRODUCT_UNITS])]
+}
+
+/** The recipe as typed so far, and the catalogue with the ingredients that it names and that are no products yet. */
+export function recipeOfForm(
+  form: RecipeForm,
+  catalog: Catalogue,
+  decimals: number,
+): { readonly recipe: Recipe; readonly products: ById<Product> } {
+  const stored = productsById(catalog)
+  const provisional: Product[] = []
+  const lines = form.rows.flatMap((row): RecipeLine[] => {
+    const own = ownUnitOf(row, stored)
+    const qty = qtyInOwn(row, own)
+    if (!qty) return []
+    if (row.productId) return [{ productId: row.productId, qty }]
+    if (!row.name.trim()) return []
+    const ingredient = provisionalIngredient(row, own)
+    provisional.push(ingredient)
+    return [{ productId: ingredient.id, qty }]
+  })
+
+  const { yields, extra, consume } = settingsOf(form, decimals)
+  return {
+    recipe: withoutAbsent({
+      lines,
+      yields: yields > 0 && yields !== 1 ? yields : undefined,
+      extra: extra > 0 ? extra : undefined,
+      consume: consume ? undefined : false,
+    }),
+    products: provisional.length > 0 ? joined(byId(provisional), stored) : stored,
+  }
+}
+
+function joined(first: ById<Product>, second: ById<Product>): ById<Product> {
+  return { get: (id) => first.get(id) ?? second.get(id), has: (id) => first.has(id) || second.has(id) }
+}
+
+const provisionalId = (key: string) => `new:${key}`
+
+function provisionalIngredient({ key, name }: RecipeRow, unit: UnitName | undefined): Product {
+  return withoutAbsent({
+    id: provisionalId(key),
+    name: name.trim(),
+    unit,
+    costPrice: 0,
+    salePrice: 0,
+    trackStock: false,
+    stock: 0,
+    usageCount: 0,
+    lastUsedAt: '',
+  })
+}
+
+/** What the form says beside its rows. */
+export function settingsOf(form: Omit<RecipeForm, 'rows'>, decimals: number) {
+  return {
+    yields: parseQty(form.yields),
+    extra: parseMoney(form.extra, decimals),
+    consume: form.consume,
+  } satisfies RecipeInput
+}
+
+/** A product that is not saved yet has no id. */
+export function costRecipeForm(
+  form: RecipeForm,
+  productId: RecordId | undefined,
+  catalog: Catalogue,
+  decimals: number,
+): RecipeFormCosting {
+  const { recipe, products } = recipeOfForm(form, catalog, decimals)
+  const costing = recipeCost({ id: productId ?? UNSAVED_PRODUCT, recipe }, products)
+  const unitCosts = new Map(costing.lines.map((line) => [line.productId, line.unitCost]))
+  const rowCost = new Map<string, MoneyAmount>()
+  for (const row of form.rows) {
+    const unitCost = unitCosts.get(row.productId ?? provisionalId(row.key)) ?? 0
+    const qty = qtyInOwn(row, ownUnitOf(row, products))
+    if (unitCost > 0 && qty) rowCost.set(row.key, roundHalfUp(qty * unitCost))
+  }
+  const hasLines = recipe.lines.length > 0
+  const problem = recipeProblem(productId, recipe, products)
+  return {
+    hasLines,
+    cost: costing.cost,
+    missing: costing.missing.flatMap((id) => products.get(id)?.name ?? []),
+    problem,
+    isWhole: hasLines && !problem && costing.missing.length === 0,
+    rowCost,
+  }
+}
+
+/** Whether saving the form would leave the stored recipe as it is. */
+export function sameRecipe(
+  form: RecipeForm,
+  stored: Recipe | undefined,
+  catalog: Catalogue,
+  decimals: number,
+): boolean {
+  const { recipe } = recipeOfForm(form, catalog, decimals)
+  return JSON.stringify(cleanRecipe(recipe)) === JSON.stringify(cleanRecipe(stored))
+}

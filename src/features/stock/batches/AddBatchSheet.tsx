@@ -1,0 +1,75 @@
+import { useState } from 'react'
+
+import { saveBatch } from '@/books/stock/batches'
+import { inPacks } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
+import { newId } from '@/core/records/record'
+import type { IsoDay } from '@/core/values/days'
+import { parseQty } from '@/core/values/typedNumbers'
+import type { Quantity } from '@/core/values/units'
+import { Button } from '@/ui/controls/Button'
+import { Field } from '@/ui/forms/Field'
+import { NumericInput } from '@/ui/forms/Input'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { useSubmit } from '@/ui/forms/useSubmit'
+import { DayField } from '@/ui/pickers/DayField'
+import { ExpenseSheet } from '@/ui/sheets/ExpenseSheet'
+
+type AddBatchSheetProps = {
+  visible: boolean
+  onClose: () => void
+  product: Product
+  /** What no batch accounts for yet. */
+  loose: Quantity
+}
+
+/** Gives an expiry day to goods that are on the shelf already. Their stock stays as it is. */
+export function AddBatchSheet({ visible, ...form }: AddBatchSheetProps) {
+  return (
+    <ExpenseSheet
+      visible={visible}
+      onClose={form.onClose}
+      title="تاريخ انتهاء لكمية موجودة"
+      description="لبضاعة على الرف دخلت قبل تسجيل تواريخ الانتهاء. لا تتغيّر الكمية في المخزون. البضاعة الجديدة يُكتب تاريخها في فاتورة الشراء."
+    >
+      <BatchForm {...form} />
+    </ExpenseSheet>
+  )
+}
+
+function BatchForm({ product, loose, onClose }: Omit<AddBatchSheetProps, 'visible'>) {
+  const [id] = useState(newId)
+  const [expiresAt, setExpiresAt] = useState<IsoDay>()
+  const [typed, setTyped] = useState(loose > 0 ? String(loose) : '')
+  const { isBusy, error, submit } = useSubmit()
+  const opening = parseQty(typed)
+
+  const save = () =>
+    submit(async () => {
+      await saveBatch({ id, productId: product.id, expiresAt, opening })
+      onClose()
+    })
+
+  return (
+    <>
+      <DayField
+        future
+        label="تاريخ الانتهاء"
+        placeholder="اختر التاريخ"
+        value={expiresAt}
+        onChange={setExpiresAt}
+        onClear={() => setExpiresAt(undefined)}
+      />
+      <Field
+        label={`الكمية الموجودة (${product.unit || 'حبة'})`}
+        hint={`بدون تاريخ انتهاء الآن: ${inPacks(loose, product)}`}
+      >
+        <NumericInput selectTextOnFocus placeholder="0" value={typed} onChangeText={setTyped} />
+      </Field>
+      <RefusalNote text={error} />
+      <Button busy={isBusy} disabled={!expiresAt || opening <= 0} onPress={save}>
+        احفظ
+      </Button>
+    </>
+  )
+}

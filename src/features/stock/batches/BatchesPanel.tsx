@@ -1,0 +1,152 @@
+/** When a product's goods expire: its batches, the latest received first, and what can be done with each. */
+import { useState } from 'react'
+
+import { deleteBatch } from '@/books/stock/batches'
+import { inPacks } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
+import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { type LiveBatch, looseQty } from '@/core/stock/batches'
+import { DEFAULT_EXPIRY_WARN_DAYS } from '@/core/stock/expiry'
+import { batchName, expiryWords } from '@/core/stock/expiryWords'
+import { daysBetween } from '@/core/values/days'
+import { WriteOffSheet } from '@/features/stock/WriteOffSheet'
+import { type AlertButton, showAlert } from '@/platform/device/alerts'
+import { useProductBatches, useUnusedBatches } from '@/store/views/batches'
+import { useCurrentDay } from '@/store/views/currentDay'
+import { useSetting } from '@/store/views/settings'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { alertRefusal } from '@/ui/notices/refusals'
+import { Footer } from '@/ui/panels/Footer'
+import { Panel, Quiet } from '@/ui/panels/Panel'
+import { PanelRow } from '@/ui/panels/PanelRow'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { AddBatchSheet } from './AddBatchSheet'
+
+/** Among so many of the latest, the used-up ones are listed too. Years of deliveries would bury the form. */
+const SHOWN = 12
+
+type OpenSheet = { readonly kind: 'add' } | { readonly kind: 'writeOff'; readonly batchId: RecordId }
+
+export function BatchesPanel({ product }: { product: Product }) {
+  const rows = useProductBatches(product.id)
+  const [sheet, setSheet] = useState<OpenSheet>()
+  const close = () => setSheet(undefined)
+  const loose = looseQty(product, rows ?? NO_ROWS)
+
+  return (
+    <>
+      <Panel
+        title="تواريخ الانتهاء"
+        icon="calendar-date"
+        count={rows?.length}
+        action={{ label: 'أضف تاريخ انتهاء', kind: 'add', onPress: () => setSheet({ kind: 'add' }) }}
+      >
+        {rows ? (
+          <Batches
+            product={product}
+            rows={rows}
+            onWriteOff={(batchId) => setSheet({ kind: 'writeOff', batchId })}
+          />
+        ) : (
+          <Quiet>جارٍ التحميل…</Quiet>
+        )}
+        {rows && rows.length > 0 && loose > 0 && (
+          <Quiet>{`بدون تاريخ انتهاء: ${inPacks(loose, product)}`}</Quiet>
+        )}
+      </Panel>
+      <AddBatchSheet visible={sheet?.kind === 'add'} product={product} loose={loose} onClose={close} />
+      <WriteOffSheet
+        visible={sheet?.kind === 'writeOff'}
+        product={product}
+        batchId={sheet?.kind === 'writeOff' ? sheet.batchId : undefined}
+        onClose={close}
+      />
+    </>
+  )
+}
+
+type BatchesProps = {
+  product: Product
+  rows: readonly LiveBatch[]
+  onWriteOff: (batchId: RecordId) => void
+}
+
+function Batches({ product, rows, onWriteOff }: BatchesProps) {
+  const deletable = useUnusedBatches(product.id)
+  const [showsAll, setShowsAll] = useState(false)
+  const shown = showsAll ? rows : rows.filter(({ left }, place) => left > 0 || place < SHOWN)
+  if (rows.length === 0) {
+    return (
+      <Quiet>لا تواريخ انتهاء بعد. يُكتب التاريخ في فاتورة الشراء، أو أضفه هنا لكمية موجودة على الرف.</Quiet>
+    )
+  }
+  return (
+    <>
+      {shown.map((row) => (
+        <BatchRow
+          key={row.batch.id}
+          row={row}
+          product={product}
+          isDeletable={deletable.includes(row.batch.id)}
+          onWriteOff={onWriteOff}
+        />
+      ))}
+      {shown.length < rows.length && (
+        <Footer
+          label={`أظهر ما نفد أيضًا (${rows.length - shown.length})`}
+          onPress={() => setShowsAll(true)}
+        />
+      )}
+    </>
+  )
+}
+
+type BatchRowProps = Omit<BatchesProps, 'rows'> & { row: LiveBatch; isDeletable: boolean }
+
+function BatchRow({ row: { batch, left }, product, isDeletable, onWriteOff }: BatchRowProps) {
+  const { c } = useTheme()
+  const today = useCurrentDay()
+  const window = useSetting('expiryWarnDays') ?? DEFAULT_EXPIRY_WARN_DAYS
+  const name = batchName(batch, useSetting('dateFormat'), today)
+  const daysLeft = batch.expiresAt && left > 0 ? daysBetween(today, batch.expiresAt) : undefined
+  const words = daysLeft === undefined ? left <= 0 && 'نفدت الكمية' : expiryWords(daysLeft)
+
+  const toneOfDays = () => {
+    if (daysLeft === undefined || daysLeft > window) return c.muted
+    return daysLeft < 0 ? c.debt : c.warn
+  }
+
+  const remove = async () => {
+    try {
+      await deleteBatch(batch.id)
+    } catch (error) {
+      alertRefusal(error, 'تعذّر الحذف')
+    }
+  }
+
+  const choices: AlertButton[] = []
+  if (left > 0) choices.push({ text: 'إتلاف', onPress: () => onWriteOff(batch.id) })
+  if (isDeletable) choices.push({ text: 'حذف', style: 'destructive', onPress: remove })
+  const ask = () => showAlert({ title: name, buttons: [...choices, { text: 'رجوع', style: 'cancel' }] })
+
+  return (
+    <PanelRow
+      title={name}
+      titleColor={left > 0 ? c.ink : c.muted}
+      // A blank keeps the names of all rows on one height.
+      subtitle={[words, batch.code && `رقم اللوت ${batch.code}`].filter(Boolean).join(' · ') || ' '}
+      subtitleColor={toneOfDays()}
+      onPress={choices.length > 0 ? ask : undefined}
+      trailing={
+        <>
+          <Text size={14} tone={left > 0 ? c.ink : c.muted}>
+            {inPacks(left, product)}
+          </Text>
+          {choices.length > 0 && <LineIcon name="forward" size={16} color={c.muted} />}
+        </>
+      }
+    />
+  )
+}

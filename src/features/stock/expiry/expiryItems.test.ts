@@ -1,0 +1,33 @@
+import type { ExpiringBatch } from '@/core/stock/expiry'
+import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
+import { type ExpiryItem, expiryItems } from './expiryItems'
+
+const aRow = (id: string, daysLeft: number, trackStock = true): ExpiringBatch => ({
+  batch: aBatch({ id }),
+  product: aProduct({ trackStock }),
+  left: 1,
+  daysLeft,
+  value: 0,
+})
+
+const outline = (item: ExpiryItem) => {
+  if (item.kind === 'head') return `${item.group} (${item.count})`
+  if (item.kind === 'writeOffAll') return `write off ${item.rows.length}`
+  return item.row.batch.id + (item.isLast ? ' last' : '')
+}
+
+it.each([
+  {
+    what: 'both panels',
+    rows: [aRow('old', -2), aRow('uncounted', -1, false), aRow('today', 0), aRow('later', 9)],
+    items: ['expired (2)', 'old', 'uncounted', 'write off 1', 'soon (2)', 'today', 'later last'],
+  },
+  {
+    what: 'no button where nothing could be written off',
+    rows: [aRow('uncounted', -1, false)],
+    items: ['expired (1)', 'uncounted last'],
+  },
+  { what: 'nothing', rows: [], items: [] },
+])('lists $what', ({ rows, items }) => {
+  expect(expiryItems(rows).map(outline)).toEqual(items)
+})
