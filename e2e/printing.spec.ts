@@ -6,6 +6,7 @@ import { mergeSettings } from '../src/core/settings/settings'
 import { button, signUpAndSetUp } from './support/app'
 import { expectWithinPaper, printed, printedAs } from './support/paper'
 import { writeSale } from './support/sales'
+import { sampleSheets } from './support/sampleSheets'
 import { drawn } from './support/sheets'
 
 test('a test page fills the width of the paper that this device prints on', async ({ page }) => {
@@ -79,4 +80,22 @@ test('an invoice of forty lines stays within its paper, in every layout', async 
         expect(numbers).toEqual(expect.arrayContaining(['500', '10,250']))
       })
     }
+})
+
+test('every other document stays within its paper, whatever is written in it', async ({ page }) => {
+  test.slow()
+  const pad = { enabled: true, imageAssetId: 'scan', safe: { top: 40, right: 20, bottom: 20, left: 12 } }
+  const looks = [
+    { template: 'form', docTextScale: 1.4 },
+    { template: 'modern', stationery: { a4: pad, a5: pad } },
+  ] as const
+  for (const [at, doc] of sampleSheets(`${HOSTILE} ${'ي'.repeat(90)}`, 12).entries()) {
+    const settings = mergeSettings({ ...looks[at % 2], merchantName: HOSTILE })
+    const html = await drawn({ settings, doc, paper: '58mm', copies: 1, target: 'printer' }, 1_900)
+    const pages = await printedAs(page, html)
+    await test.step(`${at} ${doc.kind}`, () => {
+      expectWithinPaper(pages)
+      expect(html).not.toContain('<script')
+    })
+  }
 })

@@ -13,6 +13,8 @@ import {
 } from './leases'
 import { DEFAULT_GRACE_DAYS, type LeasePeriod, leasePeriods, wholeMonths } from './rentPeriods'
 
+export const LEASE_SHEET_TITLE = 'ملخص عقد إيجار'
+
 export type LeaseSheet = Pick<Lease, 'startOn' | 'endOn' | 'endedOn' | 'increasePct' | 'deposit' | 'note'> &
   Pick<RentalUnit, 'floor' | 'area' | 'furnished'> & {
     readonly leaseId: RecordId

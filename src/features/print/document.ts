@@ -30,8 +30,9 @@ export type DocumentKind<Doc> = {
   readonly paperFor: (asked: Paper, doc: Doc) => Paper
   /** What the first and the second copy are called. */
   readonly copyLabels: (doc: Doc) => readonly [string, string]
-  /** Also the name of its file. */
   readonly title: (doc: Doc, settings: BusinessSettings) => string
+  /** Made from the title where absent. */
+  readonly fileName?: (doc: Doc) => string
   /** Its pages are numbered. */
   readonly isNumbered?: true
   /** It is drawn on the pad itself, ready or not. */

@@ -1,7 +1,17 @@
 /** The kinds of documents: one row for each. A new kind is one row here, and a sheet that draws it. */
 import type { BusinessSettings } from '@/core/settings/settings'
 import type { DocumentKind } from './document'
+import { CALIBRATION } from './sheets/CalibrationSheet'
 import { INVOICE, INVOICES } from './sheets/invoice/documents'
+import { KITCHEN } from './sheets/KitchenTicketSheet'
+import { CUSTODY_STATEMENT } from './sheets/projects/CustodyStatementSheet'
+import { CUSTODY_VOUCHER } from './sheets/projects/CustodyVoucherSheet'
+import { FUND } from './sheets/projects/FundSheet'
+import { SITE_ISSUE } from './sheets/projects/SiteIssueSheet'
+import { SUB_CLAIM } from './sheets/projects/SubClaimSheet'
+import { LEASE } from './sheets/rentals/LeaseSheet'
+import { REPAIR } from './sheets/repair/documents'
+import { REPORT } from './sheets/report/ReportSheet'
 import { CLOSING } from './sheets/statement/ClosingSheet'
 import { STATEMENT } from './sheets/statement/StatementSheet'
 import { TEST_PAGE } from './sheets/TestSheet'
@@ -13,6 +23,16 @@ const KINDS = {
   voucher: VOUCHER,
   statement: STATEMENT,
   closing: CLOSING,
+  fund: FUND,
+  subclaim: SUB_CLAIM,
+  siteIssue: SITE_ISSUE,
+  custodyVoucher: CUSTODY_VOUCHER,
+  custodyStatement: CUSTODY_STATEMENT,
+  lease: LEASE,
+  kitchen: KITCHEN,
+  repair: REPAIR,
+  report: REPORT,
+  calibration: CALIBRATION,
   test: TEST_PAGE,
 }
 

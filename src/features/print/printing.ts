@@ -7,7 +7,7 @@ import {
   printPage,
   sharePage,
 } from '@/platform/device/paper'
-import { printTitle } from './documents'
+import { kindOf, printTitle } from './documents'
 import { pageCss } from './page/pageCss'
 import { isRoll, PAPER_MM, pageSizeMm, ROLL_MEASURE_MM, type RollPaper } from './page/paper'
 import { buildPrintHtml, withPageCss } from './page/printHtml'
@@ -95,6 +95,8 @@ export function shareJobNative(job: PrintJob, dialogTitle = 'مشاركة الم
 }
 
 export function pdfName({ doc, settings }: Pick<PrintJob, 'doc' | 'settings'>): string {
+  const { fileName } = kindOf(doc)
+  if (fileName) return fileName(doc)
   const name = printTitle(doc, settings)
     .trim()
     .replace(/\s+/g, '-')

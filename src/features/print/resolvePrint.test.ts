@@ -1,5 +1,6 @@
 import { deriveState } from '@/core/sales/paymentState'
 import { anInvoice } from '@/core/sales/testing/fixtures'
+import type { PaperPad } from '@/core/settings/documentDesign'
 import { mergeSettings, type StoredSettings } from '@/core/settings/settings'
 import { type PrintJob, resolvePrint } from './resolvePrint'
 
@@ -29,6 +30,14 @@ describe('a job on its way to paper', () => {
     expect(
       resolved({ settings: { stationery: { a4: { ...READY_PAD, imageAssetId: '' } } } }).pad,
     ).toBeUndefined()
+  })
+
+  it('tries a pad that is not in use yet, where it has margins to try', () => {
+    const doc = { kind: 'calibration' } as const
+    const { safe } = READY_PAD
+    const on = (pad: PaperPad) => resolved({ doc, paper: '80mm', settings: { stationery: { a4: pad } } })
+    expect(on({ safe })).toMatchObject({ pad: { safe }, box: { paper: 'a4', stationery: { safe } } })
+    expect(on({ enabled: true }).box).toEqual({ paper: 'a4' })
   })
 
   it('numbers the pages of one copy, and names each of two', () => {

@@ -52,6 +52,6 @@ export function resolvePrint(job: PrintJob, rollHeightMm?: number): ResolvedPrin
 function padFor({ doc, settings, target, stationery }: PrintJob, paper: Paper): PaperPad | undefined {
   if (target !== 'printer' || isRoll(paper)) return undefined
   const pad = settings.stationery?.[paper]
-  if (kindOf(doc).triesPad) return pad
+  if (kindOf(doc).triesPad) return pad?.safe && pad
   return stationery !== false && padReady(pad) ? pad : undefined
 }

@@ -16,12 +16,23 @@ type SheetFrameProps = {
   date?: IsoDay
   /** Last beside the title. */
   extra?: ReactNode
+  /** Signatures and the like: above the foot, at the end of the last page. */
+  closing?: ReactNode
+  /** The foot's line, in place of the business's own. */
+  footNote?: ReactNode
   children: ReactNode
 }
 
 const PADDING = '3mm'
 
-export function SheetFrame({ setting, title, serial, date, extra, children }: SheetFrameProps): ReactNode {
+/** Half a sheet takes smaller type. */
+export function onHalfSheet(setting: SheetSetting): SheetSetting {
+  return { ...setting, k: Math.round(setting.k * 900) / 1000 }
+}
+
+export function SheetFrame(props: SheetFrameProps): ReactNode {
+  const { setting, title, serial, date, extra, closing, children } = props
+  const { footNote = setting.settings.merchantNote } = props
   const { settings, paper, k, stationery, copyLabel, pageMm } = setting
   const isOnPad = Boolean(stationery)
   const palette = docPalette(settings, undefined, isOnPad)
@@ -57,16 +68,19 @@ export function SheetFrame({ setting, title, serial, date, extra, children }: Sh
         />
         {children}
       </div>
-      <SheetFoot
-        settings={settings}
-        paper={paper}
-        k={k}
-        mono={isOnPad}
-        small={isOnPad}
-        style={{ ...footFill(pageMm), paddingTop: '4mm', fontSize: px(11) }}
-      >
-        {isOnPad ? undefined : settings.merchantNote}
-      </SheetFoot>
+      <div data-nobreak style={footFill(pageMm)}>
+        {closing}
+        <SheetFoot
+          settings={settings}
+          paper={paper}
+          k={k}
+          mono={isOnPad}
+          small={isOnPad}
+          style={{ paddingTop: '4mm', fontSize: px(11) }}
+        >
+          {isOnPad ? undefined : footNote}
+        </SheetFoot>
+      </div>
     </article>
   )
 }

@@ -56,11 +56,12 @@ export function customerLines(
   }
 }
 
-export function Joined({ parts }: { parts: readonly ReactNode[] }): ReactNode {
-  return parts.map((part, at) => (
+/** Each part keeps its direction marks to itself. Empty ones are left out. */
+export function Joined({ parts, by = ' · ' }: { parts: readonly ReactNode[]; by?: string }): ReactNode {
+  return parts.filter(Boolean).map((part, at) => (
     <Fragment key={String(at)}>
-      {at > 0 && ' · '}
-      {part}
+      {at > 0 && by}
+      <bdi dir="rtl">{part}</bdi>
     </Fragment>
   ))
 }

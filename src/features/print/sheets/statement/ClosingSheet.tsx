@@ -1,5 +1,5 @@
 /** A final invoice: the goods of all that it gathers, and what goes forward. */
-import type { CSSProperties, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 
 import { type AccountClosing, closingTitle, isSettled } from '@/core/parties/closing'
 import type { Consolidation } from '@/core/parties/consolidation'
@@ -12,6 +12,7 @@ import { Amount, columnPlaces, N } from '@/features/print/kit/figures'
 import { SHEET_HAIR, SHEET_SOFT } from '@/features/print/kit/palette'
 import { SheetFrame } from '@/features/print/kit/SheetFrame'
 import { SheetTable, tableCell } from '@/features/print/kit/SheetTable'
+import { TotalLine } from '@/features/print/kit/TotalLine'
 
 export type ClosingDoc = {
   readonly closing: AccountClosing
@@ -105,46 +106,6 @@ export function ClosingSheet(props: ClosingDoc & { setting: SheetSetting }): Rea
       </div>
       {closing.notes && <div style={{ marginTop: '4mm', overflowWrap: 'anywhere' }}>{closing.notes}</div>}
     </SheetFrame>
-  )
-}
-
-type TotalLineProps = {
-  label: string
-  value: MoneyAmount
-  symbol: string
-  decimals: number
-  strong?: boolean
-  k?: number
-  mono?: boolean
-}
-
-export function TotalLine({
-  label,
-  value,
-  symbol,
-  decimals,
-  strong,
-  k = 1,
-  mono,
-}: TotalLineProps): ReactNode {
-  const px = pxAt(k)
-  const soft = mono ? '#000000' : SHEET_SOFT
-  const row: CSSProperties = {
-    display: 'flex',
-    alignItems: 'baseline',
-    justifyContent: 'space-between',
-    gap: '4mm',
-    padding: '1mm 0',
-    borderBottom: `1px solid ${mono ? '#000000' : SHEET_HAIR}`,
-    fontWeight: strong ? 700 : undefined,
-  }
-  return (
-    <div style={row}>
-      <span style={{ fontSize: px(12.5), color: strong ? undefined : soft }}>{label}</span>
-      <span style={{ whiteSpace: 'nowrap' }}>
-        <N>{formatMoney(value, decimals)}</N> <span style={{ fontSize: px(11), color: soft }}>{symbol}</span>
-      </span>
-    </div>
   )
 }
 
