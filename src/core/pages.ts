@@ -83,6 +83,8 @@ export const PAGES = table([
   { path: '/products/merge', can: 'inherited', title: 'دمج صنفين' },
   { path: '/purchase', can: 'manageCatalogue', title: 'فاتورة شراء', startsWork: true },
   { path: '/expiry', can: 'manageCatalogue', title: 'قارب على الانتهاء' },
+  { path: '/stocktake', can: 'manageCatalogue', module: 'stock', title: 'الجرد', icon: 'clipboard-list', account: 'books', hint: 'عُدّ الرفوف، وصحّح كميات الدفتر' },
+  { path: '/promotions', can: 'manageCatalogue', module: 'promotions', title: 'التخفيضات', icon: 'tag-price', account: 'books', hint: 'نسبة على موسم أو تصنيف، لأيام تختارها' },
 
   { path: '/activity', can: 'seeActivity', title: 'سجل النشاط', icon: 'history', account: 'books', hint: 'من أضاف وعدّل وحذف' },
   { path: '/trash', can: 'closeAccounts', title: 'سلة المحذوفات', icon: 'trash-bin-trash', account: 'books', hint: 'استعد ما حُذف خطأً' },
@@ -149,9 +151,7 @@ export const COMING_PAGES = table([
   { path: '/variants', can: 'manageCatalogue', module: 'variants', title: 'المقاسات والألوان', icon: 'tag-price' },
   { path: '/size-run', can: 'manageCatalogue', title: 'استلام بالمقاسات' },
   { path: '/labels', can: 'manageCatalogue', title: 'ملصقات الباركود' },
-  { path: '/promotions', can: 'manageCatalogue', title: 'التخفيضات' },
   { path: '/devices', can: 'closeAccounts', title: 'الأجهزة' },
-  { path: '/stocktake', can: 'manageCatalogue', title: 'الجرد' },
   { path: '/purchases', can: 'seeReports', title: 'فواتير الشراء' },
   { path: '/purchase-return', can: 'manageCatalogue', title: 'راجع للمورّد' },
 

@@ -42,6 +42,16 @@ it('moves only the tracked products whose count differs', async () => {
   await expectStockToHold()
 })
 
+it('adds to a count what has moved since, and corrects the same shelf once', async () => {
+  const line = { productId: 'product', counted: 8, goodsThen: 10, id: 'first' }
+  await adjustStock('product', -3)
+  expect(await saveCount([line])).toBe(1)
+  expect(await saveCount([line])).toBe(0)
+  expect(await saveCount([{ ...line, id: 'by a colleague' }])).toBe(0)
+  expect(productNow()?.stock).toBe(5)
+  await expectStockToHold()
+})
+
 it('repairs the anchored products that it is asked about', async () => {
   await seed({
     catalog: [aProduct({ id: 'other', stock: 1, costAnchor }), aProduct({ id: 'unanchored', stock: 99 })],

@@ -7,6 +7,7 @@ import { inTurn } from '@/books/frame/turns'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
+import { correctedByCounts } from '@/core/stock/stocktake'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { quantityLimitProblem } from '@/core/values/typedLimits'
@@ -19,7 +20,17 @@ import { pendingWrites } from '@/store/writes/journal'
 import { requireUid } from '@/store/writes/paths'
 import { postMoves } from './postMoves'
 
-export type CountLine = { readonly productId: RecordId; readonly counted: Quantity }
+export type CountLine = {
+  readonly productId: RecordId
+  readonly counted: Quantity
+  /**
+   * The stock that the books showed when the shelf was counted, less what counts had corrected until then. What has
+   * moved since still counts; the correction of another who has counted the same shelf is not made twice.
+   */
+  readonly goodsThen?: Quantity
+  /** Made with the count, so that saving it again moves nothing more. */
+  readonly id?: RecordId
+}
 
 export type StockRepair = {
   readonly productId: RecordId
@@ -61,11 +72,16 @@ export function saveCount(
     requireUid()
     for (const { counted } of lines) refuseIf(quantityLimitProblem(counted))
     await assertPeriodOpen(date)
-    const written = lines.flatMap(({ productId, counted }) => {
+    const written = lines.flatMap(({ id, productId, counted, goodsThen }) => {
       const product = productNow(productId)
+      if (!product?.trackStock || (id && storedRow('stockMoves', id))) return []
       // Stock is a sum of increments, and a speck beside the counted figure is no difference.
-      const qty = product?.trackStock ? roundQty(counted - product.stock) : 0
-      return qty === 0 ? [] : moveByHand({ productId, qty, date, reason: 'count', note })
+      const stockThen =
+        goodsThen === undefined
+          ? product.stock
+          : goodsThen + correctedByCounts(productId, getData().stockMoves)
+      const qty = roundQty(counted - stockThen)
+      return qty === 0 ? [] : moveByHand({ id, productId, qty, date, reason: 'count', note })
     })
     if (written.length > 0) await together((writes) => postMoves(writes, { written }))
     return written.length

@@ -25,7 +25,7 @@ import { deletePayment, restorePayment } from '@/books/sales/deletePayment'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { voidSale } from '@/books/sales/voidSale'
-import { adjustStock } from '@/books/stock/adjustments'
+import { adjustStock, saveCount } from '@/books/stock/adjustments'
 import { deleteBatch, saveBatch } from '@/books/stock/batches'
 import { deleteProduction, saveProduction } from '@/books/stock/production'
 import { expectStockToHold } from '@/books/stock/testing/laws'
@@ -201,6 +201,9 @@ const WORK: Readonly<Record<string, (choice: Choice) => Promise<unknown>>> = {
     saveBatch({ productId: 'sugar', expiresAt: `20${pick % 2 ? 24 : 99}-01-0${much}`, opening: much }),
   undateGoods: (choice) => withOne(getData().batches, choice, ({ id }) => deleteBatch(id)),
   writeOffExpired: () => writeOffExpired(),
+  /** Approved some sales after the shelf was counted. */
+  count: ({ pick, much }) =>
+    saveCount([{ productId: productAt(pick) ?? '', counted: much, goodsThen: much + 1 }]),
   writeOff: ({ much: qty }) => writeOffStock({ productId: 'sugar', qty, kind: 'damaged' }),
 
   deleteDocument: (choice) =>

@@ -6,6 +6,7 @@
 import { saveManualEntry } from '@/books/accounting/manualEntries'
 import { deleteProduct, deleteProducts } from '@/books/catalogue/deleteProducts'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { deletePromotion } from '@/books/catalogue/promotions'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { deleteExpense } from '@/books/expenses/deleteExpense'
@@ -36,12 +37,14 @@ import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { voidSale } from '@/books/sales/voidSale'
 import { issueGroupReceipt } from '@/books/sales/voucherNumbers'
 import { deletePayroll } from '@/books/staff/payroll'
+import { saveCount } from '@/books/stock/adjustments'
 import { saveProduction } from '@/books/stock/production'
 import { deleteUnit, editUnit, receiveUnits } from '@/books/stock/serialUnits'
 import { writeOffExpired } from '@/books/stock/writeOffs'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
 import { COLLECTIONS } from '@/core/books'
+import { aPromotion } from '@/core/catalogue/testing/fixtures'
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { aCheque, anExpense, aTransfer } from '@/core/money/testing/fixtures'
 import { aProject } from '@/core/projects/testing/fixtures'
@@ -81,6 +84,7 @@ const BOOKS: Seed = {
     aProduct({ id: 'cake', stock: 0, trackStock: false, recipe: aRecipe({ sugar: 1 }) }),
     aProduct({ id: 'phone', serialized: true, stock: 2 }),
   ],
+  promotions: [aPromotion()],
   serialUnits: [aSerialUnit({ productId: 'phone' })],
   batches: [aBatch({ productId: 'sugar', opening: 5, expiresAt: '2024-01-01' })],
   customers: [aCustomer()],
@@ -194,6 +198,15 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
   ],
   ['deleteProducts', () => deleteProducts(['sugar'])],
   ['deleteProduct', () => deleteProduct('cake')],
+  ['deletePromotion', () => deletePromotion('promotion')],
+  [
+    'saveCount',
+    () =>
+      saveCount([
+        { productId: 'sugar', counted: 18 },
+        { productId: 'salt', counted: 5 },
+      ]),
+  ],
   ['saveProduction', () => saveProduction({ productId: 'cake', qty: 2 })],
   ['writeOffExpired', () => writeOffExpired()],
   ['saveExpense', () => saveExpense(anExpense({ id: 'new' }))],

@@ -1,7 +1,7 @@
 /** Promotions: a percentage off some products for some days. They never add up; the deepest cut wins. */
 import type { Books } from '@/core/books'
 import { byId, perList, type Rows } from '@/core/records/lists'
-import { cleanText, type RecordId, type StoredRecord } from '@/core/records/record'
+import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { compareText, normalizeArabic } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { type MoneyAmount, quantise } from '@/core/values/money'
@@ -37,7 +37,9 @@ export type PromotionPrice = {
   readonly promotion?: Promotion
 }
 
-type PromotionInput = Pick<Promotion, 'name' | 'from' | 'to' | 'scope'> & { readonly pct: number | string }
+export type PromotionInput = Pick<Promotion, 'name' | 'from' | 'to' | 'scope'> & {
+  readonly pct: number | string
+}
 
 type PricedProduct = Pick<Product, 'id' | 'categoryId' | 'salePrice'>
 
@@ -49,7 +51,7 @@ export const PROMOTION_STATE_LABEL = {
 
 const PHASE_ORDER = { running: 0, coming: 1, ended: 2 } as const satisfies Record<PromotionPhase, number>
 
-const MAX_PCT = 90
+export const MAX_PCT = 90
 
 const DAY_SHAPE = /^\d{4}-\d\d-\d\d$/
 
@@ -164,6 +166,27 @@ function namesOf(
   records: Rows<{ readonly id: RecordId; readonly name: string }>,
 ): string[] {
   return ids?.flatMap((id) => byId(records).get(id)?.name ?? []) ?? []
+}
+
+/** As it is stored: whatever else was chosen means nothing beside "all". */
+export function cleanScope({
+  all,
+  season,
+  categoryIds,
+  styleIds,
+  productIds,
+}: PromotionScope): PromotionScope {
+  if (all) return { all }
+  const listed = (ids: Rows<RecordId>) => {
+    const named = new Set(ids?.filter((id) => id.trim()))
+    return named.size > 0 ? [...named] : undefined
+  }
+  return withoutAbsent({
+    season: cleanText(season),
+    categoryIds: listed(categoryIds),
+    styleIds: listed(styleIds),
+    productIds: listed(productIds),
+  })
 }
 
 export function scopeIsEmpty({ all, season, categoryIds, styleIds, productIds }: PromotionScope): boolean {

@@ -1,7 +1,10 @@
 /** A stocktake: where the shelf differs from the books, and what the difference is worth. */
+import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type MoneyAmount, roundShare } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
+import { movesOfProduct, type StockMove } from './stockMove'
 
 export type CountRow = {
   readonly productId: RecordId
@@ -18,10 +21,18 @@ export type CountVariance = Omit<Required<CountRow>, 'unitCost'> & {
   readonly value: MoneyAmount
 }
 
+/**
+ * What counts have put right in the books of one product. No goods moved by it: whoever asks what has come and gone
+ * since a shelf was counted leaves it out.
+ */
+export function correctedByCounts(productId: RecordId, moves: Rows<StockMove>): Quantity {
+  return sumOf(movesOfProduct(productId, moves), ({ reason, qty }) => (reason === 'count' ? qty : 0))
+}
+
 export function countVariances(rows: readonly CountRow[], decimals: number): CountVariance[] {
   return rows.flatMap(({ productId, name, expected, counted, unitCost }) => {
-    if (counted === undefined || counted === expected) return []
-    const delta = counted - expected
+    const delta = counted === undefined ? 0 : roundQty(counted - expected)
+    if (counted === undefined || delta === 0) return []
     return { productId, name, expected, counted, delta, value: roundShare(delta * unitCost, decimals) }
   })
 }

@@ -2,6 +2,7 @@
 import { useMemo } from 'react'
 import type { ProductPack } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import type { CustomerRecord } from '@/core/parties/parties'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { customerPriceLabel, unitPriceFor, wholesaleMode } from '@/core/sales/customerPrices'
@@ -9,7 +10,7 @@ import { formatMoney, formatMoneyWithSymbol, type MoneyAmount } from '@/core/val
 import { creditLine } from '@/core/wholesale/collections'
 import { useRecord } from '@/store/state/snapshot'
 import { useCustomers, useProducts } from '@/store/views/lists'
-import { useOwedBy, usePriceLists } from '@/store/views/prices'
+import { useOwedBy, usePriceLists, usePricer } from '@/store/views/prices'
 import { useSetting } from '@/store/views/settings'
 
 type PricedLine = {
@@ -30,12 +31,23 @@ export function useDraftPricing(customerId?: RecordId, wholesale?: boolean) {
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
   const wholesaleOn = Boolean(useSetting('wholesalePrices'))
+  const pricer = usePricer()
 
   return useMemo(() => {
     const modeOf = (flag?: boolean) => wholesaleMode({ wholesalePrices: wholesaleOn }, flag)
 
-    const listPrice = (product: Product, pack?: ProductPack): MoneyAmount =>
-      unitPriceFor(product, customer, lists, { decimals, pack, wholesale: modeOf(wholesale) }).price
+    /** A running promotion cuts the price of a single piece. A pack keeps its own. */
+    const priceFor = (
+      product: Product,
+      buyer: CustomerRecord | undefined,
+      pack?: ProductPack,
+      flag?: boolean,
+    ): MoneyAmount => {
+      const offered = pack ? product : { ...product, salePrice: pricer(product).price }
+      return unitPriceFor(offered, buyer, lists, { decimals, pack, wholesale: modeOf(flag) }).price
+    }
+
+    const listPrice = (product: Product, pack?: ProductPack) => priceFor(product, customer, pack, wholesale)
 
     function repriced<Line extends PricedLine>(
       lines: readonly Line[],
@@ -47,8 +59,7 @@ export function useDraftPricing(customerId?: RecordId, wholesale?: boolean) {
       return lines.map((line) => {
         const product = line.price === line.auto && byId(catalog).get(line.productId ?? '')
         if (!product) return line
-        const options = { decimals, pack: line.pack, wholesale: modeOf(flag) }
-        const price = formatMoney(unitPriceFor(product, buyer, lists, options).price, decimals)
+        const price = formatMoney(priceFor(product, buyer, line.pack, flag), decimals)
         return price === line.price ? line : { ...line, price, auto: price }
       })
     }
@@ -59,5 +70,5 @@ export function useDraftPricing(customerId?: RecordId, wholesale?: boolean) {
 
     const label = customerPriceLabel(customer, lists, modeOf(wholesale)) ?? undefined
     return { customer, listPrice, repriced, label, wholesaleOn, creditNote }
-  }, [lists, customers, catalog, customer, owed, decimals, symbol, wholesaleOn, wholesale])
+  }, [lists, customers, catalog, customer, owed, decimals, symbol, wholesaleOn, pricer, wholesale])
 }

@@ -17,7 +17,16 @@ import { Toggle } from '@/ui/settings/rows'
 import { Count } from '@/ui/text/Count'
 import { Money } from '@/ui/text/Money'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { type Basket, basketTotal, EMPTY_BASKET, picksOf, stepped, submittedPicks } from './basket'
+import {
+  type Basket,
+  basketTotal,
+  EMPTY_BASKET,
+  type PriceOf,
+  picksOf,
+  salePriceOf,
+  stepped,
+  submittedPicks,
+} from './basket'
 import { ProductRow } from './ProductRow'
 import type { ProductPick } from './picks'
 
@@ -25,6 +34,8 @@ type ProductPickerProps = {
   initialQuery: string
   decimals: number
   symbol: string
+  /** What the rows and the basket show; the sale price without it. */
+  priceOf?: PriceOf
   /** Never called with an empty list. The owner removes the sheet, here as in `onClose`. */
   onPick: (picks: readonly ProductPick[]) => void
   onClose: () => void
@@ -39,6 +50,7 @@ type ProductPickerProps = {
 /** The sheet in which every editor chooses the items of its lines. It edits no line itself. */
 export function ProductPicker(props: ProductPickerProps) {
   const { initialQuery, decimals, symbol, onPick, onClose, allowCustom = true, onCode, past } = props
+  const { priceOf = salePriceOf } = props
   const search = useSearch(searchProducts, useProducts(), initialQuery, productKeys)
   const { typed, found, isUnfiltered } = search
   const [basket, step] = useBasket(typed)
@@ -69,7 +81,9 @@ export function ProductPicker(props: ProductPickerProps) {
       onSubmit={submit}
       onClose={close}
       footer={
-        basket.size > 0 && <BasketBar basket={basket} decimals={decimals} symbol={symbol} onPick={onPick} />
+        basket.size > 0 && (
+          <BasketBar basket={basket} priceOf={priceOf} decimals={decimals} symbol={symbol} onPick={onPick} />
+        )
       }
     >
       <TypedItem name={offersTyped ? typed : undefined} onPick={onPick} />
@@ -81,6 +95,7 @@ export function ProductPicker(props: ProductPickerProps) {
         {(product) => (
           <ProductRow
             product={product}
+            price={priceOf(product)}
             qty={basket.get(product.id)?.qty}
             decimals={decimals}
             symbol={symbol}
@@ -132,15 +147,18 @@ function TypedItem({ name, onPick }: Pick<ProductPickerProps, 'onPick'> & { name
   )
 }
 
-type BasketBarProps = Pick<ProductPickerProps, 'decimals' | 'symbol' | 'onPick'> & { basket: Basket }
+type BasketBarProps = Pick<ProductPickerProps, 'decimals' | 'symbol' | 'onPick'> & {
+  basket: Basket
+  priceOf: PriceOf
+}
 
-function BasketBar({ basket, decimals, symbol, onPick }: BasketBarProps) {
+function BasketBar({ basket, priceOf, decimals, symbol, onPick }: BasketBarProps) {
   const { c } = useTheme()
   return (
     <View style={styles.bar}>
       <View style={styles.sum}>
         <Count n={basket.size} of={NOUNS.product} tone={c.inkSoft} />
-        <Money value={basketTotal(basket, decimals)} decimals={decimals} symbol={symbol} size={18} />
+        <Money value={basketTotal(basket, decimals, priceOf)} decimals={decimals} symbol={symbol} size={18} />
       </View>
       <Button onPress={() => onPick(picksOf(basket))}>أضف إلى الفاتورة</Button>
     </View>

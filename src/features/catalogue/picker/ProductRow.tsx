@@ -2,7 +2,7 @@ import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
-import { formatMoneyWithSymbol } from '@/core/values/money'
+import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Money } from '@/ui/text/Money'
 import { Muted } from '@/ui/text/Muted'
@@ -13,6 +13,7 @@ import { TOUCH_TARGET } from '@/ui/theme/tokens'
 
 type ProductRowProps = {
   product: Product
+  price: MoneyAmount
   /** How many of it the basket holds. */
   qty: number | undefined
   decimals: number
@@ -21,17 +22,17 @@ type ProductRowProps = {
 }
 
 /** One product on offer. A tap puts one more of it into the basket. */
-export const ProductRow = memo(({ product, qty, decimals, symbol, onStep }: ProductRowProps) => {
+export const ProductRow = memo(({ product, price, qty, decimals, symbol, onStep }: ProductRowProps) => {
   const { c } = useTheme()
-  const { name, scientificName, salePrice, trackStock, stock } = product
+  const { name, scientificName, trackStock, stock } = product
   const stockLine = stock > 0 ? `الكمية ${stock}` : 'نفد المخزون'
-  const price = formatMoneyWithSymbol(salePrice, decimals, symbol)
+  const priced = formatMoneyWithSymbol(price, decimals, symbol)
 
   return (
     <View style={[styles.row, { borderColor: c.ruleSoft }, qty ? { backgroundColor: c.accentSoft } : null]}>
       <Pressable
         role="button"
-        aria-label={[name, price, trackStock && stockLine].filter(Boolean).join('، ')}
+        aria-label={[name, priced, trackStock && stockLine].filter(Boolean).join('، ')}
         onPress={() => onStep(product, 1)}
         style={({ pressed }) => [styles.product, pressed && styles.pressed]}
       >
@@ -50,7 +51,7 @@ export const ProductRow = memo(({ product, qty, decimals, symbol, onStep }: Prod
             </Text>
           )}
         </View>
-        {!qty && <Money value={salePrice} decimals={decimals} symbol={symbol} />}
+        {!qty && <Money value={price} decimals={decimals} symbol={symbol} />}
       </Pressable>
       {qty ? (
         <View style={styles.stepper}>

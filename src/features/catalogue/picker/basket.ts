@@ -19,8 +19,12 @@ export function stepped(basket: Basket, product: Product, step: number): Basket 
   return next
 }
 
-export function basketTotal(basket: Basket, decimals: number): MoneyAmount {
-  return sumOf(basket.values(), ({ product, qty }) => lineTotal(product.salePrice, qty, decimals))
+export type PriceOf = (product: Product) => MoneyAmount
+
+export const salePriceOf: PriceOf = ({ salePrice }) => salePrice
+
+export function basketTotal(basket: Basket, decimals: number, priceOf: PriceOf): MoneyAmount {
+  return sumOf(basket.values(), ({ product, qty }) => lineTotal(priceOf(product), qty, decimals))
 }
 
 export function picksOf(basket: Basket): ProductPick[] {

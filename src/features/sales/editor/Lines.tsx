@@ -1,11 +1,13 @@
 import { useRef } from 'react'
 import { Platform, View } from 'react-native'
 
+import type { Product } from '@/core/catalogue/product'
 import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { useData } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
+import { usePricer } from '@/store/views/prices'
 import { useSetting, useWords } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { LineStack } from '@/ui/forms/LineStack'
@@ -26,6 +28,8 @@ export function Lines() {
   const { changePrices } = useCapabilities()
   const editing = useLineEditing()
   const { sheet, actions } = editing
+  const pricer = usePricer()
+  const priceOfDay = (product: Product) => pricer(product).price
   const end = useRef<View>(null)
   const { decimals } = useHeldForm().get()
   // A keystroke changes no key: it reaches the card of its line, and passes this list by.
@@ -63,6 +67,7 @@ export function Lines() {
           initialQuery={open.productId ? '' : open.name}
           decimals={decimals}
           symbol={symbol}
+          priceOf={priceOfDay}
           // An item outside the catalogue has no price but the one that is typed for it.
           allowCustom={changePrices}
           // A code adds to the sale. On a filled line the user means to replace its product.

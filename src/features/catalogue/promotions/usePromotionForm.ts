@@ -1,0 +1,33 @@
+import { useState } from 'react'
+
+import { savePromotion } from '@/books/catalogue/promotions'
+import { type Promotion, promotionProblem } from '@/core/catalogue/promotions'
+import { newId } from '@/core/records/record'
+import { isoDay } from '@/core/values/days'
+import { isAlike } from '@/store/views/likeness'
+import { useSubmit } from '@/ui/forms/useSubmit'
+import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
+import { openPromotion, type PromotionForm, promotionInput } from './promotionForm'
+
+export type PromotionEditing = ReturnType<typeof usePromotionForm>
+
+export function usePromotionForm(promotion: Promotion | undefined, onDone: () => void) {
+  const [idOfNew] = useState(newId)
+  const [opening] = useState(() => openPromotion(promotion, isoDay()))
+  const [form, setForm] = useState(opening)
+  useLeaveQuestion(!isAlike(form, opening, 2))
+  const { isBusy, error, setError, submit } = useSubmit()
+
+  const change = (fields: Partial<PromotionForm>) => setForm((before) => ({ ...before, ...fields }))
+
+  const save = () =>
+    submit(async () => {
+      const input = promotionInput(form)
+      const problem = promotionProblem(input)
+      if (problem) return setError(problem)
+      await savePromotion({ ...input, id: promotion?.id }, idOfNew)
+      onDone()
+    })
+
+  return { form, change, isBusy, error, save }
+}

@@ -1,0 +1,159 @@
+import { useMemo } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import { saveCount } from '@/books/stock/adjustments'
+import type { Product } from '@/core/catalogue/product'
+import type { Rows } from '@/core/records/lists'
+import { type CountVariance, countValue, countVariances } from '@/core/stock/stocktake'
+import { isoDay } from '@/core/values/days'
+import { formatMoney } from '@/core/values/money'
+import { useData } from '@/store/state/snapshot'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useSetting } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { FormBar } from '@/ui/forms/FormBar'
+import { useOneAtATime } from '@/ui/forms/useOneAtATime'
+import { alertRefusal } from '@/ui/notices/refusals'
+import { Card } from '@/ui/page/Card'
+import { SectionTitle } from '@/ui/page/SectionTitle'
+import { Labelled, SumLine } from '@/ui/panels/figures'
+import { RecordList } from '@/ui/rows/RecordList'
+import { FittedNum } from '@/ui/text/FittedNum'
+import { Muted } from '@/ui/text/Muted'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { type Counts, countLines, countRows } from './counts'
+
+type DifferencesProps = {
+  tracked: Rows<Product>
+  counts: Counts
+  onBack: () => void
+  onSaved: () => void
+}
+
+/** Where the shelf and the books differ, and the approval that brings the books into line. */
+export function Differences({ tracked, counts, onBack, onSaved }: DifferencesProps) {
+  const { isBusy, run } = useOneAtATime()
+  const decimals = useSetting('decimals')
+  const { seeCost } = useCapabilities()
+  const moves = useData(({ stockMoves }) => stockMoves)
+  const variances = useMemo(
+    () => countVariances(countRows(tracked, counts, moves), decimals),
+    [tracked, counts, moves, decimals],
+  )
+  const approve = () =>
+    run(() =>
+      saveCount(countLines(tracked, counts), isoDay(), 'جرد').then(onSaved, (error) =>
+        alertRefusal(error, 'تعذّر حفظ الجرد', 'تعذّر حفظ الجرد. حاول مجددًا.'),
+      ),
+    )
+
+  return (
+    <>
+      <View style={styles.list}>
+        <RecordList
+          rows={variances}
+          keyOf={({ productId }) => productId}
+          head={variances.length > 0 ? <Heading /> : undefined}
+          foot={seeCost ? <Totals variances={variances} /> : undefined}
+          empty={<AllMatches />}
+        >
+          {(variance) => <VarianceCard variance={variance} inMoney={seeCost} />}
+        </RecordList>
+      </View>
+      <FormBar>
+        <Button disabled={isBusy} onPress={approve}>
+          {isBusy ? 'جارٍ الحفظ…' : 'اعتمد الجرد'}
+        </Button>
+        <Button variant="secondary" disabled={isBusy} onPress={onBack}>
+          رجوع للعدّ
+        </Button>
+      </FormBar>
+    </>
+  )
+}
+
+function Heading() {
+  return (
+    <View style={styles.inset}>
+      <SectionTitle>الفروقات</SectionTitle>
+    </View>
+  )
+}
+
+function AllMatches() {
+  const { c } = useTheme()
+  return (
+    <Card>
+      <Text bold size={17} tone={c.paid}>
+        مطابق
+      </Text>
+      <Muted>كل ما عُدّ يطابق الدفتر.</Muted>
+    </Card>
+  )
+}
+
+function VarianceCard({ variance, inMoney }: { variance: CountVariance; inMoney: boolean }) {
+  const { c } = useTheme()
+  const decimals = useSetting('decimals')
+  const { name, expected, counted, delta, value } = variance
+  const [word, tone] = delta < 0 ? ['عجز', c.debt] : ['زيادة', c.paid]
+  const divided = [styles.cell, styles.divided, { borderColor: c.ruleSoft }]
+  return (
+    <Card style={styles.card}>
+      <Text bold numberOfLines={1}>
+        {name}
+      </Text>
+      <View style={[styles.strip, { borderColor: c.ruleSoft }]}>
+        <View style={styles.cell}>
+          <Figure label="الدفتر">{String(expected)}</Figure>
+        </View>
+        <View style={divided}>
+          <Figure label="العدّ">{String(counted)}</Figure>
+        </View>
+        <View style={divided}>
+          <Figure label={word} tone={tone}>
+            {inMoney ? formatMoney(Math.abs(value), decimals) : String(Math.abs(delta))}
+          </Figure>
+        </View>
+      </View>
+    </Card>
+  )
+}
+
+function Figure({ label, tone, children }: { label: string; tone?: string; children: string }) {
+  return (
+    <Labelled label={label}>
+      <FittedNum bold={tone !== undefined} tone={tone} align="center" style={styles.figure}>
+        {children}
+      </FittedNum>
+    </Labelled>
+  )
+}
+
+/** A shortage is never made up for by a surplus elsewhere. */
+function Totals({ variances }: { variances: readonly CountVariance[] }) {
+  const { c } = useTheme()
+  const shortage = countValue(variances.filter(({ value }) => value < 0))
+  const surplus = countValue(variances.filter(({ value }) => value > 0))
+  if (shortage === 0 && surplus === 0) return null
+  return (
+    <View style={styles.inset}>
+      <Card style={styles.totals}>
+        {shortage !== 0 && <SumLine label="قيمة العجز" amount={Math.abs(shortage)} tone={c.debt} />}
+        {surplus !== 0 && <SumLine label="قيمة الزيادة" amount={surplus} tone={c.paid} />}
+      </Card>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { flex: 1 },
+  inset: { paddingHorizontal: 16 },
+  card: { gap: 10, padding: 12, marginBottom: 10 },
+  strip: { flexDirection: 'row', borderWidth: StyleSheet.hairlineWidth, borderRadius: 10 },
+  cell: { flex: 1, paddingVertical: 8, paddingHorizontal: 4 },
+  divided: { borderStartWidth: StyleSheet.hairlineWidth },
+  figure: { alignSelf: 'stretch' },
+  totals: { gap: 8 },
+})

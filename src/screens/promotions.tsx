@@ -1,0 +1,1 @@
+export { Promotions as default } from '@/features/catalogue/promotions/Promotions'

@@ -1,0 +1,1 @@
+export { Stocktake as default } from '@/features/stock/stocktake/Stocktake'
