@@ -90,6 +90,9 @@ test('a sale half written is there again after a reload, and is offered after th
   await page.reload()
   await expect(field(page, 'السعر، زيت')).toHaveValue('9')
 
+  // A link is no reload: it opens what it names.
+  await page.goto('/new?customerName=سالم')
+  await expect(button(page, 'الزبون: سالم')).toBeVisible()
   await page.goto('/home')
   await create(page, 'فاتورة جديدة')
   await expect(page.getByRole('group', { name: 'بقي دون حفظ' })).toContainText(/صنف واحد · \W?9/)

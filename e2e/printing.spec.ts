@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 
-import { anInvoice, anInvoiceLine } from '../src/core/sales/testing/fixtures'
+import { anInvoice, anInvoiceLine, aPayment } from '../src/core/sales/testing/fixtures'
 import { INVOICE_TEMPLATES, type Paper } from '../src/core/settings/documentDesign'
 import { mergeSettings } from '../src/core/settings/settings'
 import { button, signUpAndSetUp } from './support/app'
@@ -43,6 +43,25 @@ test('a sale goes to paper with the figures of its page', async ({ page }) => {
   const texts = pages[0]?.texts.map(({ text }) => text.trim()) ?? []
   // Three lines of 25, the total twice with its words, what was paid, and what is left.
   expect(texts).toEqual(expect.arrayContaining(['25', '75', '20', '55', '#1']))
+})
+
+test("credit that a sale used up is not printed as still the customer's", async () => {
+  const sale = anInvoice({ customerId: 'c', total: 400_000, priorBalance: -300_000 })
+  const invoice = { ...sale, paid: 400_000, remaining: 0, status: 'paid', overdue: false } as const
+  const payments = [
+    aPayment({ id: 'cash', amount: 100_000 }),
+    aPayment({ id: 'credit', amount: 300_000, fromBalance: true }),
+  ]
+  const settings = mergeSettings({})
+  const html = await drawn({
+    settings,
+    paper: 'a4',
+    copies: 1,
+    target: 'printer',
+    doc: { kind: 'invoice', invoice, payments },
+  })
+  const account = html.replace(/<[^>]+>/g, ' ').replace(/\s+/g, ' ')
+  expect(account).toMatch(/رصيد لكم سابقًا 300 .*هذه الفاتورة \+ 300 .*المستحق على الحساب 0 /)
 })
 
 const HOSTILE = `</td></style><script>window.top.broken = 1</script>"'$&\u202e`

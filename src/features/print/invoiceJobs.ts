@@ -1,9 +1,14 @@
 /** Makes the job of an invoice that is to be printed or sent. */
+import { paperEffect } from '@/core/parties/balances'
+import { accountBalanceOf } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
+import type { DueInvoice } from '@/core/sales/dues'
 import type { DocumentType } from '@/core/sales/invoice'
+import type { Payment } from '@/core/sales/payment'
 import { resolvePaper } from '@/core/settings/devicePrint'
 import type { Paper } from '@/core/settings/documentDesign'
 import type { BusinessSettings } from '@/core/settings/settings'
+import type { MoneyAmount } from '@/core/values/money'
 import { getData } from '@/store/state/snapshot'
 import { useClaimNumber } from '@/store/views/holds'
 import { useInvoice } from '@/store/views/invoices'
@@ -26,6 +31,19 @@ export function paperFor(target: Target, { paper }: BusinessSettings): Paper {
   return resolvePaper(target === 'pdf' ? 'pdf' : 'print', { device: currentDevicePrint(), shop: paper })
 }
 
+/**
+ * What he owed before, as long as his account is where this document left it. Later it would add up to a debt that
+ * he no longer has.
+ */
+function priorBalanceToTell(
+  { customerId, priorBalance, ...invoice }: DueInvoice,
+  payments: readonly Payment[],
+): MoneyAmount | undefined {
+  if (!customerId || !priorBalance) return undefined
+  const after = priorBalance + paperEffect(invoice, payments)
+  return after === accountBalanceOf(getData(), customerId) ? priorBalance : undefined
+}
+
 /** With the figures of its page. Nothing while the books are loading, or where they don't hold the invoice. */
 export function invoicePrintJob(id: RecordId, target: Target): PrintJob | undefined {
   const { settings } = getData()
@@ -36,7 +54,11 @@ export function invoicePrintJob(id: RecordId, target: Target): PrintJob | undefi
   return {
     doc: {
       kind: 'invoice',
-      invoice: { ...invoice, remaining: invoice.due },
+      invoice: {
+        ...invoice,
+        remaining: invoice.due,
+        priorBalance: priorBalanceToTell(invoice, payments),
+      },
       payments,
       claimNo: useClaimNumber.read(id),
     },

@@ -1,7 +1,7 @@
 import type * as Browser from './tabs'
 
 /** An installed app begins at its first page, and runs once. */
-export const startPath: typeof Browser.startPath = () => undefined
+export const reloadedPath: typeof Browser.reloadedPath = () => undefined
 
 export const claim: typeof Browser.claim = () => () => undefined
 

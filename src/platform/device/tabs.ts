@@ -1,14 +1,15 @@
-/** This tab of the browser among the others: where it began, and what each is at work on. */
+/** This tab of the browser among the others: whether it was loaded anew, and what each is at work on. */
 
 /** Absent on a page that came neither over https nor from this machine. */
 const locks = globalThis.navigator?.locks
 
 const own = new Set<string>()
 
-/** The path at which the app was loaded, or loaded anew. */
-export function startPath(): string | undefined {
+/** The path at which the app was loaded anew. A tab that comes back after the browser had dropped it counts too. */
+export function reloadedPath(): string | undefined {
   const [load] = globalThis.performance?.getEntriesByType?.('navigation') ?? []
-  return load && new URL(load.name).pathname
+  const isFirstVisit = !load || ('type' in load && load.type === 'navigate')
+  return isFirstVisit ? undefined : new URL(load.name).pathname
 }
 
 /**

@@ -26,7 +26,7 @@ import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { ClosingLine } from './ClosingLine'
 import { ClosingPaper } from './ClosingPaper'
-import { closingRows } from './closingRows'
+import { type ClosingRow, closingRows } from './closingRows'
 import { DeleteClosing } from './DeleteClosing'
 
 const NOT_FOUND = { icon: 'zoom', title: 'هذه الفاتورة غير موجودة', body: 'ربما حُذفت من جهاز آخر.' } as const
@@ -100,6 +100,8 @@ function Outcome({ closing }: { closing: AccountClosing }) {
   )
 }
 
+const totalOf = ({ total }: ClosingRow) => total
+
 function Gathered({ closing, foot }: { closing: AccountClosing; foot: ReactElement | null }) {
   const { c } = useTheme()
   const { party, partyId } = closing
@@ -110,6 +112,7 @@ function Gathered({ closing, foot }: { closing: AccountClosing; foot: ReactEleme
     <PanelList
       rows={rows}
       keyOf={({ id }) => id}
+      amountOf={totalOf}
       head={
         <View style={styles.head}>
           <Outcome closing={closing} />

@@ -27,6 +27,8 @@ import type { ClosingAccount, useClosingDraft } from './useClosingDraft'
 
 type Draft = ReturnType<typeof useClosingDraft>
 
+const totalOf = ({ total }: DerivedInvoice) => total
+
 /** What stands below the documents reads it here, so that a keystroke there does not draw them all again. */
 const DraftContext = createContext<Draft | undefined>(undefined)
 
@@ -39,6 +41,7 @@ export function ClosingForm({ account, draft }: { account: ClosingAccount; draft
         hasFields
         rows={open}
         keyOf={({ id }) => id}
+        amountOf={totalOf}
         head={<Muted style={styles.intro}>{introOf(project)}</Muted>}
         foot={<Outcome customerId={customer.id} />}
         empty={null}

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native'
 
 import { formatDay } from '@/core/values/days'
-import { formatMoney } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
+import { useMoneyFigure } from '@/ui/text/MoneyColumn'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -11,7 +11,7 @@ import type { ClosingRow } from './closingRows'
 /** One gathered document: what it is, its day and its total. */
 export function ClosingLine({ row: { kind, number, date, total } }: { row: ClosingRow }) {
   const { c } = useTheme()
-  const decimals = useSetting('decimals')
+  const write = useMoneyFigure(useSetting('decimals'))
   const dateFormat = useSetting('dateFormat')
   return (
     <View style={styles.line}>
@@ -27,7 +27,7 @@ export function ClosingLine({ row: { kind, number, date, total } }: { row: Closi
         </Num>
       </View>
       <Num bold tone={kind === 'return' ? c.warn : c.ink}>
-        {formatMoney(total, decimals)}
+        {write(total)}
       </Num>
     </View>
   )

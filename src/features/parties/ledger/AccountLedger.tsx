@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { type BalanceReading, balanceReading, movement } from '@/core/money/balanceReadings'
 import type { PartyStatementRow } from '@/core/parties/accountStatement'
 import { toggled } from '@/core/records/lists'
-import type { MoneyAmount } from '@/core/values/money'
+import { type MoneyAmount, moneyColumn } from '@/core/values/money'
 import { PanelSlice } from '@/ui/panels/Panel'
 import { RecordList } from '@/ui/rows/RecordList'
 import type { RowRecord } from '@/ui/rows/rowRecord'
@@ -35,6 +35,14 @@ export function AccountLedger({
   empty,
 }: AccountLedgerProps) {
   const newestFirst = useMemo(() => [...lines].reverse(), [lines])
+  const writeBalance = useMemo(
+    () =>
+      moneyColumn(
+        lines.map(({ balance }) => reading(balance).amount),
+        decimals,
+      ),
+    [lines, reading, decimals],
+  )
   // By link, since a line's key changes with its place.
   const [unfolded, setUnfolded] = useState<ReadonlySet<string | undefined>>(new Set())
 
@@ -60,6 +68,7 @@ export function AccountLedger({
             record={recordFor?.(line)}
             decimals={decimals}
             balance={reading(line.balance)}
+            writeBalance={writeBalance}
             isFirst={place === 0}
             isLast={place === lines.length - 1}
             isUnfolded={unfolded.has(line.href)}

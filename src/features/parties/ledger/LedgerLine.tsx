@@ -8,7 +8,7 @@ import { nativeTarget } from '@/core/records/nativeTarget'
 import { invoiceTags } from '@/core/sales/saleTags'
 import { NOUNS } from '@/core/values/counted'
 import { formatDay } from '@/core/values/days'
-import { formatMoney } from '@/core/values/money'
+import type { MoneyAmount } from '@/core/values/money'
 import { TagPill } from '@/features/sales/tags/TagPill'
 import { useRecord } from '@/store/state/snapshot'
 import { useSetting } from '@/store/views/settings'
@@ -29,6 +29,8 @@ type LedgerLineProps = {
   record: RowRecord | undefined
   decimals: number
   balance: BalanceReading
+  /** As its column asks. */
+  writeBalance: (amount: MoneyAmount) => string
   isFirst: boolean
   isLast: boolean
   isUnfolded: boolean
@@ -44,6 +46,7 @@ export function LedgerLine({
   record,
   decimals,
   balance,
+  writeBalance,
   isFirst,
   isLast,
   isUnfolded,
@@ -81,7 +84,7 @@ export function LedgerLine({
           <Muted size={12}>
             {!balance.settled && (
               <Num size={12} tone={c.muted}>
-                {formatMoney(balance.amount, decimals)}
+                {writeBalance(balance.amount)}
               </Num>
             )}
             {balance.settled || !balance.word ? balance.word : ` ${balance.word}`}

@@ -32,8 +32,8 @@ export function DraftCard({ draft: { at, form }, opening, onResume, onDrop }: Dr
   const parts = [
     what,
     form.party.name,
-    counted(items.length, NOUNS.product),
-    written(total),
+    items.length > 0 && counted(items.length, NOUNS.product),
+    items.length > 0 && written(total),
     dayHeading(isoDay(at)),
   ]
   const askToDrop = () =>

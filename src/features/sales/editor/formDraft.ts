@@ -1,7 +1,8 @@
 /** A form that was never saved: kept on the device as it is written, and there again after a reload or a killed app. */
 import { useCallback, useEffect, useRef, useState } from 'react'
 
-import { startPath } from '@/platform/device/tabs'
+import { isoDay } from '@/core/values/days'
+import { reloadedPath } from '@/platform/device/tabs'
 import { storedRow } from '@/store/state/snapshot'
 import {
   type Draft,
@@ -12,7 +13,7 @@ import {
   keepDraft,
 } from '@/store/writes/drafts'
 import { useHeldForm } from './heldForm'
-import { hasUnsavedWork, type InvoiceForm } from './invoiceForm'
+import { hasUnsavedWork, type InvoiceForm, isWholeForm, movedToToday } from './invoiceForm'
 
 const KIND: DraftKind = { name: 'invoice', shape: 1 }
 
@@ -32,11 +33,14 @@ export function useDraftKeeping(opening: InvoiceForm): () => void {
 
 /** For a saved document its own draft, for a new one the last that never became a document. */
 async function draftFor({ id, saved }: InvoiceForm): Promise<Draft<InvoiceForm> | undefined> {
-  const drafts = await findDrafts<InvoiceForm>(KIND)
+  const found = await findDrafts<InvoiceForm>(KIND)
+  const drafts = found.filter(({ form }) => isWholeForm(form))
   return drafts.find((draft) =>
     saved ? draft.id === id : !draft.form.saved && !storedRow('invoices', draft.id),
   )
 }
+
+const takenUp = ({ at, form }: Draft<InvoiceForm>) => movedToToday(form, isoDay(at), isoDay())
 
 const isSameKind = (a: InvoiceForm, b: InvoiceForm) => a.type === b.type && a.salesOrder === b.salesOrder
 
@@ -48,7 +52,7 @@ let isFirst = true
  * once as he left it.
  */
 export function useDraftOffer(opening: InvoiceForm | null | undefined) {
-  const [isReloaded] = useState(() => isFirst && startPath() === '/new')
+  const [isReloaded] = useState(() => isFirst && reloadedPath() === '/new')
   const [draft, setDraft] = useState<Draft<InvoiceForm>>()
   const [resumed, setResumed] = useState<InvoiceForm>()
   const [isLooking, setLooking] = useState(isReloaded)
@@ -59,7 +63,7 @@ export function useDraftOffer(opening: InvoiceForm | null | undefined) {
     let isOpen = true
     draftFor(opening).then((found) => {
       if (!isOpen) return
-      if (isReloaded && found && isSameKind(found.form, opening)) setResumed(found.form)
+      if (isReloaded && found && isSameKind(found.form, opening)) setResumed(takenUp(found))
       else setDraft(found)
       setLooking(false)
     })
@@ -69,7 +73,7 @@ export function useDraftOffer(opening: InvoiceForm | null | undefined) {
   }, [opening, isReloaded])
 
   const resume = () => {
-    setResumed(draft?.form)
+    setResumed(draft && takenUp(draft))
     setDraft(undefined)
   }
   const drop = () => {

@@ -1,8 +1,9 @@
 import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { aForm } from '@/features/sales/editor/testing/fixtures'
+import { blankLine } from './editLine'
 import { addedDebtOf } from './formFigures'
-import { formOf, withCustomer } from './invoiceForm'
+import { formOf, hasUnsavedWork, isWholeForm, movedToToday, withCustomer } from './invoiceForm'
 
 const samePrices = <Lines>(lines: Lines) => lines
 
@@ -32,4 +33,32 @@ it("counts a saved sale once in its own customer's debt, and whole in another's"
   const form = formOf(anInvoice({ total: 100_000 }), 20_000, DEFAULT_SETTINGS)
   expect(addedDebtOf(form)).toBe(0)
   expect(addedDebtOf({ ...form, party: { id: 'another', name: 'علي' } })).toBe(80_000)
+})
+
+it.each([
+  { what: 'of its own day', form: {}, date: '2024-05-09', due: { preset: 30 } },
+  {
+    what: 'due at once',
+    form: { due: { day: '2024-05-07' } },
+    date: '2024-05-09',
+    due: { day: '2024-05-09' },
+  },
+  { what: 'given an earlier day', form: { date: '2024-05-02' }, date: '2024-05-02', due: { preset: 30 } },
+])('a sale $what, begun on 7 May and taken up on the 9th, is of $date', ({ form, date, due }) => {
+  const begun = aForm({ due: { preset: 30 }, ...form })
+  expect(movedToToday(begun, '2024-05-07', '2024-05-09')).toEqual({ ...begun, date, due })
+})
+
+it.each([
+  { what: 'nothing', form: {}, isWork: false },
+  { what: 'a note', form: { notes: 'يُسلَّم يوم الأحد' }, isWork: true },
+])('a new sale of $what is worth keeping: $isWork', ({ form, isWork }) => {
+  const opening = aForm({ lines: [blankLine()], notes: '' })
+  expect(hasUnsavedWork({ ...opening, ...form }, opening)).toBe(isWork)
+})
+
+it('takes no stored form up that lacks what the editor reads now', () => {
+  const { notes, ...older } = JSON.parse(JSON.stringify(aForm()))
+  expect(isWholeForm({ ...older, notes })).toBe(true)
+  expect(isWholeForm(older)).toBe(false)
 })

@@ -2,8 +2,8 @@
 import { defaultMethod } from '@/core/money/paymentMethods'
 import { newId, type RecordId } from '@/core/records/record'
 import type { Discount, InvoiceRecord, PaymentType, QuoteStatus } from '@/core/sales/invoice'
-import type { BusinessSettings } from '@/core/settings/settings'
-import { addDays, type IsoDay } from '@/core/values/days'
+import { type BusinessSettings, DEFAULT_SETTINGS } from '@/core/settings/settings'
+import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { type MoneyAmount, toDecimalString } from '@/core/values/money'
 import { termsDays } from '@/core/wholesale/collections'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
@@ -183,10 +183,26 @@ export function dueDayOf({ preset, day }: Due, date: IsoDay): IsoDay | undefined
   return preset ? addDays(date, preset) : day
 }
 
+/** Whether a form that was stored holds all that the editor reads. An older version may have written less. */
+export function isWholeForm(stored: object): stored is InvoiceForm {
+  const written = new Map(Object.entries(stored))
+  return Object.entries(newForm({ today: isoDay() }, DEFAULT_SETTINGS)).every(
+    ([name, value]) => value === undefined || typeof written.get(name) === typeof value,
+  )
+}
+
+/** A sale that is finished on a later day is of that day, unless it was given another one. None begins overdue. */
+export function movedToToday(form: InvoiceForm, writtenOn: IsoDay, today: IsoDay): InvoiceForm {
+  if (form.saved || form.date !== writtenOn) return form
+  const { day } = form.due
+  return { ...form, date: today, due: day && day < today ? { day: today } : form.due }
+}
+
 /** Deep enough to tell a list of the same lines from a list with a changed one. */
 const COMPARED_DEPTH = 2
 
-/** A new document is not worth a question before it has a line. */
+/** A new document is not worth a question before it has a line or a note. */
 export function hasUnsavedWork(form: InvoiceForm, opening: InvoiceForm): boolean {
-  return form.saved ? !isAlike(form, opening, COMPARED_DEPTH) : !form.lines.every(isBlankLine)
+  if (form.saved) return !isAlike(form, opening, COMPARED_DEPTH)
+  return form.notes.trim() !== '' || !form.lines.every(isBlankLine)
 }

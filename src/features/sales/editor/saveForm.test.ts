@@ -72,6 +72,13 @@ describe('a new document', () => {
     expect(invoices).toMatchObject([{ items: [{ productId: catalog?.[0]?.id }] }])
   })
 
+  it('opens an account anew for a customer who was deleted since he was chosen', async () => {
+    await save(aForm({ party: { id: 'deleted', name: 'علي' }, paymentType: 'credit' }))
+    const { customers, invoices } = getData()
+    expect(customers).toMatchObject([{ name: 'علي' }])
+    expect(invoices).toMatchObject([{ customerId: customers?.[0]?.id, customerName: 'علي' }])
+  })
+
   it('pays into the bank account that its picker showed', async () => {
     await seed({ settings: { bankAccounts: ['first', 'second'].map((id) => ({ id, name: id })) } })
     await save(aForm({ method: 'bank' }))

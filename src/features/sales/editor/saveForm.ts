@@ -13,7 +13,7 @@ import { parseMoney } from '@/core/values/money'
 import { refuseIf } from '@/core/values/refusal'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { Cell } from '@/store/base/cell'
-import { getData } from '@/store/state/snapshot'
+import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { withLine } from './addingLines'
 import { claimOffer, claimTermsOf, linkedProject } from './formClaim'
@@ -80,7 +80,7 @@ function inputOf(form: InvoiceForm): InvoiceInput {
   const { items, discount, taxRate, paid, owed } = formFigures(form)
   return {
     type,
-    customerId: party.id,
+    customerId: !saved && isDeletedCustomer(party.id) ? undefined : party.id,
     customerName: party.name.trim(),
     customerPhone: party.phone,
     projectId: saved ? form.projectId : linkedProject(form, getData())?.id,
@@ -102,6 +102,10 @@ function inputOf(form: InvoiceForm): InvoiceInput {
     paidInAll: saved && type === 'sale' ? paid : undefined,
   }
 }
+
+/** Deleted since he was chosen. His name then opens a new account, or else the debt would stand on no page of his. */
+const isDeletedCustomer = (id: RecordId | undefined) =>
+  id !== undefined && hasLoaded('customers') && !storedRow('customers', id)
 
 /** The account that the picker shows, also where the user never touched it. */
 function bankAccountOf({ method, bankAccountId }: InvoiceForm): RecordId | undefined {

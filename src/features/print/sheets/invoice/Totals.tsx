@@ -1,6 +1,7 @@
 /** What the document comes to, what was paid of it, and what it does to the customer's account. */
 import type { CSSProperties, ReactNode } from 'react'
 
+import { paperEffect } from '@/core/parties/balances'
 import { breakdownOf } from '@/core/sales/totals'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { N } from '@/features/print/kit/figures'
@@ -115,10 +116,10 @@ function remainingLabel({ claim, compact }: InvoiceLook, hasAccount: boolean): s
 type Account = { readonly before: MoneyAmount; readonly effect: MoneyAmount }
 
 /** For a known customer who owed, or had money with the business, before this document. */
-function accountOf({ invoice }: InvoiceLook): Account | undefined {
-  const { type, customerId, priorBalance, total, paid } = invoice
+function accountOf({ invoice, payments }: InvoiceLook): Account | undefined {
+  const { type, customerId, priorBalance } = invoice
   if (!customerId || !priorBalance || type === 'quote') return undefined
-  return { before: priorBalance, effect: type === 'return' ? paid - total : total - paid }
+  return { before: priorBalance, effect: paperEffect(invoice, payments) }
 }
 
 function AccountBox({ look, before, effect }: Account & { look: InvoiceLook }): ReactNode {
