@@ -36,7 +36,7 @@ for (const pointer of ['finger', 'mouse'] as const) {
     await expectAccessible(page)
 
     // Opening one row closes the other.
-    await swipe(button(page, ON_ACCOUNT), pointer, { x: -90 })
+    await swipe(button(page, ON_ACCOUNT), pointer, { x: -140 })
     await expect(button(page, 'تسجيل دفعة')).toBeVisible()
     await expect(button(page, 'وسم')).toBeHidden()
     await expectAccessible(page)
