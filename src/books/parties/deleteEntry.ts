@@ -50,6 +50,7 @@ export function restoreEntry(
   return inTurn(async () => {
     requireUid()
     await assertPeriodOpen(entry.date)
+    refuseIf(secondOpeningProblem(entry))
     const cheques = given.cheques ?? (await chequesGoneWith('entry', entry.id))
     refuseIf(closedSinceProblem(cheques, entry))
     await together((writes) => {
@@ -60,6 +61,13 @@ export function restoreEntry(
       clearTrash(writes, 'entry', entry.id)
     })
   })
+}
+
+/** Another may have been typed since this one was deleted, and the two together would count his debt twice. */
+function secondOpeningProblem({ id, kind, party, partyId }: PartyEntry): string | null {
+  const isSecond =
+    kind === 'opening' && entriesOf(party, partyId).some((other) => other.kind === kind && other.id !== id)
+  return isSecond ? 'لهذا الحساب رصيد سابق آخر كُتب بعده. احذفه أولًا إن أردت استعادة هذا.' : null
 }
 
 /** Empties the account of a party that is being deleted. */

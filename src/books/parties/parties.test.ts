@@ -176,6 +176,14 @@ describe('entries', () => {
     expect(getData().entries).toEqual([])
   })
 
+  it('bring no second opening balance back', async () => {
+    await setOpeningBalance('supplier', 'supplier-1', 5_000)
+    const deleted = await deleteEntry(getData().entries?.[0]?.id ?? '')
+    await setOpeningBalance('supplier', 'supplier-1', 7_000)
+    await expect(restoreEntry(deleted ?? aPartyEntry())).rejects.toThrow('رصيد سابق آخر')
+    expect(getData().entries).toMatchObject([{ amount: 7_000 }])
+  })
+
   it.each<[string, () => Promise<string | undefined>, string, unknown]>([
     [
       'card takings',

@@ -8,6 +8,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { cameBackProblem, costAt, type PlannedIssue, plannedIssue } from '@/books/projects/siteIssues'
+import { withProductsNow } from '@/books/stock/mergedGoods'
 import { movesWhere, postCostedMoves, type StockChange } from '@/books/stock/postMoves'
 import type { Product } from '@/core/catalogue/product'
 import { purchaseIssueLines } from '@/core/projects/site/siteIssueLines'
@@ -59,8 +60,9 @@ export function plannedIssueOf(
 ): PlannedIssue | undefined {
   const { id: purchaseId, projectId, date } = purchase
   if (!projectId) return undefined
+  const id = `${purchaseId}-site`
   // A millisecond on, so that in every ordering the goods have come in before they go out.
-  const moment = { date, createdAt: isoTime(now() + 1) }
+  const moment = { date, createdAt: storedRow('siteIssues', id)?.createdAt ?? isoTime(now() + 1) }
   const replaced = new Set([...removed, ...written].map(({ id }) => id))
   const moves = [...movesWhere(({ id }) => !replaced.has(id)), ...written]
   const productOf = productsCountedBy(purchaseId)
@@ -69,7 +71,6 @@ export function plannedIssueOf(
     return product ? costAt(moment, product, moves) : 0
   })
   if (lines.length === 0) return undefined
-  const id = `${purchaseId}-site`
   return plannedIssue({ ...moment, id, projectId, direction: 'out', lines, purchaseId })
 }
 
@@ -110,7 +111,8 @@ export function productsCountedBy(purchaseId: RecordId): typeof trackedProduct {
   const counted = new Set(
     movesWhere((move) => move.purchaseId === purchaseId).map(({ productId }) => productId),
   )
-  const stored = storedRow('purchases', purchaseId)?.items ?? NO_ROWS
+  const purchase = storedRow('purchases', purchaseId)
+  const stored = purchase ? withProductsNow(purchase).items : NO_ROWS
   const uncounted = new Set(
     stored.flatMap(({ productId = '', qty }) => (qty !== 0 && !counted.has(productId) ? productId : [])),
   )

@@ -17,7 +17,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchPut } from '@/store/writes/batch'
 import { deliveredToSite, productsCountedBy, replaceIssues, trackedProduct } from './delivery'
 
-type Goods = Pick<Purchase, 'id' | 'date' | 'items'>
+type Goods = Pick<Purchase, 'id' | 'date' | 'items' | 'createdAt'>
 
 /** The line as it is stored. Tracked goods with a code or an expiry day get a batch; no other line keeps any of that. */
 export function withItsBatch(purchaseId: RecordId, item: PurchaseItem): PurchaseItem {
@@ -64,8 +64,12 @@ export function putGoods(writes: WriteBatch, goods: PlannedGoods, issue?: Planne
   postCostedMoves(writes, { removed, written: [...written, ...(issue?.moves ?? NO_ROWS)], goneBatches })
 }
 
-function movesOf({ id: purchaseId, date, items }: Goods): StockMove[] {
-  const shared = { purchaseId, date, createdAt: isoTime(), reason: 'purchase' } as const
+/**
+ * They keep the purchase's place in its day. Put behind the sales of that day, an edit that changes nothing would give
+ * the stock another average cost.
+ */
+function movesOf({ id: purchaseId, date, items, createdAt = isoTime() }: Goods): StockMove[] {
+  const shared = { purchaseId, date, createdAt, updatedAt: isoTime(), reason: 'purchase' } as const
   const productOf = productsCountedBy(purchaseId)
   return items.flatMap(({ productId, qty, landedUnitCost: unitCost, batchId }, at) =>
     productId && qty !== 0 && productOf(productId)

@@ -1,4 +1,6 @@
 import { saveSiteIssue } from '@/books/projects/siteIssues'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { writeOffStock } from '@/books/stock/writeOffs'
 import { anExpense } from '@/core/money/testing/fixtures'
@@ -66,6 +68,22 @@ describe('a purchase for the store', () => {
     await deletePurchase('purchase')
     expect(productNow()).toMatchObject({ stock: 10, costPrice: 2_000 })
     expect(getData()).toMatchObject({ purchases: [], stockMoves: [], trail: [{ docId: 'purchase' }] })
+  })
+
+  it('keeps its place in the day, so that what is opened and saved again leaves the average cost alone', async () => {
+    const sale = anInvoiceInput({
+      id: 'sale',
+      date: aPurchase().date,
+      items: [anInvoiceLine({ productId: 'product', qty: 20 })],
+    })
+    await savePurchase(aBill())
+    await saveInvoice(sale)
+    await savePurchase(aBill([tenBags({ unitCost: 9_000 })], { id: 'later' }))
+    expect(productNow()).toMatchObject({ stock: 10, costPrice: 9_000 })
+
+    await saveInvoice(sale)
+    await savePurchase(aBill())
+    expect(productNow()).toMatchObject({ stock: 10, costPrice: 9_000 })
   })
 
   it('counts once when a double tap saves or deletes it twice', async () => {

@@ -10,6 +10,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { cameBackProblem } from '@/books/projects/siteIssues'
+import { withProductsNow } from '@/books/stock/mergedGoods'
 import { plannedUnits, receiptsProblem, type UnitReceipt } from '@/books/stock/serialUnits'
 import { bankFor } from '@/core/money/paymentMethods'
 import { supplierRecord } from '@/core/parties/parties'
@@ -41,14 +42,16 @@ export type PurchaseInput = Omit<Purchase, 'id'> & {
 }
 
 export function savePurchase(given: PurchaseInput): Promise<RecordId> {
-  const { delivery: chosen, opened, isNewSupplier, received = NO_ROWS, ...input } = given
+  const { delivery: chosen, opened, isNewSupplier, received = NO_ROWS, ...typed } = given
   return inTurn(async () => {
     requireUid()
-    const id = input.id || newId()
-    const stored = storedRow('purchases', id)
+    const id = typed.id || newId()
+    const input = withProductsNow(typed)
+    const found = storedRow('purchases', id)
+    const stored = found && withProductsNow(found)
     await assertPeriodOpen(input.date, stored?.date)
     if (opened && !stored) throw new LedgerRefusal('فاتورة الشراء هذه غير موجودة.')
-    if (opened && stored && isPurchaseChanged(opened, stored)) throw changedElsewhere()
+    if (opened && stored && isPurchaseChanged(withProductsNow(opened), stored)) throw changedElsewhere()
     if (stored) refuseUntilMovesArrive('batches', 'siteIssues')
     if (received.length > 0) refuseUntilMovesArrive('serialUnits')
 
@@ -69,7 +72,7 @@ export function savePurchase(given: PurchaseInput): Promise<RecordId> {
       createdByName: stored?.createdByName,
     })
 
-    const receipts = received.map((receipt) => ({ ...receipt, purchase }))
+    const receipts = withProductsNow({ items: received }).items.map((receipt) => ({ ...receipt, purchase }))
     refuseIf(receiptsProblem(receipts))
     refuseIf(stored && belowNumberedProblem(stored, purchase, getData()))
     const goods = plannedGoods(purchase)

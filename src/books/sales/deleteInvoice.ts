@@ -26,7 +26,7 @@ import { builtOnProblem } from '@/core/sales/builtOn'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, sumPayments } from '@/core/sales/payment'
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
-import { invoiceUnitsProblem } from '@/core/stock/invoiceUnits'
+import { invoiceUnitsProblem, movedOnProblem } from '@/core/stock/invoiceUnits'
 import { CUSTOMER_GONE } from '@/core/trash/restoreChecks'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import type { MoneyAmount } from '@/core/values/money'
@@ -46,7 +46,7 @@ export function deleteInvoice(
     const invoice = storedRow('invoices', id)
     if (!invoice) return undefined
     refuseWhileEffectsLoad()
-    refuseIf(builtOnProblem(getData().invoices, id))
+    refuseIf(builtOnProblem(getData().invoices, id) ?? movedOnProblem(invoice, getData()))
     const payments = storedPaymentsOf(id)
     await assertPeriodOpen(invoice.date, ...payments.map(({ date }) => date))
     refuseIfSettled(payments.map((payment) => payment.id))

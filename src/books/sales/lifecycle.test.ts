@@ -30,6 +30,25 @@ beforeEach(() =>
 )
 
 describe('deleting', () => {
+  it('keeps the return of a device that was sold again, and lets either of two sales of one device go', async () => {
+    const units = [{ id: 'phone', serial: '3567' }]
+    const on = (id: string, date: string, type: 'sale' | 'return') =>
+      anInvoice({ id, number: id, date, type, items: [{ ...rice, qty: 1, units }] })
+    await seed({
+      serialUnits: [aSerialUnit({ id: 'phone', serial: '3567', productId: 'rice' })],
+      invoices: [
+        on('1', '2024-05-01', 'sale'),
+        on('2', '2024-05-02', 'return'),
+        on('3', '2024-05-03', 'sale'),
+        on('4', '2024-05-04', 'sale'),
+      ],
+    })
+    await expect(deleteInvoice('2')).rejects.toThrow('للجهاز 3567 مستند بعده (رقم 3). احذفه أولًا.')
+    await expect(deleteInvoice('1')).rejects.toThrow('(رقم 2)')
+    for (const id of ['3', '4', '2', '1']) await deleteInvoice(id)
+    expect(getData().invoices).toEqual([])
+  })
+
   const standing = () => ({
     stock: storedRow('catalog', 'rice')?.stock,
     credit: creditOf('customer-1'),

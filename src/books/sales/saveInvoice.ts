@@ -9,6 +9,7 @@ import { inTurn } from '@/books/frame/turns'
 import { creditOf, spendCredit } from '@/books/parties/credit'
 import { plannedCustomer } from '@/books/parties/customers'
 import { newPayment } from '@/books/parties/putPayment'
+import { withProductsNow } from '@/books/stock/mergedGoods'
 import { invoiceMoved, invoiceSnapshot } from '@/core/activity/snapshots'
 import { bankFor } from '@/core/money/paymentMethods'
 import { priorBalanceOf, takenBackFrom } from '@/core/parties/remaining'
@@ -61,8 +62,14 @@ export function saveInvoice(input: InvoiceInput): Promise<RecordId> {
 /** For an operation that writes more than the document. Everything is checked by the time it ends. */
 export async function plannedInvoice(input: InvoiceInput): Promise<PlannedInvoice> {
   requireUid()
-  const draft = { ...input, id: input.id || newId() }
-  const stored = storedRow('invoices', draft.id)
+  const { opened } = input
+  const draft = withProductsNow({
+    ...input,
+    id: input.id || newId(),
+    ...(opened && { opened: { ...opened, invoice: withProductsNow(opened.invoice) } }),
+  })
+  const found = storedRow('invoices', draft.id)
+  const stored = found && withProductsNow(found)
   await checkDraft(draft, stored)
   const { decimals } = await getSettings()
   return stored ? plannedEdit(draft, stored, decimals) : plannedNew(draft, decimals)

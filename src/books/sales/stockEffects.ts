@@ -35,7 +35,8 @@ function uncountedOn(document: InvoiceRecord, moves: readonly StockMove[]): Read
 }
 
 function newMovesOf(invoice: InvoiceRecord, uncounted?: ReadonlySet<RecordId>): StockMove[] {
-  const createdAt = isoTime()
+  // An edited one keeps its place in its day, or the next purchase would work out another average cost.
+  const { createdAt = isoTime() } = invoice
   const isTracked = (productId: RecordId) =>
     storedRow('catalog', productId)?.trackStock === true && !uncounted?.has(productId)
   return invoiceMoves(invoice, isTracked).map((move, at) => ({

@@ -3,14 +3,14 @@
  * that is not in stock.
  */
 import type { Books } from '@/core/books'
-import { byId, type Rows } from '@/core/records/lists'
+import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import type { IsoDay } from '@/core/values/days'
 import { roundHalfUp } from '@/core/values/numbers'
 import type { SerialUnit } from './serials'
 import { type DepartureBooks, departuresOf } from './unitDepartures'
-import { listingsOf, replayUnit } from './unitStates'
+import { inDocumentOrder, listingsOf, replayUnit } from './unitStates'
 
 type InvoiceToSave = Pick<InvoiceRecord, 'type' | 'date' | 'items'> & { readonly id?: RecordId }
 
@@ -42,6 +42,25 @@ export function leavingUnitsProblem(
     const { status, sale } = replayUnit(unit, [...listings, ...departuresOf(unit.id, departures)])
     return status === 'stock' ? laterProblem(unit, listings, date) : notInStock(unit, sale?.number)
   })
+}
+
+/** Why a document may not be deleted: a device that it sold came back since, or one that came back on it left again. */
+export function movedOnProblem(
+  { id, type, items }: Pick<InvoiceRecord, 'id' | 'type' | 'items'>,
+  { invoices, ...departures }: Omit<UnitBooks, 'serialUnits'>,
+): string | null {
+  for (const unit of items.flatMap(({ units = NO_ROWS }) => units)) {
+    const mentions = inDocumentOrder([...listingsOf(unit.id, invoices), ...departuresOf(unit.id, departures)])
+    const own = mentions.findIndex((mention) => 'invoice' in mention && mention.invoice.id === id)
+    const next = own < 0 ? undefined : mentions[own + 1]
+    const later = next && 'invoice' in next ? next.invoice : undefined
+    // One that two phones sold at once may lose either sale.
+    if (!next || (later?.type === 'return') === (type === 'return')) continue
+    return later
+      ? `للجهاز ${unit.serial} مستند بعده (رقم ${later.number}). احذفه أولًا.`
+      : `الجهاز ${unit.serial} أُرجع إلى المورّد أو أُتلف بعد ذلك، فلا يُحذف مستنده.`
+  }
+  return null
 }
 
 function listedUnitsProblem<Line extends LineWithUnits>(

@@ -4,6 +4,7 @@ import { addAdjustment, addCredit, setOpeningBalance } from '@/books/parties/ent
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { newId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
+import { changedElsewhere } from '@/core/values/refusal'
 import { useTender } from '@/features/parties/useTender'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedAmount } from './useTypedAmount'
@@ -22,6 +23,7 @@ export function useCorrection(
   onSaved: () => void,
 ) {
   const [id] = useState(newId)
+  const [opened] = useState(opening)
   const money = useTypedAmount({ from: kind === 'opening' ? opening : undefined })
   const [way, setWay] = useState<Way>('add')
   const [note, setNote] = useState('')
@@ -40,6 +42,8 @@ export function useCorrection(
   const save = () =>
     submit(async () => {
       if (!money.passes()) return
+      // There is one for each account, and another device may have written it meanwhile.
+      if (kind === 'opening' && opening?.amount !== opened?.amount) throw changedElsewhere()
       await write()
       onSaved()
     })

@@ -1,4 +1,5 @@
 import { deleteProducts } from '@/books/catalogue/deleteProducts'
+import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold } from '@/books/stock/testing/laws'
@@ -8,6 +9,7 @@ import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { anOrder } from '@/core/food/testing/fixtures'
 import { aSiteIssue } from '@/core/projects/testing/fixtures'
+import type { PurchaseItem } from '@/core/purchases/purchase'
 import type { StoredRecord } from '@/core/records/record'
 import { anAttachment } from '@/core/records/testing/fixtures'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
@@ -157,6 +159,11 @@ it('leaves nothing that names the dropped product, and brings all of it back fro
   await expect(mergeProducts('kept', 'kept')).rejects.toThrow('اختر صنفين مختلفين للدمج.')
 })
 
+function aBillFor(qty: number, fields: Partial<PurchaseItem> = {}) {
+  const item = aPurchaseItem({ productId: 'dropped', qty, unitCost: 3_500, landedUnitCost: 3_500, ...fields })
+  return aPurchase({ items: [item], goodsTotal: qty * item.unitCost })
+}
+
 const THREE = [KEPT, DROPPED, aProduct({ id: 'third', stock: 5, costAnchor: { qty: 5, cost: 2_000 } })]
 const MOVES = [aStockMove({ productId: 'dropped', qty: 3 })]
 
@@ -177,6 +184,22 @@ it.each([
   expect(['kept', 'dropped', 'third'].map((id) => productNow(id)?.stock)).toEqual([10, 3, 5])
 })
 
+it('takes no more than its own goods out of the cost while a third product stays merged', async () => {
+  const aKind = (id: string, stock: number, cost: number) =>
+    aProduct({ id, stock, costPrice: cost, costAnchor: { qty: stock, cost } })
+  await openTestBusiness({
+    catalog: [aKind('kept', 10, 2_000), aKind('dropped', 10, 4_000), aKind('third', 20, 5_000)],
+  })
+  const { item } = await mergeProducts('kept', 'dropped')
+  const { item: laterItem } = await mergeProducts('kept', 'third')
+  expect(productNow('kept')).toMatchObject({ stock: 40, costPrice: 4_000 })
+
+  await restoreTrash([item])
+  expect(productNow('kept')).toMatchObject({ stock: 30, costPrice: 4_000 })
+  await restoreTrash([laterItem])
+  expect(productNow('kept')).toMatchObject({ stock: 10, costPrice: 2_000 })
+})
+
 it('counts for the kept product what another phone sells of the dropped one before it hears of the merge', async () => {
   await openTestBusiness({ catalog: [KEPT, DROPPED], stockMoves: MOVES })
   await mergeProducts('kept', 'dropped')
@@ -193,6 +216,47 @@ it('counts for the kept product what another phone sells of the dropped one befo
   expect(productNow('kept')?.stock).toBe(11)
   await expectStockToHold()
   expect(await pointLateReferences()).toEqual([])
+})
+
+it.each([
+  { form: 'a sale', save: () => saveInvoice(anInvoiceInput({ items: [sold] })), left: 11 },
+  { form: 'a purchase', save: () => savePurchase(aBillFor(2)), left: 15 },
+])(
+  'counts for the kept product what $form brings whose form was open before the merge',
+  async ({ save, left }) => {
+    await openTestBusiness({ catalog: [KEPT, DROPPED], stockMoves: MOVES })
+    await mergeProducts('kept', 'dropped')
+    await save()
+    expect(productNow('kept')?.stock).toBe(left)
+    await expectStockToHold()
+  },
+)
+
+it('leaves the goods of a purchase in stock that is saved again after a merge without a line', async () => {
+  await openTestBusiness({ catalog: [KEPT, DROPPED], stockMoves: MOVES })
+  await savePurchase(aBillFor(6))
+  await setDatabaseLine({ state: 'unreachable' })
+  await mergeProducts('kept', 'dropped')
+  const opened = storedRow('purchases', 'purchase')
+  expect(opened).toMatchObject({ items: [{ productId: 'dropped' }] })
+
+  await savePurchase({ ...aBillFor(7), opened })
+  expect(productNow('kept')?.stock).toBe(20)
+  await setDatabaseLine({ state: 'reachable' })
+  await expectStockToHold()
+})
+
+it('gives a product that was first bought while it was merged a cost from which the next purchase goes on', async () => {
+  const { costAnchor: _, ...untouched } = KEPT
+  await openTestBusiness({ catalog: [untouched, DROPPED], stockMoves: MOVES })
+  const { item } = await mergeProducts('kept', 'dropped')
+  const purchase = aBillFor(10, { productId: 'kept', unitCost: 4_000, landedUnitCost: 4_000 })
+  await savePurchase(purchase)
+  await restoreTrash([item])
+  expect(productNow('kept')).toMatchObject({ stock: 20, costPrice: 3_000 })
+
+  await savePurchase(purchase)
+  expect(productNow('kept')).toMatchObject({ stock: 20, costPrice: 3_000 })
 })
 
 it('never writes over the lines that another phone has changed while this one had no line', async () => {

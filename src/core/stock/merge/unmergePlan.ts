@@ -10,7 +10,7 @@ import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import type { StockMove } from '@/core/stock/stockMove'
 import { averageCost, type CostAnchor } from '@/core/stock/valuation'
-import { sumOf } from '@/core/values/numbers'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { costsOfDependents } from './mergePlan'
 import {
@@ -51,14 +51,10 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
   const stockBy = keptStockBefore(keep, merge)
     ? -handedBack
     : (merge.keepBefore.stock ?? keep.stock) - keep.stock
-  const costPrice = keptCost(keep, merge, ownMoves)
+  const { costPrice, costAnchor } = keptCost(keep, merge, ownMoves)
+  const keptFields = { ...fieldsBack(keep, merge), costAnchor }
   const documents = documentsBack(books, merge, keepId, product.id)
-  const costs = costsAfter(
-    books.catalog,
-    { ...keep, ...fieldsBack(keep, merge), costPrice },
-    drop,
-    documents.recipes,
-  )
+  const costs = costsAfter(books.catalog, { ...keep, ...keptFields, costPrice }, drop, documents.recipes)
   return {
     ...documents,
     ...moduleUndo(books, merge, keepId, product.id),
@@ -66,7 +62,7 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
     removeMoves,
     drop: costs.drop,
     keepId,
-    keepPatch: { ...fieldsBack(keep, merge), costPrice: costs.keep.costPrice },
+    keepPatch: { ...keptFields, costPrice: costs.keep.costPrice },
     stockBy: roundQty(stockBy),
     recipeCosts: costs.others,
   }
@@ -84,10 +80,7 @@ function fieldsBack(keep: Product, merge: MergeRecord): Partial<Product> {
   const fields = (Object.keys(keepBefore) as (keyof Product)[]).filter(
     (field) => !OF_THEIR_OWN.includes(field) && isSameStored(keep[field], keepSet[field]),
   )
-  const back = Object.fromEntries([
-    ...fields.map((field) => [field, keepBefore[field] ?? undefined]),
-    ...(keepBefore.costAnchor === undefined ? [] : [['costAnchor', anchorBack(keep, merge)]]),
-  ])
+  const back = Object.fromEntries(fields.map((field) => [field, keepBefore[field] ?? undefined]))
   if (keepBefore.usageCount === undefined) return back
   const added = (keepSet.usageCount ?? 0) - (keepBefore.usageCount ?? 0)
   return { ...back, usageCount: Math.max(0, (keep.usageCount ?? 0) - added) }
@@ -97,24 +90,44 @@ function fieldsBack(keep: Product, merge: MergeRecord): Partial<Product> {
 const OF_THEIR_OWN: readonly (keyof Product)[] = ['stock', 'costPrice', 'costAnchor', 'usageCount']
 
 /**
- * As it was. Where the anchor is another by now, as after the merge of a third product, it only loses what this merge
- * brought to it.
+ * As before the merge. Where the product was bought since, or a third one merged into it, the moves tell what its goods
+ * cost now, and the next purchase has to begin where they do.
  */
-function anchorBack(keep: Product, { keepBefore, keepSet, dropAnchor }: MergeRecord): CostAnchor | undefined {
-  const { costAnchor: now, trackStock } = keep
-  const isChanged = now && !isSameStored(now, keepSet.costAnchor)
-  return isChanged && trackStock && keepBefore.trackStock === undefined
-    ? { ...now, qty: roundQty(now.qty - dropAnchor.qty) }
-    : (keepBefore.costAnchor ?? undefined)
+function keptCost(
+  keep: Product,
+  merge: MergeRecord,
+  ownMoves: readonly StockMove[],
+): Pick<Product, 'costPrice' | 'costAnchor'> {
+  const { keepBefore, keepAnchor, dropAnchor, mergedAt } = merge
+  if (keep.costAnchor && isMergedSince(keep, merge)) {
+    const costAnchor = anchorWithout(keep.costAnchor, dropAnchor)
+    return { costPrice: averageCost(costAnchor, ownMoves).cost, costAnchor }
+  }
+  const before = keepBefore.costAnchor === undefined ? keep.costAnchor : (keepBefore.costAnchor ?? undefined)
+  // Also by a purchase from before the merge that was changed after it.
+  const isBoughtSince = ownMoves.some(
+    ({ qty, unitCost, createdAt = '', updatedAt = createdAt }) =>
+      qty > 0 && unitCost !== undefined && updatedAt > mergedAt,
+  )
+  return isBoughtSince
+    ? { costPrice: averageCost(keepAnchor, ownMoves).cost, costAnchor: before ?? keepAnchor }
+    : { costPrice: keepBefore.costPrice ?? keep.costPrice, costAnchor: before }
 }
 
-/** As it was, unless the product has been bought since. */
-function keptCost(keep: Product, merge: MergeRecord, ownMoves: readonly StockMove[]): number {
-  const isBoughtSince = ownMoves.some(
-    ({ qty, unitCost, createdAt = '' }) => qty > 0 && unitCost !== undefined && createdAt > merge.mergedAt,
-  )
-  if (isBoughtSince) return averageCost(merge.keepAnchor, ownMoves).cost
-  return merge.keepBefore.costPrice ?? keep.costPrice
+/** Its anchor is another by now. */
+function isMergedSince(
+  { costAnchor, trackStock }: Product,
+  { keepBefore, keepSet, keepAnchor }: MergeRecord,
+): boolean {
+  const isSame = isSameStored(costAnchor, keepSet.costAnchor ?? keepAnchor)
+  return !isSame && trackStock && keepBefore.trackStock === undefined
+}
+
+/** Takes one product's goods back out of an anchor that was blended from several. */
+function anchorWithout(all: CostAnchor, gone: CostAnchor): CostAnchor {
+  const qty = roundQty(all.qty - gone.qty)
+  if (gone.qty <= 0 || qty <= 0) return { qty, cost: all.cost }
+  return { qty, cost: Math.max(0, roundHalfUp((all.qty * all.cost - gone.qty * gone.cost) / qty)) }
 }
 
 function documentsBack(books: MergeBooks, notes: DocumentNotes, keepId: RecordId, dropId: RecordId) {

@@ -4,6 +4,7 @@ import { aProduct } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { MergeScreen } from './MergeScreen'
+import { MergeSummary } from './MergeSummary'
 import { useMerging } from './useMerging'
 
 const catalog = [
@@ -18,6 +19,14 @@ it('is locked for whoever manages the catalogue but may delete nothing', async (
   render(<MergeScreen />)
   expect(screen.getByText('الدمج لمن يدير الأصناف')).toBeTruthy()
   expect(screen.queryByText('أصناف مكررة محتملة (1)')).toBeNull()
+})
+
+it('tells what the goods will cost to nobody who may not see it', async () => {
+  await openTestBusiness({ catalog })
+  await continueAs('manager', { grants: { seeCost: false } })
+  render(<MergeSummary keepId="kept" dropIds={['again']} isBusy={false} onMerge={jest.fn()} />)
+  expect(screen.getByText('الكمية بعد الدمج')).toBeTruthy()
+  expect(screen.queryByText('تكلفة الوحدة بعد الدمج')).toBeNull()
 })
 
 it('offers to take back what was merged before one was refused', async () => {

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
 import { NOUNS } from '@/core/values/counted'
+import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Count } from '@/ui/text/Count'
@@ -27,6 +28,7 @@ export function MergeSummary({ keepId, dropIds, isBusy, onMerge, onCancel }: Mer
   const { c } = useTheme()
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
+  const { seeCost } = useCapabilities()
   const { previews, problem } = useMergeReview(keepId, dropIds)
   const { stock, unitCost, moves, documents } = mergeFigures(previews)
   return (
@@ -36,7 +38,7 @@ export function MergeSummary({ keepId, dropIds, isBusy, onMerge, onCancel }: Mer
           <Figure>{stock}</Figure>
         </Line>
       )}
-      {unitCost !== undefined && (
+      {seeCost && unitCost !== undefined && (
         <Line label="تكلفة الوحدة بعد الدمج">
           <Money value={unitCost} decimals={decimals} symbol={symbol} size={13} />
         </Line>

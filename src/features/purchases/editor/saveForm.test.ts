@@ -39,6 +39,11 @@ it.each([
     form: { lines: [aFormLine({ cost: '' })] },
     problem: 'اكتب سعر شراء «أرز»، أو 0 إن وصلك بلا ثمن.',
   },
+  {
+    of: 'a barcode that was read into what was paid',
+    form: { supplier: { id: 'supplier', name: 'شركة' }, paid: '6291041500213' },
+    problem: 'المدفوع أكبر من أن يُكتب. الحد الأقصى 999,999,999.',
+  },
   { of: 'goods that came free', form: { lines: [aFormLine({ cost: '0' })] }, problem: null },
   {
     of: 'a device whose second number alone was typed',
@@ -92,6 +97,13 @@ describe('saving', () => {
       serialUnits: [{ serial: 'SN01', purchaseId: 'bill' }, { serial: 'SN02' }],
     })
     expect(storedRow('catalog', 'cover')).toMatchObject({ name: 'غطاء', stock: 12, costPrice: 1_000 })
+  })
+
+  it('refuses a supplier who was deleted while it was open, and whom nobody would see any more', async () => {
+    await expect(save({ supplier: { id: 'gone', name: 'شركة إزمير' } })).rejects.toThrow(
+      'حُذف المورّد «شركة إزمير»',
+    )
+    expect(getData().purchases).toEqual([])
   })
 
   it('refuses a number that two products share, and writes nothing', async () => {

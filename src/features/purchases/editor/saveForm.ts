@@ -11,10 +11,11 @@ import type { RecordId } from '@/core/records/record'
 import { linesLimitProblem } from '@/core/sales/totals'
 import { hasModule, type ModuleSettings } from '@/core/trade/modules'
 import { refuseIf } from '@/core/values/refusal'
+import { amountLimitProblem } from '@/core/values/typedLimits'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { isFilled } from '@/features/stock/serials/serialEntries'
 import type { Cell } from '@/store/base/cell'
-import { getData } from '@/store/state/snapshot'
+import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { withLine } from './addingLines'
 import { formFigures, rateOf } from './formFigures'
 import { receiptsOf } from './numberedLines'
@@ -68,21 +69,27 @@ export function formProblem(form: PurchaseForm, books: FormBooks): string | null
     const problem = lineProblem(line, books)
     if (problem) return problem
   }
-  const { items, total } = formFigures(form)
+  const { items, total, paid } = formFigures(form)
   if (items.length === 0) return 'أضف صنفًا واحدًا على الأقل.'
   // Left blank it would bring the goods in for nothing, and lower the cost of those in stock.
   const unpriced = form.lines.find((line) => !isBlankLine(line) && line.cost.trim() === '')
   if (unpriced) return `اكتب سعر شراء «${unpriced.name.trim()}»، أو 0 إن وصلك بلا ثمن.`
-  return linesLimitProblem(
-    items.map(({ name, qty, unitCost: unitPrice }) => ({ name, qty, unitPrice })),
-    total,
-  )
+  const lines = items.map(({ name, qty, unitCost: unitPrice }) => ({ name, qty, unitPrice }))
+  return linesLimitProblem(lines, total) ?? amountLimitProblem(paid, 'المدفوع')
+}
+
+/** He was deleted while the form was open, and nobody would see what he is owed. */
+function supplierProblem({ supplier, saved }: PurchaseForm): string | null {
+  if (!supplier || supplier.isNew || supplier.id === saved?.supplierId) return null
+  return hasLoaded('suppliers') && !storedRow('suppliers', supplier.id)
+    ? `حُذف المورّد «${supplier.name}» بعد فتح الفاتورة. اختر مورّدًا آخر.`
+    : null
 }
 
 /** Gives the purchase's id. After a refusal the form is as it was typed, and may be saved again. */
 export async function saveForm(held: Cell<PurchaseForm>): Promise<RecordId> {
   const assertSameBusiness = pinBusiness()
-  refuseIf(formProblem(held.get(), getData()))
+  refuseIf(formProblem(held.get(), getData()) ?? supplierProblem(held.get()))
   await addTypedProducts(held, assertSameBusiness)
   assertSameBusiness()
   return savePurchase(inputOf(held.get(), getData()))
