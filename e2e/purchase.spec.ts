@@ -5,8 +5,10 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { aProduct } from '@/core/stock/testing/fixtures'
+import { unitStatesIn } from '@/core/stock/unitStates'
 import { expectAccessible } from './support/accessibility'
 import { button, field, signUpAndSetUp } from './support/app'
+import { longPress } from './support/gestures'
 import { addLine, saveSale } from './support/sales'
 import { seed, storedBooks } from './support/seed'
 
@@ -17,7 +19,7 @@ const COVER = 'غطاء هاتف'
 const PHONE = 'هاتف ذكي'
 
 /** The last digit of an IMEI is its check digit. */
-const [FIRST, SECOND] = ['490154203237518', '356938035643809']
+const SERIALS = ['490154203237518', '356938035643809', '352099001761481'] as const
 
 async function choose(page: Page, fieldLabel: RegExp, option: string): Promise<void> {
   await page.getByRole('button', { name: fieldLabel }).click()
@@ -40,7 +42,7 @@ async function writeBill(page: Page): Promise<void> {
   await field(page, `الكمية، ${COVER}`).fill('10')
   await field(page, `سعر الشراء، ${COVER}`).fill('360')
   await field(page, `سعر الشراء، ${PHONE}`).fill('5000')
-  for (const [at, serial] of [FIRST, SECOND].entries()) {
+  for (const [at, serial] of SERIALS.entries()) {
     await button(page, 'اكتب رقمًا').click()
     await field(page, `IMEI 1 أو الرقم التسلسلي، جهاز ${at + 1}`).fill(serial)
   }
@@ -61,9 +63,34 @@ async function sell(page: Page): Promise<void> {
   await products.getByRole('button', { name: PHONE }).click()
   await button(products, 'أضف إلى الفاتورة').click()
   const devices = page.getByRole('dialog', { name: 'اختر الجهاز' })
-  await devices.getByRole('checkbox', { name: FIRST }).click()
+  await devices.getByRole('checkbox', { name: SERIALS[0] }).click()
   await button(devices, 'أضف (1)').click()
   await saveSale(page)
+}
+
+/** For what he billed, which is less than the phone has cost with its freight. */
+async function sendBackDamagedPhone(page: Page): Promise<void> {
+  await page.goto('/purchases')
+  const bill = page.getByRole('button', { name: `فاتورة شراء ${SUPPLIER}، ` })
+  await longPress(bill, 'finger')
+  await button(page, 'إرجاع بضاعة للمورّد').click()
+  await button(page, 'اختر الصنف').click()
+  const products = page.getByRole('dialog', { name: 'اختر الصنف' })
+  await products.getByRole('button', { name: PHONE }).click()
+  await button(products, 'أضف إلى الفاتورة').click()
+  const devices = page.getByRole('dialog', { name: 'اختر الجهاز' })
+  await expect(devices.getByRole('checkbox')).toHaveCount(2)
+  await devices.getByRole('checkbox', { name: SERIALS[1] }).click()
+  await button(devices, 'أضف (1)').click()
+  await field(page, `سعر الوحدة، ${PHONE}`).fill('825')
+  await choose(page, /^سبب الإرجاع/, 'تالف')
+  await expectAccessible(page)
+  await button(page, 'حفظ الراجع').click()
+}
+
+/** But for what the cost of one piece is rounded by. */
+function expectOnShelf(journal: ReturnType<typeof balancesOf>, value: number): void {
+  expect(Math.abs((journal.get(ACCOUNT.inventory) ?? 0) - value)).toBeLessThan(100)
 }
 
 test('stock, cost, the debt to the supplier and the journal agree on what was bought in lira', async ({
@@ -71,7 +98,7 @@ test('stock, cost, the debt to the supplier and the journal agree on what was bo
 }) => {
   await signUpAndSetUp(page, { businessType: 'هواتف وإلكترونيات' })
   await seed(page, {
-    settings: { modules: ['packs'] },
+    settings: { modules: ['packs', 'purchaseReturns'] },
     catalog: [
       aProduct({ id: 'cover', name: COVER, packs: [{ unit: 'علبة', per: 12 }], stock: 0, costPrice: 0 }),
       aProduct({
@@ -92,34 +119,51 @@ test('stock, cost, the debt to the supplier and the journal agree on what was bo
   await expect(page.getByText('اكتب سعر الصرف الذي اشتريت به.')).toBeVisible()
   await field(page, 'كم دينارًا لكل 1 ₺').fill('0.165')
   const sum = page.getByRole('status', { name: 'إجمالي الفاتورة' })
-  await expect(sum).toContainText('2,525')
-  await expect(sum).toContainText('1,980')
+  await expect(sum).toContainText('3,350')
+  await expect(sum).toContainText('2,805')
   await button(page, 'حفظ').click()
   await page.waitForURL('**/home')
   await sell(page)
 
   const books = await storedBooks(page)
   expect(books.catalog).toMatchObject([
-    { id: 'cover', stock: 100, costPrice: 5_570 },
-    { id: 'phone', stock: 1, costPrice: 928_309 },
+    { id: 'cover', stock: 100, costPrice: 5_403 },
+    { id: 'phone', stock: 2, costPrice: 900_538 },
   ])
   const [bill] = books.purchases ?? []
-  expect(bill).toMatchObject({ supplierName: SUPPLIER, owedForeign: 13_600_000, paidForeign: 1_600_000 })
+  expect(bill).toMatchObject({ supplierName: SUPPLIER, owedForeign: 18_600_000, paidForeign: 1_600_000 })
   const journal = balancesOf(journalOfLedger(books))
-  expect(journal.get(ACCOUNT.payable)).toBe(-1_980_000)
-  // The goods left on the shelf, but for what the cost of one piece is rounded by.
-  expect(Math.abs((journal.get(ACCOUNT.inventory) ?? 0) - (100 * 5_570 + 928_309))).toBeLessThan(100)
+  expect(journal.get(ACCOUNT.payable)).toBe(-2_805_000)
+  expectOnShelf(journal, 100 * 5_403 + 2 * 900_538)
 
   // Opened again and saved, it is the same bill.
   await page.goto(`/purchase?id=${bill?.id}`)
-  await expect(page.getByText('(2 من 2)')).toBeVisible()
-  await expect(sum).toContainText('1,980')
+  await expect(page.getByText('(3 من 3)')).toBeVisible()
+  await expect(sum).toContainText('2,805')
   await button(page, 'حفظ').click()
   await page.waitForURL('**/home')
   const after = await storedBooks(page)
-  expect(after.catalog).toMatchObject([
-    { stock: 100, costPrice: 5_570 },
-    { stock: 1, costPrice: 928_309 },
-  ])
+  expect(after.catalog).toEqual(books.catalog)
   expect(balancesOf(journalOfLedger(after))).toEqual(journal)
+
+  await sendBackDamagedPhone(page)
+  await expect(page.getByText('رصيده الآن: علينا 1,980 د.ل')).toBeVisible()
+  await button(page, 'حساب المورّد').click()
+  await button(page, 'تسجيل دفعة').click()
+  await field(page, 'المبلغ المدفوع (د.ل)').fill('1000')
+  await button(page, 'تأكيد الدفعة').click()
+  await expect(page.getByText('الرصيد الآن: علينا 980 د.ل')).toBeVisible()
+
+  const settled = await storedBooks(page)
+  // The phone that stays bears the freight of the one that went back.
+  expect(settled.catalog).toMatchObject([{ stock: 100 }, { stock: 1, costPrice: 976_076 }])
+  const whereabouts = [...unitStatesIn(settled).values()].map(({ unit, status }) => [unit.serial, status])
+  expect(Object.fromEntries(whereabouts)).toEqual({
+    [SERIALS[0]]: 'sold',
+    [SERIALS[1]]: 'out',
+    [SERIALS[2]]: 'stock',
+  })
+  const end = balancesOf(journalOfLedger(settled))
+  expect(end.get(ACCOUNT.payable)).toBe(-980_000)
+  expectOnShelf(end, 100 * 5_403 + 976_076)
 })

@@ -82,6 +82,8 @@ export const PAGES = table([
   { path: '/product/edit/[id]', can: 'inherited', title: 'تعديل صنف' },
   { path: '/products/merge', can: 'inherited', title: 'دمج صنفين' },
   { path: '/purchase', can: 'manageCatalogue', title: 'فاتورة شراء', startsWork: true },
+  { path: '/purchases', can: 'seeReports', module: 'purchases', title: 'فواتير الشراء', icon: 'delivery', account: 'books', hint: 'ما اشتريته، وما بقي منه على الحساب', opensLinks: true },
+  { path: '/purchase-return', can: 'manageCatalogue', title: 'راجع للمورّد' },
   { path: '/expiry', can: 'manageCatalogue', title: 'قارب على الانتهاء' },
   { path: '/stocktake', can: 'manageCatalogue', module: 'stock', title: 'الجرد', icon: 'clipboard-list', account: 'books', hint: 'عُدّ الرفوف، وصحّح كميات الدفتر' },
   { path: '/promotions', can: 'manageCatalogue', module: 'promotions', title: 'التخفيضات', icon: 'tag-price', account: 'books', hint: 'نسبة على موسم أو تصنيف، لأيام تختارها' },
@@ -152,8 +154,6 @@ export const COMING_PAGES = table([
   { path: '/size-run', can: 'manageCatalogue', title: 'استلام بالمقاسات' },
   { path: '/labels', can: 'manageCatalogue', title: 'ملصقات الباركود' },
   { path: '/devices', can: 'closeAccounts', title: 'الأجهزة' },
-  { path: '/purchases', can: 'seeReports', title: 'فواتير الشراء' },
-  { path: '/purchase-return', can: 'manageCatalogue', title: 'راجع للمورّد' },
 
   { path: '/rentals', can: 'closeAccounts', title: 'العقارات' },
   { path: '/property', can: 'closeAccounts', title: 'العقار' },

@@ -6,6 +6,7 @@ const voucher = (kind: string, id: string) => ({ pathname: '/voucher/[kind]/[id]
 it.each([
   { link: recordLinks.invoice('a&b/?c'), route: { pathname: '/invoice/[id]', params: { id: 'a&b/?c' } } },
   { link: recordLinks.closing('c'), route: { pathname: '/closing/[id]', params: { id: 'c' } } },
+  { link: recordLinks.purchase('b'), route: { pathname: '/purchases', params: { id: 'b' } } },
   { link: recordLinks.paymentVoucher('p'), route: voucher('payment', 'p') },
   { link: '/voucher?expense=x&group=g', route: voucher('group', 'g') },
   { link: '/voucher?group=&expense=x', route: voucher('expense', 'x') },

@@ -9,10 +9,11 @@ const VOUCHER_PARAMETERS = [
   ['id', 'payment'],
 ] as const
 
-/** The pages whose whole address is one id. */
-type RecordPage = Exclude<Extract<Page['path'], `/${string}/[id]`>, `${string}]/${string}`>
+/** The pages whose whole address is one id, and the list that shows a single purchase when it is given one. */
+type RecordPage = Exclude<Extract<Page['path'], `/${string}/[id]`>, `${string}]/${string}`> | '/purchases'
 
-const isRecordPage = (path: string): path is RecordPage => /^[^[]+\/\[id]$/.test(path)
+const isRecordPage = (path: string): path is RecordPage =>
+  path === '/purchases' || /^[^[]+\/\[id]$/.test(path)
 
 const PAGE_OF_LINK = new Map(
   PAGES.flatMap(({ path, opensLinks }) =>

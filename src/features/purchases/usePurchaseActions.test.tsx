@@ -16,3 +16,15 @@ it.each([
   expect(record.menu?.map(({ key }) => key)).toEqual(keys)
   expect(record.href).toEqual(href)
 })
+
+it("leads from a supplier's bill to his account and to a return, but from his account not to itself", async () => {
+  await openTestBusiness({ settings: { modules: ['purchaseReturns'] } })
+  const keysIn = (list?: { isOnAccount: boolean }) => {
+    const { result, unmount } = renderHook(() => usePurchaseActions(list))
+    const keys = result.current(aPurchase()).menu?.map(({ key }) => key)
+    unmount()
+    return keys
+  }
+  expect(keysIn()).toEqual(['edit', 'supplier', 'return', 'delete'])
+  expect(keysIn({ isOnAccount: true })).toEqual(['edit', 'return', 'delete'])
+})

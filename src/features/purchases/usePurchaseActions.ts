@@ -2,9 +2,9 @@
 import { type Href, router } from 'expo-router'
 
 import { deletePurchase } from '@/books/purchases/deletePurchase'
-import { pageAt } from '@/core/pages'
 import type { Purchase } from '@/core/purchases/purchase'
 import type { RecordId } from '@/core/records/record'
+import { numberInSeries } from '@/core/sales/documentNumbers'
 import { counted, NOUNS } from '@/core/values/counted'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -14,7 +14,8 @@ import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
 import { confirmDelete, deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
 
-export function usePurchaseActions(): (purchase: Purchase) => RowRecord {
+/** `isOnAccount`: the list is the supplier's own account, which needs no way to itself. */
+export function usePurchaseActions({ isOnAccount = false } = {}): (purchase: Purchase) => RowRecord {
   const can = useCapabilities()
   const written = useMoneyText()
   const mayEdit = useViewAs() === null && can.manageCatalogue
@@ -25,11 +26,8 @@ export function usePurchaseActions(): (purchase: Purchase) => RowRecord {
     const name = supplierName || 'بدون مورّد'
     const page: Href = { pathname: '/purchase', params: { id } }
     const edit = mayEdit ? [editAction(() => router.push(page), 'تعديل الفاتورة')] : []
-    // These two show once their pages are there.
-    const hasAccount = supplierId && can.manageExpenses && pageAt('/supplier/[id]')
-    const account = hasAccount ? [accountAction(supplierId)] : []
-    const sendBack =
-      supplierId && maySendBack && pageAt('/purchase-return') ? [sendBackAction(supplierId)] : []
+    const account = supplierId && can.manageExpenses && !isOnAccount ? [accountAction(supplierId)] : []
+    const sendBack = supplierId && maySendBack ? [sendBackAction(supplierId)] : []
     const deletion = mayEdit ? [deleteAction(() => askToDelete(id))] : []
     return {
       title: `فاتورة شراء · ${name}`,
@@ -49,7 +47,7 @@ function accountAction(supplierId: RecordId): RowAction {
     short: 'المورّد',
     icon: 'delivery',
     tone: 'neutral',
-    onPress: () => router.push(`/supplier/${encodeURIComponent(supplierId)}` as Href),
+    onPress: () => router.push({ pathname: '/supplier/[id]', params: { id: supplierId } }),
   }
 }
 
@@ -60,7 +58,7 @@ function sendBackAction(supplierId: RecordId): RowAction {
     short: 'إرجاع',
     icon: 'undo-left-round',
     tone: 'warn',
-    onPress: () => router.push(`/purchase-return?supplierId=${encodeURIComponent(supplierId)}` as Href),
+    onPress: () => router.push({ pathname: '/purchase-return', params: { supplierId } }),
   }
 }
 
@@ -71,14 +69,14 @@ function askToDelete(id: RecordId): void {
 }
 
 function purchasePreview(
-  { serial, supplierRef, items, goodsTotal, paid, total, date }: Purchase,
+  { serial, series, supplierRef, items, goodsTotal, paid, total, date }: Purchase,
   title: string,
   written: (amount: number) => string,
 ): PreviewSpec {
   const owed = goodsTotal - paid
   return {
     icon: 'delivery',
-    kicker: serial ? `فاتورة شراء #${serial}` : 'فاتورة شراء',
+    kicker: serial ? `فاتورة شراء #${numberInSeries(serial, series)}` : 'فاتورة شراء',
     title,
     subtitle: supplierRef ? `فاتورة المورّد رقم ${supplierRef}` : counted(items.length, NOUNS.product),
     date,

@@ -6,6 +6,7 @@ import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import { productsNow } from './kept/products'
+import { purchasesByDay } from './takings'
 import { viewHook } from './view'
 
 const listHook = <Name extends CollectionName>(name: Name) => viewHook((books) => books[name])
@@ -18,7 +19,6 @@ export const useExpenses = listHook('expenses')
 export const useExpenseSchedules = listHook('expenseSchedules')
 export const useMenu = listHook('menu')
 export const useModifierGroups = listHook('modifierGroups')
-export const usePurchases = listHook('purchases')
 export const useStamps = listHook('stamps')
 export const useSuppliers = listHook('suppliers')
 export const useVoids = listHook('voids')
@@ -32,6 +32,9 @@ export const useProduct = viewHook((books, id: RecordId | undefined) => {
   const products = productsNow(books)
   return products && (byId(products).get(id) ?? null)
 })
+
+/** The latest first. */
+export const usePurchases = viewHook(({ purchases }) => purchases && purchasesByDay.between(purchases))
 
 /** By name, the archived ones too. */
 export const useCategories = viewHook(({ categories }, kind?: CategoryKind) =>

@@ -32,7 +32,7 @@ import { sharedView, type ViewBooks, viewHook } from './view'
 const paymentsByDay = datedLists<Payment>()
 const entriesByDay = datedLists<PartyEntry>()
 const expensesByDay = datedLists<Expense>()
-const purchasesByDay = datedLists<Purchase>()
+export const purchasesByDay = datedLists<Purchase>()
 
 const collectedBetween = sharedView((books, from: IsoDay | undefined, to: IsoDay | undefined) => {
   if (!books.payments || !books.invoices) return undefined

@@ -9,6 +9,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { nativeTarget } from '@/core/records/nativeTarget'
 import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
+import { usePurchaseActions } from '@/features/purchases/usePurchaseActions'
 import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
 import { storedRow } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -17,7 +18,6 @@ import { useViewAs } from '@/store/writes/viewAs'
 import { preview } from '@/ui/rows/RecordPreview'
 import { confirmDelete, deleteAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
-import { usePurchaseLineActions } from './usePurchaseLineActions'
 
 /** A supplier has none. */
 type PartyDocuments = {
@@ -38,7 +38,7 @@ export function useLedgerLineActions(
 ): (line: PartyStatementRow) => RowRecord | undefined {
   const documents = useMemo(() => new Map(rows.map((row) => [row.id, row])), [rows])
   const recordOfInvoice = useInvoiceActions({ onTag })
-  const recordOfPurchase = usePurchaseLineActions()
+  const recordOfPurchase = usePurchaseActions({ isOnAccount: true })
   const deletionOf = useMoneyDeletion()
 
   return (line) => {
@@ -47,7 +47,11 @@ export function useLedgerLineActions(
       return document && recordOfInvoice(document)
     }
     const route = nativeTarget(line.href)
-    if (route?.pathname !== '/voucher/[kind]/[id]') return recordOfPurchase(line)
+    if (route?.pathname === '/purchases') {
+      const purchase = storedRow('purchases', route.params.id)
+      return purchase && { ...recordOfPurchase(purchase), title: line.label, href: route }
+    }
+    if (route?.pathname !== '/voucher/[kind]/[id]') return undefined
 
     const look = LOOKS[party === 'supplier' || line.debit > 0 ? 'payout' : 'receipt']
     const deletion = deletionOf(route.params.kind, route.params.id)

@@ -1,8 +1,7 @@
 /** The goods that went back to a supplier. */
-import { type Href, router } from 'expo-router'
+import { router } from 'expo-router'
 
 import { deletePurchaseReturn } from '@/books/purchases/purchaseReturns'
-import { pageAt } from '@/core/pages'
 import type { PurchaseReturn } from '@/core/purchases/purchase'
 import type { RecordId } from '@/core/records/record'
 import { formatDay } from '@/core/values/days'
@@ -34,8 +33,7 @@ function ReturnsPanel({ supplierId }: { supplierId: RecordId }) {
   const returns = usePurchaseReturns(supplierId)
   const mayWrite = useViewAs() === null
   const shown = returns?.slice(0, MOST_SHOWN) ?? []
-  const form = mayWrite && pageAt('/purchase-return')
-  const sendBack = () => form && router.push({ pathname: form.path, params: { supplierId } } as Href)
+  const sendBack = () => router.push({ pathname: '/purchase-return', params: { supplierId } })
   return (
     <TourAnchor id="supplier.return">
       <Panel
@@ -43,7 +41,7 @@ function ReturnsPanel({ supplierId }: { supplierId: RecordId }) {
         icon="undo-left-round"
         tone="neutral"
         count={returns?.length || undefined}
-        action={form ? { label: 'إرجاع بضاعة', kind: 'add', onPress: sendBack } : undefined}
+        action={mayWrite ? { label: 'إرجاع بضاعة', kind: 'add', onPress: sendBack } : undefined}
       >
         {!returns && <Quiet>جارٍ التحميل…</Quiet>}
         {returns?.length === 0 && <Quiet>لا بضاعة أُرجعت لهذا المورّد.</Quiet>}

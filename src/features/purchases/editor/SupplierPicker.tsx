@@ -13,13 +13,15 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import type { BillSupplier } from './purchaseForm'
 
 type SupplierPickerProps = {
+  /** Only those who have an account already. */
+  isKnown?: boolean
   /** The owner removes the sheet, here as in `onClose`. */
   onPick: (supplier: BillSupplier) => void
   onClose: () => void
 }
 
 /** The sheet in which a bill gets its supplier. A name that is not known yet becomes a new one. */
-export function SupplierPicker({ onPick, onClose }: SupplierPickerProps) {
+export function SupplierPicker({ isKnown, onPick, onClose }: SupplierPickerProps) {
   const search = useSearch(searchSuppliers, useSuppliers(), '', partyKeys)
   const { typed, found, isUnfiltered } = search
   const pick = ({ id, name }: SupplierRecord) => onPick({ id, name })
@@ -40,7 +42,7 @@ export function SupplierPicker({ onPick, onClose }: SupplierPickerProps) {
       onSubmit={submit}
       onClose={onClose}
     >
-      {typed !== '' && !found?.some(({ name }) => name === typed) && (
+      {!isKnown && typed !== '' && !found?.some(({ name }) => name === typed) && (
         <TypedChoice
           name={typed}
           hint="مورّد جديد، يُفتح له حساب عند الحفظ"
@@ -50,12 +52,18 @@ export function SupplierPicker({ onPick, onClose }: SupplierPickerProps) {
       <SearchResults
         rows={found}
         heading={isUnfiltered ? 'آخر من أضفت' : undefined}
-        empty={isUnfiltered ? 'لا يوجد مورّدون بعد. اكتب اسمًا لتضيفه.' : undefined}
+        empty={emptyText(isUnfiltered, isKnown)}
       >
         {(supplier) => <SupplierRow supplier={supplier} onPress={() => pick(supplier)} />}
       </SearchResults>
     </SearchSheet>
   )
+}
+
+/** A typed name that is nobody's can be added, unless he must be known. */
+function emptyText(isUnfiltered: boolean, isKnown?: boolean): string | undefined {
+  if (isKnown) return isUnfiltered ? 'لا يوجد مورّدون بعد.' : 'لا مورّد بهذا الاسم.'
+  return isUnfiltered ? 'لا يوجد مورّدون بعد. اكتب اسمًا لتضيفه.' : undefined
 }
 
 function SupplierRow({

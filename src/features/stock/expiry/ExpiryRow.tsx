@@ -1,7 +1,6 @@
-import { type Href, router } from 'expo-router'
+import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 
-import { pageAt } from '@/core/pages'
 import { withoutAbsent } from '@/core/records/record'
 import type { ExpiringBatch } from '@/core/stock/expiry'
 import { batchRow, expiryWords } from '@/core/stock/expiryWords'
@@ -22,7 +21,7 @@ export function ExpiryRow({ row, onWriteOff }: ExpiryRowProps) {
   const { batch, product, left, daysLeft, value } = row
   const { c } = useTheme()
   const { seeCost } = useCapabilities()
-  const returnsGoods = useHasModule('purchaseReturns') && seeCost && pageAt('/purchase-return')
+  const returnsGoods = useHasModule('purchaseReturns') && seeCost
   const today = useCurrentDay()
   const dateFormat = useSetting('dateFormat')
   return (
@@ -62,7 +61,7 @@ function returnToSupplier({ batch, left, daysLeft }: ExpiringBatch): void {
     reason: daysLeft < 0 ? 'منتهي الصلاحية' : 'قريب الانتهاء',
     supplierId: batch.purchaseId && storedRow('purchases', batch.purchaseId)?.supplierId,
   })
-  router.push({ pathname: '/purchase-return' as string, params } as Href)
+  router.push({ pathname: '/purchase-return', params })
 }
 
 const styles = StyleSheet.create({

@@ -1,0 +1,43 @@
+/** Supplier's bills that may have been entered twice. Two of his numbers are two bills, however alike. */
+import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { cleanRef } from '@/core/sales/duplicates'
+import { compareText } from '@/core/values/arabicText'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import type { Purchase } from './purchase'
+
+/** A purchase that is stored, or one that is still being drafted. */
+export type PurchaseProbe = {
+  readonly id?: RecordId
+  readonly supplierId?: RecordId
+  /** In the home currency. */
+  readonly goods: MoneyAmount
+  readonly date: IsoDay
+  /** The supplier's number for it, as it was read or typed. */
+  readonly ref?: string
+}
+
+const likenessOf = ({ supplierId, date, goods }: PurchaseProbe) =>
+  supplierId && goods > 0 ? `${date} ${goods} ${supplierId}` : undefined
+
+const byRef = groupedBy(({ supplierRef }: Purchase) => cleanRef(supplierRef) || undefined)
+
+const byLikeness = groupedBy(({ supplierId, date, goodsTotal }: Purchase) =>
+  likenessOf({ supplierId, date, goods: goodsTotal }),
+)
+
+/** In the order of the stored purchases. None is compared with every other. */
+export function purchaseDuplicates(probe: PurchaseProbe, purchases: Rows<Purchase>): readonly Purchase[] {
+  const { id, supplierId } = probe
+  const ref = cleanRef(probe.ref)
+  const likeness = likenessOf(probe)
+  const ofPaper = ref ? (byRef(purchases).get(ref) ?? NO_ROWS) : NO_ROWS
+  const alike = likeness ? (byLikeness(purchases).get(likeness) ?? NO_ROWS) : NO_ROWS
+  return [
+    ...ofPaper.filter((bill) => !supplierId || !bill.supplierId || bill.supplierId === supplierId),
+    ...alike.filter(({ supplierRef }) => !ref || !cleanRef(supplierRef)),
+  ]
+    .filter((bill) => bill.id !== id)
+    .sort((a, b) => compareText(a.id, b.id))
+}

@@ -1,0 +1,34 @@
+/** The one bill that a link of a ledger, the journal or a report names. */
+import { router } from 'expo-router'
+import { StyleSheet } from 'react-native'
+
+import type { RecordId } from '@/core/records/record'
+import { usePurchaseActions } from '@/features/purchases/usePurchaseActions'
+import { useRecord } from '@/store/state/snapshot'
+import { Button } from '@/ui/controls/Button'
+import { FormScroll } from '@/ui/keyboard/FormScroll'
+import { LoadingCard } from '@/ui/page/LoadingCard'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Screen } from '@/ui/page/Screen'
+import { Muted } from '@/ui/text/Muted'
+import { PurchaseCard } from './PurchaseCard'
+
+export function OnePurchase({ id }: { id: RecordId }) {
+  const purchase = useRecord('purchases', id)
+  const recordOf = usePurchaseActions()
+  return (
+    <Screen>
+      <PageHeader back title="فواتير الشراء" subtitle={purchase?.supplierName || 'فاتورة شراء'} />
+      <FormScroll contentContainerStyle={styles.page}>
+        {purchase === undefined && <LoadingCard />}
+        {purchase === null && <Muted align="center">لم نعد نجد هذه الفاتورة.</Muted>}
+        {purchase && <PurchaseCard purchase={purchase} record={recordOf(purchase)} />}
+        <Button variant="secondary" onPress={() => router.replace('/purchases')}>
+          كل فواتير الشراء
+        </Button>
+      </FormScroll>
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({ page: { gap: 12, paddingHorizontal: 16, paddingBottom: 24 } })

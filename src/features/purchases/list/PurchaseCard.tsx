@@ -1,0 +1,115 @@
+import { router } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+
+import { currencyInfo, isHome } from '@/core/money/currencies'
+import type { Purchase } from '@/core/purchases/purchase'
+import { NOUNS } from '@/core/values/counted'
+import { formatDay } from '@/core/values/days'
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useSetting } from '@/store/views/settings'
+import { RecordRow } from '@/ui/rows/RecordRow'
+import type { RowRecord } from '@/ui/rows/rowRecord'
+import { Count } from '@/ui/text/Count'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { radius } from '@/ui/theme/tokens'
+import { toneColors } from '@/ui/theme/tones'
+import { openOnBill } from './purchaseList'
+
+const inCurrency = (amount: MoneyAmount, code: string) => {
+  const { symbol, decimals } = currencyInfo(code)
+  return `${symbol} ${formatMoney(amount, decimals)}`
+}
+
+export function PurchaseCard({ purchase, record }: { purchase: Purchase; record: RowRecord }) {
+  const { id, supplierName = '', supplierRef, date, items, total, currency, owedForeign } = purchase
+  const { c } = useTheme()
+  const { manageCatalogue } = useCapabilities()
+  const decimals = useSetting('decimals')
+  const open = () => router.push({ pathname: '/purchase', params: { id } })
+  return (
+    <View style={styles.place}>
+      <View style={[styles.card, { backgroundColor: c.card }]}>
+        <RecordRow
+          id={id}
+          record={record}
+          background={c.card}
+          onPress={manageCatalogue ? open : undefined}
+          accessibilityLabel={`فاتورة شراء ${supplierName}، ${formatMoney(total, decimals)}`}
+          style={styles.row}
+          pressedStyle={{ backgroundColor: c.cardAlt }}
+        >
+          <View style={styles.line}>
+            <Text bold grow numberOfLines={1}>
+              {supplierName || 'بدون مورّد'}
+            </Text>
+            <Num bold>{formatMoney(total, decimals)}</Num>
+          </View>
+          <View style={styles.line}>
+            <Muted size={12} grow>
+              <Num size={12} tone={c.muted}>
+                {formatDay(date)}
+              </Num>
+              {' · '}
+              <Count n={items.length} of={NOUNS.product} size={12} />
+            </Muted>
+            {!isHome(currency) && (
+              <Num size={12} tone={c.inkSoft}>
+                {inCurrency(owedForeign, currency)}
+              </Num>
+            )}
+          </View>
+          {supplierRef ? (
+            <Muted size={12} numberOfLines={1}>
+              {'فاتورة المورّد رقم '}
+              <Num size={12} tone={c.muted}>
+                {supplierRef}
+              </Num>
+            </Muted>
+          ) : null}
+          <OpenBand purchase={purchase} decimals={decimals} />
+        </RecordRow>
+      </View>
+    </View>
+  )
+}
+
+/** What is still owed on the bill, or was paid ahead. */
+function OpenBand({ purchase, decimals }: { purchase: Purchase; decimals: number }) {
+  const { c } = useTheme()
+  const { home, foreign, isEstimated } = openOnBill(purchase)
+  const balance = home || foreign
+  if (balance === 0) return null
+  const { bg, fg } = toneColors(c, balance > 0 ? 'debt' : 'paid')
+  return (
+    <View style={[styles.line, styles.band, { backgroundColor: bg }]}>
+      <Text bold grow size={12.5} tone={fg}>
+        {balance > 0 ? 'على الحساب' : 'دفعة مقدّمة'}
+      </Text>
+      {foreign !== 0 && (
+        <Text size={12} tone={fg}>
+          <Num size={12} tone={fg}>
+            {inCurrency(Math.abs(foreign), purchase.currency)}
+          </Num>
+          {isEstimated && ' تقديري'}
+        </Text>
+      )}
+      {home !== 0 && (
+        <Num bold size={14} tone={fg}>
+          {formatMoney(Math.abs(home), decimals)}
+        </Num>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  place: { paddingBottom: 8 },
+  card: { borderRadius: radius, overflow: 'hidden' },
+  row: { gap: 4, paddingHorizontal: 14, paddingVertical: 12 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  band: { marginTop: 4, paddingHorizontal: 10, paddingVertical: 6, borderRadius: 10 },
+})

@@ -1,0 +1,58 @@
+/** What the page of purchases says of them all, and what a search leaves of them. */
+import { isHome } from '@/core/money/currencies'
+import { foreignFace } from '@/core/parties/foreignPayables'
+import type { Purchase } from '@/core/purchases/purchase'
+import { perRecord } from '@/core/records/lists'
+import { numberInSeries } from '@/core/sales/documentNumbers'
+import { normalizeArabic } from '@/core/values/arabicText'
+import type { MoneyAmount } from '@/core/values/money'
+import { toLatinDigits } from '@/core/values/typedNumbers'
+
+export type PurchaseFigures = { readonly owed: MoneyAmount; readonly spent: MoneyAmount }
+
+/** What was paid ahead on one bill does not lower what is owed on another. */
+export function purchaseFigures(purchases: readonly Purchase[]): PurchaseFigures {
+  let [owed, spent] = [0, 0]
+  for (const { goodsTotal, paid, total } of purchases) {
+    if (goodsTotal > paid) owed += goodsTotal - paid
+    spent += total
+  }
+  return { owed, spent }
+}
+
+const codeKey = (text: string) => toLatinDigits(text).toLowerCase()
+
+export const purchaseKeys = perRecord(
+  ({ supplierName = '', supplierRef = '', serial, series, items }: Purchase) => ({
+    names: [supplierName, ...items.map(({ name }) => name)].map(normalizeArabic).join('\n'),
+    reference: codeKey(supplierRef),
+    numbers: serial ? [String(serial), codeKey(numberInSeries(serial, series))] : [],
+  }),
+)
+
+/** By the supplier, his number for the bill, its goods, or the whole of its own number. An empty text leaves all. */
+export function searchPurchases(purchases: readonly Purchase[], text: string): readonly Purchase[] {
+  const typed = text.trim()
+  if (!typed) return purchases
+  const [name, code] = [normalizeArabic(typed), codeKey(typed)]
+  return purchases.filter((purchase) => {
+    const { names, reference, numbers } = purchaseKeys(purchase)
+    return numbers.includes(code) || reference.includes(code) || names.includes(name)
+  })
+}
+
+/** What is open on the bill itself, below zero where it was paid ahead. */
+export type OpenOnBill = {
+  readonly home: MoneyAmount
+  /** In the bill's own currency, unless that is the home currency. */
+  readonly foreign: MoneyAmount
+  /** What was paid in that currency is not stored, and was worked out from the rate. */
+  readonly isEstimated: boolean
+}
+
+export function openOnBill(purchase: Purchase): OpenOnBill {
+  const home = purchase.goodsTotal - purchase.paid
+  if (isHome(purchase.currency)) return { home, foreign: 0, isEstimated: false }
+  const { owed, paid, estimated } = foreignFace(purchase)
+  return { home, foreign: owed - paid, isEstimated: estimated }
+}

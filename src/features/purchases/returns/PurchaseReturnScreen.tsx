@@ -1,0 +1,168 @@
+/** Goods that go back to the supplier they came from. */
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import { LIMITS } from '@/core/sales/formChoices'
+import { SupplierPicker } from '@/features/purchases/editor/SupplierPicker'
+import { createCell } from '@/store/base/cell'
+import { storedRow } from '@/store/state/snapshot'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useWords } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { Field } from '@/ui/forms/Field'
+import { FormBar } from '@/ui/forms/FormBar'
+import { Input } from '@/ui/forms/Input'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { FormScroll } from '@/ui/keyboard/FormScroll'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Screen } from '@/ui/page/Screen'
+import { StatePage } from '@/ui/page/StatePage'
+import { SumLine } from '@/ui/panels/figures'
+import { ChoiceField } from '@/ui/pickers/ChoiceField'
+import { DayField } from '@/ui/pickers/DayField'
+import { Picker } from '@/ui/pickers/Picker'
+import { HeldFormContext, useFormField, useFormValue } from './heldForm'
+import { ReturnLines } from './ReturnLines'
+import { type ReturnForm as Form, itemsOf, REASONS, type ReturnStart, totalOf } from './returnForm'
+import { SentBackPage } from './SentBackPage'
+import { useOpeningReturn } from './useOpeningReturn'
+import { useSendingBack } from './useSendingBack'
+
+const TITLE = 'راجع للمورّد'
+
+export function PurchaseReturnScreen({ start }: { start: ReturnStart }) {
+  const { seeCost } = useCapabilities()
+  return seeCost ? <ReturnForm start={start} /> : <CostsWithheld />
+}
+
+function CostsWithheld() {
+  const { owner } = useWords()
+  return (
+    <StatePage
+      title={TITLE}
+      empty={{
+        icon: 'lock',
+        title: 'الإرجاع للمورّد لمن يرى التكلفة',
+        body: `يُسجَّل الراجع بسعر الشراء، فهو لمن عنده صلاحية «التكلفة والربح». اطلبها من ${owner}.`,
+      }}
+    />
+  )
+}
+
+function ReturnForm({ start }: { start: ReturnStart }) {
+  const opening = useOpeningReturn(start)
+  return opening ? <HeldForm opening={opening} /> : <StatePage title={TITLE} />
+}
+
+function HeldForm({ opening }: { opening: Form }) {
+  const [held] = useState(() => createCell(opening))
+  return (
+    <HeldFormContext value={held}>
+      <FormPage opening={opening} />
+    </HeldFormContext>
+  )
+}
+
+function FormPage({ opening }: { opening: Form }) {
+  const { save, isBusy, error, done } = useSendingBack(opening)
+  if (done) return <SentBackPage title={TITLE} sentBack={done} />
+  return (
+    <Screen>
+      <PageHeader back title={TITLE} />
+      <FormScroll
+        contentContainerStyle={styles.form}
+        footer={
+          <FormBar>
+            <Total />
+            <RefusalNote text={error} />
+            <Button busy={isBusy} onPress={save}>
+              حفظ الراجع
+            </Button>
+          </FormBar>
+        }
+      >
+        <PartyFields />
+        <ReturnLines />
+        <WhyFields />
+      </FormScroll>
+    </Screen>
+  )
+}
+
+function Total() {
+  const total = useFormValue((form) =>
+    totalOf(
+      itemsOf(form, (id) => storedRow('catalog', id)),
+      form.decimals,
+    ),
+  )
+  return <SumLine label="يُخصم من حساب المورّد" amount={total} />
+}
+
+function PartyFields() {
+  const [supplier, setSupplier] = useFormField('supplier')
+  const [date, setDate] = useFormField('date')
+  const [isChoosing, setChoosing] = useState(false)
+  return (
+    <View style={styles.row}>
+      <View style={styles.wide}>
+        <ChoiceField
+          label="المورّد"
+          value={supplier?.name}
+          placeholder="اختر المورّد"
+          onOpen={() => setChoosing(true)}
+        />
+      </View>
+      <View style={styles.narrow}>
+        <DayField flow={false} label="التاريخ" value={date} onChange={setDate} />
+      </View>
+      {isChoosing && (
+        <SupplierPicker
+          isKnown
+          onPick={(chosen) => {
+            setSupplier(chosen)
+            setChoosing(false)
+          }}
+          onClose={() => setChoosing(false)}
+        />
+      )}
+    </View>
+  )
+}
+
+/** An address may name a reason of its own. */
+function WhyFields() {
+  const [reason, setReason] = useFormField('reason')
+  const [note, setNote] = useFormField('note')
+  const reasons = new Set<string>([...REASONS, reason].filter(Boolean))
+  return (
+    <>
+      <Picker
+        label="سبب الإرجاع"
+        flow={false}
+        value={reason}
+        options={[
+          { value: '', label: 'غير محدّد' },
+          ...Array.from(reasons, (each) => ({ value: each, label: each })),
+        ]}
+        onChange={setReason}
+      />
+      <Field label="ملاحظة">
+        <Input
+          flow={false}
+          placeholder="اختياري"
+          maxLength={LIMITS.note}
+          value={note}
+          onChangeText={setNote}
+        />
+      </Field>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  form: { gap: 16, paddingHorizontal: 16, paddingBottom: 24 },
+  row: { flexDirection: 'row', gap: 10 },
+  wide: { flex: 3 },
+  narrow: { flex: 2 },
+})

@@ -1,0 +1,216 @@
+import { memo, useCallback } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import { inPacks } from '@/core/catalogue/packs'
+import { perList } from '@/core/records/lists'
+import { looseQty } from '@/core/stock/batches'
+import { batchRow } from '@/core/stock/expiryWords'
+import { formatMoney } from '@/core/values/money'
+import { isBlankLine } from '@/features/catalogue/picker/picks'
+import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
+import { LineUnits } from '@/features/sales/editor/LineUnits'
+import { useLiveBatches } from '@/store/views/batches'
+import { useCurrentDay } from '@/store/views/currentDay'
+import { useProduct } from '@/store/views/lists'
+import { useHasModule, useSetting } from '@/store/views/settings'
+import { IconButton } from '@/ui/controls/IconButton'
+import { NumericInput } from '@/ui/forms/Input'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { Card } from '@/ui/page/Card'
+import { ChoiceBox } from '@/ui/pickers/ChoiceBox'
+import { Picker } from '@/ui/pickers/Picker'
+import { FittedNum } from '@/ui/text/FittedNum'
+import { Muted } from '@/ui/text/Muted'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { useFormValue, useHeldForm } from './heldForm'
+import { type ReturnForm, totalOf } from './returnForm'
+import { countedIn, fromBatch, itemOf, type ReturnFormLine, type Shelf } from './returnLine'
+import type { LineActions } from './useReturnLines'
+
+type ReturnLineCardProps = {
+  lineKey: string
+  isLast: boolean
+  isRemovable: boolean
+  actions: LineActions
+  focus: PickFocus
+}
+
+type WithLine = ReturnLineCardProps & { line: ReturnFormLine }
+
+type WithShelf = { line: ReturnFormLine; shelf: Shelf; actions: LineActions }
+
+const PIECE = 'حبة'
+
+const linesByKey = perList(
+  (lines: readonly ReturnFormLine[]) => new Map(lines.map((line) => [line.key, line])),
+)
+
+/** One line: what goes back, out of which batch, how much of it and at what price. */
+export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
+  const { lineKey: key, isRemovable, actions } = props
+  const { c } = useTheme()
+  const line = useFormValue(useCallback(({ lines }: ReturnForm) => linesByKey(lines).get(key), [key]))
+  const product = useProduct(line?.productId)
+  const live = useLiveBatches(line?.productId)
+  if (!line) return null
+
+  const shelf = product && { product, live }
+  return (
+    <Card style={styles.card}>
+      <View style={styles.line}>
+        <ProductChoice line={line} onOpen={(reached) => actions.pickProduct(key, reached)} />
+        {isRemovable && (
+          <IconButton label="إزالة الصنف" onPress={() => actions.remove(key)}>
+            <LineIcon name="close" size={16} color={c.inkSoft} />
+          </IconButton>
+        )}
+      </View>
+      {shelf && live.length > 0 && <BatchField line={line} shelf={shelf} actions={actions} />}
+      {shelf && <UnitField line={line} shelf={shelf} actions={actions} />}
+      <Figures {...props} line={line} />
+      {line.units && (
+        <LineUnits
+          units={line.units}
+          onRemove={(unitId) => actions.removeDevice(key, unitId)}
+          onPick={() => actions.pickDevices(key)}
+        />
+      )}
+    </Card>
+  )
+})
+
+function ProductChoice({ line, onOpen }: { line: ReturnFormLine; onOpen: (reached: boolean) => void }) {
+  const { c } = useTheme()
+  const isBlank = isBlankLine(line)
+  return (
+    <ChoiceBox
+      aria-label={isBlank ? 'اختر الصنف' : line.name}
+      reachable={isBlank}
+      onReach={() => onOpen(true)}
+      onPress={() => onOpen(false)}
+      onCard
+      style={[styles.choice, isBlank && { borderColor: c.accentFg }]}
+    >
+      <Text bold={!isBlank} tone={isBlank ? c.muted : c.ink} numberOfLines={2} grow>
+        {isBlank ? 'اسم الصنف' : line.name}
+      </Text>
+      <LineIcon name="down" color={c.muted} />
+    </ChoiceBox>
+  )
+}
+
+function BatchField({ line, shelf, actions }: WithShelf) {
+  const { decimals } = useHeldForm().get()
+  const today = useCurrentDay()
+  const dateFormat = useSetting('dateFormat')
+  const { product, live } = shelf
+  const loose = looseQty(product, live)
+  const options = live.map(({ batch, left }) => ({
+    value: batch.id,
+    label: batchRow(batch, left, product, dateFormat, today),
+  }))
+  if (loose > 0 || !line.batchId)
+    options.push({ value: '', label: `بدون تاريخ انتهاء · ${inPacks(loose, product)}` })
+  return (
+    <Picker
+      label="تاريخ الانتهاء"
+      flow={false}
+      value={line.batchId}
+      options={options}
+      onChange={(batchId) => actions.change(line.key, (now) => fromBatch(now, batchId, shelf, decimals))}
+    />
+  )
+}
+
+function UnitField({ line, shelf, actions }: WithShelf) {
+  const { decimals } = useHeldForm().get()
+  const hasPacks = useHasModule('packs')
+  const { packs = [], unit } = shelf.product
+  const base = unit?.trim() || PIECE
+  // Devices are counted one by one.
+  if (line.units || !(line.unit || (hasPacks && packs.length > 0))) return null
+  return (
+    <Picker
+      label="الوحدة"
+      flow={false}
+      value={line.unit}
+      options={[
+        { value: '', label: base },
+        ...packs.map((pack) => ({ value: pack.unit, label: `${pack.unit} (${pack.per} ${base})` })),
+      ]}
+      onChange={(chosen) => actions.change(line.key, (now) => countedIn(now, chosen, shelf, decimals))}
+    />
+  )
+}
+
+function Figures({ line, isLast, actions, focus }: WithLine) {
+  const { key, unit, units } = line
+  const { decimals } = useHeldForm().get()
+  const symbol = useSetting('currencySymbol')
+  const product = useProduct(line.productId) ?? undefined
+  const name = line.name || 'صنف'
+  const item = itemOf(line, product, decimals)
+  return (
+    <View style={styles.figures}>
+      <View style={styles.qty}>
+        <Muted size={11} numberOfLines={1}>
+          {unit ? `الكمية (${unit})` : 'الكمية'}
+        </Muted>
+        {units ? (
+          <Fixed figure={String(units.length)} />
+        ) : (
+          <NumericInput
+            ref={focus.ref(key, 'qty')}
+            aria-label={`الكمية، ${name}`}
+            selectTextOnFocus
+            value={line.qty}
+            style={styles.field}
+            onChangeText={(qty) => actions.change(key, (now) => ({ ...now, qty }))}
+          />
+        )}
+      </View>
+      <View style={styles.amount}>
+        <Muted size={11} numberOfLines={1}>{`سعر الوحدة ${symbol}`}</Muted>
+        <NumericInput
+          ref={focus.ref(key, 'price')}
+          aria-label={`سعر الوحدة، ${name}`}
+          placeholder="0"
+          selectTextOnFocus
+          value={line.cost}
+          style={styles.field}
+          onChangeText={(cost) => actions.change(key, (now) => ({ ...now, cost }))}
+          onFlowNext={() => {
+            if (!isLast || isBlankLine(line)) return false
+            actions.add(true)
+            return true
+          }}
+        />
+      </View>
+      <View style={styles.amount}>
+        <Muted size={11}>الإجمالي</Muted>
+        <Fixed bold figure={formatMoney(totalOf(item ? [item] : [], decimals), decimals)} />
+      </View>
+    </View>
+  )
+}
+
+function Fixed({ figure, bold }: { figure: string; bold?: boolean }) {
+  return (
+    <FittedNum bold={bold} style={styles.besideField}>
+      {figure}
+    </FittedNum>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { padding: 10, gap: 8, marginBottom: 10 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  choice: { flex: 1 },
+  figures: { flexDirection: 'row', alignItems: 'flex-end', gap: 8 },
+  qty: { flex: 5 },
+  amount: { flex: 6 },
+  field: { paddingHorizontal: 8 },
+  besideField: { minHeight: TOUCH_TARGET, justifyContent: 'center' },
+})

@@ -1,0 +1,67 @@
+import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
+import { itemsOf, newReturn, returnProblem, totalOf } from './returnForm'
+import { countedIn, fromBatch, pickedLine, type Shelf } from './returnLine'
+
+const carton = { unit: 'كرتونة', per: 12 }
+const product = aProduct({ stock: 10, costPrice: 2_000, packs: [carton] })
+const june = aBatch({ id: 'june', unitCost: 1_500 })
+const may = aBatch({ id: 'may', unitCost: 1_800 })
+const shelf: Shelf = { product, live: [{ batch: may, left: 4 }] }
+const allInBatches: Shelf = {
+  product,
+  live: [
+    { batch: may, left: 4 },
+    { batch: june, left: 6 },
+  ],
+}
+
+const pick = (from: Shelf) => pickedLine({ shelf: from, qty: 1, hasDevices: false }, 3)
+
+it.each([
+  { from: shelf, line: { batchId: '', cost: '2', auto: '2' } },
+  { from: allInBatches, line: { batchId: 'may', cost: '1.8', auto: '1.8' } },
+])('takes loose stock first, then the batch that expires first', ({ from, line }) => {
+  expect(pick(from)).toMatchObject({ ...line, unit: '', qty: '1' })
+})
+
+it('follows the batch and the unit with its price, until one is typed', () => {
+  const picked = pick(allInBatches)
+  expect(fromBatch(picked, 'june', allInBatches, 3).cost).toBe('1.5')
+  expect(countedIn(picked, carton.unit, allInBatches, 3)).toMatchObject({ cost: '21.6', auto: '21.6' })
+
+  const typed = { ...picked, cost: '1.7' }
+  expect(fromBatch(typed, 'june', allInBatches, 3)).toMatchObject({ cost: '1.7', auto: '1.5' })
+  const inCartons = countedIn(typed, carton.unit, allInBatches, 3)
+  expect(inCartons.cost).toBe('20.4')
+  expect(countedIn(inCartons, '', allInBatches, 3).cost).toBe('1.7')
+  expect(countedIn({ ...picked, cost: '0' }, carton.unit, allInBatches, 3).cost).toBe('0')
+})
+
+it('sends packs in base units, and says beforehand what they come to', () => {
+  const opening = { today: '2024-06-01', decimals: 3, shelf, hasDevices: false }
+  const form = newReturn({ qty: '2' }, { ...opening, supplier: { id: 'supplier', name: 'مورّد' } })
+  const lines = form.lines.map((line) => ({ ...countedIn(line, carton.unit, shelf, 3), cost: '24' }))
+  const items = itemsOf({ ...form, lines }, () => product)
+  expect(items).toEqual([
+    { productId: 'product', name: 'أرز', qty: 24, unitCost: 2_000, packUnit: carton.unit, packQty: 2 },
+  ])
+  expect(totalOf(items, 3)).toBe(48_000)
+  expect(returnProblem(form, items)).toBeNull()
+})
+
+it.each([
+  { why: 'no supplier', start: {}, sentence: 'اختر المورّد الذي تُرجَع إليه البضاعة.' },
+  { why: 'no quantity', start: { qty: '0' }, sentence: 'أضف صنفًا واحدًا على الأقل بكمية.' },
+  { why: 'no price', start: {}, costPrice: 0, sentence: 'اكتب سعر «أرز»، أو 0 إن كان يرجع بلا ثمن.' },
+  { why: 'no device', start: {}, hasDevices: true, sentence: 'اختر أجهزة «أرز» التي ترجع.' },
+])('refuses a return with $why', ({ why, start, costPrice = 2_000, hasDevices = false, sentence }) => {
+  const form = newReturn(start, {
+    today: '2024-06-01',
+    decimals: 3,
+    supplier: why === 'no supplier' ? undefined : { id: 'supplier', name: 'مورّد' },
+    shelf: { product: { ...product, costPrice }, live: [] },
+    hasDevices,
+  })
+  const items = itemsOf(form, () => product)
+  expect(returnProblem(form, items)).toBe(sentence)
+})

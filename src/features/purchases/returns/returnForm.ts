@@ -1,0 +1,85 @@
+/** Goods that go back to a supplier, as the form holds them until Save. */
+import type { Product } from '@/core/catalogue/product'
+import type { PurchaseReturnItem } from '@/core/purchases/purchase'
+import { newId, type RecordId } from '@/core/records/record'
+import type { IsoDay } from '@/core/values/days'
+import { lineTotal, type MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { isBlankLine } from '@/features/catalogue/picker/picks'
+import type { BillSupplier } from '@/features/purchases/editor/purchaseForm'
+import { blankLine, fromBatch, itemOf, pickedLine, type ReturnFormLine, type Shelf } from './returnLine'
+
+/** What the address may name: the supplier, and the goods of the first line. */
+export type ReturnStart = {
+  supplierId?: RecordId
+  productId?: RecordId
+  batchId?: RecordId
+  qty?: string
+  reason?: string
+}
+
+export type ReturnForm = {
+  /** Made with the form, so that however often it is saved the goods go back once. */
+  readonly id: RecordId
+  readonly decimals: number
+  readonly date: IsoDay
+  readonly supplier?: BillSupplier
+  /** Never empty. */
+  readonly lines: readonly ReturnFormLine[]
+  readonly reason: string
+  readonly note: string
+}
+
+export const REASONS = [
+  'تالف',
+  'منتهي الصلاحية',
+  'قريب الانتهاء',
+  'غير مطابق للطلب',
+  'زائد عن الحاجة',
+] as const
+
+type Opening = {
+  readonly today: IsoDay
+  readonly decimals: number
+  readonly supplier: BillSupplier | undefined
+  /** Of the product that the address names. */
+  readonly shelf: Shelf | undefined
+  readonly hasDevices: boolean
+}
+
+export function newReturn(start: ReturnStart, opening: Opening): ReturnForm {
+  const { today, decimals, supplier, shelf, hasDevices } = opening
+  const picked = shelf && pickedLine({ shelf, qty: start.qty ?? 1, hasDevices }, decimals)
+  const isThere = shelf?.live.some(({ batch }) => batch.id === start.batchId)
+  const first = picked && shelf && isThere ? fromBatch(picked, start.batchId ?? '', shelf, decimals) : picked
+  return {
+    id: newId(),
+    decimals,
+    date: today,
+    supplier,
+    lines: [first ?? blankLine()],
+    reason: start.reason ?? '',
+    note: '',
+  }
+}
+
+type ProductOf = (id: RecordId) => Product | undefined
+
+export function itemsOf({ lines, decimals }: ReturnForm, productOf: ProductOf): PurchaseReturnItem[] {
+  return lines.flatMap((line) => itemOf(line, productOf(line.productId ?? ''), decimals) ?? [])
+}
+
+/** As the saved return will say it. */
+export function totalOf(items: readonly PurchaseReturnItem[], decimals: number): MoneyAmount {
+  return sumOf(items, ({ unitCost, qty }) => lineTotal(unitCost, qty, decimals))
+}
+
+export function returnProblem(form: ReturnForm, items: readonly PurchaseReturnItem[]): string | null {
+  if (!form.supplier) return 'اختر المورّد الذي تُرجَع إليه البضاعة.'
+  const unnamed = form.lines.find(({ units }) => units?.length === 0)
+  if (unnamed) return `اختر أجهزة «${unnamed.name}» التي ترجع.`
+  if (items.length === 0) return 'أضف صنفًا واحدًا على الأقل بكمية.'
+  // Left blank it would take the goods out and leave the debt for them standing.
+  const unpriced = form.lines.find((line) => !isBlankLine(line) && line.cost.trim() === '')
+  return unpriced ? `اكتب سعر «${unpriced.name}»، أو 0 إن كان يرجع بلا ثمن.` : null
+}

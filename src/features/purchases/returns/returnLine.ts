@@ -1,0 +1,129 @@
+/** A line of goods that go back to a supplier: texts, as the user typed them, in packs where he chose one. */
+import { packOf } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
+import type { PurchaseReturnItem } from '@/core/purchases/purchase'
+import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { type LiveBatch, looseQty } from '@/core/stock/batches'
+import type { SoldUnitRef } from '@/core/stock/serials'
+import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
+import { roundHalfUp } from '@/core/values/numbers'
+import { parseQty } from '@/core/values/typedNumbers'
+import { type Quantity, roundQty } from '@/core/values/units'
+
+export type ReturnFormLine = {
+  readonly key: string
+  readonly productId?: RecordId
+  readonly name: string
+  /** The empty text for stock that has no expiry day. */
+  readonly batchId: RecordId
+  /** The pack's, or the empty text for the base unit. */
+  readonly unit: string
+  readonly qty: string
+  /** Of one unit, or of one pack. */
+  readonly cost: string
+  /** The cost as it was filled in. One that differs was typed. */
+  readonly auto?: string
+  /** The numbered devices, whose count is then the quantity. Empty while they are yet to be chosen. */
+  readonly units?: readonly SoldUnitRef[]
+}
+
+/** What there is of a product, and in which batches. */
+export type Shelf = { readonly product: Product; readonly live: readonly LiveBatch[] }
+
+export function blankLine(): ReturnFormLine {
+  return { key: newId(), name: '', batchId: '', unit: '', qty: '1', cost: '' }
+}
+
+export function perUnit(unit: string, product: Pick<Product, 'packs'> | undefined): Quantity {
+  return (product && packOf(product, unit)?.per) ?? 1
+}
+
+/** What the goods cost when they came. Without a known cost it is left to be typed. */
+function costText(
+  { product, live }: Shelf,
+  { batchId, unit }: Pick<ReturnFormLine, 'batchId' | 'unit'>,
+  decimals: number,
+): string {
+  const batch = live.find((each) => each.batch.id === batchId)?.batch
+  const cost = roundHalfUp((batch?.unitCost ?? product.costPrice) * perUnit(unit, product))
+  return cost > 0 ? toDecimalString(cost, decimals) : ''
+}
+
+type PickedGoods = { readonly shelf: Shelf; readonly qty: number | string; readonly hasDevices: boolean }
+
+/** Out of the loose stock while there is any, else out of the batch that expires first. */
+export function pickedLine({ shelf, qty, hasDevices }: PickedGoods, decimals: number): ReturnFormLine {
+  const { product, live } = shelf
+  const batchId = looseQty(product, live) > 0 ? '' : (live[0]?.batch.id ?? '')
+  const auto = costText(shelf, { batchId, unit: '' }, decimals)
+  return withoutAbsent({
+    ...blankLine(),
+    productId: product.id,
+    name: product.name,
+    batchId,
+    qty: String(qty),
+    cost: auto,
+    auto,
+    units: hasDevices ? [] : undefined,
+  })
+}
+
+const isTyped = ({ cost, auto }: ReturnFormLine) =>
+  auto !== undefined && cost !== auto && parseMoney(cost) > 0
+
+/** Out of another batch, at what that one cost. A typed cost stays. */
+export function fromBatch(
+  line: ReturnFormLine,
+  batchId: RecordId,
+  shelf: Shelf,
+  decimals: number,
+): ReturnFormLine {
+  const auto = costText(shelf, { batchId, unit: line.unit }, decimals)
+  return { ...line, batchId, auto, cost: isTyped(line) ? line.cost : auto }
+}
+
+/** Counted in another unit, of which one costs as much more as it holds. */
+export function countedIn(
+  line: ReturnFormLine,
+  unit: string,
+  shelf: Shelf,
+  decimals: number,
+): ReturnFormLine {
+  const cost = parseMoney(line.cost, decimals)
+  // Worked out from the stored cost, one that was filled in does not drift with each change of the unit.
+  if (line.cost === line.auto) {
+    const auto = costText(shelf, { batchId: line.batchId, unit }, decimals)
+    return { ...line, unit, auto, cost: auto }
+  }
+  if (cost <= 0) return { ...line, unit }
+  const { product } = shelf
+  const scaled = roundHalfUp((cost * perUnit(unit, product)) / perUnit(line.unit, product))
+  return { ...line, unit, cost: toDecimalString(scaled, decimals) }
+}
+
+export function withDevices(line: ReturnFormLine, units: readonly SoldUnitRef[]): ReturnFormLine {
+  return { ...line, units, qty: String(units.length) }
+}
+
+/** The line as it is stored. Nothing for one without a product or a quantity. */
+export function itemOf(
+  line: ReturnFormLine,
+  product: Pick<Product, 'packs'> | undefined,
+  decimals: number,
+): PurchaseReturnItem | undefined {
+  const { productId, name, batchId, unit, units, cost } = line
+  const count: Quantity = units ? units.length : parseQty(line.qty)
+  if (!productId || count <= 0) return undefined
+  const per = perUnit(unit, product)
+  const unitCost: MoneyAmount = parseMoney(cost, decimals) / per
+  return withoutAbsent({
+    productId,
+    name,
+    qty: roundQty(count * per),
+    unitCost,
+    batchId: batchId || undefined,
+    packUnit: unit || undefined,
+    packQty: unit ? count : undefined,
+    units: units?.length ? units : undefined,
+  })
+}

@@ -1,0 +1,32 @@
+import { useState } from 'react'
+
+import { DEFAULT_SETTINGS } from '@/core/settings/settings'
+import { hasModule } from '@/core/trade/modules'
+import { isoDay } from '@/core/values/days'
+import { getData, storedRow, useData } from '@/store/state/snapshot'
+import { productNow } from '@/store/views/kept/products'
+import { newReturn, type ReturnForm, type ReturnStart } from './returnForm'
+import { hasNumberedStock, shelfNow } from './useReturnLines'
+
+const OFFERED = ['suppliers', 'catalog', 'batches', 'stockMoves', 'serialUnits', 'invoices'] as const
+
+/** The form as the page opens with it. Absent while what it offers is loading. */
+export function useOpeningReturn(start: ReturnStart): ReturnForm | undefined {
+  const canOpen = useData((books) => Boolean(books.settings) && OFFERED.every((name) => books[name]))
+  const [form, setForm] = useState<ReturnForm>()
+  if (canOpen && !form) setForm(openingOf(start))
+  return form
+}
+
+function openingOf(start: ReturnStart): ReturnForm {
+  const { settings = DEFAULT_SETTINGS } = getData()
+  const supplier = start.supplierId ? storedRow('suppliers', start.supplierId) : undefined
+  const product = start.productId ? productNow(start.productId) : undefined
+  return newReturn(start, {
+    today: isoDay(),
+    decimals: settings.decimals,
+    supplier: supplier && { id: supplier.id, name: supplier.name },
+    shelf: product && shelfNow(product),
+    hasDevices: Boolean(product && hasModule(settings, 'serials') && hasNumberedStock(product)),
+  })
+}

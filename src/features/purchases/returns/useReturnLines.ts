@@ -1,0 +1,102 @@
+/** Everything that changes the lines of the return, and the sheet that is open for one of them. */
+import { useMemo, useState } from 'react'
+
+import type { Product } from '@/core/catalogue/product'
+import { NO_ROWS } from '@/core/records/lists'
+import type { SoldUnitRef } from '@/core/stock/serials'
+import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
+import { parseMoney } from '@/core/values/money'
+import { dropWalkedBlank, isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
+import { type FocusTarget, usePickFocus } from '@/features/catalogue/picker/usePickFocus'
+import type { Cell } from '@/store/base/cell'
+import { getData } from '@/store/state/snapshot'
+import { useLiveBatches } from '@/store/views/batches'
+import { useHasModule } from '@/store/views/settings'
+import { changeForm } from '@/ui/forms/heldForm'
+import { useHeldForm } from './heldForm'
+import type { ReturnForm } from './returnForm'
+import { blankLine, pickedLine, type ReturnFormLine, type Shelf, withDevices } from './returnLine'
+
+type OpenSheet =
+  /** `reached`: the walk of the "next" key opened it. */
+  | { readonly kind: 'products'; readonly key: string; readonly reached: boolean }
+  | { readonly kind: 'devices'; readonly key: string }
+
+/** What a line's card may do. They keep their identity, so that a card is drawn only when its own line changes. */
+export type LineActions = ReturnType<typeof lineActions>
+
+export const shelfNow = (product: Product): Shelf => ({ product, live: useLiveBatches.read(product.id) })
+
+/** Pieces that came without numbers go back without them. */
+export function hasNumberedStock({ id, serialized }: Product): boolean {
+  return Boolean(serialized) && unitsInStock(id, unitStatesIn(getData())).length > 0
+}
+
+function lineActions(held: Cell<ReturnForm>, openSheet: (sheet: OpenSheet) => void) {
+  const setLines = (lines: readonly ReturnFormLine[]) => changeForm(held, { lines })
+  const change = (key: string, changed: (line: ReturnFormLine) => ReturnFormLine) =>
+    setLines(held.get().lines.map((line) => (line.key === key ? changed(line) : line)))
+  const pickProduct = (key: string, reached: boolean) => openSheet({ kind: 'products', key, reached })
+  return {
+    setLines,
+    change,
+    pickProduct,
+    remove: (key: string) => setLines(held.get().lines.filter((line) => line.key !== key)),
+    /** A blank line at the end is used before another is made. */
+    add(reached: boolean) {
+      const { lines } = held.get()
+      const last = lines.at(-1)
+      const line = last && isBlankLine(last) ? last : blankLine()
+      if (line !== last) setLines([...lines, line])
+      pickProduct(line.key, reached)
+    },
+    pickDevices: (key: string) => openSheet({ kind: 'devices', key }),
+    removeDevice: (key: string, unitId: string) =>
+      change(key, (line) => withDevices(line, line.units?.filter(({ id }) => id !== unitId) ?? NO_ROWS)),
+  }
+}
+
+/** To a price that is missing, else to the quantity of a single pick. */
+function focusAfterPick(picked: readonly ReturnFormLine[]): FocusTarget | undefined {
+  const unpriced = picked.find(({ cost }) => parseMoney(cost) <= 0)
+  if (unpriced) return { key: unpriced.key, field: 'price' }
+  const [only] = picked
+  return only && picked.length === 1 ? { key: only.key, field: 'qty' } : undefined
+}
+
+export function useReturnLines() {
+  const held = useHeldForm()
+  const [sheet, setSheet] = useState<OpenSheet>()
+  const actions = useMemo(() => lineActions(held, setSheet), [held])
+  const focus = usePickFocus(sheet?.key)
+  const hasSerials = useHasModule('serials')
+  const closeSheet = () => setSheet(undefined)
+
+  /** Only goods of the catalogue can have come from a supplier. */
+  function land(key: string, picks: readonly ProductPick[]) {
+    const { lines, decimals } = held.get()
+    const picked = picks
+      .flatMap(({ product, qty }) => (product ? { product, qty } : []))
+      .map(({ product, qty }, index) => {
+        const hasDevices = hasSerials && hasNumberedStock(product)
+        const line = pickedLine({ shelf: shelfNow(product), qty, hasDevices }, decimals)
+        return index === 0 ? { ...line, key } : line
+      })
+    actions.setLines(landPicks(lines, key, picked, { append: true, price: 'cost' }))
+    const forDevices = picked.find(({ units }) => units)
+    if (!forDevices) focus.after(focusAfterPick(picked))
+    setSheet(forDevices && { kind: 'devices', key: forDevices.key })
+  }
+
+  function leavePicker(key: string) {
+    actions.setLines(dropWalkedBlank(held.get().lines, key))
+    closeSheet()
+  }
+
+  function addDevices(key: string, devices: readonly SoldUnitRef[]) {
+    actions.change(key, (line) => withDevices(line, [...(line.units ?? NO_ROWS), ...devices]))
+    closeSheet()
+  }
+
+  return { sheet, actions, focus, land, leavePicker, addDevices, closeSheet }
+}

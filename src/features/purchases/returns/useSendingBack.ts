@@ -1,0 +1,42 @@
+import { useState } from 'react'
+
+import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
+import type { MoneyAmount } from '@/core/values/money'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import type { BillSupplier } from '@/features/purchases/editor/purchaseForm'
+import { storedRow } from '@/store/state/snapshot'
+import { isAlike } from '@/store/views/likeness'
+import { useSubmit } from '@/ui/forms/useSubmit'
+import { haptic } from '@/ui/motion/haptic'
+import { refusalText } from '@/ui/notices/refusals'
+import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
+import { useFormValue, useHeldForm } from './heldForm'
+import { itemsOf, type ReturnForm, returnProblem, totalOf } from './returnForm'
+
+export type SentBack = { readonly supplier: BillSupplier; readonly total: MoneyAmount }
+
+/** Deep enough to tell a list of the same lines from a list with a changed one. */
+const COMPARED_DEPTH = 2
+
+const failureText = (error: unknown) => refusalText(error, 'تعذّر حفظ الإرجاع. حاول مجددًا.')
+
+export function useSendingBack(opening: ReturnForm) {
+  const held = useHeldForm()
+  const { isBusy, error, submit } = useSubmit(failureText)
+  const [done, setDone] = useState<SentBack>()
+  useLeaveQuestion(useFormValue((form) => !isAlike(form, opening, COMPARED_DEPTH)) && !done)
+
+  const save = () =>
+    submit(async () => {
+      const form = held.get()
+      const { id, date, supplier, decimals, reason, note } = form
+      const items = itemsOf(form, (productId) => storedRow('catalog', productId))
+      refuseIf(returnProblem(form, items))
+      if (!supplier) throw new LedgerRefusal('اختر المورّد الذي تُرجَع إليه البضاعة.')
+      await savePurchaseReturn({ id, date, supplierId: supplier.id, items, reason, note })
+      haptic.success()
+      setDone({ supplier, total: totalOf(items, decimals) })
+    })
+
+  return { save, isBusy, error, done }
+}
