@@ -81,6 +81,10 @@ export const PAGES = table([
   { path: '/product/[id]', can: 'inherited', title: 'صنف', opensLinks: true },
   { path: '/product/edit/[id]', can: 'inherited', title: 'تعديل صنف' },
   { path: '/products/merge', can: 'inherited', title: 'دمج صنفين' },
+  { path: '/variants', can: 'manageCatalogue', module: 'variants', title: 'المقاسات والألوان', icon: 'tag-price' },
+  { path: '/style/[id]', can: 'manageCatalogue', title: 'المقاسات والألوان' },
+  { path: '/size-run', can: 'manageCatalogue', title: 'استلام بالمقاسات' },
+  { path: '/labels/[id]', can: 'manageCatalogue', title: 'ملصقات الباركود' },
   { path: '/purchase', can: 'manageCatalogue', title: 'فاتورة شراء', startsWork: true },
   { path: '/purchases', can: 'seeReports', module: 'purchases', title: 'فواتير الشراء', icon: 'delivery', account: 'books', hint: 'ما اشتريته، وما بقي منه على الحساب', opensLinks: true },
   { path: '/purchase-return', can: 'manageCatalogue', title: 'راجع للمورّد' },
@@ -149,10 +153,6 @@ export const COMING_PAGES = table([
   { path: '/staff-custody', can: 'manageExpenses', title: 'عهدة الموظفين' },
   { path: '/subclaim', can: 'manageExpenses', title: 'مستخلص مقاول فرعي' },
 
-  { path: '/style', can: 'manageCatalogue', title: 'المقاسات والألوان' },
-  { path: '/variants', can: 'manageCatalogue', module: 'variants', title: 'المقاسات والألوان', icon: 'tag-price' },
-  { path: '/size-run', can: 'manageCatalogue', title: 'استلام بالمقاسات' },
-  { path: '/labels', can: 'manageCatalogue', title: 'ملصقات الباركود' },
   { path: '/devices', can: 'closeAccounts', title: 'الأجهزة' },
 
   { path: '/rentals', can: 'closeAccounts', title: 'العقارات' },

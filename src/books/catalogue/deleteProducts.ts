@@ -81,7 +81,8 @@ export function undoDeleteProducts({ products, moveIds, patched }: DeletedProduc
   })
 }
 
-function putReferences(writes: WriteBatch, { coll, row }: ReferringRow): void {
+/** Writes only the fields in which the record names products. */
+export function putReferences(writes: WriteBatch, { coll, row }: ReferringRow): void {
   const kept = Object.keys(row).filter((field) => !NAMING_FIELDS[coll].includes(field))
   batchPutKeeping(writes, coll, row, kept)
 }

@@ -7,6 +7,7 @@ import fc from 'fast-check'
 import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { saveStyle } from '@/books/catalogue/styles/saveStyle'
 import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { deleteExpense, restoreExpense } from '@/books/expenses/deleteExpense'
 import { applyCreditToInvoices, refundCustomerCredit } from '@/books/parties/credit'
@@ -116,6 +117,14 @@ const WORK: Readonly<Record<string, (choice: Choice) => Promise<unknown>>> = {
     withOne(documents('sale'), choice, (sale) =>
       saveInvoice({ ...sale, items: [lineOf(choice.pick, choice.much)], paidInAll: choice.much * 500 }),
     ),
+  sizes: ({ much }) =>
+    saveStyle({
+      name: 'قميص',
+      givenId: 'shirt',
+      sizes: ['S', 'M', 'L'].slice(0, much),
+      colours: [],
+      price: 1,
+    }),
   quote: ({ pick, much }) => saveInvoice(anInvoiceInput({ type: 'quote', items: [lineOf(pick, much)] })),
   convert: (choice) =>
     withOne(documents('quote'), choice, ({ id }) => Promise.all([convertQuote(id), convertQuote(id)])),

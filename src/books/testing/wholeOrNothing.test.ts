@@ -8,6 +8,7 @@ import { deleteProduct, deleteProducts } from '@/books/catalogue/deleteProducts'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { deletePromotion } from '@/books/catalogue/promotions'
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { saveStyle } from '@/books/catalogue/styles/saveStyle'
 import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { deleteExpense } from '@/books/expenses/deleteExpense'
 import { saveExpense } from '@/books/expenses/saveExpense'
@@ -120,6 +121,8 @@ async function mergeSugar() {
   await mergeProducts('salt', 'sugar').catch((error) => expect(error).toBeInstanceOf(LedgerRefusal))
 }
 
+const SHIRT = { name: 'قميص', sizes: ['S', 'M'], colours: [], price: 50_000 }
+
 const PARTY = { partyId: 'customer-1', amount: 10_000, method: 'cash' }
 
 const purchase = { ...aPurchase({ items: [aPurchaseItem({ productId: 'sugar', qty: 3 })] }), id: undefined }
@@ -206,6 +209,11 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
         { productId: 'sugar', counted: 18 },
         { productId: 'salt', counted: 5 },
       ]),
+  ],
+  [
+    'saveStyle with another size',
+    () => saveStyle({ ...SHIRT, id: 'shirt', sizes: ['M', 'L'] }),
+    () => saveStyle({ ...SHIRT, givenId: 'shirt' }),
   ],
   ['saveProduction', () => saveProduction({ productId: 'cake', qty: 2 })],
   ['writeOffExpired', () => writeOffExpired()],
@@ -340,7 +348,16 @@ it.each([
   { role: 'manager', refused: [] },
   {
     role: 'accountant',
-    refused: [...WITHOUT_SALES_RIGHTS, 'deleteProducts', 'deleteProduct', 'deleteCustomer', 'deleteSaleTag'],
+    refused: [
+      ...WITHOUT_SALES_RIGHTS,
+      ...[
+        'deleteProducts',
+        'deleteProduct',
+        'saveStyle with another size',
+        'deleteCustomer',
+        'deleteSaleTag',
+      ],
+    ],
   },
   {
     role: 'cashier',

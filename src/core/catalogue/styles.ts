@@ -1,6 +1,7 @@
 /** A style: one model in many sizes and colours. Each combination is an ordinary product with its own stock. */
 import { perList, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { keepUnchanged } from '@/core/records/unchanged'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { counted, type NounForms } from '@/core/values/counted'
 import { cleanSize } from './sizes'
@@ -64,6 +65,13 @@ export function styleProblem({
   if (colourKeys.has('')) return 'أحد الألوان فارغ.'
   if (colourKeys.size < colours.length) return 'لون مكرر في القائمة.'
   return null
+}
+
+/** What a form of the style shows, and would write back. */
+const SHOWN = ['name', 'categoryId', 'season', 'sizes', 'colours', 'lowAt'] as const
+
+export function isStyleChanged(opened: ProductStyle, stored: ProductStyle): boolean {
+  return SHOWN.some((field) => keepUnchanged(opened[field], stored[field]) !== opened[field])
 }
 
 /** Every combination that needs a product, size by size. */

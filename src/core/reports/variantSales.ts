@@ -1,5 +1,6 @@
 /** Which sizes, colours and styles sold in a period, and how much of each is left. */
 import type { Books } from '@/core/books'
+import { styleCells } from '@/core/catalogue/styleStock'
 import { type StyleSlot, styleIndex } from '@/core/catalogue/styles'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -8,7 +9,6 @@ import { discountFor } from '@/core/sales/totals'
 import type { IsoDay } from '@/core/values/days'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
-import { styleCells } from './styleStock'
 
 export type VariantSalesRow = {
   /** A size, a colour or the id of a style. */

@@ -4,6 +4,7 @@ import type { DocumentKind } from './document'
 import { CALIBRATION } from './sheets/CalibrationSheet'
 import { INVOICE, INVOICES } from './sheets/invoice/documents'
 import { KITCHEN } from './sheets/KitchenTicketSheet'
+import { LABELS } from './sheets/labels/LabelsSheet'
 import { CUSTODY_STATEMENT } from './sheets/projects/CustodyStatementSheet'
 import { CUSTODY_VOUCHER } from './sheets/projects/CustodyVoucherSheet'
 import { FUND } from './sheets/projects/FundSheet'
@@ -33,6 +34,7 @@ const KINDS = {
   repair: REPAIR,
   report: REPORT,
   calibration: CALIBRATION,
+  labels: LABELS,
   test: TEST_PAGE,
 }
 

@@ -1,14 +1,19 @@
 /** The styles of a business that sells by size and colour. */
+
+import { lowVariants, styleTotals } from '@/core/catalogue/styleStock'
 import { styleIndex } from '@/core/catalogue/styles'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { variantSales } from '@/core/reports/variantSales'
 import { compareNames } from '@/core/values/arabicText'
-import { viewHook } from './view'
+import { addDays } from '@/core/values/days'
+import { productsNow } from './kept/products'
+import { sharedView, viewHook } from './view'
+
+const byName = sharedView(({ styles }) => styles && [...styles].sort((a, b) => compareNames(a.name, b.name)))
 
 /** By name. */
-export const useStyles = viewHook(
-  ({ styles }) => styles && [...styles].sort((a, b) => compareNames(a.name, b.name)),
-)
+export const useStyles = viewHook(byName)
 
 export const useStyle = viewHook(({ styles }, id: RecordId | undefined) => {
   if (!id) return null
@@ -17,3 +22,27 @@ export const useStyle = viewHook(({ styles }, id: RecordId | undefined) => {
 
 /** Where each product sits in a style. */
 export const useStyleIndex = viewHook(({ styles }) => styleIndex(styles))
+
+/** Each style with what is there of it, by name. */
+export const useStyleStock = viewHook((books) => {
+  const products = productsNow(books)
+  const styles = products && byName(books)
+  return styles?.map((style) => ({ style, figures: styleTotals(style, products) }))
+})
+
+/** The sizes and colours of all styles that run out, the emptiest first. */
+export const useLowVariants = viewHook((books) => lowVariants(books.styles, productsNow(books)))
+
+/** What sold in so many days up to today: of one style, or of all. */
+export const useVariantSales = viewHook((books, days: number, styleId?: RecordId) => {
+  const { invoices, styles, settings, today } = books
+  return variantSales({
+    invoices,
+    styles,
+    catalog: productsNow(books),
+    from: addDays(today, 1 - days),
+    to: today,
+    decimals: settings.decimals,
+    styleId,
+  })
+})

@@ -5,6 +5,7 @@ import { lowStock, negativeStock, stockValue } from '@/core/reports/stockFigures
 import { NOUNS } from '@/core/values/counted'
 import { formatMoney } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
+import { StylesPanel } from '@/features/catalogue/styles/StylesPanel'
 import { ExpiryNotice } from '@/features/stock/expiry/ExpiryNotice'
 import { StockDriftNotice } from '@/features/stock/StockDriftNotice'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -39,6 +40,7 @@ export function ProductsHead({ list, selection, onAdd }: ProductsHeadProps) {
   const mayChange = onAdd !== undefined
   const { c } = useTheme()
   const hasExpiry = useHasModule('batches')
+  const hasStyles = useHasModule('variants')
   const shelves = SHELF_FILTERS.filter(({ value }) => value !== 'expiring' || hasExpiry)
   return (
     <>
@@ -68,6 +70,7 @@ export function ProductsHead({ list, selection, onAdd }: ProductsHeadProps) {
         {selection && <DuplicatesNotice />}
         {mayChange && <ExpiryNotice />}
         <StockFigures products={list.products} />
+        {mayChange && hasStyles && <StylesPanel products={list.products} />}
         <TourAnchor id="products.search">
           <SearchField
             placeholder="ابحث بالاسم أو الباركود أو الرمز"

@@ -1,0 +1,153 @@
+import type { Product } from '@/core/catalogue/product'
+import { aStyle } from '@/core/catalogue/testing/fixtures'
+import type { RecordId } from '@/core/records/record'
+import { anInvoice } from '@/core/sales/testing/fixtures'
+import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { productNow } from '@/store/views/kept/products'
+import { useStyle } from '@/store/views/styles'
+import { deleteStyle } from './deleteStyle'
+import { type StyleInput, saveStyle } from './saveStyle'
+import { fillStyleBarcodes, newShopBarcode } from './shopBarcodes'
+
+const shirt: StyleInput = {
+  name: 'قميص',
+  sizes: ['s', 'M'],
+  colours: ['أبيض', 'أسود'],
+  price: 50_000,
+  lowAt: 1,
+}
+
+const edit = (changes: Partial<StyleInput> = {}) => saveStyle({ ...shirt, id: 'shirt', ...changes })
+
+const nowOf = (ids: readonly RecordId[]) => ids.map((id) => productNow(id) as Product)
+
+beforeEach(() => openTestBusiness())
+
+describe('a new style', () => {
+  it('has a tracked product for each size and colour, and is made once however often it is saved', async () => {
+    const once = { ...shirt, givenId: 'shirt', cost: 30_000, season: ' ', categoryId: 'shirts' }
+    const [{ id, created }, again] = await Promise.all([saveStyle(once), saveStyle(once)])
+    expect(again).toEqual({ id, created: [], removed: [] })
+    expect(getData().catalog).toHaveLength(4)
+    expect(nowOf(created).map(({ name }) => name)).toEqual([
+      'قميص أبيض، مقاس S',
+      'قميص أسود، مقاس S',
+      'قميص أبيض، مقاس M',
+      'قميص أسود، مقاس M',
+    ])
+    expect(nowOf(created)[0]).toMatchObject({
+      salePrice: 50_000,
+      costPrice: 30_000,
+      categoryId: 'shirts',
+      trackStock: true,
+      stock: 0,
+      lowStockAt: 1,
+    })
+    const style = useStyle.read(id)
+    expect(style).toMatchObject({ sizes: ['S', 'M'], lowAt: 1 })
+    expect(style).not.toHaveProperty('season')
+    expect(style?.variants.map(({ productId }) => productId)).toEqual(created)
+  })
+
+  it.each([
+    { problem: 'مقاس مكرر في القائمة.', input: { sizes: ['M', 'm'] } },
+    { problem: 'اكتب سعر البيع.', input: { price: Number.NaN } },
+    { problem: 'هذا الصنف غير موجود. ربما حُذف من جهاز آخر.', input: { id: 'gone' } },
+  ])('is refused with $problem', async ({ problem, input }) => {
+    await expect(saveStyle({ ...shirt, ...input })).rejects.toThrow(problem)
+    expect(getData().catalog).toEqual([])
+  })
+})
+
+describe('an edited style', () => {
+  let ids: readonly RecordId[]
+
+  beforeEach(async () => {
+    ids = (await saveStyle({ ...shirt, givenId: 'shirt' })).created
+  })
+
+  it('renames what stays, makes what is new and drops what never moved', async () => {
+    const { created, removed } = await edit({ name: 'قميص كتان', sizes: ['M', 'L'], price: 60_000 })
+    expect(removed).toEqual(ids.slice(0, 2))
+    expect(nowOf(removed)).toEqual([undefined, undefined])
+    expect(storedRow('styles', 'shirt')?.variants).toEqual([
+      { productId: ids[2], size: 'M', colour: 'أبيض' },
+      { productId: ids[3], size: 'M', colour: 'أسود' },
+      { productId: created[0], size: 'L', colour: 'أبيض' },
+      { productId: created[1], size: 'L', colour: 'أسود' },
+    ])
+    expect(nowOf([...ids.slice(2), ...created]).map(({ name, salePrice }) => [name, salePrice])).toEqual([
+      ['قميص كتان أبيض، مقاس M', 50_000],
+      ['قميص كتان أسود، مقاس M', 50_000],
+      ['قميص كتان أبيض، مقاس L', 60_000],
+      ['قميص كتان أسود، مقاس L', 60_000],
+    ])
+  })
+
+  it('refuses to drop what is in stock or was sold, and changes nothing', async () => {
+    const [small = '', , , last = ''] = ids
+    await seed({
+      stockMoves: [aStockMove({ productId: small, qty: 3 })],
+      invoices: [anInvoice({ items: [{ productId: last, name: 'قميص', qty: 1, unitPrice: 1 }] })],
+    })
+    const before = getData().catalog
+    await expect(edit({ name: 'آخر', sizes: ['M'] })).rejects.toThrow(
+      'المقاس S واللون أبيض: في المخزون منه 3، فلا يمكن حذفه قبل بيعه أو تصحيح كميته.',
+    )
+    await expect(edit({ name: 'آخر', sizes: ['S'] })).rejects.toThrow(
+      'المقاس M واللون أسود: له حركة في الدفتر، فلا يُحذف من الصنف.',
+    )
+    expect(getData().catalog).toBe(before)
+  })
+
+  it('keeps a level that was set for one product alone until its own is changed', async () => {
+    const [own = ''] = ids
+    await seed({ catalog: [{ ...nowOf([own])[0], lowStockAt: 7 } as Product] })
+    const levels = () => nowOf(ids).map(({ lowStockAt }) => lowStockAt)
+    await edit({ priceAll: true, price: 60_000 })
+    expect(levels()).toEqual([7, 1, 1, 1])
+    expect(nowOf(ids).map(({ salePrice }) => salePrice)).toEqual(Array(4).fill(60_000))
+    await edit({ lowAt: undefined })
+    expect(levels()).toEqual(Array(4).fill(undefined))
+  })
+
+  it('gives a size whose product was deleted a new one', async () => {
+    const style = aStyle({ id: 'shirt', sizes: ['M'], variants: [{ productId: 'gone', size: 'M' }] })
+    await seed({ styles: [style] })
+    const { created } = await edit({ sizes: ['M'], colours: [] })
+    expect(storedRow('styles', 'shirt')?.variants).toEqual([{ productId: created[0], size: 'M' }])
+  })
+
+  it('does not undo what another device changed while the form was open', async () => {
+    const opened = storedRow('styles', 'shirt')
+    await edit({ sizes: ['S', 'M', 'L'] })
+    await expect(edit({ opened, name: 'آخر' })).rejects.toThrow('تغيّر هذا المستند في مكان آخر')
+  })
+
+  it('leaves its products behind when it is dissolved', async () => {
+    await deleteStyle('shirt')
+    expect(getData().styles).toEqual([])
+    expect(getData().catalog).toHaveLength(4)
+  })
+})
+
+describe('shop barcodes', () => {
+  it('go to the products that have none, each its own', async () => {
+    const sizes = ['S', 'M', 'L']
+    await seed({
+      catalog: sizes.map((size) => aProduct({ id: size, ...(size === 'S' && { barcode: '1000000000' }) })),
+      styles: [aStyle({ sizes, variants: sizes.map((size) => ({ productId: size, size })) })],
+    })
+    // The first draw is taken already.
+    const draws = [...Array(10).fill(0), ...Array(10).fill(0.5), ...Array(10).fill(0.99)]
+    expect(await fillStyleBarcodes('style', () => draws.shift() ?? 0)).toBe(2)
+    expect(nowOf(sizes).map(({ barcode }) => barcode)).toEqual(['1000000000', '5555555555', '9999999999'])
+    expect(await fillStyleBarcodes('style')).toBe(0)
+  })
+
+  it('gives up where every draw is taken', () => {
+    expect(() => newShopBarcode(new Set(['1000000000']), () => 0)).toThrow('تعذّر توليد باركود جديد')
+  })
+})

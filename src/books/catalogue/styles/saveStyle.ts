@@ -1,0 +1,190 @@
+/** Saving a style, with a product of its own for each size and colour. */
+
+import { putReferences } from '@/books/catalogue/deleteProducts'
+import { type PlannedProduct, plannedProduct } from '@/books/catalogue/saveProduct'
+import { refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { together } from '@/books/frame/together'
+import { deleteWithTrail } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
+import { type Product, roundStock } from '@/core/catalogue/product'
+import { cleanSize } from '@/core/catalogue/sizes'
+import {
+  isStyleChanged,
+  type ProductStyle,
+  type SizeAndColour,
+  type StyleVariant,
+  styleProblem,
+  variantName,
+  wantedCells,
+} from '@/core/catalogue/styles'
+import { NO_ROWS } from '@/core/records/lists'
+import { cleanName, cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { referencePatches } from '@/core/stock/productReferences'
+import { normalizeArabic } from '@/core/values/arabicText'
+import { isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { roundHalfUp } from '@/core/values/numbers'
+import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { productNow } from '@/store/views/kept/products'
+import { batchPut } from '@/store/writes/batch'
+import { requireUid } from '@/store/writes/paths'
+
+export type StyleInput = Pick<
+  ProductStyle,
+  'name' | 'sizes' | 'colours' | 'season' | 'categoryId' | 'lowAt'
+> & {
+  /** Of a stored style. */
+  readonly id?: RecordId
+  /** For a new one: made by the form when it opens, so that a second press makes no second style. */
+  readonly givenId?: RecordId
+  /** The stored style as the form found it. One that was changed since is not overwritten. */
+  readonly opened?: ProductStyle
+  /** Of the new sizes and colours. */
+  readonly price: MoneyAmount
+  /** The price is that of the sizes and colours there were, too. */
+  readonly priceAll?: boolean
+  /** Of the new sizes and colours only. */
+  readonly cost?: MoneyAmount
+}
+
+export type SavedStyle = {
+  readonly id: RecordId
+  /** The products made for new sizes and colours, and those that went with dropped ones. */
+  readonly created: readonly RecordId[]
+  readonly removed: readonly RecordId[]
+}
+
+export function saveStyle(input: StyleInput): Promise<SavedStyle> {
+  return inTurn(async () => {
+    requireUid()
+    const stored = storedRow('styles', input.id ?? input.givenId ?? '')
+    const style = styleOf(input, stored)
+    refuseIf(styleProblem(style))
+    if (!(input.price >= 0)) throw new LedgerRefusal('اكتب سعر البيع.')
+    if (input.id) refuseUntilMovesArrive('styles', 'purchases', 'invoices')
+    if (input.id && !stored) throw new LedgerRefusal('هذا الصنف غير موجود. ربما حُذف من جهاز آخر.')
+    if (input.opened && stored && isStyleChanged(input.opened, stored)) throw changedElsewhere()
+
+    const wanted = new Map(wantedCells(style.sizes, style.colours).map((cell) => [keyOf(cell), cell]))
+    const { kept, dropped } = sortedCells(stored, wanted)
+    refuseIf(droppedProblem(dropped))
+    const change = { input, style, stored }
+    const variants: StyleVariant[] = []
+    const edited: PlannedProduct[] = []
+    const made: PlannedProduct[] = []
+    for (const [key, cell] of wanted) {
+      const product = kept.get(key)
+      const planned = product ? await editedProduct(product, cell, change) : await newProduct(cell, change)
+      if (planned) (product ? edited : made).push(planned)
+      const productId = product?.id ?? planned?.id
+      if (productId) variants.push({ productId, ...cell })
+    }
+
+    const removed = dropped.map(({ productId }) => productId)
+    const patches = referencePatches(getData(), new Set(removed))
+    await together((writes) => {
+      batchPut(writes, 'styles', { ...style, variants })
+      for (const { write } of [...edited, ...made]) write(writes)
+      for (const { product } of dropped) deleteWithTrail(writes, 'catalog', product)
+      for (const { after } of patches) if (after.row.id !== style.id) putReferences(writes, after)
+    })
+    return { id: style.id, created: made.map(({ id }) => id), removed }
+  })
+}
+
+function styleOf(input: StyleInput, stored: ProductStyle | undefined): ProductStyle {
+  const { lowAt = Number.NaN } = input
+  return withoutAbsent({
+    ...stored,
+    id: stored?.id ?? input.givenId ?? newId(),
+    name: cleanName(input.name),
+    categoryId: cleanText(input.categoryId),
+    season: cleanText(input.season),
+    sizes: input.sizes.map(cleanSize).filter(Boolean),
+    colours: input.colours.flatMap((colour) => cleanText(colour) ?? NO_ROWS),
+    variants: NO_ROWS,
+    lowAt: lowAt >= 0 ? lowAt : undefined,
+    createdAt: stored?.createdAt ?? isoTime(),
+  })
+}
+
+const keyOf = ({ size, colour = '' }: SizeAndColour) =>
+  JSON.stringify([cleanSize(size), normalizeArabic(colour)])
+
+type DroppedCell = StyleVariant & { readonly product: Product }
+
+/** The products of the sizes and colours that stay, and the cells that go. One whose product was deleted is neither. */
+function sortedCells(style: ProductStyle | undefined, wanted: ReadonlyMap<string, SizeAndColour>) {
+  const kept = new Map<string, Product>()
+  const dropped: DroppedCell[] = []
+  for (const variant of style?.variants ?? NO_ROWS) {
+    const product = productNow(variant.productId)
+    if (!product) continue
+    if (wanted.has(keyOf(variant))) kept.set(keyOf(variant), product)
+    else dropped.push({ ...variant, product })
+  }
+  return { kept, dropped }
+}
+
+/** Goods that are there, or were, keep their place. */
+function droppedProblem(dropped: readonly DroppedCell[]): string | null {
+  if (dropped.length === 0) return null
+  const moved = productsWithHistory()
+  for (const { product, size, colour } of dropped) {
+    const label = [size && `المقاس ${size}`, colour && `اللون ${colour}`].filter(Boolean).join(' و')
+    const stock = product.trackStock ? roundStock(product.stock) : 0
+    if (stock !== 0) {
+      return `${label || product.name}: في المخزون منه ${stock}، فلا يمكن حذفه قبل بيعه أو تصحيح كميته.`
+    }
+    if (moved.has(product.id)) return `${label || product.name}: له حركة في الدفتر، فلا يُحذف من الصنف.`
+  }
+  return null
+}
+
+function productsWithHistory(): ReadonlySet<RecordId | undefined> {
+  const { stockMoves = NO_ROWS, purchases = NO_ROWS, invoices = NO_ROWS } = getData()
+  const found = new Set<RecordId | undefined>()
+  for (const { productId } of stockMoves) found.add(productId)
+  for (const { items } of [...purchases, ...invoices]) for (const { productId } of items) found.add(productId)
+  return found
+}
+
+type StyleChange = {
+  readonly input: StyleInput
+  readonly style: ProductStyle
+  readonly stored: ProductStyle | undefined
+}
+
+/** Nothing where the product says all this already. */
+function editedProduct(
+  product: Product,
+  { size, colour }: SizeAndColour,
+  { input, style, stored }: StyleChange,
+): Promise<PlannedProduct> | undefined {
+  const { id, salePrice, lowStockAt } = product
+  const { categoryId, lowAt } = style
+  const name = variantName(style.name, size, colour)
+  const price = priceOf(input.price)
+  const changes = {
+    ...(product.categoryId !== categoryId && { categoryId }),
+    // A level that was set for this one product alone holds until the style's own is changed.
+    ...(lowAt !== stored?.lowAt && lowAt !== lowStockAt && { lowStockAt: lowAt }),
+    ...(input.priceAll && price !== salePrice && { salePrice: price }),
+  }
+  if (name === product.name && Object.keys(changes).length === 0) return undefined
+  return plannedProduct({ id, name, ...changes })
+}
+
+function newProduct({ size, colour }: SizeAndColour, { input, style }: StyleChange): Promise<PlannedProduct> {
+  return plannedProduct({
+    name: variantName(style.name, size, colour),
+    categoryId: style.categoryId,
+    salePrice: priceOf(input.price),
+    costPrice: priceOf(input.cost),
+    trackStock: true,
+    lowStockAt: style.lowAt,
+  })
+}
+
+const priceOf = (price = 0) => Math.max(0, roundHalfUp(price))

@@ -1,0 +1,183 @@
+/** Receives the goods of one style by size and colour, all at one price. */
+import { StyleSheet, View } from 'react-native'
+
+import type { Product } from '@/core/catalogue/product'
+import type { ProductStyle } from '@/core/catalogue/styles'
+import { visibleMethods } from '@/core/money/paymentMethods'
+import type { RecordId } from '@/core/records/record'
+import { compareNames } from '@/core/values/arabicText'
+import { formatMoney, toDecimalString } from '@/core/values/money'
+import { parseQty } from '@/core/values/typedNumbers'
+import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useProducts, useSuppliers } from '@/store/views/lists'
+import { useSetting, useWords } from '@/store/views/settings'
+import { useStyles } from '@/store/views/styles'
+import { Button } from '@/ui/controls/Button'
+import { Segmented } from '@/ui/controls/Segmented'
+import { Field } from '@/ui/forms/Field'
+import { NumericInput } from '@/ui/forms/Input'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { FormScroll } from '@/ui/keyboard/FormScroll'
+import { Card } from '@/ui/page/Card'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Screen } from '@/ui/page/Screen'
+import { StatePage } from '@/ui/page/StatePage'
+import { DayField } from '@/ui/pickers/DayField'
+import { Picker } from '@/ui/pickers/Picker'
+import { Amount } from '@/ui/text/Amount'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { QuantityGrid } from './QuantityGrid'
+import { useSizeRun } from './useSizeRun'
+
+const TITLE = 'استلام بالمقاسات'
+
+export function SizeRunScreen({ styleId }: { styleId: RecordId | undefined }) {
+  const { seeCost } = useCapabilities()
+  const { owner } = useWords()
+  const list = useStyles()
+  const products = useProducts()
+  if (!seeCost) {
+    const title = 'استلام بالمقاسات لمن يرى التكلفة'
+    const body = `يُسجَّل الوارد بسعر الشراء، فهو لمن عنده صلاحية «التكلفة والربح». اطلبها من ${owner}.`
+    return <StatePage title={TITLE} empty={{ icon: 'lock', title, body }} />
+  }
+  if (!list || !products) return <StatePage title={TITLE} />
+  return <SizeRun list={list} products={products} styleId={styleId} />
+}
+
+type Run = ReturnType<typeof useSizeRun>
+
+type SizeRunProps = {
+  list: readonly ProductStyle[]
+  products: readonly Product[]
+  styleId: RecordId | undefined
+}
+
+function SizeRun({ list, products, styleId }: SizeRunProps) {
+  const run = useSizeRun(list, products, styleId)
+  const { form, change, style, cells, pieces, total } = run
+  return (
+    <Screen>
+      <PageHeader title={TITLE} subtitle="فاتورة شراء واحدة بسطر لكل مقاس ولون" back />
+      <FormScroll contentContainerStyle={styles.page}>
+        <Card style={styles.card}>
+          <Picker
+            label="الصنف"
+            placeholder="اختر صنفًا"
+            value={style?.id}
+            options={list.map(({ id, name }) => ({ value: id, label: name }))}
+            onChange={run.chooseStyle}
+          />
+          {style && (
+            <View style={styles.spread}>
+              <View style={styles.half}>
+                <Field label="العدد الكلي">
+                  <NumericInput
+                    placeholder="12"
+                    value={form.pieces}
+                    onChangeText={(text) => change({ pieces: text })}
+                  />
+                </Field>
+              </View>
+              <Button
+                variant="secondary"
+                disabled={parseQty(form.pieces) <= 0}
+                onPress={run.spread}
+                style={styles.half}
+              >
+                وزّع على المقاسات
+              </Button>
+            </View>
+          )}
+        </Card>
+        {style && (
+          <QuantityGrid
+            style={style}
+            cells={cells}
+            quantities={form.quantities}
+            onChange={(quantities) => change({ quantities })}
+          />
+        )}
+        <Bill run={run} />
+        <Card style={styles.totals}>
+          <View style={styles.total}>
+            <Muted>عدد القطع</Muted>
+            <Num bold>{pieces}</Num>
+          </View>
+          <View style={styles.total}>
+            <Muted>الإجمالي</Muted>
+            <Amount value={total} />
+          </View>
+        </Card>
+        <RefusalNote text={run.error} />
+        <Button busy={run.isBusy} disabled={!style || pieces === 0} onPress={run.save}>
+          سجّل الوارد
+        </Button>
+      </FormScroll>
+    </Screen>
+  )
+}
+
+const PAYMENTS = [
+  { value: true, label: 'مدفوعة الآن' },
+  { value: false, label: 'على الحساب' },
+]
+
+/** What a piece cost, who brought it, and how he was paid. */
+function Bill({ run: { form, change, lastCost } }: { run: Run }) {
+  const decimals = useSetting('decimals')
+  const methods = visibleMethods(useSetting('paymentMethods'))
+  const suppliers = [...(useSuppliers() ?? [])].sort((a, b) => compareNames(a.name, b.name))
+  const hasSupplier = form.supplierId !== ''
+  return (
+    <Card style={styles.card}>
+      <Field label="سعر القطعة" hint={lastCost && `آخر تكلفة: ${formatMoney(lastCost, decimals)}`}>
+        <NumericInput
+          placeholder={lastCost ? toDecimalString(lastCost, decimals) : '0'}
+          value={form.price}
+          onChangeText={(price) => change({ price })}
+        />
+      </Field>
+      <Picker
+        label="المورّد"
+        value={form.supplierId}
+        options={[
+          { value: '', label: 'بدون مورّد (مدفوعة الآن)' },
+          ...suppliers.map(({ id, name }) => ({ value: id, label: name })),
+        ]}
+        onChange={(supplierId) => change({ supplierId })}
+      />
+      {hasSupplier && (
+        <Segmented options={PAYMENTS} value={form.paidNow} onChange={(paidNow) => change({ paidNow })} />
+      )}
+      {(!hasSupplier || form.paidNow) && (
+        <>
+          <Picker
+            label="طريقة الدفع"
+            value={form.method}
+            options={methods.map(({ id, label }) => ({ value: id, label }))}
+            onChange={(method) => change({ method })}
+          />
+          <BankAccountPicker
+            method={form.method}
+            direction="out"
+            value={form.bankAccountId}
+            onChange={(bankAccountId) => change({ bankAccountId })}
+          />
+        </>
+      )}
+      <DayField label="التاريخ" value={form.date} onChange={(date) => change({ date })} />
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { gap: 14, paddingHorizontal: 16, paddingBottom: 48 },
+  card: { gap: 14 },
+  spread: { flexDirection: 'row', alignItems: 'flex-end', gap: 10 },
+  half: { flex: 1 },
+  totals: { gap: 10 },
+  total: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },
+})

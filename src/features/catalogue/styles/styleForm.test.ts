@@ -1,0 +1,45 @@
+import { aStyle } from '@/core/catalogue/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { fieldsOf, fieldsProblem, inputOf } from './styleForm'
+
+const setting = { first: undefined, decimals: 3, seeCost: true }
+
+const typed = { ...fieldsOf(undefined, setting), name: 'قميص', sizes: 'S إلى L', price: '85' }
+
+it('reads what was typed for a new style', () => {
+  const input = inputOf({ ...typed, colours: 'أزرق، أبيض', cost: '50.5' }, setting)
+  expect(input).toEqual({
+    name: 'قميص',
+    sizes: ['S', 'M', 'L'],
+    colours: ['أزرق', 'أبيض'],
+    price: 85_000,
+    cost: 50_500,
+    lowAt: 1,
+  })
+})
+
+it('gives back what it was filled with, though the form shows less of it', () => {
+  const first = aProduct({ salePrice: 12_345, costPrice: 6_789 })
+  const coarse = { first, decimals: 1, seeCost: true }
+  const style = aStyle({ sizes: ['S', 'M'], colours: ['أزرق فاتح', 'بني'], season: 'شتوي', lowAt: 0 })
+  const fields = fieldsOf(style, coarse)
+  expect(fields).toMatchObject({ sizes: 'S M', colours: 'أزرق فاتح، بني', price: '12.3', lowAt: '0' })
+  const { name, sizes, colours, season, lowAt } = style
+  expect(inputOf(fields, coarse)).toEqual({ name, sizes, colours, season, lowAt, price: 12_345, cost: 6_789 })
+})
+
+it('leaves out the cost that a user may not see, and a level that was cleared', () => {
+  const input = inputOf({ ...typed, cost: '50', lowAt: ' ' }, { ...setting, seeCost: false })
+  expect(input).not.toHaveProperty('cost')
+  expect(input.lowAt).toBeUndefined()
+})
+
+it.each([
+  { problem: null, change: {} },
+  { problem: null, change: { price: '0' } },
+  { problem: 'اكتب سعر البيع.', change: { price: ' . ' } },
+  { problem: 'أضف مقاسًا أو لونًا واحدًا على الأقل.', change: { sizes: '' } },
+  { problem: 'الحد الأقصى 20 مقاسًا للصنف الواحد.', change: { sizes: '30 إلى 50' } },
+])('says $problem of $change', ({ problem, change }) => {
+  expect(fieldsProblem({ ...typed, ...change })).toBe(problem)
+})

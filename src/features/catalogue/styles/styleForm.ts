@@ -1,0 +1,80 @@
+/** A style as the texts of its form, and what these texts say. */
+
+import type { StyleInput } from '@/books/catalogue/styles/saveStyle'
+import type { Product } from '@/core/catalogue/product'
+import { type ProductStyle, styleProblem } from '@/core/catalogue/styles'
+import { parseColours, parseSizes } from '@/core/catalogue/variantText'
+import { NO_ROWS } from '@/core/records/lists'
+import { parseFilled, toDecimalString } from '@/core/values/money'
+import { parseQty } from '@/core/values/typedNumbers'
+
+export type StyleFields = {
+  readonly name: string
+  readonly sizes: string
+  readonly colours: string
+  readonly price: string
+  /** Empty for whoever may not see costs. */
+  readonly cost: string
+  readonly lowAt: string
+  readonly priceAll: boolean
+  /** Empty for none, as is the season. */
+  readonly categoryId: string
+  readonly season: string
+}
+
+type Setting = {
+  /** The product of the style's first size and colour. */
+  readonly first: Product | undefined
+  readonly decimals: number
+  readonly seeCost: boolean
+}
+
+export const COLOUR_SEPARATOR = '، '
+
+export function fieldsOf(
+  style: ProductStyle | undefined,
+  { first, decimals, seeCost }: Setting,
+): StyleFields {
+  const {
+    name = '',
+    sizes = NO_ROWS,
+    colours = NO_ROWS,
+    lowAt = 1,
+    categoryId = '',
+    season = '',
+  } = style ?? {}
+  return {
+    name,
+    sizes: sizes.join(' '),
+    colours: colours.join(COLOUR_SEPARATOR),
+    price: first ? toDecimalString(first.salePrice, decimals) : '',
+    cost: first && seeCost ? toDecimalString(first.costPrice, decimals) : '',
+    lowAt: String(lowAt),
+    priceAll: false,
+    categoryId,
+    season,
+  }
+}
+
+const isBlank = (figure: string) => !/\d/.test(figure)
+
+/** Why the form can't be saved as it is. */
+export function fieldsProblem({ name, sizes, colours, price }: StyleFields): string | null {
+  const problem = styleProblem({ name, sizes: parseSizes(sizes), colours: parseColours(colours) })
+  return problem ?? (isBlank(price) ? 'اكتب سعر البيع.' : null)
+}
+
+export function inputOf(fields: StyleFields, { first, decimals, seeCost }: Setting): StyleInput {
+  const { name, sizes, colours, price, cost, lowAt, priceAll, categoryId, season } = fields
+  return {
+    name,
+    sizes: parseSizes(sizes),
+    colours: parseColours(colours),
+    categoryId: categoryId || undefined,
+    season: season || undefined,
+    price: parseFilled(price, decimals, first?.salePrice),
+    ...(priceAll && { priceAll }),
+    ...(seeCost && !isBlank(cost) && { cost: parseFilled(cost, decimals, first?.costPrice) }),
+    lowAt: isBlank(lowAt) ? undefined : parseQty(lowAt),
+  }
+}

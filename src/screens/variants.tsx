@@ -1,0 +1,1 @@
+export { VariantsScreen as default } from '@/features/catalogue/styles/variants/VariantsScreen'
