@@ -6,7 +6,7 @@ import { groupBy, groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/
 import type { RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import { toLatinDigits } from '@/core/values/typedNumbers'
-import type { InvoiceRecord } from './invoice'
+import { documentsByCustomer, type InvoiceRecord } from './invoice'
 import type { PriorSale } from './priorSale'
 
 export type DuplicateBooks = {
@@ -54,8 +54,6 @@ export function paperRefOf({ paperRef, notes, items }: InvoiceRecord): string | 
 const isSale = ({ type }: InvoiceRecord) => type === 'sale'
 
 const salesByRef = groupedBy((invoice: InvoiceRecord) => (isSale(invoice) ? paperRefOf(invoice) : undefined))
-
-export const documentsByCustomer = groupedBy(({ customerId }: InvoiceRecord) => customerId || undefined)
 
 const dayAndTotal = ({ date, total }: Pick<InvoiceRecord, 'date' | 'total'>) => `${date} ${total}`
 

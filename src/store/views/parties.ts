@@ -18,7 +18,7 @@ import { expensesBySupplier, purchasesBySupplier, supplierLedgerRows } from '@/c
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
-import { documentsByCustomer } from '@/core/sales/duplicates'
+import { documentsByCustomer } from '@/core/sales/invoice'
 import { paymentsByInvoice } from '@/core/sales/payment'
 import { unsettledDocuments, withDue } from './kept/invoices'
 import { keptRows } from './kept/keptRows'
