@@ -1,6 +1,5 @@
 import { memo, useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
-
 import { currencyInfo } from '@/core/money/currencies'
 import { lineValue } from '@/core/purchases/landedCost'
 import { groupedBy, NO_ROWS, perList } from '@/core/records/lists'
@@ -8,22 +7,17 @@ import type { SerialUnit } from '@/core/stock/serials'
 import { formatMoney } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
-import { isBlankLine } from '@/features/catalogue/picker/picks'
+import { LineProduct } from '@/features/catalogue/picker/LineProduct'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { SerialEntries } from '@/features/stock/serials/SerialEntries'
 import { useData, useRecord } from '@/store/state/snapshot'
 import { useHasModule } from '@/store/views/settings'
-import { Chip } from '@/ui/controls/Chip'
 import { IconButton } from '@/ui/controls/IconButton'
 import { NumericInput } from '@/ui/forms/Input'
+import { FixedFigure, LineFigure, LineFigures, lineField } from '@/ui/forms/LineFigures'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
-import { ChoiceBox } from '@/ui/pickers/ChoiceBox'
-import { FittedNum } from '@/ui/text/FittedNum'
-import { Muted } from '@/ui/text/Muted'
-import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { useFormValue, useHeldForm } from './heldForm'
 import { LineExtras } from './LineExtras'
 import { hasTypedSerials, registeredOn, withSerials } from './numberedLines'
@@ -59,7 +53,7 @@ export const LineCard = memo((props: LineCardProps) => {
   return (
     <Card style={styles.card}>
       <View style={styles.head}>
-        <ProductChoice line={line} onOpen={(reached) => actions.pickProduct(key, reached)} />
+        <LineProduct line={line} onOpen={(reached) => actions.pickProduct(key, reached)} />
         {isRemovable && (
           <IconButton label={`أزل ${line.name || 'السطر'}`} onPress={() => actions.remove(key)}>
             <LineIcon name="close" size={16} color={c.inkSoft} />
@@ -73,75 +67,43 @@ export const LineCard = memo((props: LineCardProps) => {
   )
 })
 
-function ProductChoice({ line, onOpen }: { line: PurchaseFormLine; onOpen: (reached: boolean) => void }) {
-  const { c } = useTheme()
-  const isBlank = isBlankLine(line)
-  return (
-    <ChoiceBox
-      aria-label={isBlank ? 'اختر الصنف' : line.name}
-      reachable={isBlank}
-      onReach={() => onOpen(true)}
-      onPress={() => onOpen(false)}
-      onCard
-      style={[styles.choice, isBlank && { borderColor: c.accentFg }]}
-    >
-      <Text bold={!isBlank} tone={isBlank ? c.muted : c.ink} numberOfLines={2} grow>
-        {isBlank ? 'اسم الصنف' : line.name}
-      </Text>
-      {line.toCatalogue && <Chip tone="accent">يُحفظ</Chip>}
-      <LineIcon name="down" color={c.muted} />
-    </ChoiceBox>
-  )
-}
-
 function Figures({ line, isLast, actions, focus }: WithLine) {
   const { key } = line
   const name = line.name || 'صنف'
   const symbol = useFormValue(({ currency }) => currencyInfo(currency).symbol)
   const decimals = useFormValue(billDecimals)
   return (
-    <View style={styles.figures}>
-      <View style={styles.qty}>
-        <Muted size={11}>الكمية</Muted>
+    <LineFigures>
+      <LineFigure isQuantity caption="الكمية">
         {hasTypedSerials(line) ? (
-          <Fixed figure={line.qty} />
+          <FixedFigure figure={line.qty} />
         ) : (
           <NumericInput
             ref={focus.ref(key, 'qty')}
             aria-label={`الكمية، ${name}`}
             selectTextOnFocus
             value={line.qty}
-            style={styles.field}
+            style={lineField}
             onChangeText={(qty) => actions.change(key, (now) => ({ ...now, qty }))}
           />
         )}
-      </View>
-      <View style={styles.amount}>
-        <Muted size={11}>{`سعر الشراء ${symbol}`}</Muted>
+      </LineFigure>
+      <LineFigure caption={`سعر الشراء ${symbol}`}>
         <NumericInput
           ref={focus.ref(key, 'price')}
           aria-label={`سعر الشراء، ${name}`}
           placeholder="0"
           selectTextOnFocus
           value={line.cost}
-          style={styles.field}
+          style={lineField}
           onChangeText={(cost) => actions.change(key, (now) => ({ ...now, cost }))}
           onFlowNext={() => isLast && actions.addNext()}
         />
-      </View>
-      <View style={styles.amount}>
-        <Muted size={11}>الإجمالي</Muted>
-        <Fixed bold figure={formatMoney(lineValue(boughtOn(line, decimals), decimals), decimals)} />
-      </View>
-    </View>
-  )
-}
-
-function Fixed({ figure, bold }: { figure: string; bold?: boolean }) {
-  return (
-    <FittedNum bold={bold} style={styles.besideField}>
-      {figure}
-    </FittedNum>
+      </LineFigure>
+      <LineFigure caption="الإجمالي">
+        <FixedFigure bold figure={formatMoney(lineValue(boughtOn(line, decimals), decimals), decimals)} />
+      </LineFigure>
+    </LineFigures>
   )
 }
 
@@ -169,10 +131,4 @@ function Devices({ line, actions }: Pick<WithLine, 'line' | 'actions'>) {
 const styles = StyleSheet.create({
   card: { padding: 10, gap: 8, marginBottom: 10 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  choice: { flex: 1 },
-  figures: { flexDirection: 'row', alignItems: 'flex-end', gap: 8 },
-  qty: { flex: 5 },
-  amount: { flex: 6 },
-  field: { paddingHorizontal: 8 },
-  besideField: { minHeight: TOUCH_TARGET, justifyContent: 'center' },
 })

@@ -1,11 +1,11 @@
 import { memo, useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
-
 import { inPacks } from '@/core/catalogue/packs'
 import { perList } from '@/core/records/lists'
 import { looseQty } from '@/core/stock/batches'
 import { batchRow } from '@/core/stock/expiryWords'
 import { formatMoney } from '@/core/values/money'
+import { LineProduct } from '@/features/catalogue/picker/LineProduct'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { LineUnits } from '@/features/sales/editor/LineUnits'
@@ -15,15 +15,11 @@ import { useProduct } from '@/store/views/lists'
 import { useHasModule, useSetting } from '@/store/views/settings'
 import { IconButton } from '@/ui/controls/IconButton'
 import { NumericInput } from '@/ui/forms/Input'
+import { FixedFigure, LineFigure, LineFigures, lineField } from '@/ui/forms/LineFigures'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
-import { ChoiceBox } from '@/ui/pickers/ChoiceBox'
 import { Picker } from '@/ui/pickers/Picker'
-import { FittedNum } from '@/ui/text/FittedNum'
-import { Muted } from '@/ui/text/Muted'
-import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { useFormValue, useHeldForm } from './heldForm'
 import { type ReturnForm, totalOf } from './returnForm'
 import { countedIn, fromBatch, itemOf, type ReturnFormLine, type Shelf } from './returnLine'
@@ -60,7 +56,7 @@ export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
   return (
     <Card style={styles.card}>
       <View style={styles.line}>
-        <ProductChoice line={line} onOpen={(reached) => actions.pickProduct(key, reached)} />
+        <LineProduct line={line} onOpen={(reached) => actions.pickProduct(key, reached)} />
         {isRemovable && (
           <IconButton label="إزالة الصنف" onPress={() => actions.remove(key)}>
             <LineIcon name="close" size={16} color={c.inkSoft} />
@@ -80,26 +76,6 @@ export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
     </Card>
   )
 })
-
-function ProductChoice({ line, onOpen }: { line: ReturnFormLine; onOpen: (reached: boolean) => void }) {
-  const { c } = useTheme()
-  const isBlank = isBlankLine(line)
-  return (
-    <ChoiceBox
-      aria-label={isBlank ? 'اختر الصنف' : line.name}
-      reachable={isBlank}
-      onReach={() => onOpen(true)}
-      onPress={() => onOpen(false)}
-      onCard
-      style={[styles.choice, isBlank && { borderColor: c.accentFg }]}
-    >
-      <Text bold={!isBlank} tone={isBlank ? c.muted : c.ink} numberOfLines={2} grow>
-        {isBlank ? 'اسم الصنف' : line.name}
-      </Text>
-      <LineIcon name="down" color={c.muted} />
-    </ChoiceBox>
-  )
-}
 
 function BatchField({ line, shelf, actions }: WithShelf) {
   const { decimals } = useHeldForm().get()
@@ -153,33 +129,29 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
   const name = line.name || 'صنف'
   const item = itemOf(line, product, decimals)
   return (
-    <View style={styles.figures}>
-      <View style={styles.qty}>
-        <Muted size={11} numberOfLines={1}>
-          {unit ? `الكمية (${unit})` : 'الكمية'}
-        </Muted>
+    <LineFigures>
+      <LineFigure isQuantity caption={unit ? `الكمية (${unit})` : 'الكمية'}>
         {units ? (
-          <Fixed figure={String(units.length)} />
+          <FixedFigure figure={String(units.length)} />
         ) : (
           <NumericInput
             ref={focus.ref(key, 'qty')}
             aria-label={`الكمية، ${name}`}
             selectTextOnFocus
             value={line.qty}
-            style={styles.field}
+            style={lineField}
             onChangeText={(qty) => actions.change(key, (now) => ({ ...now, qty }))}
           />
         )}
-      </View>
-      <View style={styles.amount}>
-        <Muted size={11} numberOfLines={1}>{`سعر الوحدة ${symbol}`}</Muted>
+      </LineFigure>
+      <LineFigure caption={`سعر الوحدة ${symbol}`}>
         <NumericInput
           ref={focus.ref(key, 'price')}
           aria-label={`سعر الوحدة، ${name}`}
           placeholder="0"
           selectTextOnFocus
           value={line.cost}
-          style={styles.field}
+          style={lineField}
           onChangeText={(cost) => actions.change(key, (now) => ({ ...now, cost }))}
           onFlowNext={() => {
             if (!isLast || isBlankLine(line)) return false
@@ -187,30 +159,15 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
             return true
           }}
         />
-      </View>
-      <View style={styles.amount}>
-        <Muted size={11}>الإجمالي</Muted>
-        <Fixed bold figure={formatMoney(totalOf(item ? [item] : [], decimals), decimals)} />
-      </View>
-    </View>
-  )
-}
-
-function Fixed({ figure, bold }: { figure: string; bold?: boolean }) {
-  return (
-    <FittedNum bold={bold} style={styles.besideField}>
-      {figure}
-    </FittedNum>
+      </LineFigure>
+      <LineFigure caption="الإجمالي">
+        <FixedFigure bold figure={formatMoney(totalOf(item ? [item] : [], decimals), decimals)} />
+      </LineFigure>
+    </LineFigures>
   )
 }
 
 const styles = StyleSheet.create({
   card: { padding: 10, gap: 8, marginBottom: 10 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  choice: { flex: 1 },
-  figures: { flexDirection: 'row', alignItems: 'flex-end', gap: 8 },
-  qty: { flex: 5 },
-  amount: { flex: 6 },
-  field: { paddingHorizontal: 8 },
-  besideField: { minHeight: TOUCH_TARGET, justifyContent: 'center' },
 })

@@ -2,20 +2,16 @@ import { memo, useCallback } from 'react'
 import { Platform, StyleSheet, View } from 'react-native'
 import { perList } from '@/core/records/lists'
 import { formatMoney, lineTotal, parseMoney } from '@/core/values/money'
+import { LineProduct } from '@/features/catalogue/picker/LineProduct'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { useRecord } from '@/store/state/snapshot'
-import { Chip } from '@/ui/controls/Chip'
 import { IconButton } from '@/ui/controls/IconButton'
 import { NumericInput } from '@/ui/forms/Input'
+import { FixedFigure, LineFigure, LineFigures, LineSign, lineField } from '@/ui/forms/LineFigures'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
-import { ChoiceBox } from '@/ui/pickers/ChoiceBox'
-import { FittedNum } from '@/ui/text/FittedNum'
-import { Muted } from '@/ui/text/Muted'
-import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { countOf, type EditLine } from './editLine'
 import { useFormValue, useHeldForm } from './heldForm'
 import type { InvoiceForm } from './invoiceForm'
@@ -47,7 +43,11 @@ export const LineCard = memo((props: LineCardProps) => {
   return (
     <Card style={[styles.card, SKIPPED_OFF_SCREEN]}>
       <View style={styles.head}>
-        <ProductChoice line={line} onOpen={(reached) => actions.pickProduct(key, reached)} />
+        <LineProduct
+          line={line}
+          shown={line.pack && `${line.name} (${line.pack.unit})`}
+          onOpen={(reached) => actions.pickProduct(key, reached)}
+        />
         {isRemovable && (
           <IconButton label={`أزل ${line.name || 'السطر'}`} onPress={() => actions.remove(key)}>
             <LineIcon name="close" size={16} color={c.inkSoft} />
@@ -66,29 +66,6 @@ export const LineCard = memo((props: LineCardProps) => {
   )
 })
 
-function ProductChoice({ line, onOpen }: { line: EditLine; onOpen: (reached: boolean) => void }) {
-  const { c } = useTheme()
-  const { name, pack, toCatalogue } = line
-  const isBlank = isBlankLine(line)
-  const shown = pack ? `${name} (${pack.unit})` : name
-  return (
-    <ChoiceBox
-      aria-label={isBlank ? 'اختر الصنف' : name}
-      reachable={isBlank}
-      onReach={() => onOpen(true)}
-      onPress={() => onOpen(false)}
-      onCard
-      style={[styles.choice, isBlank && { borderColor: c.accentFg }]}
-    >
-      <Text bold={!isBlank} tone={isBlank ? c.muted : c.ink} numberOfLines={2} grow>
-        {isBlank ? 'اسم الصنف' : shown}
-      </Text>
-      {toCatalogue && <Chip tone="accent">يُحفظ</Chip>}
-      <LineIcon name="down" color={c.muted} />
-    </ChoiceBox>
-  )
-}
-
 function Figures({ line, isLast, mayChangePrice, actions, focus }: WithLine) {
   const { decimals } = useHeldForm().get()
   const { key } = line
@@ -103,26 +80,24 @@ function Figures({ line, isLast, mayChangePrice, actions, focus }: WithLine) {
   }
 
   return (
-    <View style={styles.figures}>
-      <View style={styles.qty}>
-        <Muted size={11}>الكمية</Muted>
+    <LineFigures>
+      <LineFigure isQuantity caption="الكمية">
         {line.units ? (
-          <Fixed figure={line.units.length} />
+          <FixedFigure figure={line.units.length} />
         ) : (
           <NumericInput
             ref={focus.ref(key, 'qty')}
             aria-label={`الكمية، ${name}`}
             selectTextOnFocus
             value={line.qty}
-            style={styles.field}
+            style={lineField}
             onChangeText={(qty) => actions.change(key, (now) => ({ ...now, qty }))}
             onFlowNext={mayChangePrice ? undefined : addNext}
           />
         )}
-      </View>
-      <Sign>×</Sign>
-      <View style={styles.amount}>
-        <Muted size={11}>السعر</Muted>
+      </LineFigure>
+      <LineSign>×</LineSign>
+      <LineFigure caption="السعر">
         {mayChangePrice ? (
           <NumericInput
             ref={focus.ref(key, 'price')}
@@ -131,36 +106,19 @@ function Figures({ line, isLast, mayChangePrice, actions, focus }: WithLine) {
             selectTextOnFocus
             signed={(line.saved?.unitPrice ?? 0) < 0}
             value={line.price}
-            style={styles.field}
+            style={lineField}
             onChangeText={(typed) => actions.change(key, (now) => ({ ...now, price: typed }))}
             onFlowNext={addNext}
           />
         ) : (
-          <Fixed figure={formatMoney(price, decimals)} />
+          <FixedFigure figure={formatMoney(price, decimals)} />
         )}
-      </View>
-      <Sign>=</Sign>
-      <View style={styles.amount}>
-        <Muted size={11}>الإجمالي</Muted>
-        <Fixed bold figure={formatMoney(lineTotal(price, countOf(line), decimals), decimals)} />
-      </View>
-    </View>
-  )
-}
-
-function Fixed({ figure, bold }: { figure: string | number; bold?: boolean }) {
-  return (
-    <FittedNum bold={bold} style={styles.besideField}>
-      {String(figure)}
-    </FittedNum>
-  )
-}
-
-function Sign({ children }: { children: string }) {
-  return (
-    <View aria-hidden style={styles.besideField}>
-      <Muted>{children}</Muted>
-    </View>
+      </LineFigure>
+      <LineSign>=</LineSign>
+      <LineFigure caption="الإجمالي">
+        <FixedFigure bold figure={formatMoney(lineTotal(price, countOf(line), decimals), decimals)} />
+      </LineFigure>
+    </LineFigures>
   )
 }
 
@@ -172,10 +130,4 @@ const SKIPPED_OFF_SCREEN = Platform.select<object>({
 const styles = StyleSheet.create({
   card: { padding: 10, gap: 6, marginBottom: 10 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  choice: { flex: 1 },
-  figures: { flexDirection: 'row', alignItems: 'flex-end', gap: 6 },
-  qty: { flex: 5 },
-  amount: { flex: 6 },
-  field: { paddingHorizontal: 8 },
-  besideField: { minHeight: TOUCH_TARGET, justifyContent: 'center' },
 })
