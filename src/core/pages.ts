@@ -92,6 +92,11 @@ export const PAGES = table([
   { path: '/stocktake', can: 'manageCatalogue', module: 'stock', title: 'الجرد', icon: 'clipboard-list', account: 'books', hint: 'عُدّ الرفوف، وصحّح كميات الدفتر' },
   { path: '/promotions', can: 'manageCatalogue', module: 'promotions', title: 'التخفيضات', icon: 'tag-price', account: 'books', hint: 'نسبة على موسم أو تصنيف، لأيام تختارها' },
 
+  { path: '/expenses', can: 'recordExpenses', title: 'المصروفات', icon: 'wallet-money', account: 'books', hint: 'ما تدفعه من الصندوق والمصرف' },
+  { path: '/expenses/categories', can: 'manageExpenses', title: 'أنواع المصروفات' },
+  { path: '/expenses/schedules', can: 'manageExpenses', title: 'المصروفات الدورية' },
+  { path: '/expenses/schedule/[id]', can: 'manageExpenses', title: 'المصروفات الدورية' },
+
   { path: '/activity', can: 'seeActivity', title: 'سجل النشاط', icon: 'history', account: 'books', hint: 'من أضاف وعدّل وحذف' },
   { path: '/trash', can: 'closeAccounts', title: 'سلة المحذوفات', icon: 'trash-bin-trash', account: 'books', hint: 'استعد ما حُذف خطأً' },
   { path: '/delete-many', can: 'closeAccounts', title: 'حذف عدة مستندات' },
@@ -165,9 +170,6 @@ export const COMING_PAGES = table([
   { path: '/repairs', can: 'sell', module: 'repairs', title: 'الصيانة', icon: 'toolbox' },
   { path: '/repair', can: 'sell', title: 'تذكرة صيانة' },
 
-  { path: '/expenses', can: 'recordExpenses', title: 'المصروفات', icon: 'wallet-money' },
-  { path: '/expenses/schedule', can: 'manageExpenses', title: 'المصروفات الدورية' },
-  { path: '/expenses/categories', can: 'manageExpenses', title: 'أنواع المصروفات' },
   { path: '/staff', can: 'manageExpenses', title: 'الموظفون' },
   { path: '/employee', can: 'manageExpenses', title: 'الموظف' },
   { path: '/attendance', can: 'manageExpenses', title: 'الحضور والدوام' },

@@ -10,6 +10,7 @@ import { ShopSwitchCover } from '@/shell/business/ShopSwitchCover'
 import { VIEW_AS_BAND, ViewAsBar } from '@/shell/business/ViewAsBar'
 import { RouteGuard, SpaceGuard } from '@/shell/guards/guards'
 import { TeamGuard } from '@/shell/guards/TeamGuard'
+import { ExpenseScheduleRunner } from '@/shell/runners/ExpenseScheduleRunner'
 import { MergeRunner } from '@/shell/runners/MergeRunner'
 import { RecurringRunner } from '@/shell/runners/RecurringRunner'
 import { ThemeSync } from '@/shell/runners/ThemeSync'
@@ -33,6 +34,7 @@ export function Shell() {
       <SplashGate />
       <ThemeSync />
       <RecurringRunner />
+      <ExpenseScheduleRunner />
       <MergeRunner />
       <PendingBusinessType />
       <StatusBar style={isDark ? 'light' : 'dark'} />

@@ -6,6 +6,7 @@ import {
   archiveCategory,
   deleteCategory,
   ensureExpenseCategory,
+  resolveCategory,
   saveCategory,
   setCategoryCostKind,
 } from './categories'
@@ -46,6 +47,18 @@ describe('ensureExpenseCategory', () => {
     expect(await ensureExpenseCategory('x-rent')).toBe('x-rent')
     expect(getData().categories).toBeUndefined()
   })
+})
+
+it.each([
+  { chosen: '', id: undefined },
+  { chosen: 'hosting', id: 'hosting' },
+  { chosen: 'name:اقامه', id: 'hosting' },
+  { chosen: 'x-rent', id: 'x-rent', made: ['إيجار'] },
+  { chosen: 'gone', id: 'gone' },
+])('an expense names "$id" where "$chosen" was chosen', async ({ chosen, id, made = [] }) => {
+  await archiveCategory('hosting', true)
+  expect(await resolveCategory(chosen)).toBe(id)
+  expect(getData().categories?.flatMap(({ id, name }) => (id === 'hosting' ? [] : name))).toEqual(made)
 })
 
 describe('deleteCategory', () => {

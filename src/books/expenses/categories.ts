@@ -5,6 +5,7 @@ import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import type { Category, CategoryKind } from '@/core/expenses/category'
 import { EXPENSE_CATEGORY_SUGGESTIONS } from '@/core/expenses/categoryGuess'
+import { type CategoryRef, typedNameOf } from '@/core/expenses/categoryRef'
 import { expenseAccount } from '@/core/money/chart'
 import type { CostKind } from '@/core/projects/costKinds'
 import { cleanFlag } from '@/core/records/fieldCleaners'
@@ -52,6 +53,17 @@ export async function ensureExpenseCategory(suggestionOrName: string): Promise<R
   if (!found) return saveCategory(name, 'expense', suggestion?.id)
   if (found.archived) await archiveCategory(found.id, false)
   return found.id
+}
+
+/** The id under which an expense names the category that was chosen in its form; nothing where none was. */
+export async function resolveCategory(chosen: CategoryRef): Promise<RecordId | undefined> {
+  if (!chosen) return undefined
+  const typedName = typedNameOf(chosen)
+  if (typedName !== undefined) return ensureExpenseCategory(typedName)
+  // The id of a category that is gone stays as it is: taken for a name, it would make a new one.
+  const isNew =
+    !storedRow('categories', chosen) && EXPENSE_CATEGORY_SUGGESTIONS.some(({ id }) => id === chosen)
+  return isNew ? ensureExpenseCategory(chosen) : chosen
 }
 
 function findExpenseCategory(id: RecordId | undefined, name: string): Category | undefined {

@@ -1,8 +1,10 @@
-import { aCheque } from '@/core/money/testing/fixtures'
+import { aCheque, anExpense } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice, aSupplier } from '@/core/sales/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, takeRefusedWrites } from '@/store/testing/testBusiness'
 import { clearIssuedCheque, clearReceivedCheque } from './clearCheque'
+import { deleteExpense } from './deleteExpense'
+import { saveExpense } from './saveExpense'
 
 const received = aCheque({ id: 'received', date: '2024-05-09' })
 const issued = aCheque({ id: 'issued', kind: 'issued', date: '2024-05-10', projectId: 'villa' })
@@ -42,4 +44,17 @@ it("pays a supplier under the cheque's project", async () => {
     { id: paymentId, supplierId: 'supplier-1', projectId: 'villa', date: '2024-05-10' },
   ])
   expect(storedRow('cheques', 'issued')).toMatchObject({ status: 'cleared', paymentId })
+})
+
+it('is cleared once by the expense that it paid, pays no other, and is open again without it', async () => {
+  const rent = anExpense({ id: 'rent', method: 'cheque' })
+  const byCheque = { chequeId: 'issued' }
+  await saveExpense(rent, byCheque)
+  await saveExpense(rent, byCheque)
+  await expect(saveExpense(anExpense({ id: 'other' }), byCheque)).rejects.toThrow('هذا الصك أُقفل من قبل.')
+  expect(getData().expenses).toMatchObject([{ id: 'rent' }])
+  expect(storedRow('cheques', 'issued')).toMatchObject({ status: 'cleared', paymentId: 'rent' })
+
+  await deleteExpense('rent')
+  expect(storedRow('cheques', 'issued')).toMatchObject({ status: 'pending' })
 })

@@ -3,6 +3,7 @@
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
 import { type Expense, type ExpenseInput, expenseProblem, expenseRecord } from '@/core/expenses/expense'
 import { linesNote } from '@/core/expenses/expenseLines'
 import { bankFor } from '@/core/money/paymentMethods'
@@ -16,11 +17,19 @@ import { requireUid } from '@/store/writes/paths'
 import { putDoc } from '@/store/writes/primitives'
 import { settleForeignPayment } from './foreignSettlements'
 
-/** Whether the amount is above zero is for the caller to ask. */
-export function saveExpense(input: ExpenseInput & { readonly id?: RecordId }): Promise<RecordId> {
+/** Whether the amount is above zero is for the caller to ask. A cheque that pays it is cleared by it. */
+export function saveExpense(
+  input: ExpenseInput & { readonly id?: RecordId },
+  { chequeId }: { readonly chequeId?: RecordId } = {},
+): Promise<RecordId> {
   return inTurn(async () => {
     const expense = await plannedExpense(input)
-    await together((writes) => putExpense(writes, expense))
+    const clears = chequeId && storedRow('cheques', chequeId)?.paymentId !== expense.id
+    if (clears) assertChequeMayMove(chequeId, 'cleared')
+    await together((writes) => {
+      putExpense(writes, expense)
+      if (clears) moveCheque(writes, chequeId, 'cleared', expense.id)
+    })
     return expense.id
   })
 }

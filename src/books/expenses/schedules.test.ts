@@ -12,6 +12,7 @@ import {
   restoreExpenseSchedule,
   resumeExpenseSchedule,
   saveExpenseSchedule,
+  saveRecurringExpense,
 } from './schedules'
 import { findSchedule, requireSchedule, scheduleContext } from './storedSchedule'
 
@@ -27,6 +28,26 @@ const rent = () => requireSchedule('rent')
 const dueKeys = () => dueExpenses([rent()], scheduleContext()).map(({ key }) => key)
 
 beforeEach(() => openTestBusiness({ expenseSchedules: [anExpenseSchedule()] }))
+
+describe('saveRecurringExpense', () => {
+  const yearly = anExpenseSchedule({ id: 'licence', every: 'year', startsOn: '2025-04-20' })
+  const paid = anExpense({ id: 'typed', date: '2025-04-20', amount: yearly.amount })
+
+  it('records its first run, once, however often it is pressed', async () => {
+    await saveRecurringExpense(yearly, paid)
+    await saveRecurringExpense(yearly, paid)
+    expect(getData().expenseSchedules).toHaveLength(2)
+    expect(getData().expenses).toMatchObject([
+      { id: 'rx-licence-2025', scheduleId: 'licence', runOn: '2025-04-20', amount: yearly.amount },
+    ])
+  })
+
+  it('leaves nothing behind where its first run is refused', async () => {
+    await seed({ settings: { booksClosedThrough: '2025-04-20' } })
+    await expect(saveRecurringExpense(yearly, paid)).rejects.toThrow('الدفاتر مقفلة')
+    expect(findSchedule('licence')).toBeUndefined()
+  })
+})
 
 describe('saveExpenseSchedule', () => {
   it('starts a new automatic one today', async () => {

@@ -6,6 +6,8 @@ import { together } from '@/books/frame/together'
 import { deleteWithTrail, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { updateStamp } from '@/books/frame/updateStamp'
+import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
+import type { ExpenseInput } from '@/core/expenses/expense'
 import { cleanLines } from '@/core/expenses/expenseLines'
 import {
   type ExpenseSchedule,
@@ -14,16 +16,18 @@ import {
   scheduleRecord,
 } from '@/core/expenses/expenseSchedule'
 import { dueExpenses, resumeOverrides } from '@/core/expenses/occurrences'
+import { occurrenceId } from '@/core/expenses/recordedRuns'
 import { cleanFlag } from '@/core/records/fieldCleaners'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
-import { nextRunOf, type PeriodKey, runDays } from '@/core/sales/runDays'
+import { nextRunOf, type PeriodKey, periodKey, runDays } from '@/core/sales/runDays'
 import { addDays, formatDayShort, type IsoDay, isoDay } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
-import { hasLoaded } from '@/store/state/snapshot'
+import { hasLoaded, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { fieldDelete } from '@/store/writes/fieldValues'
 import { currentActor, requireUid } from '@/store/writes/paths'
 import { putDoc } from '@/store/writes/primitives'
+import { plannedExpense, putExpense } from './saveExpense'
 import {
   findSchedule,
   mergeIntoSchedule,
@@ -65,10 +69,34 @@ async function addSchedule(input: ExpenseScheduleInput, bankCount?: number): Pro
   return schedule.id
 }
 
-function newSchedule(input: ExpenseScheduleInput, bankCount?: number): ExpenseSchedule {
+function newSchedule(input: ExpenseScheduleInput, bankCount?: number, id = newId()): ExpenseSchedule {
   refuseIf(scheduleProblem(input, { bankCount }))
   const autoSince = input.auto ? (input.autoSince ?? isoDay()) : undefined
-  return scheduleRecord(newId(), { ...input, autoSince })
+  return scheduleRecord(id, { ...input, autoSince })
+}
+
+/** A new schedule together with the expense that is its first run. */
+export function saveRecurringExpense(
+  input: ExpenseScheduleInput & { readonly id: RecordId },
+  first: ExpenseInput,
+  { chequeId }: { readonly chequeId?: RecordId } = {},
+): Promise<RecordId> {
+  return inTurn(async () => {
+    requireUid()
+    const bankCount = (await getSettings()).bankAccounts?.length
+    const schedule = newSchedule(input, bankCount, input.id)
+    const { startsOn } = schedule
+    const id = occurrenceId(schedule.id, periodKey(schedule.every, startsOn))
+    const expense = await plannedExpense({ ...first, id, scheduleId: schedule.id, runOn: startsOn })
+    const clears = chequeId && storedRow('cheques', chequeId)?.paymentId !== id
+    if (clears) assertChequeMayMove(chequeId, 'cleared')
+    await together((writes) => {
+      batchPut(writes, 'expenseSchedules', schedule)
+      putExpense(writes, expense)
+      if (clears) moveCheque(writes, chequeId, 'cleared', id)
+    })
+    return id
+  })
 }
 
 async function editSchedule(

@@ -10,6 +10,8 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveStyle } from '@/books/catalogue/styles/saveStyle'
 import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { deleteExpense, restoreExpense } from '@/books/expenses/deleteExpense'
+import { saveExpense } from '@/books/expenses/saveExpense'
+import { saveRecurringExpense } from '@/books/expenses/schedules'
 import { applyCreditToInvoices, refundCustomerCredit } from '@/books/parties/credit'
 import { deleteEntry, restoreEntry } from '@/books/parties/deleteEntry'
 import { addCredit, addSupplierBill, setOpeningBalance } from '@/books/parties/entries'
@@ -33,7 +35,8 @@ import { expectStockToHold } from '@/books/stock/testing/laws'
 import { deleteWriteOff, writeOffExpired, writeOffStock } from '@/books/stock/writeOffs'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
-import { aCheque } from '@/core/money/testing/fixtures'
+import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
+import { aCheque, anExpense } from '@/core/money/testing/fixtures'
 import { aProject } from '@/core/projects/testing/fixtures'
 import type { StoredRecord } from '@/core/records/record'
 import { aCustomer, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
@@ -224,6 +227,14 @@ const WORK: Readonly<Record<string, (choice: Choice) => Promise<unknown>>> = {
       getData().entries?.filter(({ returnId }) => !returnId),
       choice,
       ({ id }) => removing(deleteEntry(id), restoreEntry),
+    ),
+  spendByCheque: ({ much }) =>
+    saveExpense({ ...anExpense({ amount: much * 1_000 }), id: undefined }, { chequeId: 'issued' }),
+  spendMonthly: ({ pick, much }) =>
+    saveRecurringExpense(
+      anExpenseSchedule({ id: `rent-${pick}`, amount: much * 1_000 }),
+      anExpense({ amount: much * 1_000 }),
+      { chequeId: 'issued' },
     ),
   deleteExpense: (choice) =>
     withOne(getData().expenses, choice, ({ id }) => removing(deleteExpense(id), restoreExpense)),

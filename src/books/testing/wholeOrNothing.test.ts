@@ -12,6 +12,7 @@ import { saveStyle } from '@/books/catalogue/styles/saveStyle'
 import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { deleteExpense } from '@/books/expenses/deleteExpense'
 import { saveExpense } from '@/books/expenses/saveExpense'
+import { saveRecurringExpense } from '@/books/expenses/schedules'
 import { deleteCheque } from '@/books/money/cheques'
 import { deleteTransfer } from '@/books/money/transfers'
 import { deleteClosing, issueClosingNumber } from '@/books/parties/closings'
@@ -46,7 +47,7 @@ import { restoreTrash } from '@/books/trash/restoreTrash'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
 import { COLLECTIONS } from '@/core/books'
 import { aPromotion } from '@/core/catalogue/testing/fixtures'
-import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
+import { anExpenseSchedule, aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { aCheque, anExpense, aTransfer } from '@/core/money/testing/fixtures'
 import { aProject } from '@/core/projects/testing/fixtures'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -218,6 +219,11 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
   ['saveProduction', () => saveProduction({ productId: 'cake', qty: 2 })],
   ['writeOffExpired', () => writeOffExpired()],
   ['saveExpense', () => saveExpense(anExpense({ id: 'new' }))],
+  ['saveExpense by a cheque', () => saveExpense(anExpense({ id: 'new' }), { chequeId: 'pending' })],
+  [
+    'saveRecurringExpense',
+    () => saveRecurringExpense(anExpenseSchedule(), anExpense(), { chequeId: 'pending' }),
+  ],
   ['deleteExpense', () => deleteExpense('expense-1')],
   ['clearReceivedCheque', () => clearReceivedCheque(aCheque({ id: 'pending' }), PARTY)],
   [
@@ -366,6 +372,7 @@ it.each([
       ...[
         'deletePayment',
         'voidMoneyRecord',
+        'saveRecurringExpense',
         'deleteExpense',
         'deleteCustomer',
         'saveManualEntry',

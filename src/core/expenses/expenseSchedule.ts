@@ -76,7 +76,8 @@ type Costs = Pick<ExpenseSchedule, 'amount' | 'lines' | 'changes' | 'overrides'>
 
 export type AmountStep = { readonly from: IsoDay; readonly amount: MoneyAmount; readonly byName?: string }
 
-const LONGEST_INTERVAL: Readonly<Record<RunUnit, number>> = { week: 8, month: 12, year: 5 }
+/** The longest rhythm that is told in each unit. */
+export const INTERVAL_MAX: Readonly<Record<RunUnit, number>> = { week: 8, month: 12, year: 5 }
 
 function ownAmountOf(schedule: Costs, key: PeriodKey): MoneyAmount | undefined {
   const amount = schedule.overrides?.[key]?.amount
@@ -123,7 +124,7 @@ function costProblem({ name, stockPurchase, amount, lines }: ScheduleDraft): str
 
 function patternProblem(input: ScheduleDraft): string | null {
   const { every = 'month', interval = 1, day, startsOn, endsOn, count } = input
-  if (!isWholeBetween(interval, 1, LONGEST_INTERVAL[every])) return 'عدد التكرار خارج الحدود.'
+  if (!isWholeBetween(interval, 1, INTERVAL_MAX[every])) return 'عدد التكرار خارج الحدود.'
   if (day !== undefined && !isWholeBetween(day, 1, 31)) return 'اليوم بين 1 و31.'
   if (!isIsoDay(startsOn) || (endsOn !== undefined && !isIsoDay(endsOn))) return 'التاريخ غير صحيح.'
   if (endsOn && endsOn < startsOn) return 'تاريخ الانتهاء قبل أول موعد.'

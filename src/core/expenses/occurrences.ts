@@ -57,7 +57,8 @@ export function isDue({ state }: ScheduleOccurrence): boolean {
   return state === 'overdue' || state === 'due'
 }
 
-function isOpen(occurrence: ScheduleOccurrence): boolean {
+/** Still to be paid. */
+export function isOpen(occurrence: ScheduleOccurrence): boolean {
   return isDue(occurrence) || occurrence.state === 'upcoming'
 }
 

@@ -58,6 +58,26 @@ export const useUncollected = viewHook((books, from: IsoDay | undefined, to: Iso
 
 const expensesOn = sharedView(({ expenses }, day: IsoDay) => expenses && expensesByDay.on(expenses, day))
 
+/** The newest first. Both days are included; an absent one leaves that end open. */
+export const useExpensesBetween = viewHook(
+  ({ expenses }, from: IsoDay | undefined, to: IsoDay | undefined) =>
+    expenses && expensesByDay.between(expenses, from, to),
+)
+
+const OWN_SHOWN = 60
+
+/** The newest that a member has recorded himself. Nobody has any while it is not known who acts. */
+export const useOwnExpenses = viewHook(({ expenses }, uid: string | undefined) => {
+  if (!uid) return NO_ROWS
+  return (
+    expenses &&
+    expensesByDay
+      .between(expenses)
+      .filter(({ createdBy }) => createdBy === uid)
+      .slice(0, OWN_SHOWN)
+  )
+})
+
 const purchasesPaidOn = sharedView(({ purchases }, day: IsoDay) =>
   // Freight and duties are paid on the spot; only the goods can be owed.
   sumOf(purchasesByDay.on(purchases, day), ({ total, goodsTotal, paid }) => total - (goodsTotal - paid)),

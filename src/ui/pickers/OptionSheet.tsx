@@ -125,7 +125,12 @@ export function OptionScroll(props: ScrollViewProps) {
 
 type OptionRowProps = { option: PickerOption; isFirst: boolean; isChosen: boolean; onPress: () => void }
 
-function OptionRow({ option: { label, detail, leading }, isFirst, isChosen, onPress }: OptionRowProps) {
+export function OptionRow({
+  option: { label, detail, leading },
+  isFirst,
+  isChosen,
+  onPress,
+}: OptionRowProps) {
   const { c } = useTheme()
   return (
     <Pressable

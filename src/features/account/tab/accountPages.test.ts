@@ -2,7 +2,7 @@ import { capabilitiesOf } from '@/core/team/capabilities'
 import { accountPagesFor } from './accountPages'
 
 it.each([
-  { role: 'cashier', books: ['/documents', '/cheques', '/products', '/trash'] },
+  { role: 'cashier', books: ['/documents', '/cheques', '/products', '/expenses', '/trash'] },
   { role: 'engineer', books: [] },
 ])('offers a $role no page that would refuse him', ({ role, books }) => {
   const pages = accountPagesFor(capabilitiesOf(role), { placeDetails: 'بيانات المحل', modules: [] })

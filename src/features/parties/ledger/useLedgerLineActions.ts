@@ -1,4 +1,5 @@
 /** What the lines of an account offer where they stand: a document all that it does in any list, money its deletion. */
+import { router } from 'expo-router'
 import { useMemo } from 'react'
 
 import { deleteExpense } from '@/books/expenses/deleteExpense'
@@ -9,6 +10,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { nativeTarget } from '@/core/records/nativeTarget'
 import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
+import { askToDeleteExpense } from '@/features/expenses/list/askToDeleteExpense'
 import { usePurchaseActions } from '@/features/purchases/usePurchaseActions'
 import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
 import { storedRow } from '@/store/state/snapshot'
@@ -16,7 +18,7 @@ import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useViewAs } from '@/store/writes/viewAs'
 import { preview } from '@/ui/rows/RecordPreview'
-import { confirmDelete, deleteAction } from '@/ui/rows/rowActions'
+import { confirmDelete, deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
 
 /** A supplier has none. */
@@ -40,6 +42,8 @@ export function useLedgerLineActions(
   const recordOfInvoice = useInvoiceActions({ onTag })
   const recordOfPurchase = usePurchaseActions({ isOnAccount: true })
   const deletionOf = useMoneyDeletion()
+  const { manageExpenses } = useCapabilities()
+  const mayEditExpenses = useViewAs() === null && manageExpenses
 
   return (line) => {
     if (line.invoiceId) {
@@ -54,7 +58,9 @@ export function useLedgerLineActions(
     if (route?.pathname !== '/voucher/[kind]/[id]') return undefined
 
     const look = LOOKS[party === 'supplier' || line.debit > 0 ? 'payout' : 'receipt']
-    const deletion = deletionOf(route.params.kind, route.params.id)
+    const { kind, id } = route.params
+    const deletion = deletionOf(kind, id)
+    const edit = kind === 'expense' && mayEditExpenses && storedRow('expenses', id) ? [editExpense(id)] : []
     return {
       title: line.label,
       href: route,
@@ -64,10 +70,14 @@ export function useLedgerLineActions(
         amount: { value: line.debit || line.credit, word: look.word, tone: look.tone },
         date: line.date,
       }),
-      menu: deletion,
+      menu: [...edit, ...deletion],
       trailing: deletion,
     }
   }
+}
+
+function editExpense(id: RecordId): RowAction {
+  return editAction(() => router.push({ pathname: '/expenses', params: { edit: id } }), 'تعديل المصروف')
 }
 
 /** A group of money has none: it is undone as a whole from its voucher. */
@@ -87,9 +97,6 @@ function useMoneyDeletion(): (kind: string, id: RecordId) => RowAction[] {
     const expense = kind === 'expense' && manageExpenses ? storedRow('expenses', id) : undefined
     // A run of a schedule would only be written again.
     if (!expense || expense.scheduleId) return []
-    const consequence = expense.supplierId
-      ? 'هذه دفعة لمورّد، حذفها يرفع رصيده بنفس المبلغ في كل شاشة وكل كشف حساب.'
-      : 'يعود المبلغ إلى الربح في التقارير.'
-    return [deleteAction(() => confirmDelete('حذف هذا المصروف؟', consequence, () => deleteExpense(id)))]
+    return [deleteAction(() => askToDeleteExpense(expense, () => deleteExpense(id)))]
   }
 }

@@ -1,5 +1,4 @@
-import { type Href, router } from 'expo-router'
-import { pageAt } from '@/core/pages'
+import { router } from 'expo-router'
 import { type ForeignPayable, fxResidues } from '@/core/parties/foreignPayables'
 import { useSupplierActions } from '@/features/parties/useSupplierActions'
 import { useViewAs } from '@/store/writes/viewAs'
@@ -35,16 +34,13 @@ export function SupplierEntries({ ledger, payables, onOpen }: SupplierEntriesPro
   return (
     <ProjectActions
       primary={mayWrite ? { label: 'تسجيل دفعة', onPress: () => onOpen('pay') } : undefined}
-      tiles={[...bill, ...difference, ...offered('statement'), ...expensesOf(supplier.id)]}
+      tiles={[...bill, ...difference, ...offered('statement'), openingExpenses(supplier.id)]}
       more={[...offered('call'), ...offered('whatsapp'), ...corrections]}
     />
   )
 }
 
-/** Shows once that page is there. */
-function expensesOf(supplierId: string): PageAction[] {
-  const page = pageAt('/expenses')
-  if (!page) return []
-  const href = { pathname: page.path, params: { supplierId } } as Href
-  return [{ key: 'expenses', label: page.title, icon: 'wallet-money', onPress: () => router.push(href) }]
+function openingExpenses(supplierId: string): PageAction {
+  const onPress = () => router.push({ pathname: '/expenses', params: { supplierId } })
+  return { key: 'expenses', label: 'المصروفات', icon: 'wallet-money', onPress }
 }

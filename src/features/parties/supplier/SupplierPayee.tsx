@@ -1,12 +1,11 @@
 /** What a supplier is paid besides his account: rent, a service contract. It changes nothing of what he is owed. */
-import { type Href, router } from 'expo-router'
 import { useMemo } from 'react'
 
-import { pageAt } from '@/core/pages'
 import type { RecordId } from '@/core/records/record'
 import { describeRhythm } from '@/core/sales/runDays'
 import { counted, NOUNS } from '@/core/values/counted'
 import { sumOf } from '@/core/values/numbers'
+import { openSchedule } from '@/features/expenses/runs/DueList'
 import { useExpenseSchedules, useExpenses } from '@/store/views/lists'
 import { Panel, PanelSlice } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
@@ -25,8 +24,6 @@ export function SupplierPayee({ supplierId }: { supplierId: RecordId }) {
   )
   if (schedules.length === 0 && expenses.length === 0) return null
 
-  const page = pageAt('/expenses/schedule/[id]')
-  const open = (id: RecordId) => page && (() => router.push({ pathname: page.path, params: { id } } as Href))
   const single = expenses.length > 0 && (
     <PanelRow
       title="مدفوعات خارج الحساب · لا تؤثر على الرصيد"
@@ -49,7 +46,7 @@ export function SupplierPayee({ supplierId }: { supplierId: RecordId }) {
           title={schedule.name}
           subtitle={describeRhythm(schedule)}
           trailing={!schedule.varies && <Amount value={schedule.amount} />}
-          onPress={open(schedule.id)}
+          onPress={() => openSchedule(schedule.id)}
         />
       ))}
       {single}

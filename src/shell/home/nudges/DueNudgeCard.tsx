@@ -1,3 +1,4 @@
+import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 
 import { DUE_NUDGE_TITLE, dueNudgeBody } from '@/core/expenses/dueNudge'
@@ -26,16 +27,22 @@ export function DueNudgeCard({ nudge }: { nudge: DueNudge }) {
           <Muted size={12.5}>{dueNudgeBody(nudge.names)}</Muted>
         </View>
       </View>
-      <Button variant="ghost" onPress={nudge.later}>
-        لاحقًا
-      </Button>
+      <View style={styles.buttons}>
+        <Button onPress={() => router.push('/expenses')} style={styles.words}>
+          سجّلها
+        </Button>
+        <Button variant="ghost" onPress={nudge.later} style={styles.words}>
+          لاحقًا
+        </Button>
+      </View>
     </Card>
   )
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 6, padding: 14, paddingBottom: 6, borderRadius: 20 },
+  card: { gap: 10, padding: 14, paddingBottom: 12, borderRadius: 20 },
   head: { flexDirection: 'row', gap: 12 },
   words: { flex: 1 },
+  buttons: { flexDirection: 'row', gap: 8 },
   title: { flexDirection: 'row', alignItems: 'baseline', gap: 8 },
 })

@@ -34,7 +34,7 @@ export function ShopHome({ today }: { today: IsoDay }) {
 }
 
 function TodayCard() {
-  const { seeCost, seeReports, manageExpenses } = useCapabilities()
+  const { seeCost, seeReports, manageExpenses, recordExpenses } = useCapabilities()
   const day = useDayFigures()
   const showsPaidOut = (seeReports || manageExpenses) && Boolean(day?.paidOut)
   return (
@@ -49,6 +49,7 @@ function TodayCard() {
       decimals={useSetting('decimals')}
       onPress={() => router.navigate('/invoices')}
       onPressDebt={openDebts}
+      onPressExpenses={recordExpenses ? () => router.push('/expenses') : undefined}
     />
   )
 }

@@ -1,0 +1,210 @@
+import { type Ref, useImperativeHandle, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import { linesNote } from '@/core/expenses/expenseLines'
+import { autoProblem } from '@/core/expenses/expenseSchedule'
+import { runTitle } from '@/core/expenses/runWords'
+import { methodLabel, visibleMethods } from '@/core/money/paymentMethods'
+import { formatMoneyWithSymbol, toDecimalString } from '@/core/values/money'
+import { CategoryPicker } from '@/features/expenses/categories/CategoryPicker'
+import { LinesEditor } from '@/features/expenses/lines/LinesEditor'
+import { draftsToLines, reopenDrafts } from '@/features/expenses/lines/lineDrafts'
+import { RepeatFields } from '@/features/expenses/schedules/RepeatFields'
+import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useSettings } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { FlowScope } from '@/ui/flow/FlowScope'
+import { Field } from '@/ui/forms/Field'
+import { Input, NumericInput } from '@/ui/forms/Input'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { TextLink } from '@/ui/forms/TextLink'
+import { Card } from '@/ui/page/Card'
+import { askToDiscard } from '@/ui/page/useLeaveQuestion'
+import { DayField } from '@/ui/pickers/DayField'
+import { Picker } from '@/ui/pickers/Picker'
+import { Text } from '@/ui/text/Text'
+import { isCost, isFixed } from './expenseForm'
+import { hasMore, MoreFields } from './MoreFields'
+import { type ExpenseFormMode, type SavedExpense, useExpenseForm } from './useExpenseForm'
+
+/** `leave` asks before it drops what was typed, and goes on once that is agreed. */
+export type ExpenseFormHandle = { readonly leave: (goOn: () => void) => void }
+
+type ExpenseFormProps = {
+  /** Key the form by it: another one starts anew. */
+  mode: ExpenseFormMode
+  onSaved: (saved: SavedExpense) => void
+  onCancel: () => void
+  ref?: Ref<ExpenseFormHandle>
+}
+
+type FormState = ReturnType<typeof useExpenseForm>
+
+export function ExpenseForm({ mode, onSaved, onCancel, ref }: ExpenseFormProps) {
+  const state = useExpenseForm(mode, onSaved)
+  const { form, change, saved, isWritten, isBusy, error, save } = state
+  const { manageExpenses } = useCapabilities()
+  const [showsMore, setShowsMore] = useState(() => hasMore(form))
+  const leave = (goOn: () => void) => (isWritten ? askToDiscard(goOn) : goOn())
+  useImperativeHandle(ref, () => ({ leave }))
+
+  return (
+    <FlowScope>
+      <Card style={styles.form}>
+        <Text role="heading" aria-level={2} bold size={16}>
+          {titleOf(mode)}
+        </Text>
+        <MoneyFields state={state} />
+        <Field label="البيان">
+          <Input
+            placeholder={linesNote(state.money.lines) || 'مثال: نافطة المولد'}
+            maxLength={200}
+            value={form.note}
+            onChangeText={(note) => change({ note })}
+          />
+        </Field>
+        {isCost(form) && mode.kind !== 'record' && (
+          <CategoryPicker
+            value={state.category}
+            guessed={form.category === undefined}
+            onChange={(category) => change({ category })}
+          />
+        )}
+        <PaidBy state={state} />
+        {mode.kind === 'new' && manageExpenses && (
+          <RepeatFields
+            repeat={form.repeat}
+            onChange={(repeat) => change({ repeat })}
+            autoProblem={autoProblem(form)}
+          />
+        )}
+        {mode.kind !== 'record' && showsMore && (
+          <MoreFields form={form} change={change} isFixed={isFixed(saved)} />
+        )}
+        {mode.kind !== 'record' && !showsMore && (
+          <TextLink label="تفاصيل إضافية" onPress={() => setShowsMore(true)} />
+        )}
+        <RefusalNote text={error} />
+        <View style={styles.pair}>
+          <Button busy={isBusy} onPress={save} style={styles.half}>
+            {saved ? 'حفظ التعديل' : 'تسجيل المصروف'}
+          </Button>
+          <Button variant="secondary" disabled={isBusy} onPress={() => leave(onCancel)}>
+            إلغاء
+          </Button>
+        </View>
+      </Card>
+    </FlowScope>
+  )
+}
+
+function titleOf(mode: ExpenseFormMode): string {
+  if (mode.kind === 'record') return runTitle(mode.occ, mode.schedule.every)
+  return mode.kind === 'edit' ? 'تعديل المصروف' : 'مصروف جديد'
+}
+
+/** One amount, or the lines that come to it. */
+function MoneyFields({ state: { form, change, saved, money } }: { state: FormState }) {
+  const { decimals, currencySymbol } = useSettings()
+  const label = `المبلغ (${currencySymbol})`
+  if (isFixed(saved)) {
+    return (
+      <Field label={label} hint="هذا المبلغ لا يُعدَّل. إن كان خطأ فاحذف المصروف وسجّله من جديد.">
+        <NumericInput readOnly value={toDecimalString(money.amount, decimals)} />
+      </Field>
+    )
+  }
+  if (!form.hasLines) {
+    const openLines = () =>
+      change({ hasLines: true, drafts: reopenDrafts(form.drafts, form.amount, decimals) })
+    return (
+      <>
+        <Field label={label}>
+          <NumericInput
+            autoFocus={!saved}
+            placeholder="0"
+            value={form.amount}
+            onChangeText={(amount) => change({ amount })}
+          />
+        </Field>
+        <TextLink label="فصّله في بنود" onPress={openLines} />
+      </>
+    )
+  }
+  const closeLines = () =>
+    change({ hasLines: false, amount: money.amount > 0 ? toDecimalString(money.amount, decimals) : '' })
+  return (
+    <>
+      <Field label="البنود">
+        <LinesEditor
+          autoFocus={!saved && !draftsToLines(form.drafts, decimals)}
+          drafts={form.drafts}
+          onChange={(drafts) => change({ drafts })}
+          decimals={decimals}
+          symbol={currencySymbol}
+        />
+      </Field>
+      <TextLink label="مبلغ واحد بلا بنود" onPress={closeLines} />
+    </>
+  )
+}
+
+function PaidBy({ state: { form, change, saved, cheques } }: { state: FormState }) {
+  const { paymentMethods, decimals, currencySymbol } = useSettings()
+  const offered = visibleMethods(paymentMethods)
+  // One that is hidden by now, or belongs to a custody, stays chosen.
+  const isOffered = offered.some(({ id }) => id === form.method)
+  const kept =
+    saved && !isOffered ? [{ id: form.method, label: methodLabel(form.method, paymentMethods) }] : []
+  const chooseCheque = (chequeId: string) => {
+    const cheque = cheques.offered.find(({ id }) => id === chequeId)
+    const fills = cheque && !form.hasLines && form.amount === ''
+    change({ chequeId, ...(fills && { amount: toDecimalString(cheque.amount, decimals) }) })
+  }
+  return (
+    <>
+      <View style={styles.pair}>
+        <View style={styles.half}>
+          <DayField label="التاريخ" value={form.date} onChange={(date) => change({ date })} />
+        </View>
+        <View style={styles.half}>
+          <Picker
+            label="طريقة الدفع"
+            value={form.method}
+            options={[...offered, ...kept].map(({ id, label }) => ({ value: id, label }))}
+            onChange={(method) => change({ method })}
+          />
+        </View>
+      </View>
+      <BankAccountPicker
+        method={form.method}
+        direction="out"
+        value={form.bankAccountId}
+        onChange={(bankAccountId) => change({ bankAccountId })}
+      />
+      {cheques.offered.length > 0 && (
+        <Picker
+          label="الصك"
+          hint="إن كان الصك في سجلّك فاختره ليُقفل مع هذا المصروف."
+          value={cheques.chosen?.id ?? ''}
+          options={[
+            { value: '', label: 'صك غير مسجّل' },
+            ...cheques.offered.map(({ id, number, bank, amount }) => ({
+              value: id,
+              label: `${bank} ${number}`,
+              detail: formatMoneyWithSymbol(amount, decimals, currencySymbol),
+            })),
+          ]}
+          onChange={chooseCheque}
+        />
+      )}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  form: { gap: 14 },
+  pair: { flexDirection: 'row', gap: 10 },
+  half: { flex: 1 },
+})

@@ -1,0 +1,135 @@
+import { useState } from 'react'
+
+import { resolveCategory } from '@/books/expenses/categories'
+import { saveExpense } from '@/books/expenses/saveExpense'
+import { saveRecurringExpense } from '@/books/expenses/schedules'
+import { type Expense, type ExpenseInput, expenseProblem } from '@/core/expenses/expense'
+import type { ExpenseLine } from '@/core/expenses/expenseLines'
+import { autoProblem, type ExpenseSchedule } from '@/core/expenses/expenseSchedule'
+import type { ScheduleOccurrence } from '@/core/expenses/occurrences'
+import type { RecordId } from '@/core/records/record'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { patternOf } from '@/features/expenses/schedules/repeat'
+import { storedRow } from '@/store/state/snapshot'
+import { isAlike } from '@/store/views/likeness'
+import { useExpenseCategories } from '@/store/views/lists'
+import { useHasModule, useSettings } from '@/store/views/settings'
+import { useSubmit } from '@/ui/forms/useSubmit'
+import { refusalText } from '@/ui/notices/refusals'
+import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
+import {
+  blankForm,
+  categoryOf,
+  type ExpenseForm,
+  type FiledTo,
+  formOf,
+  formOfRun,
+  inputOf,
+  isFixed,
+  spent,
+} from './expenseForm'
+import { recordRun } from './recordRun'
+import { useChequeChoice } from './useChequeChoice'
+
+export type ExpenseFormMode =
+  | ({ readonly kind: 'new' } & FiledTo)
+  | { readonly kind: 'edit'; readonly expense: Expense }
+  /** The payment of one run of a recurring expense. */
+  | { readonly kind: 'record'; readonly schedule: ExpenseSchedule; readonly occ: ScheduleOccurrence }
+
+/** Another amount was paid than the recurring expense asks for. */
+export type NewAmount = {
+  readonly scheduleId: RecordId
+  readonly runOn: IsoDay
+  readonly amount: MoneyAmount
+  readonly lines?: readonly ExpenseLine[]
+}
+
+export type SavedExpense = {
+  readonly id: RecordId
+  readonly kind: ExpenseFormMode['kind']
+  /** Says what was done, for the host's notice. */
+  readonly title: string
+  readonly expense: Omit<ExpenseInput, 'method'> & { readonly method?: string }
+  /** The run had been recorded before, so nothing was written. */
+  readonly already?: boolean
+  readonly askNewAmount?: NewAmount
+  /** A single expense that is neither goods nor a payment on an account: it may stand for a run. */
+  readonly plain?: boolean
+  readonly createdScheduleId?: RecordId
+}
+
+const EVERY_CATEGORY = { includeArchived: true }
+
+/** An expense as it is typed, and its saving. */
+export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpense) => void) {
+  const settings = useSettings()
+  const { decimals, bankAccounts } = settings
+  const modules = { projects: useHasModule('projects'), rentals: useHasModule('rentals') }
+  const categories = useExpenseCategories(EVERY_CATEGORY)
+  const saved = mode.kind === 'edit' ? mode.expense : undefined
+  const [opening] = useState(() => openingForm(mode, settings))
+  const [form, setForm] = useState(opening)
+  const isWritten = !isAlike(form, opening, 1)
+  useLeaveQuestion(isWritten)
+  const { isBusy, error, submit } = useSubmit((failure) =>
+    refusalText(failure, 'تعذّر حفظ المصروف. حاول مجددًا.'),
+  )
+
+  const before = mode.kind === 'record' ? mode.occ : saved
+  const money = spent(form, opening, decimals, before, isFixed(saved))
+  const category = categoryOf(form, categories)
+  const cheques = useChequeChoice(form, money.amount, saved !== undefined)
+  const chequeId = cheques.chosen?.id
+  const change = (fields: Partial<ExpenseForm>) => setForm((before) => ({ ...before, ...fields }))
+
+  const write = async (): Promise<SavedExpense> => {
+    if (mode.kind === 'record') return recordRun(mode, form, money, { bankAccounts, chequeId })
+    const repeats = mode.kind === 'new' && form.repeat.rhythm !== 'none'
+    const name = form.note.trim()
+    if (repeats && !name) throw new LedgerRefusal('اكتب البيان ليُعرف به المصروف الدوري.')
+    if (saved && !storedRow('expenses', saved.id)) {
+      throw new LedgerRefusal('حُذف هذا المصروف وأنت تعدّله. سجّله من جديد إن لزم.')
+    }
+    const categoryId = await resolveCategory(category)
+    const expense = inputOf(form, money, categoryId, { bankAccounts, modules }, saved)
+    if (!repeats) {
+      const id = await saveExpense(expense, { chequeId })
+      if (saved) return { id, kind: 'edit', title: 'حُفظ التعديل', expense }
+      const plain = !expense.supplierId && !expense.stockPurchase
+      return { id, kind: 'new', title: 'سُجّل المصروف', expense, plain }
+    }
+
+    const { date, amount, lines, method, bankAccountId } = expense
+    const auto = form.repeat.auto && !autoProblem({ method })
+    const schedule = {
+      id: form.id,
+      name,
+      ...patternOf(form.repeat),
+      startsOn: date,
+      amount,
+      lines: money.lines,
+      categoryId,
+      method,
+      bankAccountId,
+      auto,
+    }
+    const id = await saveRecurringExpense(schedule, { ...expense, lines }, { chequeId })
+    return { id, kind: 'new', title: `سُجّل ${name}، ويتكرر`, expense, createdScheduleId: form.id }
+  }
+
+  const save = () =>
+    submit(async () => {
+      refuseIf(expenseProblem(money))
+      onSaved(await write())
+    })
+
+  return { mode, form, change, saved, money, category, cheques, isWritten, isBusy, error, save }
+}
+
+function openingForm(mode: ExpenseFormMode, settings: ReturnType<typeof useSettings>): ExpenseForm {
+  if (mode.kind === 'edit') return formOf(mode.expense, settings)
+  return mode.kind === 'new' ? blankForm(settings, mode) : formOfRun(mode.schedule, mode.occ, settings)
+}

@@ -1,0 +1,168 @@
+import { router } from 'expo-router'
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+
+import { type SpendSplit, spendSplit } from '@/core/reports/spending'
+import { startOfMonth } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { useCurrentDay } from '@/store/views/currentDay'
+import { useMoneyText } from '@/store/views/moneyText'
+import { useExpensesBetween } from '@/store/views/takings'
+import { SearchField } from '@/ui/forms/SearchField'
+import { FlatIcon, type FlatIconName } from '@/ui/icons/FlatIcon'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { Card } from '@/ui/page/Card'
+import { FittedMoney } from '@/ui/text/FittedMoney'
+import { Muted } from '@/ui/text/Muted'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import type { ExpenseListState } from './useExpenseList'
+
+/** What was spent, the ways to the other pages, and the search. */
+export function ExpensesHead({ list }: { list: ExpenseListState }) {
+  return (
+    <>
+      {list.isFiltering ? <FilteredTile list={list} /> : <PeriodTiles />}
+      <View style={styles.wrapping}>
+        <Door
+          icon="refresh-circle"
+          label="المصروفات الدورية"
+          onPress={() => router.push('/expenses/schedules')}
+        />
+        <Door icon="folder" label="أنواع المصروفات" onPress={() => router.push('/expenses/categories')} />
+        <ChosenFilters list={list} />
+      </View>
+      {list.expenses && list.expenses.length > 0 && (
+        <SearchField
+          placeholder="ابحث في المصروفات"
+          value={list.filters.text}
+          onChangeText={(text) => list.changeFilters({ text })}
+        />
+      )}
+    </>
+  )
+}
+
+function PeriodTiles() {
+  const { c } = useTheme()
+  const today = useCurrentDay()
+  const ofDay = useExpensesBetween(today, today)
+  const ofMonth = useExpensesBetween(startOfMonth(today), today)
+  const tile = (label: string, split: SpendSplit | undefined) => (
+    <Tile label={label} value={split?.cost} hint={<Besides split={split} />} tone={c.debt} />
+  )
+  return (
+    <View style={styles.wrapping}>
+      {tile('مصروفات اليوم', ofDay && spendSplit(ofDay))}
+      {tile('مصروفات هذا الشهر', ofMonth && spendSplit(ofMonth))}
+    </View>
+  )
+}
+
+/** Money that went out as well, and is no cost. */
+function Besides({ split }: { split: SpendSplit | undefined }) {
+  const written = useMoneyText()
+  if (!split) return null
+  const parts = [
+    split.goods > 0 && `بضاعة ${written(split.goods)}`,
+    split.suppliers > 0 && `لمورّدين ${written(split.suppliers)}`,
+  ].filter(Boolean)
+  return parts.length > 0 ? `ودُفع أيضًا: ${parts.join('، ')}` : null
+}
+
+function FilteredTile({ list: { listed } }: { list: ExpenseListState }) {
+  return (
+    <View style={styles.wrapping}>
+      <Tile label="مجموع ما يظهر" value={listed && spendSplit(listed).total} />
+    </View>
+  )
+}
+
+type TileProps = { label: string; value: MoneyAmount | undefined; hint?: ReactNode; tone?: string }
+
+/** One figure. Two share a line. */
+function Tile({ label, value, hint, tone }: TileProps) {
+  const { c } = useTheme()
+  return (
+    <Card role="group" aria-label={label} style={styles.tile}>
+      <Muted size={12}>{label}</Muted>
+      <FittedMoney value={value} size={20} tone={value ? tone : c.ink} />
+      {hint && (
+        <Muted size={11} numberOfLines={2}>
+          {hint}
+        </Muted>
+      )}
+    </Card>
+  )
+}
+
+/** What another page has narrowed the list to. A tap shows all again. */
+function ChosenFilters({
+  list: { filters, changeFilters, categories, suppliers },
+}: {
+  list: ExpenseListState
+}) {
+  const { categoryId, supplierId } = filters
+  const category = categories.get(categoryId)?.name ?? 'نوع محذوف'
+  const supplier = suppliers.get(supplierId)?.name ?? 'مورّد محذوف'
+  return (
+    <>
+      {categoryId !== '' && (
+        <Door icon="close" label={category} role="button" onPress={() => changeFilters({ categoryId: '' })} />
+      )}
+      {supplierId !== '' && (
+        <Door icon="close" label={supplier} role="button" onPress={() => changeFilters({ supplierId: '' })} />
+      )}
+    </>
+  )
+}
+
+type DoorProps = {
+  icon: FlatIconName | 'close'
+  label: string
+  onPress: () => void
+  /** It leads to another page, unless it is a button of this one. */
+  role?: 'link' | 'button'
+}
+
+/** A small chip that leads on. */
+function Door({ icon, label, onPress, role = 'link' }: DoorProps) {
+  const { c } = useTheme()
+  return (
+    <Pressable
+      role={role}
+      aria-label={icon === 'close' ? `${label}، اعرض الكل` : label}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.door,
+        { borderColor: c.ruleSoft, backgroundColor: pressed ? c.cardAlt : c.card },
+      ]}
+    >
+      {icon === 'close' ? (
+        <LineIcon name="close" size={14} color={c.accentFg} />
+      ) : (
+        <FlatIcon name={icon} size={18} color={c.accentFg} />
+      )}
+      <Text bold size={13} numberOfLines={1} style={styles.shrinks}>
+        {label}
+      </Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  wrapping: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  tile: { flexGrow: 1, flexBasis: '45%', gap: 2, paddingHorizontal: 14, paddingVertical: 12 },
+  shrinks: { flexShrink: 1 },
+  door: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    minHeight: TOUCH_TARGET,
+    maxWidth: '100%',
+    paddingHorizontal: 14,
+    borderWidth: StyleSheet.hairlineWidth,
+    borderRadius: TOUCH_TARGET / 2,
+  },
+})

@@ -1,0 +1,1 @@
+export { ExpenseCategories as default } from '@/features/expenses/categories/ExpenseCategories'

@@ -1,0 +1,1 @@
+export { ExpenseSchedules as default } from '@/features/expenses/schedules/ExpenseSchedules'
