@@ -18,14 +18,16 @@ export type LongList = {
   /** Leads each finding, such as "customers, 10,000". */
   readonly what: string
   readonly address: string
-  /** What is tapped on the home, and what is then on screen. */
+  /** Where its way in stands. Absent: on the home. */
+  readonly from?: string
+  /** What is tapped there, and what is then on screen. */
   readonly opener: Sight
   readonly sights: readonly Sight[]
   readonly row: Sight
   readonly searchField: string
   readonly queries: readonly string[]
   /** One record of the list: its row, and what its page shows. */
-  readonly record: { readonly what: string; readonly row: Sight; readonly sights: readonly Sight[] }
+  readonly record?: { readonly what: string; readonly row: Sight; readonly sights: readonly Sight[] }
 }
 
 const timeOfTap = (page: Page, tap: Sight, sights: readonly Sight[]) =>
@@ -34,15 +36,19 @@ const timeOfTap = (page: Page, tap: Sight, sights: readonly Sight[]) =>
 const whenPainted = (page: Page, sights: readonly Sight[]) =>
   page.evaluate((sights) => stopwatch.whenPainted(sights), sights)
 
-async function taps(page: Page, { what, opener, sights, record }: LongList): Promise<Finding[]> {
+async function taps(
+  page: Page,
+  { what, from = '/home', opener, sights, record }: LongList,
+): Promise<Finding[]> {
   const lists: number[] = []
   const records: number[] = []
   for (let start = 0; start < STARTS; start++) {
-    await page.goto('/home')
+    await page.goto(from)
     await whenPainted(page, [opener])
     // The app fetches its other screens.
     await page.waitForTimeout(4 * REST_MS)
     lists.push(await timeOfTap(page, opener, sights))
+    if (!record) continue
     await page.waitForTimeout(REST_MS)
     records.push(await timeOfTap(page, record.row, record.sights))
   }
@@ -52,7 +58,7 @@ async function taps(page: Page, { what, opener, sights, record }: LongList): Pro
     unit: 'ms',
     atMost: AT_ONCE_MS,
   })
-  return [finding(`${what}: the list`, lists), finding(record.what, records)]
+  return [finding(`${what}: the list`, lists), ...(record ? [finding(record.what, records)] : [])]
 }
 
 async function search(page: Page, list: LongList): Promise<Finding[]> {
