@@ -60,6 +60,17 @@ it('stops a promotion for the day, and lets it run again when it is resumed or s
   expect(storedRow('promotions', running.id)).not.toHaveProperty('stoppedAt')
 })
 
+it('lets no form that was opened before run a promotion again that another phone has stopped', async () => {
+  const { id } = running
+  const renamed = { ...input, id, name: 'الصيف' }
+  const save = (opened = storedRow('promotions', id)) => savePromotion({ ...renamed, opened })
+  const before = storedRow('promotions', id)
+  await stopPromotion(id)
+  await expect(save(before)).rejects.toThrow('تغيّر هذا المستند في مكان آخر')
+  expect(storedRow('promotions', id)).toMatchObject({ name: running.name, stoppedAt: today })
+  expect(await save()).toBe(id)
+})
+
 it('stops nothing that is over, and makes no record out of one that is gone', async () => {
   await stopPromotion('over')
   expect(storedRow('promotions', 'over')).not.toHaveProperty('stoppedAt')

@@ -5,6 +5,7 @@ import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import {
   cleanScope,
+  isPromotionChanged,
   type Promotion,
   type PromotionInput,
   promotionProblem,
@@ -13,18 +14,24 @@ import {
 import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { roundTo } from '@/core/values/numbers'
-import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchPut, batchUpdate } from '@/store/writes/batch'
 import { fieldDelete } from '@/store/writes/fieldValues'
 import { requireUid } from '@/store/writes/paths'
+
+type EditedPromotion = PromotionInput & {
+  readonly id?: RecordId
+  /** The stored promotion as the form found it. One that was changed or stopped since is not overwritten. */
+  readonly opened?: Promotion
+}
 
 /**
  * `id` names the promotion to change. A form for a new one gives the id that it made when it opened, so that a second
  * press makes no second promotion. Saving a stopped one whose end is still to come lets it run again.
  */
 export function savePromotion(
-  { id, ...typed }: PromotionInput & { readonly id?: RecordId },
+  { id, opened, ...typed }: EditedPromotion,
   idOfNew: RecordId = newId(),
 ): Promise<RecordId> {
   return inTurn(async () => {
@@ -33,6 +40,7 @@ export function savePromotion(
     refuseIf(promotionProblem(input))
     const stored = storedRow('promotions', id ?? idOfNew)
     if (id && !stored) throw new LedgerRefusal('هذا التخفيض غير موجود. ربما حُذف من جهاز آخر.')
+    if (opened && stored && isPromotionChanged(opened, stored)) throw changedElsewhere()
 
     const promotion: Promotion = withoutAbsent({
       ...stored,

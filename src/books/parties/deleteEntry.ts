@@ -32,6 +32,9 @@ export function deleteEntry(id: RecordId, options: DeletionOptions = {}): Promis
     const entry = storedRow('entries', id)
     if (!entry) return undefined
     await assertPeriodOpen(entry.date)
+    if (entry.returnId) {
+      throw new LedgerRefusal('هذا راجع بضاعة. احذف الراجع من صفحة المورّد، فترجع معه البضاعة إلى المخزون.')
+    }
     const { payments = NO_ROWS } = getData()
     if (
       entry.batchId &&

@@ -2,7 +2,7 @@ import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
 import { aCheque, anExpense } from '@/core/money/testing/fixtures'
 import { aSubcontract } from '@/core/projects/testing/fixtures'
 import { aClosing, aCustomer, anInvoice, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
-import { aPurchase } from '@/core/stock/testing/fixtures'
+import { aPurchase, aPurchaseReturn } from '@/core/stock/testing/fixtures'
 import { aLease } from '@/core/trade/testing/fixtures'
 import { getData, publishRows, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -141,6 +141,7 @@ describe('suppliers', () => {
       { purchases: ['a', 'b'].map((id) => aPurchase({ id, supplierId })) },
       'لهذا المورّد فاتورتي شراء في الدفتر.',
     ],
+    [{ purchaseReturns: [aPurchaseReturn({ supplierId })] }, 'أُرجعت لهذا المورّد بضاعة.'],
     [{ subcontracts: [aSubcontract({ supplierId })] }, 'لهذا المورّد عقد مقاول فرعي على مشروع.'],
   ])('stay while a record needs them (%#)', async (books, sentence) => {
     await seed(books)

@@ -1,10 +1,15 @@
+import { deleteEntry } from '@/books/parties/deleteEntry'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
 import type { PurchaseReturnItem } from '@/core/purchases/purchase'
 import { aSupplier } from '@/core/sales/testing/fixtures'
-import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
+import { aBatch, aProduct, aPurchase } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deletePurchaseReturn, savePurchaseReturn } from './purchaseReturns'
+import { savePurchase } from './savePurchase'
 
 const line = (qty: number, fields: Partial<PurchaseReturnItem> = {}): PurchaseReturnItem => ({
   productId: 'product',
@@ -13,6 +18,8 @@ const line = (qty: number, fields: Partial<PurchaseReturnItem> = {}): PurchaseRe
   unitCost: 1_000,
   ...fields,
 })
+
+const balance = (account: string) => balancesOf(journalOfLedger(getData())).get(account) ?? 0
 
 const returnOf = (items: PurchaseReturnItem[]) => ({
   id: 'return',
@@ -39,6 +46,8 @@ it('takes goods and their value out, lowers the debt, and can be deleted', async
   expect(productNow()).not.toHaveProperty('expiresAt')
   await expectStockToHold()
 
+  // Alone it would leave the goods off the shelf.
+  await expect(deleteEntry('return-entry')).rejects.toThrow('هذا راجع بضاعة.')
   await deletePurchaseReturn('return')
   expect(getData()).toMatchObject({
     entries: [],
@@ -47,6 +56,37 @@ it('takes goods and their value out, lowers the debt, and can be deleted', async
     trail: [{ docId: 'return' }],
   })
   expect(productNow()).toMatchObject({ stock: 10, costPrice: 2_000, expiresAt: '2030-01-01' })
+})
+
+it('books what no supplier gives back as a loss, once the shelf is empty', async () => {
+  await seed({ catalog: [aProduct({ stock: 0, costPrice: 0 })], batches: [] })
+  const item = { productId: 'product', name: 'أرز', qty: 2, unitCost: 10_000, landedUnitCost: 11_000 }
+  const goods = { goodsTotal: 20_000, extrasTotal: 2_000, total: 22_000, paid: 0 }
+  await savePurchase({ ...aPurchase({ items: [item], ...goods, supplierId: 'supplier' }), id: 'bill' })
+  const late = { extrasTotal: 6_000, total: 26_000 }
+  const back = (id: string) =>
+    savePurchaseReturn({ ...returnOf([line(1, { unitCost: 10_000 })]), id, date: isoDay() })
+
+  // The piece that stays carries the freight of both.
+  await back('first')
+  expect(productNow()).toMatchObject({ stock: 1, costPrice: 12_000 })
+  expect(balance('inventory')).toBe(12_000)
+  await back('last')
+  expect([balance('inventory'), balance('inventoryLoss')]).toEqual([0, 2_000])
+  await expectStockToHold()
+
+  // Now it is the last that leaves a piece behind, and customs that come late are borne by that.
+  await deletePurchaseReturn('first')
+  expect([balance('inventory'), balance('inventoryLoss')]).toEqual([12_000, 0])
+  const dearer = { ...item, landedUnitCost: 13_000 }
+  await savePurchase({
+    ...aPurchase({ items: [dearer], ...goods, supplierId: 'supplier' }),
+    ...late,
+    id: 'bill',
+  })
+  await back('first again')
+  expect([balance('inventory'), balance('inventoryLoss')]).toEqual([0, 6_000])
+  await expectStockToHold()
 })
 
 it("writes an accountant's return once, however often he saves it", async () => {

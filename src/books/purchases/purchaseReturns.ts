@@ -1,6 +1,6 @@
 /** Goods sent back to a supplier: they leave the stock, and an entry lowers what he is owed. Never edited. */
 
-import { refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
@@ -8,6 +8,7 @@ import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { leftInBatch } from '@/books/stock/batches'
 import { movesWhere, postCostedMoves } from '@/books/stock/postMoves'
+import { unclaimedOn } from '@/books/stock/unclaimedCosts'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { PurchaseReturn, PurchaseReturnItem } from '@/core/purchases/purchase'
 import { addTo } from '@/core/records/lists'
@@ -67,10 +68,12 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
       note: cleanText(input.note),
       createdAt: isoTime(),
     })
+    const written = movesOf(sentBack)
+    const unclaimed = haveArrived('stockMoves') ? unclaimedOn(sentBack, decimals, written) : 0
     await together((writes) => {
       batchPut(writes, 'purchaseReturns', sentBack)
-      batchPut(writes, 'entries', entryOf(sentBack))
-      postCostedMoves(writes, { written: movesOf(sentBack) })
+      batchPut(writes, 'entries', { ...entryOf(sentBack), ...(unclaimed && { unclaimedCost: unclaimed }) })
+      postCostedMoves(writes, { written })
     })
     return id
   })

@@ -18,6 +18,7 @@ import { incrementBy } from '@/store/writes/fieldValues'
 import { syncExpiry } from './expiry'
 import { refreshRecipeCosts } from './recipeCosts'
 import { costsOf, replayCost } from './refold'
+import { syncUnclaimedCosts } from './unclaimedCosts'
 
 type Usage = Pick<Product, 'usageCount' | 'lastUsedAt'>
 
@@ -56,6 +57,7 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
     const costs = await Promise.all(products.map((product) => replayCost(product, before, after)))
     await refreshRecipeCosts(costsOf(costs))
     await syncExpiry(steps.keys(), goneBatches)
+    if (recosted.size > 0) await syncUnclaimedCosts(recosted)
   })
 }
 

@@ -4,6 +4,7 @@
  */
 import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { saveStyle } from '@/books/catalogue/styles/saveStyle'
 import { clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { applyInvoiceImport } from '@/books/imports/importInvoices'
 import { convertQuote } from '@/books/sales/copyInvoice'
@@ -82,6 +83,7 @@ export const handset = {
   renumberInvoice,
   repairStockFromMoves,
   saveInvoice,
+  saveStyle,
   voidSale,
 }
 

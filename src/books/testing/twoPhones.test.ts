@@ -129,6 +129,22 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     expect(entries.map(({ amount }) => amount).sort((a, b) => a - b)).toEqual([-4_000, 4_000])
   })
 
+  it('keeps the size that one phone adds to a style while another changes its season', async () => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    const shirt = { name: 'قميص', sizes: ['M'], colours: [], price: 50_000 }
+    const { id } = await owner.saveStyle({ ...shirt, season: 'شتوي', lowAt: 1 })
+    await shop.sync()
+    await Promise.all([owner.goOffline(), manager.goOffline()])
+    const { created } = await owner.saveStyle({ ...shirt, id, season: 'شتوي', lowAt: 1, sizes: ['M', 'L'] })
+    await manager.saveStyle({ ...shirt, id, season: 'صيفي' })
+
+    const { styles = [] } = await shop.sync()
+    expect(styles).toMatchObject([{ season: 'صيفي', sizes: ['M', 'L'] }])
+    expect(styles[0]).not.toHaveProperty('lowAt')
+    expect(styles[0]?.variants.map(({ productId }) => productId)).toContain(created[0])
+  })
+
   it.each([
     { both: 'edit a sale', before: [SALE], first: editTo(5), last: editTo(7), rice: 13 },
     {

@@ -2,6 +2,7 @@
 import type { Books } from '@/core/books'
 import { byId, perList, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { keepUnchanged } from '@/core/records/unchanged'
 import { compareText, normalizeArabic } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { type MoneyAmount, quantise } from '@/core/values/money'
@@ -201,6 +202,13 @@ export function promotionProblem({ name, pct: typedPct, from, to, scope }: Promo
   if (!DAY_SHAPE.test(from) || !DAY_SHAPE.test(to)) return 'اختر تاريخ البداية والنهاية.'
   if (to < from) return 'تاريخ النهاية قبل تاريخ البداية.'
   return scopeIsEmpty(scope) ? 'اختر ما يشمله التخفيض.' : null
+}
+
+/** What a form of the promotion would write back; saving it also lets a stopped one run again. */
+const SAVED = ['name', 'pct', 'from', 'to', 'scope', 'stoppedAt'] as const
+
+export function isPromotionChanged(opened: Promotion, stored: Promotion): boolean {
+  return SAVED.some((field) => keepUnchanged(opened[field], stored[field]) !== opened[field])
 }
 
 /** The running ones, then the coming ones, each by their start; then the ended ones, the latest first. */

@@ -45,6 +45,8 @@ export type PartyEntry = StoredRecord & {
   readonly remainingAtIssue?: MoneyAmount
   /** The purchase return that wrote this negative bill. */
   readonly returnId?: RecordId
+  /** What the returned goods had cost beyond this credit, where none are left on the shelf to carry it. */
+  readonly unclaimedCost?: MoneyAmount
   /** `prior` is the opening balance that the import replaced; undoing the import puts it back. */
   readonly imported?: ImportMark & {
     readonly prior?: { readonly amount: MoneyAmount; readonly date: IsoDay; readonly note?: string }

@@ -1,6 +1,6 @@
 import { aStockMove } from '@/core/stock/testing/fixtures'
 import type { StockMove } from './stockMove'
-import { averageCost } from './valuation'
+import { averageCost, unclaimedCost } from './valuation'
 
 /** One move a day, in this order. */
 const daily = (moves: Partial<StockMove>[]) =>
@@ -40,6 +40,17 @@ describe('averageCost of 10 held at 2.000', () => {
     ]
     expect(averageCost({ qty: 10, cost: 2_000 }, moves).cost).toBe(3_000)
   })
+})
+
+it.each([
+  { what: 'its freight, when all goes back for its price', moves: [sentBack(10, 1_900)], cost: 1_000 },
+  { what: 'nothing while other pieces can carry it', moves: [sentBack(9, 1_900)], cost: 0 },
+  { what: 'what was credited beyond the worth of all there was', moves: [sentBack(9, 3_000)], cost: -7_000 },
+  { what: 'the last line alone, of two', moves: [sentBack(5, 1_900), sentBack(5, 1_900)], cost: 1_000 },
+  { what: 'no more than a rounded average is off', moves: [sentBack(10, 2_000.4)], cost: 0 },
+  { what: 'nothing for goods that came only later', moves: [sentBack(12, 1_900), { qty: 5 }], cost: 0 },
+])('leaves unclaimed of 10 held at 2.000 $what', ({ moves, cost }) => {
+  expect(unclaimedCost({ qty: 10, cost: 2_000 }, daily(moves), 'return')).toBe(cost)
 })
 
 it('keeps the cost when weighed goods are all sent back', () => {

@@ -1,7 +1,7 @@
 /** What a product's stock costs, replayed from its moves. */
 
 import { perList, type Rows } from '@/core/records/lists'
-import { oldestFirst } from '@/core/records/record'
+import { oldestFirst, type RecordId } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -48,6 +48,30 @@ export function averageCost(
     onHand += move.qty
   }
   return { cost, onHand }
+}
+
+/**
+ * What goods that were sent back had cost beyond the credit for them, and no other goods take over: the shelf is empty,
+ * or its cost can't fall below 0. Below zero where more was credited than they had cost.
+ */
+export function unclaimedCost(anchor: CostAnchor, moves: Rows<CostedMove>, returnId: RecordId): MoneyAmount {
+  let { cost, qty: onHand } = anchor
+  let unclaimed = 0
+  for (const move of inOrder(moves)) {
+    if (move.purchaseReturnId === returnId) unclaimed += unclaimedBy(move, onHand, cost)
+    cost = costAfter(move, onHand, cost)
+    onHand += move.qty
+  }
+  return unclaimed
+}
+
+function unclaimedBy({ qty, unitCost = 0 }: CostedMove, onHand: number, cost: MoneyAmount): MoneyAmount {
+  const staying = roundQty(onHand + qty)
+  const value = onHand * cost + qty * unitCost
+  if (staying < 0 || (staying > 0 && value >= 0)) return 0
+  // The average is rounded, so that much of the value is no difference.
+  const isRounding = Math.abs(value) <= onHand / 2 + 1
+  return isRounding ? 0 : roundHalfUp(value)
 }
 
 function costAfter({ qty, unitCost, purchaseReturnId }: CostedMove, onHand: number, cost: MoneyAmount) {

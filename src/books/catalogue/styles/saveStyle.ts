@@ -19,15 +19,17 @@ import {
 } from '@/core/catalogue/styles'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanName, cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { isSameStored } from '@/core/stock/merge/mergeRecord'
 import { referencePatches } from '@/core/stock/productReferences'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
-import { batchPut } from '@/store/writes/batch'
+import { batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
 export type StyleInput = Pick<
@@ -84,13 +86,26 @@ export function saveStyle(input: StyleInput): Promise<SavedStyle> {
     const removed = dropped.map(({ productId }) => productId)
     const patches = referencePatches(getData(), new Set(removed))
     await together((writes) => {
-      batchPut(writes, 'styles', { ...style, variants })
+      putStyle(writes, { ...style, variants }, stored)
       for (const { write } of [...edited, ...made]) write(writes)
       for (const { product } of dropped) deleteWithTrail(writes, 'catalog', product)
       for (const { after } of patches) if (after.row.id !== style.id) putReferences(writes, after)
     })
     return { id: style.id, created: made.map(({ id }) => id), removed }
   })
+}
+
+/** What the edit leaves alone, another phone may be changing: its new size must not fall out of the style again. */
+function putStyle(writes: WriteBatch, style: ProductStyle, stored: ProductStyle | undefined): void {
+  if (!stored) {
+    batchPut(writes, 'styles', style)
+    return
+  }
+  const cleared = { categoryId: undefined, season: undefined, lowAt: undefined }
+  const edited: ProductStyle = { ...cleared, ...style }
+  const fields = Object.keys(edited) as (keyof ProductStyle)[]
+  const untouched = fields.filter((field) => isSameStored(stored[field], edited[field]))
+  batchPutKeeping(writes, 'styles', edited, untouched)
 }
 
 function styleOf(input: StyleInput, stored: ProductStyle | undefined): ProductStyle {

@@ -77,8 +77,11 @@ function billedFor(bill: PartyEntry, inputs: JournalInputs): Posting[] {
 
   const held = retention.get(bill.id) ?? 0
   const gross = bill.amount + held
+  const { unclaimedCost: lost = 0 } = bill
   return [
-    bill.stockPurchase ? debit(ACCOUNT.inventory, gross) : costPosting(bill.categoryId, gross, inputs),
+    ...(bill.stockPurchase
+      ? [debit(ACCOUNT.inventory, gross - lost), debit(ACCOUNT.inventoryLoss, lost)]
+      : [costPosting(bill.categoryId, gross, inputs)]),
     credit(ACCOUNT.retentionPayable, held),
   ]
 }

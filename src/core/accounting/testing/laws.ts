@@ -255,7 +255,10 @@ function stockEffects(books: Books, decimals: number): StockEffect[] {
     })),
     ...(books.purchaseReturns ?? []).map(({ id, entryId, items }) => ({
       id: entryId,
-      value: worthOf(movesOf(id)) - sumOf(uncounted(id, items), (item) => item.qty * item.unitCost),
+      value:
+        worthOf(movesOf(id)) -
+        sumOf(uncounted(id, items), (item) => item.qty * item.unitCost) -
+        (byId(books.entries).get(entryId)?.unclaimedCost ?? 0),
       roundings: items.length,
     })),
     ...issueViews(books, decimals).map(({ id, moves, shelfless }) => ({

@@ -8,6 +8,7 @@ import { styleCells } from '@/core/catalogue/styleStock'
 import type { ProductStyle } from '@/core/catalogue/styles'
 import type { RecordId } from '@/core/records/record'
 import { counted, NOUNS, type NounForms } from '@/core/values/counted'
+import { formatNumber } from '@/core/values/numbers'
 import { usePrinting } from '@/features/print/usePrinting'
 import { useProducts } from '@/store/views/lists'
 import { useStyle } from '@/store/views/styles'
@@ -31,6 +32,11 @@ const TITLE = 'ملصقات الباركود'
 
 const LABEL: NounForms = ['ملصق واحد', 'ملصقين', 'ملصقات', 'ملصقًا']
 
+/** A stock that was mistyped gives millions, and drawing them would end the app. */
+const MOST_AT_ONCE = 5_000
+
+const TOO_MANY = `لا يُطبع أكثر من ${formatNumber(MOST_AT_ONCE)} ملصق دفعة واحدة. راجع المخزون، أو اختر «لكل مقاس ولون».`
+
 const MODES = [
   { value: true, label: 'لكل قطعة' },
   { value: false, label: 'لكل مقاس ولون' },
@@ -52,6 +58,8 @@ function Labels({ style, products }: { style: ProductStyle; products: readonly P
   const { length: count } = labelsSheetFor(style, { perPiece }).labels
   const codeless = styleCells(style, products).filter(({ product }) => !product.barcode).length
   const isBusy = Boolean(printing.busy) || codes.isBusy
+  const isTooMany = count > MOST_AT_ONCE
+  const canPrint = !isBusy && count > 0 && !isTooMany
 
   return (
     <Screen>
@@ -63,7 +71,7 @@ function Labels({ style, products }: { style: ProductStyle; products: readonly P
             <Button
               icon={<LineIcon name="printer" color={c.accentInk} />}
               busy={printing.busy === 'print'}
-              disabled={isBusy || count === 0}
+              disabled={!canPrint}
               onPress={printing.print}
               style={styles.half}
             >
@@ -73,7 +81,7 @@ function Labels({ style, products }: { style: ProductStyle; products: readonly P
               variant="secondary"
               icon={<LineIcon name="share" color={c.ink} />}
               busy={printing.busy === 'share'}
-              disabled={isBusy || count === 0}
+              disabled={!canPrint}
               onPress={printing.share}
               style={styles.half}
             >
@@ -95,7 +103,7 @@ function Labels({ style, products }: { style: ProductStyle; products: readonly P
               </Button>
             </Card>
           )}
-          <RefusalNote text={codes.error ?? printingProblem(printing.state)} />
+          <RefusalNote text={codes.error ?? (isTooMany ? TOO_MANY : printingProblem(printing.state))} />
           <Muted size={12}>
             تُطبع على ورقة A4 ثلاثة في الصف وثمانية صفوف، أو على ورق الرول ملصقًا تحت الآخر، حسب ورق الطباعة في
             الإعدادات.

@@ -25,7 +25,7 @@ export function usePromotionForm(promotion: Promotion | undefined, onDone: () =>
       const input = promotionInput(form)
       const problem = promotionProblem(input)
       if (problem) return setError(problem)
-      await savePromotion({ ...input, id: promotion?.id }, idOfNew)
+      await savePromotion({ ...input, id: promotion?.id, opened: promotion }, idOfNew)
       onDone()
     })
 

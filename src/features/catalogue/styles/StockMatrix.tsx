@@ -3,7 +3,7 @@ import type { PropsWithChildren } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { cellAt, type StyleCell, type StyleFigures } from '@/core/catalogue/styleStock'
 import type { ProductStyle } from '@/core/catalogue/styles'
-import { Num } from '@/ui/text/Num'
+import { FittedNum } from '@/ui/text/FittedNum'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
@@ -78,9 +78,9 @@ function Cell({ cell }: { cell: StyleCell | null }) {
       style={({ pressed }) => [styles.target, pressed && styles.pressed]}
     >
       <View style={[styles.tile, { backgroundColor: bg }]}>
-        <Num bold tone={out || low ? fg : c.ink}>
-          {stock}
-        </Num>
+        <FittedNum bold align="center" tone={out || low ? fg : c.ink} style={styles.figure}>
+          {String(stock)}
+        </FittedNum>
       </View>
     </Pressable>
   )
@@ -88,9 +88,9 @@ function Cell({ cell }: { cell: StyleCell | null }) {
 
 function Figure({ children }: { children: string | number }) {
   return (
-    <Num bold align="center">
-      {children}
-    </Num>
+    <FittedNum bold align="center">
+      {String(children)}
+    </FittedNum>
   )
 }
 
@@ -117,6 +117,7 @@ const styles = StyleSheet.create({
   first: { width: 48 },
   // The room between two tiles belongs to the targets, which makes them as tall as a thumb needs.
   target: { minHeight: TOUCH_TARGET, justifyContent: 'center' },
+  figure: { alignSelf: 'stretch' },
   tile: { height: 40, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
   pressed: { opacity: 0.6 },
 })

@@ -8,7 +8,15 @@ import { productNow } from '@/store/views/kept/products'
 import { newReturn, type ReturnForm, type ReturnStart } from './returnForm'
 import { hasNumberedStock, shelfNow } from './useReturnLines'
 
-const OFFERED = ['suppliers', 'catalog', 'batches', 'stockMoves', 'serialUnits', 'invoices'] as const
+const OFFERED = [
+  'suppliers',
+  'catalog',
+  'batches',
+  'stockMoves',
+  'serialUnits',
+  'invoices',
+  'purchaseReturns',
+] as const
 
 /** The form as the page opens with it. Absent while what it offers is loading. */
 export function useOpeningReturn(start: ReturnStart): ReturnForm | undefined {

@@ -1,0 +1,48 @@
+/** What suppliers did not give back of the cost of returned goods. It follows the goods' cost, as that is replayed. */
+
+import { anchorOf } from '@/core/projects/site/siteIssueLines'
+import type { PurchaseReturn } from '@/core/purchases/purchase'
+import { byId, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { unclaimedCost } from '@/core/stock/valuation'
+import { type MoneyAmount, quantise } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { anyDayLockProblem } from '@/core/values/refusal'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { fieldDelete } from '@/store/writes/fieldValues'
+import { userDoc } from '@/store/writes/paths'
+import { updateDoc } from '@/store/writes/primitives'
+
+const productsOf = ({ items }: Pick<PurchaseReturn, 'items'>) =>
+  new Set(items.flatMap(({ productId }) => productId ?? NO_ROWS))
+
+/** Freight and customs, mostly. `written` are the moves of a return that is being saved. */
+export function unclaimedOn(
+  sentBack: Pick<PurchaseReturn, 'id' | 'items'>,
+  decimals: number,
+  written: readonly StockMove[] = NO_ROWS,
+): MoneyAmount {
+  const { stockMoves } = getData()
+  const unclaimed = sumOf(productsOf(sentBack), (productId) => {
+    const product = storedRow('catalog', productId)
+    if (!product) return 0
+    const before = movesOfProduct(productId, stockMoves)
+    const moves = [...before, ...written.filter((move) => move.productId === productId)]
+    return unclaimedCost(anchorOf(product, before), moves, sentBack.id)
+  })
+  return quantise(unclaimed, decimals)
+}
+
+/** Call it once the costs of these products have been replayed. What lies in a closed period stays as it is. */
+export async function syncUnclaimedCosts(productIds: ReadonlySet<RecordId>): Promise<void> {
+  const { purchaseReturns = NO_ROWS, entries, settings } = getData()
+  for (const sentBack of purchaseReturns) {
+    const entry = byId(entries).get(sentBack.entryId)
+    const isTouched = [...productsOf(sentBack)].some((id) => productIds.has(id))
+    if (!entry || !isTouched || anyDayLockProblem([entry.date], settings?.booksClosedThrough)) continue
+    const unclaimed = unclaimedOn(sentBack, settings?.decimals ?? 3)
+    if (unclaimed === (entry.unclaimedCost ?? 0)) continue
+    await updateDoc(userDoc('entries', entry.id), { unclaimedCost: unclaimed || fieldDelete() })
+  }
+}
