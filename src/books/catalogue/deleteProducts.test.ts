@@ -1,5 +1,5 @@
 import { adjustStock } from '@/books/stock/adjustments'
-import { productNow } from '@/books/stock/testing/laws'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
 import type { StoredRecord } from '@/core/records/record'
 import {
@@ -14,7 +14,7 @@ import {
 import { aPriceList } from '@/core/trade/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteProduct, deleteProducts, undoDeleteProducts } from './deleteProducts'
 
 describe('deleteProduct', () => {
@@ -61,6 +61,40 @@ describe('deleteProducts', () => {
     await adjustStock('cake', -2)
     await undoDeleteProducts(deleted)
     expect(productNow('cake')).toMatchObject({ stock: 8, recipe: aRecipe({ product: 1 }) })
+  })
+
+  it('costs the dishes by what is left in them, and by all of it after the undo', async () => {
+    const madeOf = (id: string, quantities: Record<string, number>) =>
+      aProduct({ id, trackStock: false, costPrice: 3_000, recipe: aRecipe(quantities) })
+    await openTestBusiness({
+      catalog: [
+        aProduct(),
+        aProduct({ id: 'salt', costPrice: 1_000 }),
+        madeOf('dish', { product: 1, salt: 1 }),
+        madeOf('meal', { dish: 1 }),
+      ],
+    })
+    const costs = () => ['dish', 'meal'].map((id) => productNow(id)?.costPrice)
+    const deleted = await deleteProducts(['salt'])
+    expect(costs()).toEqual([2_000, 2_000])
+    await undoDeleteProducts(deleted)
+    expect(costs()).toEqual([3_000, 3_000])
+  })
+
+  it('counts once what two phones delete, and what one of them sold before it knew', async () => {
+    const catalog = [aProduct({ costAnchor: { qty: 10, cost: 2_000 } })]
+    const deleteAnew = async () => {
+      await openTestBusiness({ catalog })
+      return deleteProducts(['product'])
+    }
+    const { moveIds } = await deleteAnew()
+    const deleted = await deleteAnew()
+    expect(deleted.moveIds).toEqual(moveIds)
+
+    await seed({ stockMoves: [...(getData().stockMoves ?? []), aStockMove({ qty: -2 })] })
+    await undoDeleteProducts(deleted)
+    expect(productNow()?.stock).toBe(8)
+    await expectStockToHold()
   })
 
   it('zeroes the stock and strips every mention, and the undo brings all of it back', async () => {

@@ -3,12 +3,13 @@
 import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { putBack } from '@/books/frame/deletion'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { together } from '@/books/frame/together'
+import { afterwards, together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
+import { recostMade } from '@/books/stock/recipeCosts'
 import type { Product } from '@/core/catalogue/product'
-import { NO_ROWS } from '@/core/records/lists'
-import { newId, type RecordId } from '@/core/records/record'
+import { byId, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import { NAMING_FIELDS, type ReferringRow, referencePatches } from '@/core/stock/productReferences'
 import type { StockMove } from '@/core/stock/stockMove'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -16,7 +17,7 @@ import { LedgerRefusal } from '@/core/values/refusal'
 import { roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { productNow } from '@/store/views/kept/products'
+import { productNow, productsNow } from '@/store/views/kept/products'
 import { batchDelete, batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
@@ -64,6 +65,7 @@ export function deleteProducts(productIds: readonly RecordId[]): Promise<Deleted
       for (const product of products) deleteWithTrail(writes, 'catalog', product)
       for (const { after } of patches) putReferences(writes, after)
       for (const move of moves) batchPut(writes, 'stockMoves', move)
+      afterwards(writes, () => recostMade(madeAmong(patches.map(({ after }) => after))))
     })
     return { products, moveIds: moves.map(({ id }) => id), patched: patches.map(({ before }) => before) }
   })
@@ -74,12 +76,25 @@ export function undoDeleteProducts({ products, moveIds, patched }: DeletedProduc
   return inTurn(async () => {
     requireUid()
     await together((writes) => {
-      putBack(writes, 'catalog', products)
+      putBack(writes, 'catalog', withStockSince(products, moveIds))
       for (const before of patched) putReferences(writes, before)
       for (const id of moveIds) batchDelete(writes, 'stockMoves', id)
+      afterwards(writes, () => recostMade(madeAmong(patched)))
     })
   })
 }
+
+/** Another phone may have sold some of them before it heard of the deletion. */
+function withStockSince(products: readonly Product[], moveIds: readonly RecordId[]): readonly Product[] {
+  const books = getData()
+  const catalog = [...(books.catalog ?? NO_ROWS), ...products.filter(({ id }) => !storedRow('catalog', id))]
+  const stockMoves = books.stockMoves?.filter(({ id }) => !moveIds.includes(id))
+  const now = byId(productsNow({ ...books, catalog, stockMoves }))
+  return products.map((product) => ({ ...product, stock: now.get(product.id)?.stock ?? product.stock }))
+}
+
+const madeAmong = (rows: readonly ReferringRow[]) =>
+  rows.flatMap(({ coll, row }) => (coll === 'catalog' ? row.id : []))
 
 /** Writes only the fields in which the record names products. */
 export function putReferences(writes: WriteBatch, { coll, row }: ReferringRow): void {
@@ -93,7 +108,8 @@ function zeroingMoves(products: readonly Product[]): StockMove[] {
   return products
     .filter(({ trackStock, stock }) => trackStock && roundQty(stock) !== 0)
     .map(({ id, name, stock, costPrice }) => ({
-      id: newId(),
+      // Two phones that delete it unseen by each other write its stock off once.
+      id: `${id}-deleted`,
       productId: id,
       qty: -roundQty(stock),
       date,

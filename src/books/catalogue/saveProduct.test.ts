@@ -107,3 +107,13 @@ it('puts a product into the category that was named, which it makes once', async
   expect(await saveInto('ايجار')).toBe(made)
   expect(getData().categories).toHaveLength(3)
 })
+
+it('drops the pack whose name the unit takes, and keeps the others', async () => {
+  const [carton, box] = [
+    { unit: 'كرتونة', per: 12 },
+    { unit: 'علبة', per: 6 },
+  ]
+  await saveProduct({ ...rice, packs: [carton, box] })
+  await saveProduct({ ...rice, unit: 'كرتونة' })
+  expect(productNow()).toMatchObject({ unit: 'كرتونة', packs: [box] })
+})

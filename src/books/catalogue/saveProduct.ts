@@ -26,7 +26,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 import { productNow } from '@/store/views/kept/products'
 import { batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
-import { incrementBy } from '@/store/writes/fieldValues'
+import { addToStock } from '@/store/writes/fieldValues'
 import { requireUid } from '@/store/writes/paths'
 
 export type PlannedProduct = { readonly id: RecordId; readonly write: (writes: WriteBatch) => void }
@@ -92,7 +92,7 @@ export async function plannedProduct(input: ProductInput, note?: string): Promis
         const { costPrice: unitCost } = product
         const move = moveByHand({ productId: id, qty: step, date, reason: 'adjust', note, unitCost })
         postMoves(writes, { written: [move] })
-      } else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: incrementBy(step) })
+      } else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })
       afterwards(writes, () => passCostOn(stored, product))
       afterwards(writes, () => auditPrices(stored, product))
     },

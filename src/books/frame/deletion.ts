@@ -14,7 +14,7 @@ import { readNearestDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 import { batchDelete, batchMerge, batchPut, batchPutAt } from '@/store/writes/batch'
-import { incrementBy } from '@/store/writes/fieldValues'
+import { addToStock } from '@/store/writes/fieldValues'
 import { currentActor, requireShopUid, requireUid } from '@/store/writes/paths'
 import { afterwards } from './together'
 import { trashDoc } from './writeTrash'
@@ -64,7 +64,7 @@ export function addDeletion<Kind extends DeleteKind>(
   batchPutAt(writes, trashDoc(requireShopUid(), plan.trash.id), plan.trash)
   for (const { coll, id: changed, patch, unset = NO_ROWS, add = {} } of plan.merges) {
     const removed = unset.map((field) => [field, undefined])
-    const added = Object.entries(add).map(([field, by]) => [field, incrementBy(by)])
+    const added = Object.entries(add).map(([field, by]) => [field, addToStock(by)])
     batchMerge(writes, coll, changed, { ...patch, ...Object.fromEntries([...removed, ...added]) })
   }
 

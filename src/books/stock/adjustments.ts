@@ -4,6 +4,7 @@ import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { roundStock } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -15,7 +16,7 @@ import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
 import { batchMerge } from '@/store/writes/batch'
-import { incrementBy } from '@/store/writes/fieldValues'
+import { addToStock } from '@/store/writes/fieldValues'
 import { pendingWrites } from '@/store/writes/journal'
 import { requireUid } from '@/store/writes/paths'
 import { postMoves } from './postMoves'
@@ -39,14 +40,17 @@ export type StockRepair = {
   readonly to: Quantity
 }
 
-/** A move made by hand is valued at the product's cost of the moment, and leaves that cost as it is. */
+/**
+ * A move made by hand is valued at the product's cost of the moment, and leaves that cost as it is. Where none is known
+ * yet it carries none: a zero would enter the average for good, and lower the cost that is typed later.
+ */
 export function moveByHand({
   id = newId(),
   productId,
   unitCost = storedRow('catalog', productId)?.costPrice,
   ...fields
 }: Omit<StockMove, 'id' | 'createdAt'> & { readonly id?: RecordId }): StockMove {
-  return withoutAbsent({ ...fields, id, productId, createdAt: isoTime(), unitCost })
+  return withoutAbsent({ ...fields, id, productId, createdAt: isoTime(), unitCost: unitCost || undefined })
 }
 
 /** `qty` is the change: above zero into stock, below zero out of it. The form may give the id, to do it once. */
@@ -99,12 +103,12 @@ export function repairStockFromMoves(productIds?: readonly RecordId[]): Promise<
     const repairs = catalog.flatMap(({ id: productId, name, stock: from }): StockRepair[] => {
       const to = productNow(productId)?.stock ?? from
       const isWanted = !listed || listed.has(productId)
-      return isWanted && to !== roundQty(from) ? [{ productId, name, from, to }] : []
+      return isWanted && roundStock(to) !== roundStock(from) ? [{ productId, name, from, to }] : []
     })
     // By the difference, so that what another phone sells meanwhile still counts.
     await together((writes) => {
       for (const { productId, from, to } of repairs) {
-        batchMerge(writes, 'catalog', productId, { stock: incrementBy(to - from) })
+        batchMerge(writes, 'catalog', productId, { stock: addToStock(to - from) })
       }
     })
     return repairs

@@ -1,6 +1,6 @@
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { productNow } from '@/books/stock/testing/laws'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { aBatch, aProduct, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
@@ -102,6 +102,15 @@ describe('plain moves', () => {
 
     await post({ removed: [sold], written: [{ ...sold, id: 'edited', qty: -4 }] })
     expect(productNow()).toMatchObject({ stock: 6, expiresAt: '2031-01-01' })
+  })
+
+  it('keep the stock in step where each takes a fraction of a gram', async () => {
+    await seed({ catalog: [aProduct({ costAnchor: { qty: 10, cost: 2_000 } })] })
+    for (const id of ['1', '2', '3', '4']) {
+      await post({ written: [aStockMove({ id, reason: 'sale', qty: -0.0125 })] })
+      await expectStockToHold()
+    }
+    expect(productNow()?.stock).toBeCloseTo(9.95, 6)
   })
 
   it('of a deleted product are kept without bringing it back', async () => {

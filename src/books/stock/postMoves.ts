@@ -14,7 +14,7 @@ import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
-import { incrementBy } from '@/store/writes/fieldValues'
+import { addToStock } from '@/store/writes/fieldValues'
 import { syncExpiry } from './expiry'
 import { refreshRecipeCosts } from './recipeCosts'
 import { costsOf, replayCost } from './refold'
@@ -83,7 +83,7 @@ function stepsOf(removed: readonly StockMove[], written: readonly StockMove[]): 
 function stepStock(writes: WriteBatch, productId: RecordId, qty: Quantity = 0, usage?: Usage): void {
   const step = roundQty(qty)
   if (!storedRow('catalog', productId) || (step === 0 && !usage)) return
-  batchMerge(writes, 'catalog', productId, { ...usage, ...(step !== 0 && { stock: incrementBy(step) }) })
+  batchMerge(writes, 'catalog', productId, { ...usage, ...(step !== 0 && { stock: addToStock(step) }) })
 }
 
 /** What the refold needs, read at one moment and before the first write: later, another phone's sale could fall between. */

@@ -2,7 +2,7 @@
 
 import type { Product } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
-import { recipeDependents } from '@/core/catalogue/recipes'
+import { isMadeToOrder, recipeDependents } from '@/core/catalogue/recipes'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { getData } from '@/store/state/snapshot'
@@ -17,7 +17,18 @@ export async function refreshRecipeCosts(changes: ReadonlyMap<RecordId, CostingF
   const catalog = (getData().catalog ?? NO_ROWS).map((product) =>
     changes.has(product.id) ? { ...product, ...changes.get(product.id) } : product,
   )
-  for (const product of recipeDependents(catalog, changes.keys())) {
+  await storeCosts(recipeDependents(catalog, changes.keys()), catalog)
+}
+
+/** Costs these again, whose own recipes have changed, and every recipe that uses one of them. */
+export async function recostMade(ids: readonly RecordId[]): Promise<void> {
+  const { catalog = NO_ROWS } = getData()
+  const made = catalog.filter((product) => ids.includes(product.id) && isMadeToOrder(product))
+  await storeCosts([...made, ...recipeDependents(catalog, ids)], catalog)
+}
+
+async function storeCosts(made: readonly Product[], catalog: readonly Product[]): Promise<void> {
+  for (const product of made) {
     const { cost, cycle } = recipeCost(product, catalog)
     if (!cycle && cost !== product.costPrice) {
       await updateDoc(userDoc('catalog', product.id), { costPrice: cost })

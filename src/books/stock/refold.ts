@@ -9,7 +9,7 @@ import { averageCost } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getShopState, membershipIn } from '@/store/state/shopState'
-import { incrementBy } from '@/store/writes/fieldValues'
+import { addToStock } from '@/store/writes/fieldValues'
 import { ownsShop, userDoc } from '@/store/writes/paths'
 import { updateDoc } from '@/store/writes/primitives'
 
@@ -54,7 +54,7 @@ export async function refoldCost(
   if (!product) return undefined
   const { onHand } = averageCost(anchorOf(product, movesBefore), movesOfProduct(product.id, movesAfter))
   const step = roundQty(onHand - product.stock - applied)
-  if (step !== 0) await updateDoc(userDoc('catalog', product.id), { stock: incrementBy(step) })
+  if (step !== 0) await updateDoc(userDoc('catalog', product.id), { stock: addToStock(step) })
   return replayCost(product, movesBefore, movesAfter)
 }
 

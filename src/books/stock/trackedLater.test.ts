@@ -5,8 +5,10 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { aProject } from '@/core/projects/testing/fixtures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchase, aRecipe } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
 import { openTestBusiness } from '@/store/testing/testBusiness'
+import { saveCount } from './adjustments'
 import { saveProduction } from './production'
 import { expectStockToHold, productNow } from './testing/laws'
 
@@ -55,4 +57,15 @@ it('keeps the cost that was typed with the first count, also after some of it is
   await saveProduction({ productId: 'bread', qty: 20 })
   expect(productNow()).toMatchObject({ stock: 40, costPrice: 3_000 })
   await expectStockToHold()
+})
+
+it.each([
+  { what: 'typed', count: () => saveProduct({ id: 'product', name: 'أرز', stock: 10 }) },
+  { what: 'counted', count: () => saveCount([{ productId: 'product', counted: 10 }]) },
+])('takes the cost that is typed after the first quantity was $what into the average', async ({ count }) => {
+  await saveProduct({ id: 'product', name: 'أرز', trackStock: true, costPrice: 0 })
+  await count()
+  await saveProduct({ id: 'product', name: 'أرز', costPrice: 2_000 })
+  await savePurchase(aPurchase({ date: isoDay(), items: [aPurchaseItem({ qty: 10, unitCost: 4_000 })] }))
+  expect(productNow()).toMatchObject({ stock: 20, costPrice: 3_000 })
 })

@@ -4,6 +4,7 @@
  */
 import fc from 'fast-check'
 
+import { deleteProducts, undoDeleteProducts } from '@/books/catalogue/deleteProducts'
 import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
@@ -207,6 +208,18 @@ const WORK: Readonly<Record<string, (choice: Choice) => Promise<unknown>>> = {
       'جرد',
       { categoryName: `رف ${pick}` },
     ),
+  cook: (choice) =>
+    withOne(
+      getData().catalog?.filter(({ id }) => id === 'cake'),
+      choice,
+      ({ id, name }) =>
+        saveProduct({ id, name, recipe: aRecipe({ [productAt(choice.pick) ?? '']: choice.much / 160 }) }),
+    ),
+  reprice: ({ pick, much }) =>
+    withOne(getData().catalog, { pick, much }, ({ id, name }) =>
+      saveProduct({ id, name, costPrice: much * 1_000 }),
+    ),
+  deleteProduct: ({ pick }) => removing(deleteProducts([productAt(pick) ?? '']), undoDeleteProducts),
   merge: ({ pick }) => (pick % 2 ? mergeProducts('sugar', 'salt') : mergeProducts('salt', 'sugar')),
   adjust: ({ much }) => adjustStock('sugar', much - 3),
   dateGoods: ({ pick, much }) =>

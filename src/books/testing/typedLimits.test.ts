@@ -15,7 +15,7 @@ import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { anExpense, aTransfer } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { anEmployee, aPayrollEntry } from '@/core/staff/testing/fixtures'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 
@@ -47,6 +47,15 @@ it.each<[string, () => Promise<unknown>]>([
     () => saveRecurring({ ...aRecurringInvoice(), lines: [anInvoiceLine({ qty: BARCODE })] }),
   ],
   ["a product's price", () => saveProduct({ name: 'سكر', salePrice: money })],
+  [
+    'the price of a pack',
+    () => saveProduct({ name: 'سكر', packs: [{ unit: 'كرتونة', per: 12, price: money }] }),
+  ],
+  ['an ingredient', () => saveProduct({ name: 'عجين', recipe: aRecipe({ product: BARCODE }) })],
+  [
+    "a recipe's other costs",
+    () => saveProduct({ name: 'عجين', recipe: aRecipe({ product: 1 }, { extra: money }) }),
+  ],
   ["a product's stock", () => saveProduct({ id: 'product', name: 'أرز', stock: BARCODE })],
   ['an adjustment of stock', () => adjustStock('product', BARCODE)],
   ['a count', () => saveCount([{ productId: 'product', counted: BARCODE }])],

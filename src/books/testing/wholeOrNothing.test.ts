@@ -4,7 +4,12 @@
  */
 
 import { saveManualEntry } from '@/books/accounting/manualEntries'
-import { deleteProduct, deleteProducts } from '@/books/catalogue/deleteProducts'
+import {
+  type DeletedProducts,
+  deleteProduct,
+  deleteProducts,
+  undoDeleteProducts,
+} from '@/books/catalogue/deleteProducts'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { deletePromotion } from '@/books/catalogue/promotions'
 import { saveProduct } from '@/books/catalogue/saveProduct'
@@ -128,6 +133,8 @@ const PARTY = { partyId: 'customer-1', amount: 10_000, method: 'cash' }
 
 const purchase = { ...aPurchase({ items: [aPurchaseItem({ productId: 'sugar', qty: 3 })] }), id: undefined }
 
+let deletion: DeletedProducts
+
 const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?: () => Promise<unknown>][] = [
   [
     'a new sale to a new customer, paid in part',
@@ -201,6 +208,13 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
     () => saveProduct({ id: 'sugar', name: 'سكر' }, undefined, { categoryName: 'بقالة' }),
   ],
   ['deleteProducts', () => deleteProducts(['sugar'])],
+  [
+    'undoDeleteProducts',
+    () => undoDeleteProducts(deletion),
+    async () => {
+      deletion = await deleteProducts(['sugar'])
+    },
+  ],
   ['deleteProduct', () => deleteProduct('cake')],
   ['deletePromotion', () => deletePromotion('promotion')],
   [
@@ -358,6 +372,7 @@ it.each([
       ...WITHOUT_SALES_RIGHTS,
       ...[
         'deleteProducts',
+        'undoDeleteProducts',
         'deleteProduct',
         'saveStyle with another size',
         'deleteCustomer',

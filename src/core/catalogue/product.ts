@@ -71,9 +71,9 @@ export function isLow({ trackStock, stock, lowStockAt = 0 }: StockLevel): boolea
   return trackStock && stock <= lowStockAt
 }
 
-/** Stock is kept to the thousandth, which is coarser than the quantity of a line. */
+/** Stock is shown to the thousandth, which is coarser than the quantity of a line. A sum's speck must not turn a tie. */
 export function roundStock(qty: number): number {
-  return roundTo(qty, 3)
+  return roundTo(roundTo(qty, 6), 3)
 }
 
 const MAX_ALT_NAMES = 8

@@ -8,7 +8,7 @@ import { amountLimitProblem, quantityLimitProblem } from '@/core/values/typedLim
 import { cleanPacks, type PackInput } from './packs'
 import { type Catalogue, cleanAltNames, cleanScientificName, type Product } from './product'
 import { recipeCost } from './recipeCost'
-import { cleanRecipe, isMadeToOrder, type RecipeInput } from './recipes'
+import { cleanRecipe, extraOf, isMadeToOrder, type RecipeInput, usableLines } from './recipes'
 
 type ProductDetails = Pick<
   Product,
@@ -70,12 +70,18 @@ export function productLimitProblem({
   costPrice,
   wholesalePrice,
   stock,
+  packs,
+  recipe,
 }: ProductInput): string | null {
+  const most = (figures: readonly number[]) => Math.max(0, ...figures)
   return (
     amountLimitProblem(salePrice ?? 0, 'سعر البيع') ??
     amountLimitProblem(costPrice ?? 0, 'سعر التكلفة') ??
     amountLimitProblem(wholesalePrice ?? 0, 'سعر الجملة') ??
-    quantityLimitProblem(stock ?? 0, 'المخزون')
+    quantityLimitProblem(stock ?? 0, 'المخزون') ??
+    amountLimitProblem(most((packs ?? []).map(({ price }) => Number(price) || 0)), 'سعر العبوة') ??
+    quantityLimitProblem(most(usableLines(recipe ?? undefined).map(({ qty }) => qty)), 'مقدار المكوّن') ??
+    amountLimitProblem(extraOf(recipe ?? undefined), 'مبلغ المصاريف الأخرى')
   )
 }
 
@@ -93,7 +99,10 @@ export function buildProduct(input: ProductInput, { id, stored, catalog, now }: 
   }
   return {
     ...product,
-    ...('packs' in input && { packs: cleanPacks(input.packs, product.unit) }),
+    // A unit that takes the name of a pack leaves that pack without one.
+    ...(('packs' in input || 'unit' in input) && {
+      packs: cleanPacks('packs' in input ? input.packs : product.packs, product.unit),
+    }),
     ...(isMadeToOrder(product) && { costPrice: recipeCost(product, catalog).cost }),
   }
 }

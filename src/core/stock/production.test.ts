@@ -38,6 +38,11 @@ it('is not short of exactly what is on hand', () => {
   expect(productionPlan(aProduct({ recipe: aRecipe({ flour: 0.2 }) }), 1, [flour]).warnings).toEqual([])
 })
 
+it('takes what the recipe says for a whole batch, also where a unit takes a third', () => {
+  const bread = aProduct({ recipe: aRecipe({ flour: 1 }, { yields: 3 }) })
+  expect([3, 6].map((qty) => productionPlan(bread, qty, catalog).takes[0]?.qty)).toEqual([1, 2])
+})
+
 it.each([
   { run: 'of nothing', qty: 0, ingredient: 'flour', cycle: undefined },
   { run: 'of a product made of itself', qty: 5, ingredient: 'product', cycle: ['product', 'product'] },

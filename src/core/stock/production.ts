@@ -3,7 +3,7 @@
 import { lineQtyText } from '@/core/catalogue/packs'
 import { type Catalogue, type Product, productsById } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
-import type { RecipeUse } from '@/core/catalogue/recipes'
+import { type RecipeUse, yieldsOf } from '@/core/catalogue/recipes'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
@@ -39,7 +39,7 @@ export function productionPlan(
   decimals = 3,
 ): ProductionRunPlan {
   const products = productsById(catalog)
-  const { cost, absorbed, uses, missing, cycle } = recipeCost(product, products, { consumeAll: true })
+  const { cost, absorbed, missing, cycle } = recipeCost(product, products, { consumeAll: true })
   if (cycle || !(qty > 0)) {
     return withoutAbsent({
       qty: Math.max(0, qty || 0),
@@ -53,7 +53,11 @@ export function productionPlan(
   }
 
   const unitCost = cost - absorbed
-  const takes = uses.map((use) => takeOf(use, qty, products.get(use.productId)))
+  // For the run as a whole: a third of a kilo is rounded, and three loaves would not come to the kilo.
+  const { id, recipe } = product
+  const wholeRun = { id, recipe: recipe && { ...recipe, yields: yieldsOf(recipe) / qty } }
+  const { uses } = recipeCost(wholeRun, products, { consumeAll: true })
+  const takes = uses.map((use) => takeOf(use, products.get(use.productId)))
   const warnings = takes.filter((take) => take.short).map(shortageWarning)
   if (missing.length > 0) {
     const names = missing.flatMap((id) => products.get(id)?.name ?? [])
@@ -67,16 +71,15 @@ export function productionPlan(
   return { qty, takes, unitCost, total: roundHalfUp(unitCost * qty), missing, warnings }
 }
 
-function takeOf(use: RecipeUse, made: number, ingredient: Product | undefined): ProductionTake {
-  const qty = roundQty(use.qty * made)
+function takeOf({ productId, qty, cost }: RecipeUse, ingredient: Product | undefined): ProductionTake {
   const onHand = ingredient?.stock ?? 0
   return withoutAbsent({
-    productId: use.productId,
+    productId,
     name: ingredient?.name ?? '',
     unit: ingredient?.unit,
     qty,
-    unitCost: use.cost,
-    cost: roundHalfUp(qty * use.cost),
+    unitCost: cost,
+    cost: roundHalfUp(qty * cost),
     onHand,
     // Stock is a sum of increments, and may lie a speck under the figure that is shown.
     short: qty > roundQty(onHand),

@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
 import type { ComponentProps } from 'react'
 
+import { adjustStock } from '@/books/stock/adjustments'
 import { aBatch, aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { getData } from '@/store/state/snapshot'
@@ -77,4 +78,12 @@ it('counts devices by their numbers, and by a typed quantity only those that hav
   await act(writesAnswered)
   expect(getData().stockMoves).toMatchObject([{ qty: -1, writeOff: 'damaged', units: [{ id: 'SN1002' }] }])
   expect(unitsInStock('phone', unitStatesIn(getData())).map(({ id }) => id)).toEqual(['SN1001'])
+})
+
+it('offers no more than is left when another phone sells of it meanwhile', async () => {
+  await openTestBusiness({ catalog: [product] })
+  render(<WriteOffSheet visible product={product} onClose={() => {}} />)
+  expect(quantity().props.value).toBe('10')
+  await act(() => adjustStock(product.id, -3))
+  expect(quantity().props.value).toBe('7')
 })

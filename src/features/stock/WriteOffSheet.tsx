@@ -1,5 +1,6 @@
 import { inPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import { useProduct } from '@/store/views/lists'
 import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
@@ -50,7 +51,9 @@ export function WriteOffSheet({ visible, onClose, product, onDone, ...start }: W
 
 type WriteOffFormProps = { product: Product; start: WriteOffStart; onDone: () => void }
 
-function WriteOffForm({ product, start, onDone }: WriteOffFormProps) {
+function WriteOffForm({ product: asOpened, start, onDone }: WriteOffFormProps) {
+  // Another phone may sell of it while the sheet is open.
+  const product = useProduct(asOpened.id) ?? asOpened
   const form = useWriteOff(product, start, onDone)
   if (form.sources.length === 0) return <Muted>لا مخزون من هذا الصنف لإتلافه.</Muted>
   return (

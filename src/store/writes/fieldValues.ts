@@ -1,14 +1,26 @@
 /** Instructions that stand in a write in place of a value. */
 import { roundTo } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
 import { deleteField, increment } from '@/platform/database/database'
 import type { FieldValue } from '@/platform/database/types'
 import { isDemo } from '@/store/demo/demoMode'
 import { DEMO_DELETE, DemoIncrement } from '@/store/demo/demoOp'
 
-/** Adds to a field, so that what several phones add is all counted. Stock is kept to three decimals. */
+/** Adds to a field, so that what several phones add is all counted. */
 export function incrementBy(amount: number): FieldValue {
-  const by = roundTo(amount, 3)
-  return isDemo() ? new DemoIncrement(by) : increment(by)
+  return add(roundTo(amount, 3))
+}
+
+/**
+ * Adds to a product's stock, as finely as its move says. Rounded at every sale of a dish, the fractions of a gram would
+ * add up to a difference between the stock and its moves.
+ */
+export function addToStock(qty: Quantity): FieldValue {
+  return add(roundQty(qty))
+}
+
+function add(amount: number): FieldValue {
+  return isDemo() ? new DemoIncrement(amount) : increment(amount)
 }
 
 export function fieldDelete(): FieldValue {

@@ -18,7 +18,7 @@ import { sumOf } from '@/core/values/numbers'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
-import { incrementBy } from '@/store/writes/fieldValues'
+import { addToStock } from '@/store/writes/fieldValues'
 import { isReplacingBooks } from '@/store/writes/replacingBooks'
 import { viewingAs } from '@/store/writes/viewAs'
 import { addReferences, knowsDocuments, mergeBooks } from './booksToMerge'
@@ -43,7 +43,7 @@ function pointAt(writes: WriteBatch, keepId: RecordId, dropId: RecordId): void {
   addReferences(writes, { ...references(books, keepId, dropId).writes, ...modules }, keepId)
   if (lateMoves.length === 0 || !storedRow('catalog', keepId)?.trackStock) return
 
-  batchMerge(writes, 'catalog', keepId, { stock: incrementBy(sumOf(lateMoves, ({ qty }) => qty)) })
+  batchMerge(writes, 'catalog', keepId, { stock: addToStock(sumOf(lateMoves, ({ qty }) => qty)) })
   afterwards(writes, async () => {
     const { stockMoves } = getData()
     await refreshRecipeCosts(

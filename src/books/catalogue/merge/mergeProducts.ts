@@ -23,7 +23,7 @@ import { readCollection } from '@/store/live/reads'
 import { getData } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 import { batchPut, batchPutAt, batchReplace } from '@/store/writes/batch'
-import { incrementBy } from '@/store/writes/fieldValues'
+import { addToStock } from '@/store/writes/fieldValues'
 import { currentActor, requireShopUid, requireUid, userCol } from '@/store/writes/paths'
 import { addReferences, mergeBooks, refuseUnlessMayMerge, refuseUntilAllArrive } from './booksToMerge'
 
@@ -55,7 +55,7 @@ export function mergeProducts(keepId: RecordId, dropId: RecordId): Promise<{ rea
       batchReplace(writes, 'catalog', keepId, {
         ...keepPatch,
         mergedIds: [...(keep.mergedIds ?? NO_ROWS), drop.id, ...(drop.mergedIds ?? NO_ROWS)],
-        ...(stockBy !== 0 && { stock: incrementBy(stockBy) }),
+        ...(stockBy !== 0 && { stock: addToStock(stockBy) }),
       })
       for (const move of resetMoves) batchPut(writes, 'stockMoves', move)
       addReferences(writes, plan, keepId)

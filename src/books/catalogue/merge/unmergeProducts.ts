@@ -14,7 +14,7 @@ import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { readDoc } from '@/store/live/reads'
 import { storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchPut, batchReplace } from '@/store/writes/batch'
-import { incrementBy } from '@/store/writes/fieldValues'
+import { addToStock } from '@/store/writes/fieldValues'
 import { shopUid } from '@/store/writes/paths'
 import {
   addReferences,
@@ -47,7 +47,7 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
       batchReplace(writes, 'catalog', keepId, {
         ...keepPatch,
         mergedIds: mergedBefore(plan),
-        ...(stockBy !== 0 && { stock: incrementBy(stockBy) }),
+        ...(stockBy !== 0 && { stock: addToStock(stockBy) }),
       })
       clearTrash(writes, 'product', drop.id)
       untrail(writes, 'catalog', drop.id)

@@ -62,7 +62,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
       >
         <IdentityFields {...fields} isNew={!product} />
         <PriceFields {...fields} recipeCost={recipe.fromRecipe ? recipe.live.cost : undefined} />
-        <StockFields {...fields} />
+        <StockFields {...fields} isNew={!product} />
         {product?.trackStock && hasBatches && <BatchesPanel product={product} />}
         {recipe.shown && (
           <RecipePanel

@@ -10,7 +10,7 @@ import { Pair } from './FormCard'
 import type { EditorFields } from './useProductEditor'
 
 /** Whether it is counted, how much there is, and what else is known of the goods on the shelf. */
-export function StockFields({ form, change, offered }: EditorFields) {
+export function StockFields({ form, change, offered, isNew }: EditorFields & { isNew: boolean }) {
   const hasStock = useHasModule('stock')
   const { trackStock, serialized } = form
   if (!hasStock && !trackStock) return null
@@ -18,7 +18,8 @@ export function StockFields({ form, change, offered }: EditorFields) {
     <View style={styles.field}>
       <Field label={label} hint={hint}>
         <NumericInput
-          placeholder="0"
+          // An emptied quantity leaves the stock of a stored product alone, and must not look like a zero.
+          placeholder={field === 'stock' && !isNew ? 'كما هي' : '0'}
           selectTextOnFocus
           value={form[field]}
           onChangeText={(text) => change(field, text)}

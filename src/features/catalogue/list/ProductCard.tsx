@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import type { Product } from '@/core/catalogue/product'
+import { type Product, roundStock } from '@/core/catalogue/product'
 import { formatMoney } from '@/core/values/money'
 import { ExpiryChip } from '@/features/catalogue/ExpiryChip'
 import { shelfState } from '@/features/catalogue/shelfState'
@@ -111,7 +111,7 @@ function Offer({ product, decimals, wholesale }: FigureLineProps & Pick<ProductC
         <Text size={11} tone={tone}>
           {'الكمية '}
           <Num size={11} tone={tone}>
-            {stock}
+            {roundStock(stock)}
           </Num>
           {unit && ` ${unit}`}
         </Text>
