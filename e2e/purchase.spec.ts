@@ -167,3 +167,30 @@ test('stock, cost, the debt to the supplier and the journal agree on what was bo
   expect(end.get(ACCOUNT.payable)).toBe(-980_000)
   expectOnShelf(end, 100 * 5_403 + 976_076)
 })
+
+test('a bill half written is there again after a reload, and is offered after the app was closed', async ({
+  page,
+}) => {
+  const drafts = () => page.evaluate(() => Object.keys(localStorage).filter((key) => key.includes('draft')))
+  page.on('dialog', (dialog) => dialog.accept())
+  await signUpAndSetUp(page)
+  await seed(page, { catalog: [aProduct({ name: COVER })] })
+  await page.goto('/purchase')
+  await button(page, 'اختر الصنف').click()
+  const products = page.getByRole('dialog', { name: 'اختر الصنف' })
+  await products.getByRole('button', { name: COVER }).click()
+  await button(products, 'أضف إلى الفاتورة').click()
+  const price = field(page, `سعر الشراء، ${COVER}`)
+  await price.fill('36')
+  await page.reload()
+  await expect(price).toHaveValue('36')
+
+  await page.goto('/home')
+  await page.goto('/purchase')
+  await expect(page.getByRole('group', { name: 'بقي دون حفظ' })).toContainText(/صنف واحد · \W?36/)
+  await button(page, 'أكمل الكتابة').click()
+  await expect(price).toHaveValue('36')
+  await button(page, 'حفظ').click()
+  await page.waitForURL('**/home')
+  expect(await drafts()).toEqual([])
+})

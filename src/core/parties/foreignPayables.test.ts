@@ -32,6 +32,12 @@ describe('foreignPayables', () => {
       homeDebt: 0,
       stands: [{ owed: 393_810, booked: 1_910_000, estimated: true }],
     },
+    {
+      dinars: 'none, and goods were sent back for 1,000',
+      paid: 0,
+      homeDebt: -1_000_000,
+      stands: [{ owed: 393_810, booked: 1_910_000, estimated: true }],
+    },
     { dinars: 'enough for all', paid: 3_000_000, homeDebt: 0, stands: undefined },
   ])('leaves of 1,000 dollars, 400 paid, when the dinars paid are $dinars', ({ paid, homeDebt, stands }) => {
     const purchases = [inDollars, aPurchase({ supplierId, goodsTotal: homeDebt })]

@@ -75,7 +75,8 @@ export function foreignPayables(
 
   const payables = new Map<RecordId, ForeignPayable[]>()
   for (const [supplierId, byCurrency] of positions) {
-    const spare = (homePayments.get(supplierId) ?? 0) - Math.max(0, homeDebts.get(supplierId) ?? 0)
+    // Goods that were sent back stand there below zero, and pay off as money does.
+    const spare = (homePayments.get(supplierId) ?? 0) - (homeDebts.get(supplierId) ?? 0)
     const inOrder = [...byCurrency.values()].sort((a, b) => compareText(a.currency, b.currency))
     const open = relievedBy(spare, inOrder).filter(({ owed, booked }) => owed !== 0 || booked !== 0)
     if (open.length > 0) payables.set(supplierId, open)
@@ -107,7 +108,7 @@ function isForeign(code: string | undefined): code is string {
   return !isHome(code)
 }
 
-/** Home money beyond the home debt pays off the foreign debts, each at the rate it was booked at. */
+/** Home money and credit beyond the home debt pay off the foreign debts, each at the rate it was booked at. */
 function relievedBy(homeMoney: MoneyAmount, positions: readonly ForeignPayable[]): ForeignPayable[] {
   let spare = homeMoney
   return positions.map((position) => {

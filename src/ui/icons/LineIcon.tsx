@@ -4,6 +4,8 @@ import { Drawing } from './Drawing'
 const STROKES = {
   back: 'M9 5l7 7-7 7',
   forward: 'M15 5l-7 7 7 7',
+  farBack: 'M6 6l6 6-6 6M13 6l6 6-6 6',
+  farForward: 'M18 6l-6 6 6 6M11 6l-6 6 6 6',
   down: 'M5 9l7 7 7-7',
   up: 'M5 15l7-7 7 7',
   close: 'M6 6l12 12M18 6L6 18',

@@ -12,6 +12,8 @@ import { MonthCalendar } from './MonthCalendar'
 
 type DayPickerProps = {
   visible: boolean
+  /** Where several could open one after the other: which day is meant. */
+  title?: string
   /** An owner that has no day yet passes today. */
   value: IsoDay
   /** Also called for the day that was chosen already. The owner stores the day and closes the picker. */
@@ -25,7 +27,8 @@ type DayPickerProps = {
 }
 
 /** The one way to choose a day. */
-export function DayPicker({ visible, value, onPick, onClose, flow = true, future = false }: DayPickerProps) {
+export function DayPicker(props: DayPickerProps) {
+  const { visible, title = 'اختر التاريخ', value, onPick, onClose, flow = true, future = false } = props
   const choice = useChoiceFlow('page')
 
   useEffect(() => {
@@ -45,7 +48,7 @@ export function DayPicker({ visible, value, onPick, onClose, flow = true, future
   }
 
   return (
-    <PageSheet visible={visible} title="اختر التاريخ" onClose={close}>
+    <PageSheet visible={visible} title={title} onClose={close}>
       <Days value={value} future={future} onPick={pick} />
     </PageSheet>
   )

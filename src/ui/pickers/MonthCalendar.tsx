@@ -11,7 +11,7 @@ import {
 } from '@/core/values/days'
 import { chosenState } from '@/ui/controls/chosenState'
 import { IconButton } from '@/ui/controls/IconButton'
-import { LineIcon } from '@/ui/icons/LineIcon'
+import { LineIcon, type LineIconName } from '@/ui/icons/LineIcon'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -29,7 +29,7 @@ type MonthCalendarProps = {
   onPick: (day: IsoDay) => void
 }
 
-/** One month's days, with arrows to the months around it. */
+/** One month's days, with arrows to the months around it and to the same month of other years. */
 export function MonthCalendar({ month, onMonth, value, latest, onPick }: MonthCalendarProps) {
   const { blanks, days } = monthGrid(month)
   return (
@@ -69,21 +69,23 @@ export function MonthCalendar({ month, onMonth, value, latest, onPick }: MonthCa
 function MonthBar({ month, onMonth }: Pick<MonthCalendarProps, 'month' | 'onMonth'>) {
   const { c } = useTheme()
   const shown = dayParts(month)
-  const turn = (months: number) => onMonth(addMonths(startOfMonth(month), months))
+  const arrow = (label: string, name: LineIconName, months: number) => (
+    <IconButton label={label} onPress={() => onMonth(addMonths(startOfMonth(month), months))}>
+      <LineIcon name={name} size={20} color={c.inkSoft} />
+    </IconButton>
+  )
   return (
     <View style={styles.bar}>
-      <IconButton label="الشهر السابق" onPress={() => turn(-1)}>
-        <LineIcon name="back" size={20} color={c.inkSoft} />
-      </IconButton>
+      {arrow('السنة السابقة', 'farBack', -12)}
+      {arrow('الشهر السابق', 'back', -1)}
       <Text aria-live="polite" bold size={16} align="center" grow>
         {monthName(shown.month)}{' '}
         <Num bold size={16}>
           {shown.year}
         </Num>
       </Text>
-      <IconButton label="الشهر التالي" onPress={() => turn(1)}>
-        <LineIcon name="forward" size={20} color={c.inkSoft} />
-      </IconButton>
+      {arrow('الشهر التالي', 'forward', 1)}
+      {arrow('السنة التالية', 'farForward', 12)}
     </View>
   )
 }
@@ -125,7 +127,7 @@ const MARK = 38
 
 const styles = StyleSheet.create({
   calendar: { gap: 8 },
-  bar: { flexDirection: 'row', alignItems: 'center' },
+  bar: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   week: { flexDirection: 'row' },
   grid: { flexDirection: 'row', flexWrap: 'wrap' },
   cell: {

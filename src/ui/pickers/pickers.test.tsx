@@ -64,6 +64,8 @@ describe('DayPicker', () => {
     render(picker({}))
     fireEvent.press(button('الشهر السابق'))
     expect(button('31 ديسمبر 2025')).toBeEnabled()
+    fireEvent.press(button('السنة السابقة'))
+    expect(button('31 ديسمبر 2024')).toBeEnabled()
 
     screen.rerender(picker({ visible: false }))
     screen.rerender(picker({}))

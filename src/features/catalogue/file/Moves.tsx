@@ -21,6 +21,14 @@ const REASON_WORDS = new Map<string, string>([
   ['count', 'جرد'],
 ])
 
+const LOSS_WORDS = { expired: 'إتلاف: منتهي الصلاحية', damaged: 'إتلاف: تالف' }
+
+/** What was thrown away or cooked says so, and not only that the stock changed. */
+function wordOf({ reason, writeOff, productionId }: StockMove): string {
+  if (writeOff) return LOSS_WORDS[writeOff]
+  return productionId ? 'إنتاج' : (REASON_WORDS.get(reason) ?? reason)
+}
+
 const idOf = ({ id }: StockMove) => id
 
 /** The latest changes of its stock. */
@@ -33,16 +41,19 @@ export function Moves({ product, moves }: { product: Product; moves: readonly St
       panel={{ title: 'آخر حركات المخزون', icon: 'box' }}
       empty={<PanelEmpty title="لا حركات بعد" body="كل ما يدخل المخزون أو يخرج منه يظهر هنا." />}
     >
-      {({ id, reason, date, note, qty, invoiceId }) => (
-        <PanelRow
-          recordId={id}
-          leading={<LineIcon name={qty > 0 ? 'inward' : 'outward'} color={qty > 0 ? c.paid : c.muted} />}
-          title={REASON_WORDS.get(reason) ?? reason}
-          subtitle={[formatDayShort(date), note].filter(Boolean).join(' · ')}
-          trailing={<Quantity signed qty={qty} of={product} tone={qty > 0 ? c.paid : c.ink} />}
-          onPress={invoiceId ? () => router.push(invoiceHref(invoiceId)) : undefined}
-        />
-      )}
+      {(move) => {
+        const { id, date, note, qty, invoiceId } = move
+        return (
+          <PanelRow
+            recordId={id}
+            leading={<LineIcon name={qty > 0 ? 'inward' : 'outward'} color={qty > 0 ? c.paid : c.muted} />}
+            title={wordOf(move)}
+            subtitle={[formatDayShort(date), note].filter(Boolean).join(' · ')}
+            trailing={<Quantity signed qty={qty} of={product} tone={qty > 0 ? c.paid : c.ink} />}
+            onPress={invoiceId ? () => router.push(invoiceHref(invoiceId)) : undefined}
+          />
+        )
+      }}
     </PanelList>
   )
 }

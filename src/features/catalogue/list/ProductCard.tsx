@@ -142,5 +142,5 @@ const styles = StyleSheet.create({
   nameLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 6 },
   name: { flexShrink: 1 },
   // Under the price, whose figure begins with blanks where a longer one stands in the list.
-  offer: { flexShrink: 0, alignItems: 'flex-start' },
+  offer: { flexShrink: 0, alignItems: 'flex-end' },
 })

@@ -24,7 +24,7 @@ const AGES = [
 const FIGURE = 13
 
 /** What each of the five has on a narrow phone. */
-const ROOM = 56
+const ROOM = 48
 
 /** The width of a digit at the smallest size. Millions take some room from their neighbours, and stay in one line. */
 const LEAST_CHARACTER = 5.5

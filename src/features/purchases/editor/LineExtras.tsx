@@ -74,7 +74,7 @@ function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpir
 
 type BatchFieldProps = Pick<LineExtrasProps, 'line' | 'actions'>
 
-function ExpiryField({ line: { key, expiresAt }, actions }: BatchFieldProps) {
+function ExpiryField({ line: { key, name, expiresAt }, actions }: BatchFieldProps) {
   const { c } = useTheme()
   const [isPicking, setPicking] = useState(false)
   const format = useSetting('dateFormat')
@@ -104,6 +104,7 @@ function ExpiryField({ line: { key, expiresAt }, actions }: BatchFieldProps) {
       </Field>
       <DayPicker
         visible={isPicking}
+        title={`انتهاء «${name}»`}
         value={expiresAt ?? isoDay()}
         future
         onPick={(day) => {

@@ -1,6 +1,7 @@
 import { useRef } from 'react'
 import { View } from 'react-native'
 
+import { costPriceOf } from '@/features/catalogue/picker/basket'
 import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { useSetting, useWords } from '@/store/views/settings'
@@ -52,6 +53,7 @@ export function Lines() {
           initialQuery={open.productId ? '' : open.name}
           decimals={homeDecimals}
           symbol={symbol}
+          priceOf={costPriceOf}
           // A code adds to the bill. On a filled line the user means to replace its product.
           onCode={isBlankLine(open) ? receiveCode : undefined}
           past={picker.reached ? end.current : undefined}

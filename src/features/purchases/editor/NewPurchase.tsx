@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type PropsWithChildren, useState } from 'react'
 import { StyleSheet } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
@@ -6,6 +6,7 @@ import { createCell } from '@/store/base/cell'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useWords } from '@/store/views/settings'
 import { IconButton } from '@/ui/controls/IconButton'
+import { useDraftOffer } from '@/ui/forms/useDrafts'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { EmptyState } from '@/ui/page/EmptyState'
@@ -16,9 +17,11 @@ import { Screen } from '@/ui/page/Screen'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { BillFields } from './BillFields'
 import { ExtraCosts } from './ExtraCosts'
+import { PURCHASE_DRAFT } from './formDraft'
 import { HeldFormContext } from './heldForm'
 import { Lines } from './Lines'
 import { PaymentFields, ProjectFields } from './PaymentFields'
+import { PurchaseDraftCard } from './PurchaseDraftCard'
 import type { PurchaseForm } from './purchaseForm'
 import { SaveBar } from './SaveBar'
 import { useOpeningForm } from './useOpeningForm'
@@ -51,11 +54,18 @@ function CostsWithheld() {
 /** `onReopen` lets go of what was typed, and reads the purchase as it is stored now. */
 function PurchaseEditor({ id, onReopen }: { id: RecordId | undefined; onReopen: () => void }) {
   const opening = useOpeningForm(id)
-  if (opening) return <Form opening={opening} onReopen={onReopen} />
+  const { isLooking, resumed, draft, resume, drop } = useDraftOffer(PURCHASE_DRAFT, opening)
+  if (opening && !isLooking) {
+    return (
+      <Form key={resumed?.id} start={resumed ?? opening} opening={opening} onReopen={onReopen}>
+        {draft && <PurchaseDraftCard draft={draft} opening={opening} onResume={resume} onDrop={drop} />}
+      </Form>
+    )
+  }
   return (
     <Screen>
       <PageHeader back title={TITLE} />
-      {opening === undefined ? (
+      {opening !== null ? (
         <Loading />
       ) : (
         <EmptyState
@@ -70,10 +80,11 @@ function PurchaseEditor({ id, onReopen }: { id: RecordId | undefined; onReopen: 
   )
 }
 
-type FormProps = { opening: PurchaseForm; onReopen: () => void }
+type FormProps = PropsWithChildren<{ opening: PurchaseForm; onReopen: () => void }>
 
-function Form(props: FormProps) {
-  const [held] = useState(() => createCell(props.opening))
+/** `start` is the opening form, or what was written on it before and never saved. */
+function Form({ start, ...props }: FormProps & { start: PurchaseForm }) {
+  const [held] = useState(() => createCell(start))
   return (
     <HeldFormContext value={held}>
       <FormPage {...props} />
@@ -81,7 +92,7 @@ function Form(props: FormProps) {
   )
 }
 
-function FormPage({ opening, onReopen }: FormProps) {
+function FormPage({ opening, onReopen, children }: FormProps) {
   const { c } = useTheme()
   const saving = useSaving(opening)
   const { saved } = opening
@@ -102,6 +113,7 @@ function FormPage({ opening, onReopen }: FormProps) {
         contentContainerStyle={styles.form}
         footer={<SaveBar saving={saving} onReopen={onReopen} />}
       >
+        {children}
         <BillFields />
         <Lines />
         <ExtraCosts />

@@ -18,11 +18,15 @@ import type { Saving } from './useSaving'
 type SaveBarProps = { saving: Saving; onReopen: () => void }
 
 /** Stands under the thumb however long the form grows: what the goods come to, and Save. */
-export function SaveBar({ saving: { save, busy, error, isOutdated }, onReopen }: SaveBarProps) {
+export function SaveBar({ saving: { save, busy, error, isOutdated, dropDraft }, onReopen }: SaveBarProps) {
+  const reopen = () => {
+    dropDraft()
+    onReopen()
+  }
   return (
     <FormBar>
       <RefusalNote text={error} />
-      {isOutdated && <TextLink label="اترك تعديلي وافتحه من جديد" onPress={onReopen} />}
+      {isOutdated && <TextLink label="اترك تعديلي وافتحه من جديد" onPress={reopen} />}
       <View style={styles.row}>
         <Totals />
         <Button busy={busy} onPress={save} style={styles.save}>

@@ -70,6 +70,12 @@ it('asks for the expiry day where the business follows them, and not of what was
   expect(formProblem(aForm({ lines: [aFormLine({ saved })] }), books)).toBeNull()
 })
 
+it('asks for no expiry day of a numbered device', () => {
+  const settings = { businessType: 'grocery', modules: ['serials'] }
+  const lines = [aFormLine({ productId: 'phone', name: 'هاتف' })]
+  expect(formProblem(aForm({ lines }), { catalog, settings })).toBeNull()
+})
+
 describe('saving', () => {
   beforeEach(() => openTestBusiness({ settings: { businessType: 'electronics' }, catalog }))
 

@@ -32,14 +32,14 @@ export type LineNeeds = {
 }
 
 export function needsOf(
-  { toCatalogue }: PurchaseFormLine,
+  { toCatalogue, expiresAt }: PurchaseFormLine,
   product: Product | undefined,
   modules: { readonly serials: boolean; readonly batches: boolean },
 ): LineNeeds {
-  return {
-    numbers: modules.serials && Boolean(product?.serialized),
-    expiry: modules.batches && Boolean(product ? product.trackStock : toCatalogue),
-  }
+  const numbers = modules.serials && Boolean(product?.serialized)
+  const isCounted = product ? product.trackStock : toCatalogue
+  // A numbered device does not spoil.
+  return { numbers, expiry: modules.batches && Boolean(isCounted) && (!numbers || Boolean(expiresAt)) }
 }
 
 function storedNeedsOf(line: PurchaseFormLine, { catalog, settings }: FormBooks): LineNeeds {

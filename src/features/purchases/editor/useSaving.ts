@@ -3,11 +3,13 @@ import { useEffect, useState } from 'react'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { LedgerRefusal, refusalCode } from '@/core/values/refusal'
 import { showAlert } from '@/platform/device/alerts'
+import { useDraftKeeping } from '@/ui/forms/useDrafts'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { haptic } from '@/ui/motion/haptic'
 import { refusalText } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
+import { PURCHASE_DRAFT } from './formDraft'
 import { useFormValue, useHeldForm } from './heldForm'
 import { hasUnsavedWork, type PurchaseForm } from './purchaseForm'
 import { saveForm } from './saveForm'
@@ -19,6 +21,7 @@ type Refusal = { readonly text: string; readonly isOutdated: boolean; readonly o
 /** The ways out of the editor: Save, deleting the purchase, and leaving without either. The first two close it. */
 export function useSaving(opening: PurchaseForm) {
   const held = useHeldForm()
+  const dropDraft = useDraftKeeping(PURCHASE_DRAFT, held, opening)
   const { isBusy, run } = useOneAtATime()
   const [isDone, setDone] = useState(false)
   const [refusal, setRefusal] = useState<Refusal>()
@@ -28,6 +31,7 @@ export function useSaving(opening: PurchaseForm) {
       setRefusal(undefined)
       try {
         await work()
+        dropDraft()
         haptic.success()
         setDone(true)
       } catch (error) {
@@ -54,7 +58,7 @@ export function useSaving(opening: PurchaseForm) {
       ],
     })
 
-  useLeaveQuestion(useFormValue((form) => hasUnsavedWork(form, opening)) && !isDone)
+  useLeaveQuestion(useFormValue((form) => hasUnsavedWork(form, opening)) && !isDone, dropDraft)
 
   // In an effect, so that the question has been withdrawn by then.
   useEffect(() => {
@@ -63,5 +67,5 @@ export function useSaving(opening: PurchaseForm) {
 
   // A refusal speaks of the form as it stood. It goes as soon as the user mends something.
   const error = useFormValue((form) => (refusal?.of === form ? refusal.text : undefined))
-  return { save, remove, busy: isBusy || isDone, error, isOutdated: refusal?.isOutdated ?? false }
+  return { save, remove, dropDraft, busy: isBusy || isDone, error, isOutdated: refusal?.isOutdated ?? false }
 }

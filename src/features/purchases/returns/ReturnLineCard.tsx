@@ -9,6 +9,7 @@ import { LineProduct } from '@/features/catalogue/picker/LineProduct'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { LineUnits } from '@/features/sales/editor/LineUnits'
+import { useData } from '@/store/state/snapshot'
 import { useLiveBatches } from '@/store/views/batches'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useProduct } from '@/store/views/lists'
@@ -50,9 +51,10 @@ export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
   const line = useFormValue(useCallback(({ lines }: ReturnForm) => linesByKey(lines).get(key), [key]))
   const product = useProduct(line?.productId)
   const live = useLiveBatches(line?.productId)
+  const purchases = useData((books) => books.purchases)
   if (!line) return null
 
-  const shelf = product && { product, live }
+  const shelf = product && { product, live, purchases }
   return (
     <Card style={styles.card}>
       <View style={styles.line}>

@@ -2,6 +2,7 @@ import { useRef } from 'react'
 import { View } from 'react-native'
 
 import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
+import { costPriceOf } from '@/features/catalogue/picker/basket'
 import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
 import { UnitSheet, type UnitSheetProps } from '@/features/sales/editor/UnitSheet'
 import { useData } from '@/store/state/snapshot'
@@ -55,6 +56,7 @@ export function ReturnLines() {
           initialQuery=""
           decimals={decimals}
           symbol={symbol}
+          priceOf={costPriceOf}
           allowCustom={false}
           past={sheet.reached ? end.current : undefined}
           onPick={(picks) => land(open.key, picks)}

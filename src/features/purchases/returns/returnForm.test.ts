@@ -1,4 +1,4 @@
-import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
+import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { itemsOf, newReturn, returnProblem, totalOf } from './returnForm'
 import { countedIn, fromBatch, pickedLine, type Shelf } from './returnLine'
 
@@ -35,6 +35,15 @@ it('follows the batch and the unit with its price, until one is typed', () => {
   expect(inCartons.cost).toBe('20.4')
   expect(countedIn(inCartons, '', allInBatches, 3).cost).toBe('1.7')
   expect(countedIn({ ...picked, cost: '0' }, carton.unit, allInBatches, 3).cost).toBe('0')
+})
+
+it('takes back no freight that the supplier never billed', () => {
+  const items = [aPurchaseItem({ productId: 'product', unitCost: 5_000, landedUnitCost: 1_800 })]
+  const bill = aPurchase({ id: 'bill', currency: 'TRY', rate: 0.2, items, extrasTotal: 8_000 })
+  const live = [{ batch: { ...may, purchaseId: 'bill' }, left: 10 }]
+  expect(pick({ product, live, purchases: [bill] }).cost).toBe('1')
+  expect(pick({ product, live: [], purchases: [bill] }).cost).toBe('1')
+  expect(pick({ product, live, purchases: [{ ...bill, extrasTotal: 0 }] }).cost).toBe('1.8')
 })
 
 it('sends packs in base units, and says beforehand what they come to', () => {

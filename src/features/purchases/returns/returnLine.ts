@@ -1,7 +1,9 @@
 /** A line of goods that go back to a supplier: texts, as the user typed them, in packs where he chose one. */
 import { packOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import type { PurchaseReturnItem } from '@/core/purchases/purchase'
+import { billedCost } from '@/core/purchases/billedCost'
+import type { Purchase, PurchaseReturnItem } from '@/core/purchases/purchase'
+import type { Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type LiveBatch, looseQty } from '@/core/stock/batches'
 import type { SoldUnitRef } from '@/core/stock/serials'
@@ -27,8 +29,12 @@ export type ReturnFormLine = {
   readonly units?: readonly SoldUnitRef[]
 }
 
-/** What there is of a product, and in which batches. */
-export type Shelf = { readonly product: Product; readonly live: readonly LiveBatch[] }
+/** What there is of a product, in which batches, and the bills that may have brought it. */
+export type Shelf = {
+  readonly product: Product
+  readonly live: readonly LiveBatch[]
+  readonly purchases?: Rows<Purchase>
+}
 
 export function blankLine(): ReturnFormLine {
   return { key: newId(), name: '', batchId: '', unit: '', qty: '1', cost: '' }
@@ -38,14 +44,16 @@ export function perUnit(unit: string, product: Pick<Product, 'packs'> | undefine
   return (product && packOf(product, unit)?.per) ?? 1
 }
 
-/** What the goods cost when they came. Without a known cost it is left to be typed. */
+/** What the supplier billed, else what the goods cost when they came. Without a known cost it is left to be typed. */
 function costText(
-  { product, live }: Shelf,
+  { product, live, purchases }: Shelf,
   { batchId, unit }: Pick<ReturnFormLine, 'batchId' | 'unit'>,
   decimals: number,
 ): string {
   const batch = live.find((each) => each.batch.id === batchId)?.batch
-  const cost = roundHalfUp((batch?.unitCost ?? product.costPrice) * perUnit(unit, product))
+  const unitCost =
+    billedCost(purchases, product.id, batch?.purchaseId) ?? batch?.unitCost ?? product.costPrice
+  const cost = roundHalfUp(unitCost * perUnit(unit, product))
   return cost > 0 ? toDecimalString(cost, decimals) : ''
 }
 

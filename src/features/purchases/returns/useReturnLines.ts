@@ -25,7 +25,11 @@ type OpenSheet =
 /** What a line's card may do. They keep their identity, so that a card is drawn only when its own line changes. */
 export type LineActions = ReturnType<typeof lineActions>
 
-export const shelfNow = (product: Product): Shelf => ({ product, live: useLiveBatches.read(product.id) })
+export const shelfNow = (product: Product): Shelf => ({
+  product,
+  live: useLiveBatches.read(product.id),
+  purchases: getData().purchases,
+})
 
 /** Pieces that came without numbers go back without them. */
 export function hasNumberedStock({ id, serialized }: Product): boolean {

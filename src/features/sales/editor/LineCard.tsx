@@ -6,6 +6,7 @@ import { LineProduct } from '@/features/catalogue/picker/LineProduct'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { useRecord } from '@/store/state/snapshot'
+import { useHasModule } from '@/store/views/settings'
 import { IconButton } from '@/ui/controls/IconButton'
 import { NumericInput } from '@/ui/forms/Input'
 import { FixedFigure, LineFigure, LineFigures, LineSign, lineField } from '@/ui/forms/LineFigures'
@@ -16,6 +17,7 @@ import { countOf, type EditLine } from './editLine'
 import { useFormValue, useHeldForm } from './heldForm'
 import type { InvoiceForm } from './invoiceForm'
 import { LineUnits } from './LineUnits'
+import { SoldUnitField } from './SoldUnitField'
 import type { LineActions } from './useLineEditing'
 
 type LineCardProps = {
@@ -38,6 +40,7 @@ export const LineCard = memo((props: LineCardProps) => {
   const { c } = useTheme()
   const line = useFormValue(useCallback(({ lines }: InvoiceForm) => linesByKey(lines).get(key), [key]))
   const product = useRecord('catalog', line?.productId)
+  const hasPacks = useHasModule('packs')
   if (!line) return null
 
   return (
@@ -55,6 +58,9 @@ export const LineCard = memo((props: LineCardProps) => {
         )}
       </View>
       <Figures {...props} line={line} />
+      {hasPacks && product && !line.units && (line.pack || product.packs?.length) && (
+        <SoldUnitField line={line} product={product} actions={actions} />
+      )}
       {(line.units || (sellsDevices && product?.serialized)) && (
         <LineUnits
           units={line.units ?? []}

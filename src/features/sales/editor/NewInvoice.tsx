@@ -3,6 +3,7 @@ import { StyleSheet } from 'react-native'
 
 import { docTypeLabel } from '@/core/sales/invoice'
 import { createCell } from '@/store/base/cell'
+import { useDraftOffer } from '@/ui/forms/useDrafts'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { goBack } from '@/ui/page/goBack'
@@ -10,10 +11,10 @@ import { Loading } from '@/ui/page/Loading'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { ClaimSection } from './ClaimSection'
-import { DraftCard } from './DraftCard'
 import { Extras } from './Extras'
-import { useDraftOffer } from './formDraft'
+import { INVOICE_DRAFT } from './formDraft'
 import { HeldFormContext } from './heldForm'
+import { InvoiceDraftCard } from './InvoiceDraftCard'
 import type { InvoiceForm } from './invoiceForm'
 import { Lines } from './Lines'
 import { PartyFields } from './PartyFields'
@@ -31,7 +32,7 @@ export function NewInvoice({ address }: { address: EditorAddress }) {
 /** `onReopen` lets go of what was typed, and reads the document as it is stored now. */
 function Editor({ address, onReopen }: { address: EditorAddress; onReopen: () => void }) {
   const opening = useOpeningForm(address)
-  const { isLooking, resumed, draft, resume, drop } = useDraftOffer(opening)
+  const { isLooking, resumed, draft, resume, drop } = useDraftOffer(INVOICE_DRAFT, opening)
   const start = resumed ?? opening
   const isLoading = opening === undefined || (opening && isLooking)
   return (
@@ -49,7 +50,7 @@ function Editor({ address, onReopen }: { address: EditorAddress; onReopen: () =>
       )}
       {opening && start && !isLoading && (
         <Form key={resumed?.id} start={start} opening={opening} onReopen={onReopen}>
-          {draft && <DraftCard draft={draft} opening={opening} onResume={resume} onDrop={drop} />}
+          {draft && <InvoiceDraftCard draft={draft} opening={opening} onResume={resume} onDrop={drop} />}
         </Form>
       )}
     </Screen>

@@ -2,7 +2,7 @@ import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { resolveScan } from '@/core/till/resolveScan'
 import { aForm, anEditLine } from '@/features/sales/editor/testing/fixtures'
-import { focusAfterPick, type LineTerms, withGoods } from './addingLines'
+import { focusAfterPick, type LineTerms, soldIn, withGoods } from './addingLines'
 import { blankLine } from './editLine'
 import type { InvoiceForm } from './invoiceForm'
 import { scanOutcome } from './scanning'
@@ -37,6 +37,22 @@ function scanning(codes: readonly string[], fields: Partial<InvoiceForm> = {}) {
   }
   return { lines: form.lines, refusals }
 }
+
+it('sells by the carton at its own price, and turns a typed price into one of the carton', () => {
+  const [product] = products
+  if (!product) throw new Error('no milk')
+  const [pack] = product.packs ?? []
+  const terms = { decimals: 3, listPrice: () => (pack ? 22_000 : 0) }
+  const piece = anEditLine({ productId: 'milk', price: '2', auto: '2', cost: 1_500 })
+  expect(soldIn(piece, { product, pack }, terms)).toMatchObject({
+    price: '22',
+    cost: 18_000,
+    pack: { per: 12 },
+  })
+  const typed = soldIn({ ...piece, price: '1.9' }, { product, pack }, terms)
+  expect(typed.price).toBe('22.8')
+  expect(soldIn(typed, { product }, terms)).toMatchObject({ price: '1.9', cost: 1_500, pack: undefined })
+})
 
 describe('scanning', () => {
   it.each([

@@ -42,6 +42,24 @@ function lineOf({ product, qty, pack, device }: Goods, terms: LineTerms): EditLi
   return device ? withDevices(line, [device]) : line
 }
 
+/** The same goods counted in another unit, at its list price. A price that was typed is turned into one of that unit. */
+export function soldIn(
+  line: EditLine,
+  { product, pack }: Pick<Goods, 'product' | 'pack'>,
+  { decimals, listPrice }: Pick<LineTerms, 'decimals' | 'listPrice'>,
+): EditLine {
+  const inNew = (amount: MoneyAmount) => roundHalfAway((amount * (pack?.per ?? 1)) / (line.pack?.per ?? 1))
+  const auto = formatMoney(listPrice(product, pack), decimals)
+  const typed = line.price === line.auto ? 0 : parseMoney(line.price, decimals)
+  return {
+    ...line,
+    pack: pack && { unit: pack.unit, per: pack.per },
+    price: typed > 0 ? formatMoney(inNew(typed), decimals) : auto,
+    auto,
+    cost: inNew(line.cost),
+  }
+}
+
 /** The first takes the key of the line that the picker was opened for. */
 export function pickedLines(picks: readonly ProductPick[], key: string, terms: LineTerms): EditLine[] {
   return picks.map(({ name, product, qty, toCatalogue }, index) => {

@@ -2,10 +2,11 @@ import { router } from 'expo-router'
 import { useRef, useState } from 'react'
 
 import { LedgerRefusal, refusalCode } from '@/core/values/refusal'
+import { useDraftKeeping } from '@/ui/forms/useDrafts'
 import { haptic } from '@/ui/motion/haptic'
 import { refusalText } from '@/ui/notices/refusals'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
-import { useDraftKeeping } from './formDraft'
+import { INVOICE_DRAFT } from './formDraft'
 import { useFormValue, useHeldForm } from './heldForm'
 import { hasUnsavedWork, type InvoiceForm } from './invoiceForm'
 import { saveForm } from './saveForm'
@@ -13,7 +14,7 @@ import { saveForm } from './saveForm'
 /** The two ways out of the editor: Save, which leads to the document's page, and leaving without it. */
 export function useSaving(opening: InvoiceForm) {
   const held = useHeldForm()
-  const dropDraft = useDraftKeeping(opening)
+  const dropDraft = useDraftKeeping(INVOICE_DRAFT, held, opening)
   const isWritten = useFormValue((form) => hasUnsavedWork(form, opening))
   const leave = useLeaveQuestion(isWritten, dropDraft)
   const [busy, setBusy] = useState(false)

@@ -96,6 +96,7 @@ function AllMatches() {
 function VarianceCard({ variance, inMoney }: { variance: CountVariance; inMoney: boolean }) {
   const { c } = useTheme()
   const decimals = useSetting('decimals')
+  const symbol = useSetting('currencySymbol')
   const { name, expected, counted, delta, value } = variance
   const [word, tone] = delta < 0 ? ['عجز', c.debt] : ['زيادة', c.paid]
   const divided = [styles.cell, styles.divided, { borderColor: c.ruleSoft }]
@@ -112,7 +113,7 @@ function VarianceCard({ variance, inMoney }: { variance: CountVariance; inMoney:
           <Figure label="العدّ">{String(counted)}</Figure>
         </View>
         <View style={divided}>
-          <Figure label={word} tone={tone}>
+          <Figure label={inMoney ? `${word} (${symbol})` : word} tone={tone}>
             {inMoney ? formatMoney(Math.abs(value), decimals) : String(Math.abs(delta))}
           </Figure>
         </View>

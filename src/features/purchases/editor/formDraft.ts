@@ -1,0 +1,15 @@
+import { storedRow } from '@/store/state/snapshot'
+import type { DraftedForm } from '@/ui/forms/useDrafts'
+import { hasUnsavedWork, type PurchaseForm } from './purchaseForm'
+
+/** A purchase that was never saved: an evening's work, where the goods of a journey are written up. */
+export const PURCHASE_DRAFT: DraftedForm<PurchaseForm> = {
+  kind: { name: 'purchase', shape: 1 },
+  path: '/purchase',
+  hasUnsavedWork,
+  isStored: (id) => Boolean(storedRow('purchases', id)),
+  isWhole: ({ lines, extras }) => Array.isArray(lines) && Array.isArray(extras),
+  isSameKind: () => true,
+  movedToToday: (form, writtenOn, today) =>
+    form.saved || form.date !== writtenOn ? form : { ...form, date: today },
+}

@@ -1,0 +1,105 @@
+/** A form that was never saved: kept on the device as it is written, and there again after a reload or a killed app. */
+import { useCallback, useEffect, useRef, useState } from 'react'
+
+import type { RecordId } from '@/core/records/record'
+import { type IsoDay, isoDay } from '@/core/values/days'
+import { reloadedPath } from '@/platform/device/tabs'
+import type { Cell } from '@/store/base/cell'
+import {
+  type Draft,
+  type DraftKeeping,
+  type DraftKind,
+  dropDraft,
+  findDrafts,
+  keepDraft,
+} from '@/store/writes/drafts'
+
+type AnyForm = { readonly id: RecordId; readonly saved?: unknown }
+
+/** What an editor tells of its form. */
+export type DraftedForm<Form extends AnyForm> = {
+  readonly kind: DraftKind
+  /** The editor's page. */
+  readonly path: string
+  readonly hasUnsavedWork: (form: Form, opening: Form) => boolean
+  /** Whether a new form has become a document meanwhile. */
+  readonly isStored: (id: RecordId) => boolean
+  readonly isWhole: (form: Form) => boolean
+  /** Whether a reloaded page that opens with the one may show the other. */
+  readonly isSameKind: (form: Form, opening: Form) => boolean
+  readonly movedToToday: (form: Form, writtenOn: IsoDay, today: IsoDay) => Form
+}
+
+/** Gives the function that drops the draft, once the form was saved or thrown away. */
+export function useDraftKeeping<Form extends AnyForm>(
+  { kind, hasUnsavedWork }: DraftedForm<Form>,
+  held: Cell<Form>,
+  opening: Form,
+): () => void {
+  const keeping = useRef<DraftKeeping>(undefined)
+  useEffect(() => {
+    const { get, subscribe } = held
+    const typed = () => (hasUnsavedWork(get(), opening) ? get() : undefined)
+    const kept = keepDraft(kind, get().id, { get: typed, subscribe })
+    keeping.current = kept
+    return kept.stop
+  }, [kind, hasUnsavedWork, held, opening])
+  return useCallback(() => keeping.current?.drop(), [])
+}
+
+/** For a saved document its own draft, for a new one the last that never became a document. */
+async function draftFor<Form extends AnyForm>(
+  { kind, isWhole, isStored }: DraftedForm<Form>,
+  { id, saved }: Form,
+): Promise<Draft<Form> | undefined> {
+  const found = await findDrafts<Form>(kind)
+  const drafts = found.filter(({ form }) => isWhole(form))
+  return drafts.find((draft) => (saved ? draft.id === id : !draft.form.saved && !isStored(draft.id)))
+}
+
+function takenUp<Form extends AnyForm>({ movedToToday }: DraftedForm<Form>, { at, form }: Draft<Form>): Form {
+  return movedToToday(form, isoDay(at), isoDay())
+}
+
+/** The first editor of a run that began on this very page was reloaded. */
+let isFirst = true
+
+/**
+ * What was left unsaved is offered, and taken up when the user asks for it. Only after a reload he finds his form at
+ * once as he left it.
+ */
+export function useDraftOffer<Form extends AnyForm>(
+  drafted: DraftedForm<Form>,
+  opening: Form | null | undefined,
+) {
+  const [isReloaded] = useState(() => isFirst && reloadedPath() === drafted.path)
+  const [draft, setDraft] = useState<Draft<Form>>()
+  const [resumed, setResumed] = useState<Form>()
+  const [isLooking, setLooking] = useState(isReloaded)
+
+  useEffect(() => {
+    if (!opening) return
+    isFirst = false
+    let isOpen = true
+    draftFor(drafted, opening).then((found) => {
+      if (!isOpen) return
+      if (isReloaded && found && drafted.isSameKind(found.form, opening)) {
+        setResumed(takenUp(drafted, found))
+      } else setDraft(found)
+      setLooking(false)
+    })
+    return () => {
+      isOpen = false
+    }
+  }, [drafted, opening, isReloaded])
+
+  const resume = () => {
+    setResumed(draft && takenUp(drafted, draft))
+    setDraft(undefined)
+  }
+  const drop = () => {
+    if (draft) dropDraft(drafted.kind, draft.id)
+    setDraft(undefined)
+  }
+  return { isLooking, resumed, draft, resume, drop }
+}
