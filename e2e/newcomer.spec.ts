@@ -80,8 +80,9 @@ test('the dock leads to the tabs and the fan to new work, also after the line ha
         .map(({ name }) => name)
         .join(),
     )
-  // The screens are fetched ahead in the order of their names, and this one comes after those that are opened here.
+  // The screens are fetched ahead in the order of their names, one after another until the last.
   await expect.poll(fetched, { timeout: 15_000 }).toContain('/return-')
+  await page.waitForLoadState('networkidle')
   await context.setOffline(true)
   const dock = page.getByRole('navigation')
 
