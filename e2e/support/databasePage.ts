@@ -17,6 +17,8 @@ export function bundle(
     bundle: true,
     platform,
     write: false,
+    jsx: 'automatic',
+    loader: { '.woff2': 'dataurl' },
     define: {
       'process.env': '{}',
       ...Object.fromEntries(env.map(([name, value]) => [`process.env.${name}`, JSON.stringify(value)])),

@@ -30,7 +30,7 @@ export function sampleSheets(text: string, length: number): PrintDoc[] {
     note: text,
     lines: rows(length, (at) => ({
       qty: at + 1,
-      name: `${at % 3 ? 'برجر لحم' : text}`,
+      name: at % 3 ? 'برجر لحم' : text,
       omits: ['بدون بصل', 'بدون مخلل'],
       adds: ['+ جبن'],
       notes: ['حار'],

@@ -1,8 +1,8 @@
 /** Draws documents outside the app, on any paper and in any layout. */
 import { createRequire } from 'node:module'
-import { buildSync } from 'esbuild'
 
-import type { buildPrintHtml } from '../../src/features/print/page/printHtml'
+import type { buildPrintHtml } from '@/features/print/page/printHtml'
+import { bundle } from './databasePage'
 
 type Job = Parameters<typeof buildPrintHtml>[0]
 
@@ -13,17 +13,8 @@ const SOURCE = `
 `
 
 function load(): { draw: (job: Job, rollHeightMm?: number) => Promise<string> } {
-  const { outputFiles } = buildSync({
-    stdin: { contents: SOURCE, resolveDir: process.cwd(), loader: 'ts' },
-    bundle: true,
-    write: false,
-    format: 'cjs',
-    platform: 'node',
-    jsx: 'automatic',
-    loader: { '.woff2': 'dataurl' },
-  })
   const module = { exports: {} }
-  new Function('module', 'exports', 'require', outputFiles[0]?.text ?? '')(
+  new Function('module', 'exports', 'require', bundle(SOURCE, {}, 'node'))(
     module,
     module.exports,
     createRequire(`${process.cwd()}/package.json`),

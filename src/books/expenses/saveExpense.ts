@@ -24,14 +24,23 @@ export function saveExpense(
 ): Promise<RecordId> {
   return inTurn(async () => {
     const expense = await plannedExpense(input)
-    const clears = chequeId && storedRow('cheques', chequeId)?.paymentId !== expense.id
-    if (clears) assertChequeMayMove(chequeId, 'cleared')
+    const clearCheque = clearingOf(chequeId, expense.id)
     await together((writes) => {
       putExpense(writes, expense)
-      if (clears) moveCheque(writes, chequeId, 'cleared', expense.id)
+      clearCheque?.(writes)
     })
     return expense.id
   })
+}
+
+/** Clears the cheque that pays an expense. Nothing is left to do where this expense has cleared it before. */
+export function clearingOf(
+  chequeId: RecordId | undefined,
+  expenseId: RecordId,
+): ((writes: WriteBatch) => void) | undefined {
+  if (!chequeId || storedRow('cheques', chequeId)?.paymentId === expenseId) return undefined
+  assertChequeMayMove(chequeId, 'cleared')
+  return (writes) => moveCheque(writes, chequeId, 'cleared', expenseId)
 }
 
 /** The record as it will be stored, for an operation that has more to write. */

@@ -6,7 +6,6 @@ import { together } from '@/books/frame/together'
 import { deleteWithTrail, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { updateStamp } from '@/books/frame/updateStamp'
-import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
 import type { ExpenseInput } from '@/core/expenses/expense'
 import { cleanLines } from '@/core/expenses/expenseLines'
 import {
@@ -22,12 +21,12 @@ import { cleanText, newId, type RecordId } from '@/core/records/record'
 import { nextRunOf, type PeriodKey, periodKey, runDays } from '@/core/sales/runDays'
 import { addDays, formatDayShort, type IsoDay, isoDay } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
-import { hasLoaded, storedRow } from '@/store/state/snapshot'
+import { hasLoaded } from '@/store/state/snapshot'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { fieldDelete } from '@/store/writes/fieldValues'
 import { currentActor, requireUid } from '@/store/writes/paths'
 import { putDoc } from '@/store/writes/primitives'
-import { plannedExpense, putExpense } from './saveExpense'
+import { clearingOf, plannedExpense, putExpense } from './saveExpense'
 import {
   findSchedule,
   mergeIntoSchedule,
@@ -88,12 +87,11 @@ export function saveRecurringExpense(
     const { startsOn } = schedule
     const id = occurrenceId(schedule.id, periodKey(schedule.every, startsOn))
     const expense = await plannedExpense({ ...first, id, scheduleId: schedule.id, runOn: startsOn })
-    const clears = chequeId && storedRow('cheques', chequeId)?.paymentId !== id
-    if (clears) assertChequeMayMove(chequeId, 'cleared')
+    const clearCheque = clearingOf(chequeId, id)
     await together((writes) => {
       batchPut(writes, 'expenseSchedules', schedule)
       putExpense(writes, expense)
-      if (clears) moveCheque(writes, chequeId, 'cleared', id)
+      clearCheque?.(writes)
     })
     return id
   })

@@ -1,6 +1,6 @@
 /**
- * Saving a supplier's bill for goods, with the numbers of the devices among them. Totals, landed costs and what was paid are the caller's, and are
- * stored as given.
+ * Saving a supplier's bill for goods, with the numbers of the devices among them. Totals, landed costs and what was
+ * paid are the caller's, and are stored as given.
  */
 
 import { rederiveForeignSettlements } from '@/books/expenses/foreignSettlements'

@@ -4,7 +4,7 @@ import { byId, perList, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { keepUnchanged } from '@/core/records/unchanged'
 import { compareText, normalizeArabic } from '@/core/values/arabicText'
-import type { IsoDay } from '@/core/values/days'
+import { hasDayShape, type IsoDay } from '@/core/values/days'
 import { type MoneyAmount, quantise } from '@/core/values/money'
 import { clamp } from '@/core/values/numbers'
 import type { Product } from './product'
@@ -53,8 +53,6 @@ export const PROMOTION_STATE_LABEL = {
 const PHASE_ORDER = { running: 0, coming: 1, ended: 2 } as const satisfies Record<PromotionPhase, number>
 
 export const MAX_PCT = 90
-
-const DAY_SHAPE = /^\d{4}-\d\d-\d\d$/
 
 export function promotionState(
   { from, to, stoppedAt }: Pick<Promotion, 'from' | 'to' | 'stoppedAt'>,
@@ -199,7 +197,7 @@ export function promotionProblem({ name, pct: typedPct, from, to, scope }: Promo
   if (!cleanText(name)) return 'اكتب اسم التخفيض، مثل «تخفيضات الصيف».'
   if (!Number.isFinite(pct) || pct <= 0) return 'اكتب نسبة التخفيض.'
   if (pct > MAX_PCT) return `أقصى نسبة تخفيض ${MAX_PCT}%.`
-  if (!DAY_SHAPE.test(from) || !DAY_SHAPE.test(to)) return 'اختر تاريخ البداية والنهاية.'
+  if (!hasDayShape(from) || !hasDayShape(to)) return 'اختر تاريخ البداية والنهاية.'
   if (to < from) return 'تاريخ النهاية قبل تاريخ البداية.'
   return scopeIsEmpty(scope) ? 'اختر ما يشمله التخفيض.' : null
 }

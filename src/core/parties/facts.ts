@@ -26,18 +26,12 @@ type Currency = {
 }
 
 export function customerFacts(customer: CustomerRecord, currency: Currency): FactLine[] {
-  const { paymentTermsDays: days } = customer
   return [
     ...linesOf([
       ['tradeName', 'الاسم التجاري', 'text', customer.tradeName],
-      ['phone2', 'هاتف آخر', 'phone', customer.phone2],
-      ['whatsapp', 'واتساب', 'whatsapp', customer.whatsapp],
-      ['email', 'البريد الإلكتروني', 'email', customer.email],
-      ['address', 'العنوان', 'long', partyAddress(customer)],
-      ['taxNumber', 'الرقم الضريبي', 'figure', customer.taxNumber],
-      ['commercialReg', 'السجل التجاري', 'figure', customer.commercialReg],
+      ...contactFacts(customer),
       ['group', 'الفئة', 'text', customer.group],
-      ['terms', 'مدة السداد', 'text', days === undefined ? undefined : termsLabel(days)],
+      termsFact(customer),
     ]),
     ...limitLines(customer.creditLimit, currency),
     ...linesOf([['note', 'ملاحظات', 'long', customer.note]]),
@@ -45,20 +39,31 @@ export function customerFacts(customer: CustomerRecord, currency: Currency): Fac
 }
 
 export function supplierFacts(supplier: SupplierRecord): FactLine[] {
-  const { currency, paymentTermsDays: days } = supplier
+  const { currency } = supplier
   return linesOf([
     ['contactName', 'المسؤول أو المندوب', 'text', supplier.contactName],
-    ['phone2', 'هاتف آخر', 'phone', supplier.phone2],
-    ['whatsapp', 'واتساب', 'whatsapp', supplier.whatsapp],
-    ['email', 'البريد الإلكتروني', 'email', supplier.email],
-    ['address', 'العنوان', 'long', partyAddress(supplier)],
-    ['taxNumber', 'الرقم الضريبي', 'figure', supplier.taxNumber],
-    ['commercialReg', 'السجل التجاري', 'figure', supplier.commercialReg],
+    ...contactFacts(supplier),
     ['currency', 'العملة المعتادة', 'text', isHome(currency) ? undefined : currencyInfo(currency).name],
-    ['terms', 'مدة السداد', 'text', days === undefined ? undefined : termsLabel(days)],
+    termsFact(supplier),
     ['bank', 'الحساب المصرفي', 'long', supplier.bankDetails],
     ['note', 'ملاحظات', 'long', supplier.note],
   ])
+}
+
+/** How he is reached, and his official numbers. */
+function contactFacts(party: CustomerRecord | SupplierRecord): Fact[] {
+  return [
+    ['phone2', 'هاتف آخر', 'phone', party.phone2],
+    ['whatsapp', 'واتساب', 'whatsapp', party.whatsapp],
+    ['email', 'البريد الإلكتروني', 'email', party.email],
+    ['address', 'العنوان', 'long', partyAddress(party)],
+    ['taxNumber', 'الرقم الضريبي', 'figure', party.taxNumber],
+    ['commercialReg', 'السجل التجاري', 'figure', party.commercialReg],
+  ]
+}
+
+function termsFact({ paymentTermsDays: days }: CustomerRecord | SupplierRecord): Fact {
+  return ['terms', 'مدة السداد', 'text', days === undefined ? undefined : termsLabel(days)]
 }
 
 export function linesOf(facts: readonly Fact[]): FactLine[] {

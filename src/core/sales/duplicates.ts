@@ -16,9 +16,13 @@ export type DuplicateBooks = {
   readonly startDate: IsoDay | undefined
 }
 
-export type DuplicateMatch =
-  | { readonly kind: 'invoice'; readonly invoice: InvoiceRecord; readonly why: 'ref' | 'same' }
-  | { readonly kind: 'prior'; readonly row: PriorSale }
+type SaleMatch = {
+  readonly kind: 'invoice'
+  readonly invoice: InvoiceRecord
+  readonly why: 'ref' | 'same'
+}
+
+export type DuplicateMatch = SaleMatch | { readonly kind: 'prior'; readonly row: PriorSale }
 
 /** A sale that is stored, or one that is still being drafted. */
 export type SaleProbe = Pick<
@@ -62,7 +66,7 @@ const salesByDayAndTotal = perList((ofCustomer: readonly InvoiceRecord[]) =>
 )
 
 /** The sales that come in question, found through indexes: none is compared with every other. */
-function likelySales(probe: SaleProbe, { invoices }: DuplicateBooks): DuplicateMatch[] {
+function likelySales(probe: SaleProbe, { invoices }: DuplicateBooks): SaleMatch[] {
   const ref = cleanRef(probe.ref)
   const { customerId, total } = probe
   const ofPaper = ref ? (salesByRef(invoices).get(ref) ?? NO_ROWS) : NO_ROWS
@@ -87,13 +91,13 @@ function maySumUp(row: PriorSale, { createdAt, date }: SaleProbe, startDate: Iso
 
 export function saleDuplicates(probe: SaleProbe, books: DuplicateBooks): DuplicateMatch[] {
   const { id, notDuplicateOf = NO_ROWS } = probe
-  const isAnother = ({ invoice }: { invoice: InvoiceRecord }) =>
+  const isAnother = ({ invoice }: SaleMatch) =>
     invoice.id !== id && !notDuplicateOf.includes(invoice.id) && !(id && invoice.notDuplicateOf?.includes(id))
   const priors = (books.priorSales ?? NO_ROWS).filter(
     (row) => maySumUp(row, probe, books.startDate) && !notDuplicateOf.includes(row.id),
   )
   return [
-    ...likelySales(probe, books).filter((match) => match.kind === 'invoice' && isAnother(match)),
+    ...likelySales(probe, books).filter(isAnother),
     ...priors.map((row) => ({ kind: 'prior', row }) as const),
   ]
 }

@@ -6,7 +6,6 @@ import type { Product } from '@/core/catalogue/product'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { formatMoneyWithSymbol } from '@/core/values/money'
-import { formatNumber } from '@/core/values/numbers'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCategories } from '@/store/views/lists'
 import { useSetting } from '@/store/views/settings'
@@ -14,6 +13,7 @@ import { useViewAs } from '@/store/writes/viewAs'
 import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
 import { deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
+import { withUnit } from './file/withUnit'
 import { shelfState } from './shelfState'
 
 /** An action without its handler is not offered. */
@@ -89,9 +89,9 @@ export function productPreview(
   product: Product,
   { category, seeCost, decimals, symbol }: PreviewSettings,
 ): PreviewSpec {
-  const { name, scientificName, code, salePrice, costPrice, trackStock, stock, unit } = product
+  const { name, scientificName, code, salePrice, costPrice, trackStock, stock } = product
   const inStock = trackStock
-    ? { label: 'في المخزون', value: [formatNumber(stock), unit].filter(Boolean).join(' ') }
+    ? { label: 'في المخزون', value: withUnit(stock, product) }
     : { label: 'المخزون', value: 'لا تُتبع كميته' }
   const cost = { label: 'التكلفة', value: formatMoneyWithSymbol(costPrice, decimals, symbol) }
   return {

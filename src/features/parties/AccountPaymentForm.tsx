@@ -7,9 +7,8 @@ import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
-import { Picker } from '@/ui/pickers/Picker'
-import { BankAccountPicker } from './BankAccountPicker'
 import { ClearingNote } from './ClearingNote'
+import { TenderFields } from './TenderFields'
 import { type AccountPaymentTerms, useAccountPayment } from './useAccountPayment'
 
 /** Takes money on a customer's account: his oldest sales are paid first, and the rest becomes his credit. */
@@ -34,17 +33,7 @@ export function AccountPaymentForm(terms: AccountPaymentTerms) {
           </Button>
         </View>
       )}
-      <Picker
-        label="طريقة الاستلام"
-        value={payment.method}
-        options={payment.methods.map(({ id, label }) => ({ value: id, label }))}
-        onChange={payment.setMethod}
-      />
-      <BankAccountPicker
-        method={payment.method}
-        value={payment.chosenBank}
-        onChange={payment.setChosenBank}
-      />
+      <TenderFields label="طريقة الاستلام" tender={payment.tender} />
       {cheque && <ClearingNote cheque={cheque} />}
       <RefusalNote text={payment.error} />
       <Button busy={payment.isBusy} disabled={payment.amount <= 0} onPress={payment.confirm}>

@@ -3,13 +3,14 @@ import { useState } from 'react'
 import { clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { payCustomerAccount } from '@/books/sales/collect'
 import type { Cheque } from '@/core/money/cheques'
-import { defaultMethod, pickBankAccount, visibleMethods } from '@/core/money/paymentMethods'
+import { visibleMethods } from '@/core/money/paymentMethods'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
 import { newId, type RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { formatMoneyWithSymbol, type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { useSettings } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTender } from './useTender'
 
 export type AccountReceipt = { readonly record: MoneyRecordRef; readonly extra?: string }
 
@@ -24,20 +25,17 @@ export type AccountPaymentTerms = {
 
 /** Money that a customer pays on his account as a whole, as it is typed, and its recording. */
 export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountPaymentTerms) {
-  const { decimals, currencySymbol, paymentMethods, bankAccounts } = useSettings()
-  const methods = visibleMethods(paymentMethods)
+  const { decimals, currencySymbol, paymentMethods } = useSettings()
   const [typed, setTyped] = useState(cheque ? toDecimalString(cheque.amount, decimals) : '')
-  const [method, setMethod] = useState(
-    cheque && methods.some(({ id }) => id === 'cheque') ? 'cheque' : defaultMethod(paymentMethods),
-  )
-  const [chosenBank, setChosenBank] = useState<RecordId>()
+  const isByCheque = cheque && visibleMethods(paymentMethods).some(({ id }) => id === 'cheque')
+  const tender = useTender('in', isByCheque ? 'cheque' : undefined)
   // Made with the form, so that a second press collects nothing more.
   const [groupId] = useState(newId)
   const { isBusy, error, submit } = useSubmit()
   const amount = parseFilled(typed, decimals, cheque?.amount, owed)
 
   const record = () => {
-    const bankAccountId = pickBankAccount(method, chosenBank, bankAccounts)
+    const { method, bankAccountId } = tender
     if (cheque) return clearReceivedCheque(cheque, { partyId: customerId, amount, method, bankAccountId })
     return payCustomerAccount(customerId, amount, method, isoDay(), { bankAccountId, groupId })
   }
@@ -57,11 +55,7 @@ export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountP
     typed,
     setTyped,
     amount,
-    methods,
-    method,
-    setMethod,
-    chosenBank,
-    setChosenBank,
+    tender,
     isBusy,
     error,
     confirm,

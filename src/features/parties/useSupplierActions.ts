@@ -22,10 +22,7 @@ function leadsTo(key: keyof typeof LOOKS, href: Href): RowAction {
   return { key, ...LOOKS[key], onPress: () => router.push(href) }
 }
 
-/** `onDeleted` is for a page that would stay behind without its subject. */
-export function useSupplierActions(
-  onDeleted?: () => void,
-): (supplier: SupplierRecord, balance: MoneyAmount) => RowRecord {
+export function useSupplierActions(): (supplier: SupplierRecord, balance: MoneyAmount) => RowRecord {
   const { managePayments } = useCapabilities()
   const mayWrite = useViewAs() === null
 
@@ -40,7 +37,7 @@ export function useSupplierActions(
     const call = callAction(phone)
     const pay = mayWrite && managePayments ? [leadsTo('pay', pageWith('pay'))] : []
     const edit = mayWrite ? [editAction(() => router.push(pageWith('edit')))] : []
-    const deletion = mayWrite ? [deleteAction(() => askToDelete(supplier, onDeleted))] : []
+    const deletion = mayWrite ? [deleteAction(() => askToDelete(supplier))] : []
 
     return {
       title: name,
@@ -66,13 +63,18 @@ export function useSupplierActions(
   }
 }
 
-function askToDelete({ id, name }: SupplierRecord, onDeleted?: () => void): void {
-  confirmDelete(
-    `حذف «${name}»؟`,
-    'يُحذف المورّد وكل قيوده، الفواتير والدفعات والتسويات. لا يمكن التراجع.',
-    () => deleteSupplier(id),
-    onDeleted,
-  )
+/** His deletion, and what is asked before it. */
+export function supplierDeletion({ id, name }: SupplierRecord) {
+  return {
+    question: `حذف «${name}»؟`,
+    consequence: 'يُحذف المورّد وكل قيوده، الفواتير والدفعات والتسويات. لا يمكن التراجع.',
+    remove: () => deleteSupplier(id),
+  }
+}
+
+function askToDelete(supplier: SupplierRecord): void {
+  const { question, consequence, remove } = supplierDeletion(supplier)
+  confirmDelete(question, consequence, remove)
 }
 
 function standingOf(balance: MoneyAmount): PreviewSpec['amount'] {

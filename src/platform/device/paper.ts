@@ -55,8 +55,11 @@ export async function printPage({ html, widthMm }: PrintablePage): Promise<'prin
 export async function sharePage(page: PrintablePage, name: string, _dialogTitle: string): Promise<void> {
   const title = document.title
   document.title = name.replace(/\.pdf$/, '')
-  await printPage(page)
-  document.title = title
+  try {
+    await printPage(page)
+  } finally {
+    document.title = title
+  }
 }
 
 /** Where a bundled file is found. */

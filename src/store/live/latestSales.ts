@@ -6,14 +6,12 @@ import type { CollectionName, RecordOf } from '@/core/books'
 import { addDays, isoDay } from '@/core/values/days'
 import { getLatestDocs, query, sharedData, where } from '@/platform/database/database'
 import { getData, publishData } from '@/store/state/snapshot'
+import { WEEK_DAYS } from '@/store/views/home'
 import { shopUid, userCol } from '@/store/writes/paths'
 import { recordOf } from './rowMirror'
 
-/** As many days as the home draws, today included. */
-const DAYS = 7
-
 export async function showLatestSales(shop: string): Promise<void> {
-  const since = addDays(isoDay(), 1 - DAYS)
+  const since = addDays(isoDay(), 1 - WEEK_DAYS)
   const invoices = await readSince(shop, 'invoices', 'date', since)
   // A payment is never older than its sale.
   const times = invoices?.map(({ createdAt = '' }) => createdAt).sort()

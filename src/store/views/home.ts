@@ -13,7 +13,8 @@ import { debtors } from './parties'
 import { costScope, todayOf } from './takings'
 import { type ViewBooks, viewHook } from './view'
 
-const WEEK_DAYS = 7
+/** As many days as the home draws, today included. */
+export const WEEK_DAYS = 7
 
 /** Of one day's documents. Yesterday's is worked out once. */
 const netOfDay = rememberLast((decimals: number, holds: HoldIndex) =>

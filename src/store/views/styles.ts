@@ -3,17 +3,15 @@
 import { lowVariants, styleTotals } from '@/core/catalogue/styleStock'
 import { styleIndex } from '@/core/catalogue/styles'
 import { byId } from '@/core/records/lists'
+import { byName } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
 import { variantSales } from '@/core/reports/variantSales'
-import { compareNames } from '@/core/values/arabicText'
 import { addDays } from '@/core/values/days'
 import { productsNow } from './kept/products'
-import { sharedView, viewHook } from './view'
-
-const byName = sharedView(({ styles }) => styles && [...styles].sort((a, b) => compareNames(a.name, b.name)))
+import { viewHook } from './view'
 
 /** By name. */
-export const useStyles = viewHook(byName)
+export const useStyles = viewHook(({ styles }) => styles && byName(styles))
 
 export const useStyle = viewHook(({ styles }, id: RecordId | undefined) => {
   if (!id) return null
@@ -26,8 +24,8 @@ export const useStyleIndex = viewHook(({ styles }) => styleIndex(styles))
 /** Each style with what is there of it, by name. */
 export const useStyleStock = viewHook((books) => {
   const products = productsNow(books)
-  const styles = products && byName(books)
-  return styles?.map((style) => ({ style, figures: styleTotals(style, products) }))
+  if (!products || !books.styles) return undefined
+  return byName(books.styles).map((style) => ({ style, figures: styleTotals(style, products) }))
 })
 
 /** The sizes and colours of all styles that run out, the emptiest first. */

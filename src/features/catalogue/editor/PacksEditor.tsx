@@ -4,12 +4,12 @@ import { MAX_PACKS } from '@/core/catalogue/packs'
 import type { PackRow } from '@/core/catalogue/productForm'
 import { newId } from '@/core/records/record'
 import { LIMITS } from '@/core/sales/formChoices'
+import { FigureField } from '@/features/catalogue/FigureField'
 import { TextField } from '@/features/parties/fields/partyInputs'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
-import { Field } from '@/ui/forms/Field'
-import { figureFieldStyle, NumericInput } from '@/ui/forms/Input'
+import { figureFieldStyle } from '@/ui/forms/Input'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { FormCard, Pair } from './FormCard'
@@ -70,21 +70,18 @@ function PackFields({ row, baseUnit, onChange, onRemove }: PackFieldsProps) {
             onChange={change('unit')}
           />
         </View>
-        <View style={styles.field}>
-          <Field label={`عدد «${baseUnit}» فيها`}>
-            <NumericInput placeholder="0" value={row.per} onChangeText={change('per')} />
-          </Field>
-        </View>
+        <FigureField label={`عدد «${baseUnit}» فيها`} value={row.per} onChange={change('per')} />
         <IconButton label={`إزالة العبوة ${row.unit}`} onPress={onRemove}>
           <LineIcon name="close" size={18} color={c.muted} />
         </IconButton>
       </View>
       <Pair>
-        <View style={styles.field}>
-          <Field label={`سعرها (${symbol})`} hint="إن تُرك فارغًا: سعر الوحدة × العدد.">
-            <NumericInput placeholder="0" value={row.price} onChangeText={change('price')} />
-          </Field>
-        </View>
+        <FigureField
+          label={`سعرها (${symbol})`}
+          hint="إن تُرك فارغًا: سعر الوحدة × العدد."
+          value={row.price}
+          onChange={change('price')}
+        />
         <View style={styles.field}>
           <TextField
             label="باركود العبوة"

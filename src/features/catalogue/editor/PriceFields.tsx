@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native'
 
 import type { MoneyAmount } from '@/core/values/money'
+import { FigureField } from '@/features/catalogue/FigureField'
 import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
-import { NumericInput } from '@/ui/forms/Input'
 import { Amount } from '@/ui/text/Amount'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { FormCard, Pair } from './FormCard'
@@ -17,16 +17,13 @@ type PriceFieldsProps = EditorFields & {
 export function PriceFields({ form, change, offered, recipeCost }: PriceFieldsProps) {
   const symbol = useSetting('currencySymbol')
   const price = (field: 'salePrice' | 'costPrice' | 'wholesalePrice', label: string, hint?: string) => (
-    <View style={styles.field}>
-      <Field label={`${label} (${symbol})`} hint={hint}>
-        <NumericInput
-          placeholder="0"
-          selectTextOnFocus
-          value={form[field]}
-          onChangeText={(text) => change(field, text)}
-        />
-      </Field>
-    </View>
+    <FigureField
+      label={`${label} (${symbol})`}
+      hint={hint}
+      selectTextOnFocus
+      value={form[field]}
+      onChange={(text) => change(field, text)}
+    />
   )
   return (
     <FormCard title="السعر">

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 
+import { FigureField } from '@/features/catalogue/FigureField'
 import { useHasModule } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
@@ -15,17 +16,15 @@ export function StockFields({ form, change, offered, isNew }: EditorFields & { i
   const { trackStock, serialized } = form
   if (!hasStock && !trackStock) return null
   const quantity = (field: 'stock' | 'lowStockAt', label: string, hint?: string) => (
-    <View style={styles.field}>
-      <Field label={label} hint={hint}>
-        <NumericInput
-          // An emptied quantity leaves the stock of a stored product alone, and must not look like a zero.
-          placeholder={field === 'stock' && !isNew ? 'كما هي' : '0'}
-          selectTextOnFocus
-          value={form[field]}
-          onChangeText={(text) => change(field, text)}
-        />
-      </Field>
-    </View>
+    <FigureField
+      label={label}
+      hint={hint}
+      // An emptied quantity leaves the stock of a stored product alone, and must not look like a zero.
+      placeholder={field === 'stock' && !isNew ? 'كما هي' : '0'}
+      selectTextOnFocus
+      value={form[field]}
+      onChange={(text) => change(field, text)}
+    />
   )
   return (
     <Card style={styles.card}>
@@ -82,5 +81,4 @@ export function StockFields({ form, change, offered, isNew }: EditorFields & { i
 const styles = StyleSheet.create({
   card: { padding: 0, overflow: 'hidden' },
   fields: { gap: 14, paddingHorizontal: 16, paddingBottom: 16 },
-  field: { flex: 1 },
 })

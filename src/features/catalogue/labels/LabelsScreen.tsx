@@ -26,7 +26,7 @@ import { StatePage } from '@/ui/page/StatePage'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { labelsJob, labelsSheetFor } from './labelsJob'
+import { labelCount, labelsJob } from './labelsJob'
 
 const TITLE = 'ملصقات الباركود'
 
@@ -55,8 +55,9 @@ function Labels({ style, products }: { style: ProductStyle; products: readonly P
   const [perPiece, setPerPiece] = useState(true)
   const printing = usePrinting((target) => labelsJob(style.id, { perPiece, target }), 'مشاركة الملصقات')
   const codes = useSubmit((failure) => refusalText(failure, 'تعذّر إنشاء الباركود. حاول مجددًا.'))
-  const { length: count } = labelsSheetFor(style, { perPiece }).labels
-  const codeless = styleCells(style, products).filter(({ product }) => !product.barcode).length
+  const cells = styleCells(style, products)
+  const count = labelCount(cells, { perPiece })
+  const codeless = cells.filter(({ product }) => !product.barcode).length
   const isBusy = Boolean(printing.busy) || codes.isBusy
   const isTooMany = count > MOST_AT_ONCE
   const canPrint = !isBusy && count > 0 && !isTooMany

@@ -1,11 +1,12 @@
 /** The price labels of a style: one for each piece on the shelf, or one for each size and colour. */
 import { pricerFor } from '@/core/catalogue/promotions'
-import { styleCells } from '@/core/catalogue/styleStock'
+import { type StyleCell, styleCells } from '@/core/catalogue/styleStock'
 import { type ProductStyle, variantLabel } from '@/core/catalogue/styles'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { Paper } from '@/core/settings/documentDesign'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { paperFor } from '@/features/print/invoiceJobs'
 import type { PrintJob } from '@/features/print/resolvePrint'
 import type { LabelsSheetView } from '@/features/print/sheets/labels/LabelsSheet'
@@ -13,6 +14,13 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { useProducts } from '@/store/views/lists'
 
 type Choice = { readonly perPiece: boolean }
+
+const copiesOf = ({ stock }: StyleCell, { perPiece }: Choice) =>
+  perPiece ? Math.max(0, Math.floor(stock)) : 1
+
+/** How many the sheet would have. It need not be drawn up for that: a stock that was mistyped gives millions. */
+export const labelCount = (cells: readonly StyleCell[], choice: Choice) =>
+  sumOf(cells, (cell) => copiesOf(cell, choice))
 
 /** As things stand now: with the prices of the day. */
 export function labelsSheetFor(
@@ -31,7 +39,7 @@ export function labelsSheetFor(
       was: promotion && formatMoney(listPrice, decimals),
       code: cell.product.barcode || undefined,
     })
-    return Array.from({ length: perPiece ? Math.max(0, Math.floor(cell.stock)) : 1 }, () => label)
+    return Array.from({ length: copiesOf(cell, { perPiece }) }, () => label)
   })
   return { title: style.name, labels }
 }

@@ -3,8 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
 import type { DuplicateGroup } from '@/core/stock/merge/duplicates'
-import { formatMoneyWithSymbol } from '@/core/values/money'
-import { useSetting } from '@/store/views/settings'
+import { useMoneyText } from '@/store/views/moneyText'
 import { Button } from '@/ui/controls/Button'
 import { Chip } from '@/ui/controls/Chip'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -106,9 +105,9 @@ function Member({ product, stays, onPress }: { product: Product; stays?: boolean
 }
 
 function useFacts({ trackStock, stock, unit, salePrice }: Product): string {
-  const price = formatMoneyWithSymbol(salePrice, useSetting('decimals'), useSetting('currencySymbol'))
+  const written = useMoneyText()
   const held = [`الكمية ${stock}`, unit].filter(Boolean).join(' ')
-  return [trackStock && held, `البيع ${price}`].filter(Boolean).join(' · ')
+  return [trackStock && held, `البيع ${written(salePrice)}`].filter(Boolean).join(' · ')
 }
 
 const styles = StyleSheet.create({

@@ -1,5 +1,5 @@
 /** Where products that were entered twice become one. */
-import { useMemo, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { byId, NO_ROWS } from '@/core/records/lists'
@@ -43,7 +43,7 @@ type Pair = { readonly keepId?: RecordId; readonly dropId?: RecordId }
 
 function Duplicates() {
   const products = useProducts()
-  const groups = useMemo(() => products && duplicateGroups(products), [products])
+  const groups = products && duplicateGroups(products)
   const [choice, setChoice] = useState<Choice>()
   const [pair, setPair] = useState<Pair>({})
   const { isBusy, error, offer, merge, undo, forgetOffer } = useMerging(() => {

@@ -1,14 +1,12 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { searchProducts } from '@/books/catalogue/searchProducts'
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
-import { productKeys } from '@/core/sales/search'
-import { useProduct, useProducts } from '@/store/views/lists'
+import { useProductSearch } from '@/features/catalogue/picker/useProductSearch'
+import { useProduct } from '@/store/views/lists'
 import { ChoiceField } from '@/ui/pickers/ChoiceField'
 import { ResultRow, SearchResults, SearchSheet } from '@/ui/pickers/SearchSheet'
-import { useSearch } from '@/ui/pickers/useSearch'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 
@@ -45,7 +43,7 @@ type ProductSearchProps = {
 }
 
 function ProductSearch({ title, except, onChoose, onClose }: ProductSearchProps) {
-  const search = useSearch(searchProducts, useProducts(), '', productKeys)
+  const search = useProductSearch('')
   const offered = (rows: readonly Product[]) => rows.filter(({ id }) => id !== except)
   const submit = async () => {
     const [only, another] = offered(await search.foundNow())

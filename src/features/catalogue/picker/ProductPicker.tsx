@@ -1,18 +1,14 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 
-import { searchProducts } from '@/books/catalogue/searchProducts'
 import type { Product } from '@/core/catalogue/product'
-import { productKeys } from '@/core/sales/search'
 import { NOUNS } from '@/core/values/counted'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useProducts } from '@/store/views/lists'
 import { Button } from '@/ui/controls/Button'
 import type { Measurable } from '@/ui/flow/measure'
 import { useChoiceFlow } from '@/ui/flow/useChoiceFlow'
 import { haptic } from '@/ui/motion/haptic'
 import { SearchResults, SearchSheet, TypedChoice } from '@/ui/pickers/SearchSheet'
-import { useSearch } from '@/ui/pickers/useSearch'
 import { Toggle } from '@/ui/settings/rows'
 import { Count } from '@/ui/text/Count'
 import { Money } from '@/ui/text/Money'
@@ -29,6 +25,7 @@ import {
 } from './basket'
 import { ProductRow } from './ProductRow'
 import type { ProductPick } from './picks'
+import { useProductSearch } from './useProductSearch'
 
 type ProductPickerProps = {
   initialQuery: string
@@ -51,7 +48,7 @@ type ProductPickerProps = {
 export function ProductPicker(props: ProductPickerProps) {
   const { initialQuery, decimals, symbol, onPick, onClose, allowCustom = true, onCode, past } = props
   const { priceOf = salePriceOf } = props
-  const search = useSearch(searchProducts, useProducts(), initialQuery, productKeys)
+  const search = useProductSearch(initialQuery)
   const { typed, found, isUnfiltered } = search
   const [basket, step] = useBasket(typed)
   const choice = useChoiceFlow('page')

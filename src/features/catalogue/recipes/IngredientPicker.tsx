@@ -1,17 +1,14 @@
 import { useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 
-import { searchProducts } from '@/books/catalogue/searchProducts'
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
-import { productKeys } from '@/core/sales/search'
 import { roundQty } from '@/core/values/units'
-import { useProducts } from '@/store/views/lists'
+import { useProductSearch } from '@/features/catalogue/picker/useProductSearch'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { TickBox } from '@/ui/controls/TickBox'
 import { ResultRow, SearchResults, SearchSheet, TypedChoice } from '@/ui/pickers/SearchSheet'
-import { useSearch } from '@/ui/pickers/useSearch'
 import { Count } from '@/ui/text/Count'
 import { Money } from '@/ui/text/Money'
 import { Muted } from '@/ui/text/Muted'
@@ -36,7 +33,7 @@ type IngredientPickerProps = {
 export function IngredientPicker(props: IngredientPickerProps) {
   const { mode, initialQuery, omitId, usedIds, onPick, onClose } = props
   const picksMany = mode === 'many'
-  const search = useSearch(searchProducts, useProducts(), initialQuery, productKeys)
+  const search = useProductSearch(initialQuery)
   const [ticked, setTicked] = useState<readonly Product[]>([])
   const { typed, isUnfiltered } = search
   const withoutOmitted = (products: readonly Product[]) => products.filter(({ id }) => id !== omitId)

@@ -9,10 +9,11 @@ import { type ProductionRunPlan, type ProductionTake, productionPlan } from '@/c
 import { isoDay } from '@/core/values/days'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
+import { FigureField } from '@/features/catalogue/FigureField'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
-import { Input, NumericInput } from '@/ui/forms/Input'
+import { Input } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { IconTile } from '@/ui/icons/IconTile'
@@ -70,11 +71,13 @@ export function ProductionForm({ product, catalog, unsaved, onClose, onDone }: P
       </View>
       {unsaved && <Caution>احفظ المكونات أولًا: يُسجَّل الإنتاج حسب المكونات المحفوظة.</Caution>}
       <View style={styles.line}>
-        <View style={styles.grows}>
-          <Field label={`الكمية المصنوعة${product.unit ? ` (${product.unit})` : ''}`}>
-            <NumericInput autoFocus selectTextOnFocus placeholder="0" value={typed} onChangeText={setTyped} />
-          </Field>
-        </View>
+        <FigureField
+          label={`الكمية المصنوعة${product.unit ? ` (${product.unit})` : ''}`}
+          autoFocus
+          selectTextOnFocus
+          value={typed}
+          onChange={setTyped}
+        />
         <View style={styles.grows}>
           <DayField
             flow={false}

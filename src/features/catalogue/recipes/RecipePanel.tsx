@@ -8,10 +8,9 @@ import type { Rows } from '@/core/records/lists'
 import { counted } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
+import { FigureField } from '@/features/catalogue/FigureField'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
-import { Field } from '@/ui/forms/Field'
-import { NumericInput } from '@/ui/forms/Input'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { type Notice, NoticeRow } from '@/ui/notices/NoticeRow'
 import { Panel } from '@/ui/panels/Panel'
@@ -143,26 +142,21 @@ function RecipeSettings({ form, onChange, tracksStock }: RecipeSettingsProps) {
   return (
     <>
       <View style={styles.pair}>
-        <View style={styles.half}>
-          <Field label="عدد الوحدات الناتجة" hint="كم وحدة تنتج من هذه الكميات، مثلًا قِدر واحد يكفي 20 صحنًا.">
-            <NumericInput
-              placeholder="1"
-              selectTextOnFocus
-              value={form.yields}
-              onChangeText={(yields) => onChange({ ...form, yields })}
-            />
-          </Field>
-        </View>
-        <View style={styles.half}>
-          <Field label={`مصاريف أخرى للوحدة (${symbol})`} hint="التغليف والغاز، وأي تكلفة ليست من الأصناف.">
-            <NumericInput
-              placeholder="0"
-              selectTextOnFocus
-              value={form.extra}
-              onChangeText={(extra) => onChange({ ...form, extra })}
-            />
-          </Field>
-        </View>
+        <FigureField
+          label="عدد الوحدات الناتجة"
+          hint="كم وحدة تنتج من هذه الكميات، مثلًا قِدر واحد يكفي 20 صحنًا."
+          placeholder="1"
+          selectTextOnFocus
+          value={form.yields}
+          onChange={(yields) => onChange({ ...form, yields })}
+        />
+        <FigureField
+          label={`مصاريف أخرى للوحدة (${symbol})`}
+          hint="التغليف والغاز، وأي تكلفة ليست من الأصناف."
+          selectTextOnFocus
+          value={form.extra}
+          onChange={(extra) => onChange({ ...form, extra })}
+        />
       </View>
       {tracksStock ? (
         <Muted>للصنف مخزون: تُخصم المكونات عند «إنتاج»، ويُخصم البيع من الصنف نفسه.</Muted>
@@ -183,5 +177,4 @@ function RecipeSettings({ form, onChange, tracksStock }: RecipeSettingsProps) {
 const styles = StyleSheet.create({
   body: { gap: 12, padding: 14, paddingTop: 2 },
   pair: { flexDirection: 'row', gap: 10 },
-  half: { flex: 1 },
 })

@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import {
@@ -26,17 +26,17 @@ type CategoryPickerProps = {
   onChange: (ref: CategoryRef) => void
   /** The app proposed it. */
   guessed?: boolean
-  label?: string
-  hint?: ReactNode
   /** No name can be typed that is not there yet. */
   fixedOnly?: boolean
 }
+
+const LABEL = 'نوع المصروف'
 
 const EVERY_CATEGORY = { includeArchived: true }
 
 /** The category field of an expense. It writes nothing: a new category is made when the form is saved. */
 export function CategoryPicker(props: CategoryPickerProps) {
-  const { value, onChange, guessed, label = 'نوع المصروف', hint, fixedOnly } = props
+  const { value, onChange, guessed, fixedOnly } = props
   const { c } = useTheme()
   const categories = useExpenseCategories(EVERY_CATEGORY) ?? NO_ROWS
   const choice = useChoiceFlow('bottom')
@@ -60,10 +60,10 @@ export function CategoryPicker(props: CategoryPickerProps) {
 
   return (
     <>
-      <Field label={label} hint={hint}>
+      <Field label={LABEL}>
         <ChoiceBox
           ref={trigger}
-          aria-label={`${label}: ${shown}`}
+          aria-label={`${LABEL}: ${shown}`}
           aria-expanded={isOpen}
           reachable={!value}
           onReach={() => open(true)}
@@ -76,9 +76,9 @@ export function CategoryPicker(props: CategoryPickerProps) {
           <LineIcon name="down" color={c.muted} />
         </ChoiceBox>
       </Field>
-      <CardSheet hasOwnList visible={isOpen} label={label} onClose={close}>
+      <CardSheet hasOwnList visible={isOpen} label={LABEL} onClose={close}>
         <Text role="heading" aria-level={2} bold size={16} style={styles.title}>
-          {label}
+          {LABEL}
         </Text>
         {isOpen && <Choices value={value} categories={categories} fixedOnly={fixedOnly} onPick={pick} />}
       </CardSheet>

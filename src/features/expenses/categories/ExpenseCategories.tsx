@@ -5,7 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { ensureExpenseCategory } from '@/books/expenses/categories'
 import type { RecordId } from '@/core/records/record'
-import { useActingRole, useCapabilities } from '@/store/team/capabilities'
+import { ManagersOnly } from '@/features/expenses/ManagersOnly'
 import { useExpenseCategories, useExpenseSchedules, useExpenses } from '@/store/views/lists'
 import { Button } from '@/ui/controls/Button'
 import { Input } from '@/ui/forms/Input'
@@ -18,27 +18,21 @@ import { EmptyState } from '@/ui/page/EmptyState'
 import { LoadingCard } from '@/ui/page/LoadingCard'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
-import { StatePage } from '@/ui/page/StatePage'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { CategoryEditor } from './CategoryEditor'
 import { CategoryLine } from './CategoryLine'
 
 const TITLE = 'أنواع المصروفات'
 
-const LOCKED = {
-  icon: 'lock',
-  title: 'المصروفات لصاحب النشاط',
-  body: 'حسابك يسجّل البيع، ولا يرى المصروفات.',
-} as const
-
 /** Runs a change, and then says what it did. */
 export type Act = (change: () => Promise<unknown>, done?: string) => Promise<void>
 
 export function ExpenseCategories() {
-  const { roleKnown } = useActingRole()
-  const { manageExpenses } = useCapabilities()
-  if (!roleKnown || !manageExpenses) return <StatePage title={TITLE} empty={roleKnown ? LOCKED : undefined} />
-  return <CategoriesPage />
+  return (
+    <ManagersOnly title={TITLE}>
+      <CategoriesPage />
+    </ManagersOnly>
+  )
 }
 
 function CategoriesPage() {

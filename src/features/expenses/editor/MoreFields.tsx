@@ -1,10 +1,8 @@
-import { useMemo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
 import { ProjectPicker } from '@/features/projects/ProjectPicker'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useSuppliers } from '@/store/views/lists'
 import { useProperties, useUnits } from '@/store/views/rentals'
 import { useHasModule } from '@/store/views/settings'
 import { TickBox } from '@/ui/controls/TickBox'
@@ -12,6 +10,7 @@ import { Picker } from '@/ui/pickers/Picker'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import type { ExpenseForm } from './expenseForm'
+import { SupplierField } from './SupplierField'
 
 type MoreFieldsProps = {
   form: ExpenseForm
@@ -32,6 +31,8 @@ export function MoreFields({ form, change, isFixed }: MoreFieldsProps) {
     <>
       {manageExpenses && (
         <SupplierField
+          label="دفعة على حساب مورّد"
+          hint="تُنقص ما عليك له، ولا تُحسب مصروفًا مرة ثانية."
           value={form.supplierId}
           onChange={(supplierId) => change({ supplierId })}
           readOnly={isFixed}
@@ -53,28 +54,7 @@ export function MoreFields({ form, change, isFixed }: MoreFieldsProps) {
   )
 }
 
-type SupplierFieldProps = { value: RecordId; onChange: (supplierId: RecordId) => void; readOnly: boolean }
-
-function SupplierField({ value, onChange, readOnly }: SupplierFieldProps) {
-  const suppliers = useSuppliers()
-  const options = useMemo(
-    () => (suppliers ?? []).map(({ id, name, phone }) => ({ value: id, label: name, detail: phone })),
-    [suppliers],
-  )
-  if (options.length === 0) return null
-  return (
-    <Picker
-      label="دفعة على حساب مورّد"
-      hint="تُنقص ما عليك له، ولا تُحسب مصروفًا مرة ثانية."
-      value={value}
-      options={[{ value: '', label: 'بدون مورّد' }, ...options]}
-      onChange={onChange}
-      readOnly={readOnly}
-    />
-  )
-}
-
-export function StockBox({ checked, onChange }: { checked: boolean; onChange: (checked: boolean) => void }) {
+function StockBox({ checked, onChange }: { checked: boolean; onChange: (checked: boolean) => void }) {
   return (
     <Pressable
       role="checkbox"
@@ -100,7 +80,7 @@ type PropertyFieldsProps = {
 }
 
 /** Files a record under a property, and one of its units, in a business that has any. */
-export function PropertyFields({ propertyId, unitId, onProperty, onUnit }: PropertyFieldsProps) {
+function PropertyFields({ propertyId, unitId, onProperty, onUnit }: PropertyFieldsProps) {
   const properties = useProperties()
   const units = useUnits(propertyId)
   if (!properties?.length) return null

@@ -1,6 +1,7 @@
 /** The lines of an expense while they are typed, and how they become stored lines and back. */
 import { cleanLines, type ExpenseLine, linesTotal, type TypedExpenseLine } from '@/core/expenses/expenseLines'
 import type { Rows } from '@/core/records/lists'
+import { newId } from '@/core/records/record'
 import { formatMoney, type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
 import { toLatinDigits } from '@/core/values/typedNumbers'
 
@@ -15,11 +16,8 @@ export type LineDraft = {
   readonly amount: string
 }
 
-let made = 0
-
 export function blankLine(): LineDraft {
-  made += 1
-  return { key: `l${Date.now().toString(36)}${made}`, name: '', qty: '', price: '', amount: '' }
+  return { key: newId(), name: '', qty: '', price: '', amount: '' }
 }
 
 /** Its amount is then worked out, and no longer typed. */

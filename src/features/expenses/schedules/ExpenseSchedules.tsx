@@ -2,8 +2,8 @@
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import { ManagersOnly } from '@/features/expenses/ManagersOnly'
 import { openSchedule } from '@/features/expenses/runs/DueList'
-import { useActingRole, useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useExpenseSchedules } from '@/store/views/lists'
 import { useViewAs } from '@/store/writes/viewAs'
@@ -13,7 +13,6 @@ import { UndoBar } from '@/ui/notices/UndoBar'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
-import { StatePage } from '@/ui/page/StatePage'
 import { TourAnchor } from '@/ui/page/tourSlots'
 import { RecordList } from '@/ui/rows/RecordList'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -23,17 +22,12 @@ import { askToDeleteSchedule, pauseSchedule, useDeletedSchedule } from './useSch
 
 const TITLE = 'المصروفات الدورية'
 
-const LOCKED = {
-  icon: 'lock',
-  title: 'المصروفات لصاحب النشاط',
-  body: 'حسابك يسجّل البيع، ولا يرى المصروفات.',
-} as const
-
 export function ExpenseSchedules() {
-  const { roleKnown } = useActingRole()
-  const { manageExpenses } = useCapabilities()
-  if (!roleKnown || !manageExpenses) return <StatePage title={TITLE} empty={roleKnown ? LOCKED : undefined} />
-  return <SchedulesPage />
+  return (
+    <ManagersOnly title={TITLE}>
+      <SchedulesPage />
+    </ManagersOnly>
+  )
 }
 
 function SchedulesPage() {

@@ -68,7 +68,7 @@ type CustomRhythmProps = {
   setInterval: (interval: string) => void
 }
 
-export function CustomRhythm({ every, setEvery, interval, setInterval }: CustomRhythmProps) {
+function CustomRhythm({ every, setEvery, interval, setInterval }: CustomRhythmProps) {
   return (
     <View style={styles.pair}>
       <View style={styles.half}>
@@ -98,7 +98,7 @@ type EndsFieldsProps = {
   setCount: (count: string) => void
 }
 
-export function EndsFields({ ends, setEnds, endsOn, setEndsOn, count, setCount }: EndsFieldsProps) {
+function EndsFields({ ends, setEnds, endsOn, setEndsOn, count, setCount }: EndsFieldsProps) {
   return (
     <>
       <Picker label="ينتهي" flow={false} value={ends} options={ENDINGS} onChange={setEnds} />
@@ -120,10 +120,10 @@ type AutoRowProps = {
   checked: boolean
   onChange: (checked: boolean) => void
   problem: string | null
-  label?: string
 }
 
-export function AutoRow({ checked, onChange, problem, label = 'سجّلها تلقائيًا في موعدها' }: AutoRowProps) {
+function AutoRow({ checked, onChange, problem }: AutoRowProps) {
+  const label = 'سجّلها تلقائيًا في موعدها'
   if (problem) {
     return (
       <View style={styles.line}>

@@ -1,4 +1,4 @@
-import { type Ref, useImperativeHandle, useMemo } from 'react'
+import { type Ref, useImperativeHandle } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { autoProblem, type ExpenseSchedule } from '@/core/expenses/expenseSchedule'
@@ -7,11 +7,11 @@ import type { RecordId } from '@/core/records/record'
 import { dayParts } from '@/core/values/days'
 import { toDecimalString } from '@/core/values/money'
 import { CategoryPicker } from '@/features/expenses/categories/CategoryPicker'
+import { SupplierField } from '@/features/expenses/editor/SupplierField'
 import { LinesEditor } from '@/features/expenses/lines/LinesEditor'
 import { draftsTotal, reopenDrafts } from '@/features/expenses/lines/lineDrafts'
 import { PastStartSheet } from '@/features/expenses/sheets/pauseSheets'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
-import { useSuppliers } from '@/store/views/lists'
 import { useSettings } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { FlowScope } from '@/ui/flow/FlowScope'
@@ -171,11 +171,6 @@ function DayFields({ state: { form, change } }: { state: FormState }) {
 
 function PaidBy({ state: { form, change } }: { state: FormState }) {
   const { paymentMethods } = useSettings()
-  const suppliers = useSuppliers()
-  const payees = useMemo(
-    () => (suppliers ?? []).map(({ id, name, phone }) => ({ value: id, label: name, detail: phone })),
-    [suppliers],
-  )
   return (
     <>
       <Picker
@@ -191,16 +186,13 @@ function PaidBy({ state: { form, change } }: { state: FormState }) {
         value={form.bankAccountId}
         onChange={(bankAccountId) => change({ bankAccountId })}
       />
-      {payees.length > 0 && (
-        <Picker
-          label="يُدفع إلى"
-          hint="اختياري. خارج حسابه، فلا يتغيّر ما عليك له."
-          flow={false}
-          value={form.paidToSupplierId}
-          options={[{ value: '', label: 'بدون مورّد' }, ...payees]}
-          onChange={(paidToSupplierId) => change({ paidToSupplierId })}
-        />
-      )}
+      <SupplierField
+        label="يُدفع إلى"
+        hint="اختياري. خارج حسابه، فلا يتغيّر ما عليك له."
+        flow={false}
+        value={form.paidToSupplierId}
+        onChange={(paidToSupplierId) => change({ paidToSupplierId })}
+      />
     </>
   )
 }

@@ -24,7 +24,22 @@ type DeleteOccurrenceSheetProps = {
   onDeleted: (deleted: DeletedOccurrence) => void
 }
 
-export function DeleteOccurrenceSheet({ expense, schedule, onClose, onDeleted }: DeleteOccurrenceSheetProps) {
+export function DeleteOccurrenceSheet(props: DeleteOccurrenceSheetProps) {
+  const { expense, schedule, onClose } = props
+  return (
+    <ExpenseSheet
+      visible={Boolean(expense)}
+      title="حذف هذه الدفعة؟"
+      description={schedule ? `من المصروف الدوري: ${schedule.name}` : 'يعود المبلغ إلى الربح في التقارير.'}
+      onClose={onClose}
+    >
+      <Deletion {...props} />
+    </ExpenseSheet>
+  )
+}
+
+/** Begins anew each time the sheet opens. */
+function Deletion({ expense, schedule, onClose, onDeleted }: DeleteOccurrenceSheetProps) {
   const [choice, setChoice] = useState<'due' | 'skip'>('due')
   const { isBusy, error, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر حذف المصروف. حاول مجددًا.'),
@@ -37,16 +52,11 @@ export function DeleteOccurrenceSheet({ expense, schedule, onClose, onDeleted }:
       onClose()
     })
   return (
-    <ExpenseSheet
-      visible={Boolean(expense)}
-      title="حذف هذه الدفعة؟"
-      description={schedule ? `من المصروف الدوري: ${schedule.name}` : 'يعود المبلغ إلى الربح في التقارير.'}
-      onClose={onClose}
-    >
+    <>
       {schedule?.auto && <Hint>هذا مصروف يُسجَّل تلقائيًا، فيُتخطّى موعده كي لا يُسجَّل مرة أخرى.</Hint>}
       {schedule && !schedule.auto && <OptionRows value={choice} onChange={setChoice} options={OPTIONS} />}
       <RefusalNote text={error} />
       <SheetButtons label="نعم، احذف" danger busy={isBusy} onPress={remove} onClose={onClose} />
-    </ExpenseSheet>
+    </>
   )
 }

@@ -11,26 +11,14 @@ type QuestionSheetProps = {
   no: string
   /** The owner closes the sheet. */
   onYes: () => Promise<unknown>
-  danger?: boolean
 }
 
 export function QuestionSheet(props: QuestionSheetProps) {
-  const { visible, onClose, title, description, yes, no, onYes, danger } = props
+  const { visible, onClose, title, description, yes, no, onYes } = props
   const { isBusy, run } = useOneAtATime()
   return (
     <ExpenseSheet visible={visible} title={title} description={description} onClose={onClose}>
-      <SheetButtons
-        label={yes}
-        busy={isBusy}
-        danger={danger}
-        onPress={() =>
-          run(async () => {
-            await onYes()
-          })
-        }
-        no={no}
-        onClose={onClose}
-      />
+      <SheetButtons label={yes} busy={isBusy} onPress={() => run(onYes)} no={no} onClose={onClose} />
     </ExpenseSheet>
   )
 }

@@ -30,14 +30,30 @@ type RecordAllSheetProps = {
 }
 
 /** Records all runs whose amount is known. */
-export function RecordAllSheet({ visible, onClose, due, schedules, onDone }: RecordAllSheetProps) {
+export function RecordAllSheet({ visible, due, ...form }: RecordAllSheetProps) {
   const written = useMoneyText()
+  const runs = due.filter(({ scheduleId }) => !form.schedules.get(scheduleId)?.varies)
+  const total = `المجموع ${written(sumOf(runs, ({ amount }) => amount))}`
+  return (
+    <ExpenseSheet
+      visible={visible}
+      title={`سجّل الكل (${runs.length})`}
+      description={runs.length < due.length ? `${total}، وما يتغيّر مبلغه يُسجَّل وحده` : total}
+      onClose={form.onClose}
+    >
+      <Recording runs={runs} {...form} />
+    </ExpenseSheet>
+  )
+}
+
+type RecordingProps = Omit<RecordAllSheetProps, 'visible' | 'due'> & { runs: readonly ScheduleOccurrence[] }
+
+/** Begins anew each time the sheet opens. */
+function Recording({ runs, schedules, onClose, onDone }: RecordingProps) {
   const [dated, setDated] = useState<'today' | 'runOn'>('today')
   const { isBusy, error, setError, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر التسجيل. حاول مجددًا.'),
   )
-  const runs = due.filter(({ scheduleId }) => !schedules.get(scheduleId)?.varies)
-  const total = `المجموع ${written(sumOf(runs, ({ amount }) => amount))}`
   const asksForDrawer =
     dated === 'runOn' && runs.some(({ scheduleId }) => schedules.get(scheduleId)?.method === 'cash')
 
@@ -55,12 +71,7 @@ export function RecordAllSheet({ visible, onClose, due, schedules, onDone }: Rec
     })
 
   return (
-    <ExpenseSheet
-      visible={visible}
-      title={`سجّل الكل (${runs.length})`}
-      description={runs.length < due.length ? `${total}، وما يتغيّر مبلغه يُسجَّل وحده` : total}
-      onClose={onClose}
-    >
+    <>
       <Field label="التاريخ">
         <OptionRows value={dated} onChange={setDated} options={DATES} />
       </Field>
@@ -73,6 +84,6 @@ export function RecordAllSheet({ visible, onClose, due, schedules, onDone }: Rec
         onPress={record}
         onClose={onClose}
       />
-    </ExpenseSheet>
+    </>
   )
 }

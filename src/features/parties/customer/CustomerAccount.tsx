@@ -28,7 +28,6 @@ export function CustomerAccount({ ledger, onOpen }: CustomerAccountProps) {
   const [toTag, setToTag] = useState<readonly RecordId[]>(NO_ROWS)
   const recordFor = useLedgerLineActions('customer', { rows, onTag: setToTag })
   const ages = useMemo(() => ageDebts(rows, entries, today), [rows, entries, today])
-  const hasDebts = Object.values(ages).some((amount) => amount !== 0)
 
   return (
     <>
@@ -41,7 +40,7 @@ export function CustomerAccount({ ledger, onOpen }: CustomerAccountProps) {
             <StandingCard ledger={ledger} />
             <AccountActions ledger={ledger} onOpen={onOpen} />
             <CustomerDuplicateNotice customerId={ledger.customer.id} />
-            {hasDebts && <AgingStrip buckets={ages} />}
+            <AgingStrip buckets={ages} />
             {lines.length > 0 && (
               <SectionTitle action={<Count n={lines.length} of={NOUNS.entry} />}>الحركات</SectionTitle>
             )}

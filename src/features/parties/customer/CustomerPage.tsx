@@ -1,21 +1,15 @@
 /** One customer: what he owes and since when, what can be done about it, every movement, and who he is. */
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
 import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
 import { CorrectionSheet } from '@/features/parties/CorrectionSheet'
+import { type PartyFace, PartyHead } from '@/features/parties/PartyHead'
 import { useChequeToClear } from '@/features/parties/useChequeToClear'
 import { useCapabilities } from '@/store/team/capabilities'
 import type { useCustomerLedger } from '@/store/views/parties'
 import { useViewAs } from '@/store/writes/viewAs'
-import { IconButton } from '@/ui/controls/IconButton'
-import { Segmented } from '@/ui/controls/Segmented'
-import { FlatIcon } from '@/ui/icons/FlatIcon'
-import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
-import { Num } from '@/ui/text/Num'
-import { useTheme } from '@/ui/theme/ThemeProvider'
 import { CustomerAccount } from './CustomerAccount'
 import { CustomerDetails } from './CustomerDetails'
 import { EditCustomer } from './EditCustomer'
@@ -34,52 +28,34 @@ export type CustomerOpening = {
 
 export type CustomerSheet = 'pay' | 'refund' | 'edit' | 'adjust'
 
-const FACES = [
-  { value: 'account', label: 'الحساب' },
-  { value: 'details', label: 'التفاصيل' },
-] as const
-
 export function CustomerPage({ ledger, opening }: { ledger: CustomerLedger; opening: CustomerOpening }) {
   const { customer, credit } = ledger
-  const { c } = useTheme()
   const isViewing = useViewAs() !== null
   const cheque = useChequeToClear(opening.cheque, 'received')
   const { managePayments } = useCapabilities()
-  const [face, setFace] = useState<(typeof FACES)[number]['value']>('account')
+  const [face, setFace] = useState<PartyFace>('account')
   const [sheet, setSheet] = useState<CustomerSheet | undefined>(() => {
     if (isViewing) return undefined
     if (managePayments && (opening.pay === '1' || cheque)) return 'pay'
     return opening.edit === '1' ? 'edit' : undefined
   })
   const close = () => setSheet(undefined)
+  const edit = isViewing ? undefined : () => setSheet('edit')
 
   return (
     <Screen>
-      <PageHeader
-        title={customer.name || 'بدون اسم'}
-        subtitle={
-          customer.phone && (
-            <Num size={14} tone={c.muted}>
-              {customer.phone}
-            </Num>
-          )
-        }
-        back
-        action={
-          !isViewing && (
-            <IconButton label="تعديل البيانات" onPress={() => setSheet('edit')}>
-              <FlatIcon name="pen-new-square" size={20} color={c.inkSoft} />
-            </IconButton>
-          )
-        }
+      <PartyHead
+        name={customer.name || 'بدون اسم'}
+        phone={customer.phone}
+        editLabel="تعديل البيانات"
+        onEdit={edit}
+        face={face}
+        onTurn={setFace}
       />
-      <View style={styles.faces}>
-        <Segmented options={FACES} value={face} onChange={setFace} />
-      </View>
       {face === 'account' ? (
         <CustomerAccount ledger={ledger} onOpen={setSheet} />
       ) : (
-        <CustomerDetails ledger={ledger} onEdit={isViewing ? undefined : () => setSheet('edit')} />
+        <CustomerDetails ledger={ledger} onEdit={edit} />
       )}
       {sheet === 'pay' && <AccountPaymentSheet customerId={customer.id} cheque={cheque} onClose={close} />}
       {sheet === 'refund' && <RefundCreditSheet customerId={customer.id} credit={credit} onClose={close} />}
@@ -95,5 +71,3 @@ export function CustomerPage({ ledger, opening }: { ledger: CustomerLedger; open
     </Screen>
   )
 }
-
-const styles = StyleSheet.create({ faces: { paddingHorizontal: 16 } })

@@ -6,6 +6,7 @@ import { CorrectionSheet } from '@/features/parties/CorrectionSheet'
 import { CUSTOMER_EXTRAS_SUMMARY, CustomerExtraFields } from '@/features/parties/fields/CustomerExtraFields'
 import { MoreFields } from '@/features/parties/fields/MoreFields'
 import { PhoneField, TextField } from '@/features/parties/fields/partyInputs'
+import type { CorrectionKind } from '@/features/parties/useCorrection'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useWords } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -20,13 +21,11 @@ import { useCustomerForm } from './useCustomerForm'
 
 type EditCustomerProps = { ledger: CustomerLedger; onClose: () => void }
 
-type Correction = 'opening' | 'adjust'
-
 export function EditCustomer({ ledger, onClose }: EditCustomerProps) {
   const { customer, entries } = ledger
   const { adjustAccounts } = useCapabilities()
   const word = useWords().customer
-  const [correction, setCorrection] = useState<Correction>()
+  const [correction, setCorrection] = useState<CorrectionKind>()
   const form = useCustomerForm(customer, onClose)
   const opening = entries.find(({ kind }) => kind === 'opening')
 

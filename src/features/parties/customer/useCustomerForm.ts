@@ -20,11 +20,11 @@ export function useCustomerForm(customer: CustomerRecord, onSaved: () => void) {
   const { extras, maySetTerms } = extraFields
   const { isBusy, error, submit } = useSubmit()
 
-  const input = {
-    ...editedOnly(customerExtrasInput(extras, decimals, { terms: maySetTerms }), extras, openedExtras),
-    ...(phone.trim() !== opened.phone.trim() && { phone }),
-    ...(name.trim() !== opened.name.trim() && { name }),
-  }
+  const input = editedOnly(
+    { ...customerExtrasInput(extras, decimals, { terms: maySetTerms }), name, phone },
+    { ...extras, name, phone },
+    { ...openedExtras, ...opened },
+  )
 
   const save = () =>
     submit(async () => {

@@ -3,7 +3,7 @@ import { PanelRow } from '@/ui/panels/PanelRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
 import { Amount } from '@/ui/text/Amount'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { type CustomerListItem, customerStanding } from './customerList'
+import { type CustomerListItem, customerStanding, itemKey } from './customerList'
 
 type CustomerRowProps = {
   item: CustomerListItem
@@ -17,7 +17,7 @@ export function CustomerRow({ item, record, today }: CustomerRowProps) {
   const { balance, words, tone } = customerStanding(item, today)
   return (
     <PanelRow
-      recordId={item.id ?? `name:${item.name}`}
+      recordId={itemKey(item)}
       record={record}
       title={item.name || 'بدون اسم'}
       subtitle={words}

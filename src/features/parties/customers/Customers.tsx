@@ -11,10 +11,8 @@ import { PanelList } from '@/ui/panels/PanelList'
 import { AddCustomer } from './AddCustomer'
 import { CustomerRow } from './CustomerRow'
 import { CustomersHead } from './CustomersHead'
-import type { CustomerListItem } from './customerList'
+import { type CustomerListItem, itemKey } from './customerList'
 import { type CustomerListState, useCustomerList } from './useCustomerList'
-
-const keyOf = ({ id, name }: CustomerListItem) => id ?? `name:${name}`
 
 const amountOf = ({ debtor, credit }: CustomerListItem) => debtor?.remaining ?? credit
 
@@ -30,7 +28,7 @@ export function Customers() {
       <FadeTop>
         <PanelList
           rows={listed}
-          keyOf={keyOf}
+          keyOf={itemKey}
           question={`${group} ${list.text}`}
           amountOf={amountOf}
           aboveTabs

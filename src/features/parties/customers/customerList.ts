@@ -23,6 +23,8 @@ export type CustomerListItem = {
   readonly credit?: MoneyAmount
 }
 
+export const itemKey = ({ id, name }: CustomerListItem): string => id ?? `name:${name}`
+
 const creditByCustomer = perList(
   (inCredit: readonly DebtorRow[]) =>
     new Map(inCredit.map(({ customerId, remaining }) => [customerId, -remaining])),

@@ -32,10 +32,11 @@ const LEAST_CHARACTER = 5.5
 /** A debt too small to see would look like none. */
 const LEAST_BAR = 6
 
-/** What is owed, split by how late it is. */
+/** What is owed, split by how late it is. Without any debt there is no strip. */
 export function AgingStrip({ buckets, tone = 'debt', hint }: AgingStripProps) {
   const { c } = useTheme()
   const decimals = useSetting('decimals')
+  if (Object.values(buckets).every((amount) => amount === 0)) return null
   return (
     <View>
       <SectionTitle>أعمار الذمم</SectionTitle>

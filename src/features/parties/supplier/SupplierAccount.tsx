@@ -31,7 +31,6 @@ export function SupplierAccount({ ledger, onOpen }: SupplierAccountProps) {
     const { entries, expenses, purchases } = ledger
     return payablesAgingFor(id, entries, expenses, purchases, today)
   }, [id, ledger, today])
-  const hasDebts = Object.values(ages).some((amount) => amount !== 0)
 
   return (
     <AccountLedger
@@ -47,13 +46,11 @@ export function SupplierAccount({ ledger, onOpen }: SupplierAccountProps) {
           <TourAnchor id="supplier.actions">
             <SupplierEntries ledger={ledger} payables={payables} onOpen={onOpen} />
           </TourAnchor>
-          {hasDebts && (
-            <AgingStrip
-              buckets={ages}
-              tone="warn"
-              hint="من تاريخ الفاتورة، فلا موعد استحقاق على فواتير المورّدين"
-            />
-          )}
+          <AgingStrip
+            buckets={ages}
+            tone="warn"
+            hint="من تاريخ الفاتورة، فلا موعد استحقاق على فواتير المورّدين"
+          />
           {lines.length > 0 && (
             <TourAnchor id="supplier.lines">
               <SectionTitle action={<Count n={lines.length} of={NOUNS.entry} />}>الحركات</SectionTitle>

@@ -1,10 +1,10 @@
 import { router } from 'expo-router'
 import { StyleSheet } from 'react-native'
 
-import { deleteSupplier } from '@/books/parties/suppliers'
 import { supplierFacts } from '@/core/parties/facts'
 import type { SupplierRecord } from '@/core/parties/parties'
 import { FactsCard } from '@/features/parties/facts/FactsCard'
+import { supplierDeletion } from '@/features/parties/useSupplierActions'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { AskedDeletion } from '@/ui/notices/AskedDeletion'
 import { EmptyState } from '@/ui/page/EmptyState'
@@ -20,7 +20,7 @@ type SupplierDetailsProps = {
 
 /** Who he is, what went back to him, and what he is paid besides his account. */
 export function SupplierDetails({ supplier, onEdit }: SupplierDetailsProps) {
-  const { id, name } = supplier
+  const { id } = supplier
   const facts = supplierFacts(supplier)
   return (
     <FormScroll onScrollBeginDrag={closeSwipes} contentContainerStyle={styles.page}>
@@ -39,9 +39,7 @@ export function SupplierDetails({ supplier, onEdit }: SupplierDetailsProps) {
       {onEdit && (
         <AskedDeletion
           label="حذف المورّد"
-          question={`حذف «${name}»؟`}
-          consequence="يُحذف المورّد وكل قيوده، الفواتير والدفعات والتسويات. لا يمكن التراجع."
-          remove={() => deleteSupplier(id)}
+          {...supplierDeletion(supplier)}
           onDeleted={() => router.replace('/suppliers')}
         />
       )}

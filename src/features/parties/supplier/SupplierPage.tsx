@@ -1,20 +1,14 @@
 /** One supplier: what he is owed, what can be written on his account, every movement, and who he is. */
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
 import { CorrectionSheet } from '@/features/parties/CorrectionSheet'
 import { IssuedChequeSheet } from '@/features/parties/IssuedChequeSheet'
+import { type PartyFace, PartyHead } from '@/features/parties/PartyHead'
 import { useChequeToClear } from '@/features/parties/useChequeToClear'
 import type { useSupplierLedger } from '@/store/views/parties'
 import { useViewAs } from '@/store/writes/viewAs'
-import { IconButton } from '@/ui/controls/IconButton'
-import { Segmented } from '@/ui/controls/Segmented'
-import { FlatIcon } from '@/ui/icons/FlatIcon'
-import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
-import { Num } from '@/ui/text/Num'
-import { useTheme } from '@/ui/theme/ThemeProvider'
 import { BillSheet } from './BillSheet'
 import { EditSupplier } from './EditSupplier'
 import { ExchangeDifferenceSheet } from './ExchangeDifferenceSheet'
@@ -35,17 +29,11 @@ export type SupplierOpening = {
 
 export type SupplierSheet = 'pay' | 'bill' | 'adjust' | 'opening' | 'fx' | 'cheque' | 'edit'
 
-const FACES = [
-  { value: 'account', label: 'الحساب' },
-  { value: 'details', label: 'التفاصيل' },
-] as const
-
 export function SupplierPage({ ledger, opening }: { ledger: SupplierLedger; opening: SupplierOpening }) {
   const { supplier } = ledger
-  const { c } = useTheme()
   const isViewing = useViewAs() !== null
   const cheque = useChequeToClear(opening.cheque, 'issued')
-  const [face, setFace] = useState<(typeof FACES)[number]['value']>('account')
+  const [face, setFace] = useState<PartyFace>('account')
   const [sheet, setSheet] = useState<SupplierSheet | undefined>(() => {
     if (isViewing) return undefined
     if (cheque) return 'cheque'
@@ -53,37 +41,23 @@ export function SupplierPage({ ledger, opening }: { ledger: SupplierLedger; open
     return opening.edit === '1' ? 'edit' : undefined
   })
   const close = () => setSheet(undefined)
-  const edit = () => setSheet('edit')
+  const edit = isViewing ? undefined : () => setSheet('edit')
 
   return (
     <Screen>
-      <PageHeader
-        title={supplier.name}
-        subtitle={
-          supplier.phone ? (
-            <Num size={14} tone={c.muted}>
-              {supplier.phone}
-            </Num>
-          ) : (
-            'بدون رقم'
-          )
-        }
-        back
-        action={
-          !isViewing && (
-            <IconButton label="تعديل بيانات المورّد" onPress={edit}>
-              <FlatIcon name="pen-new-square" size={20} color={c.inkSoft} />
-            </IconButton>
-          )
-        }
+      <PartyHead
+        name={supplier.name}
+        phone={supplier.phone}
+        withoutPhone="بدون رقم"
+        editLabel="تعديل بيانات المورّد"
+        onEdit={edit}
+        face={face}
+        onTurn={setFace}
       />
-      <View style={styles.faces}>
-        <Segmented options={FACES} value={face} onChange={setFace} />
-      </View>
       {face === 'account' ? (
         <SupplierAccount ledger={ledger} onOpen={setSheet} />
       ) : (
-        <SupplierDetails supplier={supplier} onEdit={isViewing ? undefined : edit} />
+        <SupplierDetails supplier={supplier} onEdit={edit} />
       )}
       {sheet === 'cheque' && cheque && (
         <IssuedChequeSheet cheque={cheque} supplierId={supplier.id} onClose={close} />
@@ -104,5 +78,3 @@ export function SupplierPage({ ledger, opening }: { ledger: SupplierLedger; open
     </Screen>
   )
 }
-
-const styles = StyleSheet.create({ faces: { paddingHorizontal: 16 } })

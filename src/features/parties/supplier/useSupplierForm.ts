@@ -28,12 +28,14 @@ export function useSupplierForm(supplier: SupplierRecord, onSaved: () => void) {
   // A trade goes with the work that he takes on.
   const trade = subcontractor ? fields.trade : ''
 
+  const texts = { name, phone, trade }
   const input = {
-    ...editedOnly(supplierExtrasInput(extraFields.extras), extraFields.extras, extraFields.opened),
-    ...(name.trim() !== opened.name.trim() && { name }),
-    ...(phone.trim() !== opened.phone.trim() && { phone }),
+    ...editedOnly(
+      { ...supplierExtrasInput(extraFields.extras), ...texts },
+      { ...extraFields.extras, ...texts },
+      { ...extraFields.opened, name: opened.name, phone: opened.phone, trade: opened.trade },
+    ),
     ...(subcontractor !== opened.subcontractor && { subcontractor }),
-    ...(trade.trim() !== opened.trade.trim() && { trade }),
   }
 
   const save = () =>

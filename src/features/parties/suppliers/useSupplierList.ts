@@ -21,5 +21,3 @@ export function useSupplierList() {
   const owed = useMemo(() => listed && totalOwed(listed), [listed])
   return { count: items?.length, listed, owed, text, setText }
 }
-
-export type SupplierListState = ReturnType<typeof useSupplierList>

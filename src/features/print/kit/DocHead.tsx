@@ -4,11 +4,12 @@ import type { CSSProperties, ReactNode } from 'react'
 import { letterheadOf, logoScaleOf, type PaperPad } from '@/core/settings/documentDesign'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { formatDay, type IsoDay } from '@/core/values/days'
+import { roundTo } from '@/core/values/numbers'
 import { CopyTag } from './CopyTag'
 import { N } from './figures'
 import { sellerLines } from './identity'
 import { LAYOUTS } from './layouts'
-import { SHEET_SOFT, type SheetPalette } from './palette'
+import { bandInks, SHEET_SOFT, type SheetPalette } from './palette'
 import { RuledLetterhead, RuledTitleRow, ruledInks } from './ruled'
 import { Logo, SellerDetails } from './Seller'
 
@@ -29,7 +30,7 @@ type DocHeadProps = {
 
 /** Gives a CSS length for a size in pixels. */
 export function pxAt(k: number): (size: number) => string {
-  return (size) => `${Math.round(size * k * 100) / 100}px`
+  return (size) => `${roundTo(size * k, 2)}px`
 }
 
 export function DocHead(props: DocHeadProps): ReactNode {
@@ -123,15 +124,7 @@ function OpenHead(props: DocHeadProps): ReactNode {
   const mode = letterheadOf(settings)
   const isCentred = settings.logoPosition === 'center'
   const isEnd = settings.logoPosition === 'end'
-  const band =
-    layout.head === 'band'
-      ? {
-          isSolid: !layout.band,
-          ground: layout.band ? `${palette.accent}14` : palette.accent,
-          text: layout.band ? palette.ink : palette.onAccent,
-          soft: layout.band ? SHEET_SOFT : palette.onAccentSoft,
-        }
-      : undefined
+  const band = bandInks(palette)
   const soft = band ? band.soft : SHEET_SOFT
   const box: CSSProperties = {
     ...(isCentred

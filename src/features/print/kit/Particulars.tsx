@@ -1,10 +1,11 @@
 /** The box under a sheet's head: who and what it is about, each with its label above. */
-import type { ReactNode } from 'react'
+import type { CSSProperties, ReactNode } from 'react'
 
+import type { BusinessSettings } from '@/core/settings/settings'
 import type { SheetSetting } from '@/features/print/document'
 import { pxAt } from './DocHead'
 import { FORM_FRAME, LAYOUTS } from './layouts'
-import { docPalette, SHEET_SOFT } from './palette'
+import { docPalette, softInk } from './palette'
 
 type ParticularsProps = {
   setting: SheetSetting
@@ -14,14 +15,17 @@ type ParticularsProps = {
   columns?: 2 | 4
 }
 
+/** Framed on the traditional form, tinted on all others. */
+export function boxLook(settings: BusinessSettings): CSSProperties {
+  return LAYOUTS[docPalette(settings).design].head === 'frame'
+    ? { border: `0.3mm solid ${FORM_FRAME}` }
+    : { background: '#f6f8f7', borderRadius: '1.5mm' }
+}
+
 export function Particulars({ setting, items, columns = 2 }: ParticularsProps): ReactNode {
   const { settings, k, stationery } = setting
   const px = pxAt(k)
   const shown = items.filter(([, value]) => value)
-  const isForm = LAYOUTS[docPalette(settings).design].head === 'frame'
-  const frame = isForm
-    ? { border: `0.3mm solid ${FORM_FRAME}` }
-    : { background: '#f6f8f7', borderRadius: '1.5mm' }
   return (
     <div
       data-nobreak
@@ -30,7 +34,7 @@ export function Particulars({ setting, items, columns = 2 }: ParticularsProps): 
         gridTemplateColumns: `repeat(${Math.min(columns, shown.length)}, minmax(0, 1fr))`,
         gap: '2mm 5mm',
         marginTop: '4mm',
-        ...(!stationery && { padding: '2.5mm 3mm', ...frame }),
+        ...(!stationery && { padding: '2.5mm 3mm', ...boxLook(settings) }),
       }}
     >
       {shown.map(([label, value], at) => (
@@ -41,7 +45,7 @@ export function Particulars({ setting, items, columns = 2 }: ParticularsProps): 
             gridColumn: at === 0 && columns === 2 && shown.length % 2 === 1 ? '1 / -1' : undefined,
           }}
         >
-          <div style={{ color: stationery ? '#000000' : SHEET_SOFT, fontSize: px(11) }}>{label}</div>
+          <div style={{ color: softInk(setting), fontSize: px(11) }}>{label}</div>
           <b style={{ fontSize: px(13.5) }}>{value}</b>
         </div>
       ))}

@@ -2,6 +2,7 @@
 import type { CSSProperties, ReactNode } from 'react'
 
 import { templateOf } from '@/core/settings/documentDesign'
+import { roundTo } from '@/core/values/numbers'
 import type { SheetSetting } from '@/features/print/document'
 import { contentWidthMm } from '@/features/print/page/paper'
 import { pxAt } from './DocHead'
@@ -76,7 +77,7 @@ export function SheetTable({ setting, columns, children }: SheetTableProps): Rea
               key={caption}
               style={{
                 ...head,
-                width: width && `${Math.round(width * factor * 10) / 10}mm`,
+                width: width && `${roundTo(width * factor, 1)}mm`,
                 ...(side && { textAlign: side }),
               }}
             >

@@ -6,7 +6,7 @@ import { pxAt } from './DocHead'
 import { FORM_FRAME, LAYOUTS } from './layouts'
 import { MarkImages } from './MarkImages'
 import { markBaseMm } from './marks'
-import { docPalette, SHEET_SOFT } from './palette'
+import { docPalette, softInk } from './palette'
 
 type SignaturesProps = {
   setting: SheetSetting
@@ -20,7 +20,7 @@ type SignaturesProps = {
 export function Signatures({ setting, blocks, lines, marks = [] }: SignaturesProps): ReactNode {
   const { settings, paper, k, stationery } = setting
   const px = pxAt(k)
-  const soft = stationery ? '#000000' : SHEET_SOFT
+  const soft = softInk(setting)
   const isForm = !stationery && LAYOUTS[docPalette(settings).design].head === 'frame'
   return (
     <div style={{ paddingTop: '10mm' }}>

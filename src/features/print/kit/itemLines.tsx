@@ -6,7 +6,7 @@ import { isImei } from '@/core/stock/serials'
 import { type DateFormat, formatDay } from '@/core/values/days'
 import { formatMoney, lineTotal } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
-import { N } from './figures'
+import { columnPlaces, N } from './figures'
 import type { SheetScale } from './sheetType'
 
 const LEFT_TO_RIGHT: CSSProperties = { direction: 'ltr', unicodeBidi: 'isolate', display: 'inline-block' }
@@ -17,6 +17,19 @@ export function printedLine(line: InvoiceLine): InvoiceLine {
   if (!packUnit || packQty <= 0) return line
   const { packUnit: unit, packQty: _, ...rest } = line
   return { ...rest, qty: packQty, unit, unitPrice: roundHalfUp((unitPrice * qty) / packQty) }
+}
+
+/** The rows of a table of goods, and how many places after the point its columns of money show. */
+export function pricedLines(items: readonly InvoiceLine[], decimals: number) {
+  const lines = items.map(printedLine)
+  const prices = lines.map(({ unitPrice }) => unitPrice)
+  const totals = lines.map(({ unitPrice, qty }) => lineTotal(unitPrice, qty, decimals))
+  return {
+    lines,
+    totals,
+    pricePlaces: columnPlaces(prices, decimals),
+    totalPlaces: columnPlaces(totals, decimals),
+  }
 }
 
 export function unitOf({ unit }: Pick<InvoiceLine, 'unit'>): string | undefined {

@@ -1,7 +1,7 @@
 /** How high a stamp or a signature is printed. Lengths are millimetres. */
 import type { Paper } from '@/core/settings/documentDesign'
 import { type StampPlacement, stampScaleOf } from '@/core/settings/stamp'
-import { clamp, roundHalfUp } from '@/core/values/numbers'
+import { clamp, roundTo } from '@/core/values/numbers'
 import { isRoll } from '@/features/print/page/paper'
 
 export const MARK_MAX_MM: Readonly<Record<Paper, number>> = {
@@ -25,5 +25,5 @@ export function markBaseMm(paper: Paper, placement: StampPlacement): number {
 export function markMm(base: number, scale: number | undefined, paper: Paper): number {
   const least = Math.min(MARK_MIN_MM, base * 0.7)
   const height = clamp(base * stampScaleOf(scale), least, MARK_MAX_MM[paper])
-  return roundHalfUp(height * 100) / 100
+  return roundTo(height, 2)
 }

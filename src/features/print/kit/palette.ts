@@ -1,6 +1,7 @@
 /** The colours of one sheet: the business's own, made readable. */
 import { type InvoiceTemplate, templateOf } from '@/core/settings/documentDesign'
 import type { BusinessSettings } from '@/core/settings/settings'
+import type { SheetSetting } from '@/features/print/document'
 import { chosenColour, INK, onFill, onFillSoft, readableFill, readableOnPaper } from './ink'
 import { LAYOUTS } from './layouts'
 
@@ -24,6 +25,20 @@ export const SHEET_HAIR = '#c4ccc8'
 export const ACCENT = '#0b6e4f'
 
 const BLACK = '#000000'
+
+/** The soft ink, which pre-printed paper gets in black. */
+export function softInk({ stationery }: Pick<SheetSetting, 'stationery'>): string {
+  return stationery ? BLACK : SHEET_SOFT
+}
+
+/** The colours on the band of a head: its ground, its text, and what is said beside it. Nothing without a band. */
+export function bandInks({ design, accent, ink, onAccent, onAccentSoft }: SheetPalette) {
+  const { head, band } = LAYOUTS[design]
+  if (head !== 'band') return undefined
+  return band
+    ? { isSolid: false, ground: `${accent}14`, text: ink, soft: SHEET_SOFT }
+    : { isSolid: true, ground: accent, text: onAccent, soft: onAccentSoft }
+}
 
 /** `mono` prints in black, as on pre-printed paper. */
 export function docPalette(

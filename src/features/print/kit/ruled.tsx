@@ -7,6 +7,7 @@ import { NumbersLine, PhonesLine, sellerLines } from './identity'
 import { chosenColour, readableFill, readableOnPaper } from './ink'
 import { FORM_FRAME, FORM_RULE } from './layouts'
 import { ACCENT, SHEET_INK } from './palette'
+import { NAMELESS } from './Seller'
 import type { SheetScale } from './sheetType'
 
 export type RuledInks = {
@@ -147,7 +148,7 @@ export function RuledLetterhead(props: LetterheadProps): ReactNode {
               fontSize: fs(mode === 'logo' ? nameSmallDelta : nameDelta),
             }}
           >
-            {settings.merchantName || 'المحل'}
+            {settings.merchantName || NAMELESS}
           </div>
           <div style={{ color: inks.label, fontSize: fs(-1) }}>
             {address && <div style={{ marginTop: '0.3mm' }}>{address}</div>}

@@ -1,6 +1,6 @@
 /** How large a sheet sets its text, lengths and columns, from its paper and the business's type size. */
 import type { Paper } from '@/core/settings/documentDesign'
-import { roundHalfUp } from '@/core/values/numbers'
+import { roundTo } from '@/core/values/numbers'
 import { contentWidthMm, isRoll } from '@/features/print/page/paper'
 import type { DocLayout } from './layouts'
 
@@ -29,7 +29,7 @@ export const ITEM_COLS_MM: Readonly<Record<'roll' | 'portrait' | 'a5' | 'landsca
 /** The columns of figures never grow past this share of the width: the names need the rest. */
 export const COLS_MAX_SHARE = 0.6
 
-const hundredths = (value: number) => roundHalfUp(value * 100) / 100
+const hundredths = (value: number) => roundTo(value, 2)
 
 export function baseOf(paper: Paper, density: Density): number {
   if (isRoll(paper) || density === 'dense') return 11

@@ -1,5 +1,5 @@
 /** The style rules that make a browser lay a document out in pages. */
-import { roundHalfUp } from '@/core/values/numbers'
+import { roundTo } from '@/core/values/numbers'
 import { isRoll, type PageBox, pageMarginsMm, pageSizeMm } from './paper'
 
 /** Colours are printed as they are, no row is cut in two, and every copy begins on a page of its own. */
@@ -7,7 +7,7 @@ export const PRINT_BASE_CSS =
   'html,body{margin:0;padding:0;background:#fff;-webkit-print-color-adjust:exact;print-color-adjust:exact}' +
   'tr,[data-nobreak]{break-inside:avoid}.kd-copy+.kd-copy{break-before:page}'
 
-const mm = (length: number) => `${roundHalfUp(length * 100) / 100}mm`
+const mm = (length: number) => `${roundTo(length, 2)}mm`
 
 export function pageCss(box: PageBox): string {
   const { w, h } = pageSizeMm(box)

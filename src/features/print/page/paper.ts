@@ -3,7 +3,7 @@ import type { CSSProperties } from 'react'
 
 import type { Paper, PaperPad, SheetPaper } from '@/core/settings/documentDesign'
 import { isRollPaper } from '@/core/settings/papers'
-import { roundHalfUp } from '@/core/values/numbers'
+import { roundTo } from '@/core/values/numbers'
 
 export type RollPaper = Exclude<Paper, SheetPaper>
 
@@ -58,8 +58,6 @@ export function isRoll(paper: Paper): paper is RollPaper {
   return isRollPaper(paper)
 }
 
-const hundredths = (mm: number) => roundHalfUp(mm * 100) / 100
-
 export function pageMarginsMm({ paper, stationery }: PageBox): Margins {
   if (isRoll(paper)) {
     const { side } = ROLL_BOX_MM[paper]
@@ -84,13 +82,13 @@ export function pageMarginsMm({ paper, stationery }: PageBox): Margins {
 export function contentWidthMm(box: PageBox): number {
   if (isRoll(box.paper)) return ROLL_BOX_MM[box.paper].box
   const { left, right } = pageMarginsMm(box)
-  return hundredths(PAPER_MM[box.paper].w - left - right)
+  return roundTo(PAPER_MM[box.paper].w - left - right, 2)
 }
 
 export function contentHeightMm(box: PageBox): number {
   if (isRoll(box.paper)) throw new Error('a roll has no page height')
   const { top, bottom } = pageMarginsMm(box)
-  return hundredths(PAPER_MM[box.paper].h - top - bottom)
+  return roundTo(PAPER_MM[box.paper].h - top - bottom, 2)
 }
 
 export function pageSizeMm({ paper, rollHeightMm = 0 }: PageBox): { readonly w: number; readonly h: number } {

@@ -4,6 +4,7 @@ import type { ReactNode } from 'react'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import type { PaperPad } from '@/core/settings/documentDesign'
 import { PAPER_LABEL } from '@/core/settings/papers'
+import { roundTo } from '@/core/values/numbers'
 import { type DocumentKind, FOR_CUSTOMER, type SheetSetting } from '@/features/print/document'
 import { N } from '@/features/print/kit/figures'
 import { fontStackFor } from '@/features/print/page/documentFaces'
@@ -53,7 +54,7 @@ const FRAME_MM = 0.2
 function CalibrationSheet({ hasSample, setting }: { hasSample?: boolean; setting: SheetSetting }): ReactNode {
   const { settings, box, stationery } = setting
   const width = contentWidthMm(box) - INSIDE_MM
-  const ruler = Math.round((width - 2 * FRAME_MM) * 100) / 100
+  const ruler = roundTo(width - 2 * FRAME_MM, 2)
   const paper = PAPER_LABEL[box.paper]
   const margins = stationery?.safe && <Margins pad={stationery} />
   return (

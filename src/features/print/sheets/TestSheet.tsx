@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 
 import { PAPER_LABEL } from '@/core/settings/papers'
 import { type DocumentKind, FOR_CUSTOMER, type SheetSetting } from '@/features/print/document'
+import { NAMELESS } from '@/features/print/kit/Seller'
 import { fontStackFor } from '@/features/print/page/documentFaces'
 import { contentWidthMm, isRoll } from '@/features/print/page/paper'
 import { Ruler } from './Ruler'
@@ -31,7 +32,7 @@ function TestSheet({ settings, box }: Pick<SheetSetting, 'settings' | 'box'>): R
   } as const
   return (
     <section dir="rtl" lang="ar" className="print-sheet" data-nobreak style={page}>
-      <div style={{ fontWeight: 800, fontSize: onRoll ? 16 : 20 }}>{settings.merchantName || 'المحل'}</div>
+      <div style={{ fontWeight: 800, fontSize: onRoll ? 16 : 20 }}>{settings.merchantName || NAMELESS}</div>
       <div style={{ marginTop: '1mm', fontWeight: 700 }}>صفحة تجربة</div>
       <div style={{ marginTop: '1mm' }}>
         الورق {PAPER_LABEL[box.paper]}، وعرض الطباعة {width} مم

@@ -2,13 +2,14 @@ import { memo, useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { currencyInfo } from '@/core/money/currencies'
 import { lineValue } from '@/core/purchases/landedCost'
-import { groupedBy, NO_ROWS, perList } from '@/core/records/lists'
+import { groupedBy, NO_ROWS } from '@/core/records/lists'
 import type { SerialUnit } from '@/core/stock/serials'
 import { formatMoney } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { LineProduct } from '@/features/catalogue/picker/LineProduct'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
+import { lineWithKey } from '@/features/sales/editor/formLines'
 import { SerialEntries } from '@/features/stock/serials/SerialEntries'
 import { useData, useRecord } from '@/store/state/snapshot'
 import { useHasModule } from '@/store/views/settings'
@@ -36,15 +37,11 @@ type LineCardProps = {
 
 type WithLine = LineCardProps & { line: PurchaseFormLine }
 
-const linesByKey = perList(
-  (lines: readonly PurchaseFormLine[]) => new Map(lines.map((line) => [line.key, line])),
-)
-
 /** One line: what was bought, its quantity and cost, and what its goods carry: a day, a batch code, numbers. */
 export const LineCard = memo((props: LineCardProps) => {
   const { lineKey: key, isRemovable, actions } = props
   const { c } = useTheme()
-  const line = useFormValue(useCallback(({ lines }: PurchaseForm) => linesByKey(lines).get(key), [key]))
+  const line = useFormValue(useCallback(({ lines }: PurchaseForm) => lineWithKey(lines, key), [key]))
   const product = useRecord('catalog', line?.productId) ?? undefined
   const modules = { serials: useHasModule('serials'), batches: useHasModule('batches') }
   if (!line) return null

@@ -7,10 +7,10 @@ import { useHasModule, useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { figureFieldStyle, Input } from '@/ui/forms/Input'
 import { TextLink } from '@/ui/forms/TextLink'
+import { UnitPicker } from '@/ui/forms/UnitPicker'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { ClearableBox } from '@/ui/pickers/ChoiceBox'
 import { DayPicker } from '@/ui/pickers/DayPicker'
-import { Picker } from '@/ui/pickers/Picker'
 import { FittedNum } from '@/ui/text/FittedNum'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -19,8 +19,6 @@ import { hasTypedSerials } from './numberedLines'
 import { billDecimals } from './purchaseForm'
 import { type BoughtPack, boughtIn, type PurchaseFormLine } from './purchaseLine'
 import type { LineActions } from './useLineEditing'
-
-const PIECE = 'حبة'
 
 type LineExtrasProps = {
   line: PurchaseFormLine
@@ -49,7 +47,6 @@ export function LineExtras({ line, product, takesExpiry, actions }: LineExtrasPr
 
 function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpiry'>) {
   const held = useHeldForm()
-  const base = product?.unit?.trim() || PIECE
   const packs: readonly BoughtPack[] = product?.packs ?? []
   const isListed = packs.some(({ unit }) => unit === line.pack?.unit)
   const offered = line.pack && !isListed ? [...packs, line.pack] : packs
@@ -59,14 +56,11 @@ function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpir
     actions.change(line.key, (now) => boughtIn(now, chosen, billDecimals(held.get())))
   }
   return (
-    <Picker
+    <UnitPicker
       label="وحدة الشراء"
-      flow={false}
+      base={product?.unit}
+      packs={offered}
       value={line.pack?.unit ?? ''}
-      options={[
-        { value: '', label: base },
-        ...offered.map(({ unit, per }) => ({ value: unit, label: `${unit} (${per} ${base})` })),
-      ]}
       onChange={choose}
     />
   )

@@ -14,6 +14,7 @@ import { goBack } from '@/ui/page/goBack'
 import { Loading } from '@/ui/page/Loading'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
+import { StatePage } from '@/ui/page/StatePage'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { BillFields } from './BillFields'
 import { ExtraCosts } from './ExtraCosts'
@@ -40,14 +41,14 @@ export function NewPurchase({ id }: { id?: RecordId }) {
 function CostsWithheld() {
   const { owner } = useWords()
   return (
-    <Screen>
-      <PageHeader back title={TITLE} />
-      <EmptyState
-        icon="lock"
-        title="الوارد لمن يرى التكلفة"
-        body={`فاتورة الشراء فيها أسعار الشراء، فهي لمن عنده صلاحية «التكلفة والربح». اطلبها من ${owner}.`}
-      />
-    </Screen>
+    <StatePage
+      title={TITLE}
+      empty={{
+        icon: 'lock',
+        title: 'الوارد لمن يرى التكلفة',
+        body: `فاتورة الشراء فيها أسعار الشراء، فهي لمن عنده صلاحية «التكلفة والربح». اطلبها من ${owner}.`,
+      }}
+    />
   )
 }
 

@@ -1,14 +1,6 @@
-import { StyleSheet, View } from 'react-native'
-
 import { currencyInfo, isHome } from '@/core/money/currencies'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
-import { Button } from '@/ui/controls/Button'
-import { FormBar } from '@/ui/forms/FormBar'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
-import { TextLink } from '@/ui/forms/TextLink'
-import { FittedMoney } from '@/ui/text/FittedMoney'
-import { Num } from '@/ui/text/Num'
-import { Text } from '@/ui/text/Text'
+import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { formFigures } from './formFigures'
 import { useFormValue, useHeldForm } from './heldForm'
@@ -17,24 +9,8 @@ import type { Saving } from './useSaving'
 
 type SaveBarProps = { saving: Saving; onReopen: () => void }
 
-/** Stands under the thumb however long the form grows: what the goods come to, and Save. */
-export function SaveBar({ saving: { save, busy, error, isOutdated, dropDraft }, onReopen }: SaveBarProps) {
-  const reopen = () => {
-    dropDraft()
-    onReopen()
-  }
-  return (
-    <FormBar>
-      <RefusalNote text={error} />
-      {isOutdated && <TextLink label="اترك تعديلي وافتحه من جديد" onPress={reopen} />}
-      <View style={styles.row}>
-        <Totals />
-        <Button busy={busy} onPress={save} style={styles.save}>
-          حفظ
-        </Button>
-      </View>
-    </FormBar>
-  )
+export function SaveBar({ saving, onReopen }: SaveBarProps) {
+  return <DocumentBar saving={saving} sum={<Totals />} onSave={saving.save} onReopen={onReopen} />
 }
 
 function Totals() {
@@ -43,36 +19,15 @@ function Totals() {
   const { total, goodsTotal, extrasTotal, owed, owedForeign } = useFormValue(formFigures)
   const currency = useFormValue((form) => form.currency)
   const decimals = useFormValue(billDecimals)
-  const detail = (label: string, figure: string, tone = c.inkSoft) => (
-    <Text size={12} tone={tone}>
-      {`${label} `}
-      <Num size={12} tone={tone}>
-        {figure}
-      </Num>
-    </Text>
-  )
   const written = (amount: MoneyAmount) => formatMoney(amount, homeDecimals)
+  const billed = `${currencyInfo(currency).symbol} ${formatMoney(owedForeign, decimals)}`
 
   return (
-    <View role="status" aria-label="إجمالي الفاتورة" style={styles.totals}>
-      <Text bold size={12} tone={c.inkSoft}>
-        التكلفة حتى وصولها
-      </Text>
-      <FittedMoney value={total} size={21} />
-      <View style={styles.figures}>
-        {!isHome(currency) &&
-          detail('البضاعة', `${currencyInfo(currency).symbol} ${formatMoney(owedForeign, decimals)}`)}
-        {(extrasTotal > 0 || !isHome(currency)) && detail('بالدينار', written(goodsTotal))}
-        {extrasTotal > 0 && detail('المصاريف', written(extrasTotal))}
-        {owed > 0 && detail('الباقي للمورّد', written(owed), c.debt)}
-      </View>
-    </View>
+    <DocumentSum label="إجمالي الفاتورة" caption="التكلفة حتى وصولها" total={total}>
+      {!isHome(currency) && <SumDetail label="البضاعة" figure={billed} />}
+      {(extrasTotal > 0 || !isHome(currency)) && <SumDetail label="بالدينار" figure={written(goodsTotal)} />}
+      {extrasTotal > 0 && <SumDetail label="المصاريف" figure={written(extrasTotal)} />}
+      {owed > 0 && <SumDetail label="الباقي للمورّد" figure={written(owed)} tone={c.debt} />}
+    </DocumentSum>
   )
 }
-
-const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  totals: { flex: 1 },
-  figures: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 10 },
-  save: { minWidth: 124, minHeight: 52 },
-})

@@ -10,6 +10,7 @@ import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
 import { isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import type { FocusTarget } from '@/features/catalogue/picker/usePickFocus'
+import { withLine } from '@/features/sales/editor/formLines'
 import type { PurchaseForm } from './purchaseForm'
 import { blankLine, type PurchaseFormLine } from './purchaseLine'
 
@@ -86,14 +87,6 @@ export function withScanned(
   const added = lineOf(goods, terms)
   const blank = lines.find(isBlankLine)
   return blank ? withLine(lines, { ...added, key: blank.key }) : [...lines, added]
-}
-
-/** Puts a changed line in the place of the one with its key. The others keep their identity. */
-export function withLine(
-  lines: readonly PurchaseFormLine[],
-  changed: PurchaseFormLine,
-): readonly PurchaseFormLine[] {
-  return lines.map((line) => (line.key === changed.key ? changed : line))
 }
 
 type ProductOf = (id: RecordId) => Product | undefined

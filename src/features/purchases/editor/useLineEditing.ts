@@ -5,12 +5,13 @@ import type { RecordId } from '@/core/records/record'
 import { resolveScan } from '@/core/till/resolveScan'
 import { dropWalkedBlank, isBlankLine, type ProductPick } from '@/features/catalogue/picker/picks'
 import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
+import { lineChanges } from '@/features/sales/editor/formLines'
 import type { Cell } from '@/store/base/cell'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { useScanContext } from '@/store/views/scanContext'
 import { changeForm } from '@/ui/forms/heldForm'
 import { haptic } from '@/ui/motion/haptic'
-import { focusAfterPick, withLine, withPicks, withScanned, withSupplier } from './addingLines'
+import { focusAfterPick, withPicks, withScanned, withSupplier } from './addingLines'
 import { useHeldForm } from './heldForm'
 import type { PurchaseForm } from './purchaseForm'
 import { blankLine, type PurchaseFormLine } from './purchaseLine'
@@ -25,33 +26,21 @@ type OpenPicker = { readonly key: string; readonly reached: boolean }
 export type LineActions = ReturnType<typeof lineActions>
 
 function lineActions(held: Cell<PurchaseForm>, openPicker: (picker: OpenPicker) => void) {
-  const setLines = (lines: readonly PurchaseFormLine[]) => changeForm(held, { lines })
+  const changes = lineChanges<PurchaseFormLine>(
+    () => held.get().lines,
+    (lines) => changeForm(held, { lines }),
+    blankLine,
+  )
   const pickProduct = (key: string, reached: boolean) => openPicker({ key, reached })
   return {
-    setLines,
+    ...changes,
     pickProduct,
-    change(key: string, changed: (line: PurchaseFormLine) => PurchaseFormLine) {
-      const { lines } = held.get()
-      const line = lines.find((one) => one.key === key)
-      if (line) setLines(withLine(lines, changed(line)))
-    },
-    remove: (key: string) => setLines(held.get().lines.filter((line) => line.key !== key)),
-    /** A blank line at the end is used before another is made. */
-    add() {
-      const { lines } = held.get()
-      const last = lines.at(-1)
-      const line = last && isBlankLine(last) ? last : blankLine()
-      if (line !== last) setLines([...lines, line])
-      pickProduct(line.key, false)
-    },
+    add: () => pickProduct(changes.blankAtEnd().key, false),
     /** The "next" key at the end of the last line. False while that line still lacks something. */
     addNext(): boolean {
-      const { lines } = held.get()
-      const last = lines.at(-1)
+      const last = held.get().lines.at(-1)
       if (!last || isBlankLine(last) || lineProblem(last, getData())) return false
-      const line = blankLine()
-      setLines([...lines, line])
-      pickProduct(line.key, true)
+      pickProduct(changes.blankAtEnd().key, true)
       return true
     },
   }

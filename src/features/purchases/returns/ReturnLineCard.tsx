@@ -1,13 +1,13 @@
 import { memo, useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { inPacks } from '@/core/catalogue/packs'
-import { perList } from '@/core/records/lists'
 import { looseQty } from '@/core/stock/batches'
 import { batchRow } from '@/core/stock/expiryWords'
 import { formatMoney } from '@/core/values/money'
 import { LineProduct } from '@/features/catalogue/picker/LineProduct'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
+import { lineWithKey } from '@/features/sales/editor/formLines'
 import { LineUnits } from '@/features/sales/editor/LineUnits'
 import { useData } from '@/store/state/snapshot'
 import { useLiveBatches } from '@/store/views/batches'
@@ -17,6 +17,7 @@ import { useHasModule, useSetting } from '@/store/views/settings'
 import { IconButton } from '@/ui/controls/IconButton'
 import { NumericInput } from '@/ui/forms/Input'
 import { FixedFigure, LineFigure, LineFigures, lineField } from '@/ui/forms/LineFigures'
+import { UnitPicker } from '@/ui/forms/UnitPicker'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
 import { Picker } from '@/ui/pickers/Picker'
@@ -38,17 +39,11 @@ type WithLine = ReturnLineCardProps & { line: ReturnFormLine }
 
 type WithShelf = { line: ReturnFormLine; shelf: Shelf; actions: LineActions }
 
-const PIECE = 'حبة'
-
-const linesByKey = perList(
-  (lines: readonly ReturnFormLine[]) => new Map(lines.map((line) => [line.key, line])),
-)
-
 /** One line: what goes back, out of which batch, how much of it and at what price. */
 export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
   const { lineKey: key, isRemovable, actions } = props
   const { c } = useTheme()
-  const line = useFormValue(useCallback(({ lines }: ReturnForm) => linesByKey(lines).get(key), [key]))
+  const line = useFormValue(useCallback(({ lines }: ReturnForm) => lineWithKey(lines, key), [key]))
   const product = useProduct(line?.productId)
   const live = useLiveBatches(line?.productId)
   const purchases = useData((books) => books.purchases)
@@ -106,18 +101,14 @@ function UnitField({ line, shelf, actions }: WithShelf) {
   const { decimals } = useHeldForm().get()
   const hasPacks = useHasModule('packs')
   const { packs = [], unit } = shelf.product
-  const base = unit?.trim() || PIECE
   // Devices are counted one by one.
   if (line.units || !(line.unit || (hasPacks && packs.length > 0))) return null
   return (
-    <Picker
+    <UnitPicker
       label="الوحدة"
-      flow={false}
+      base={unit}
+      packs={packs}
       value={line.unit}
-      options={[
-        { value: '', label: base },
-        ...packs.map((pack) => ({ value: pack.unit, label: `${pack.unit} (${pack.per} ${base})` })),
-      ]}
       onChange={(chosen) => actions.change(line.key, (now) => countedIn(now, chosen, shelf, decimals))}
     />
   )

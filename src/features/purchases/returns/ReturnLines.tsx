@@ -4,6 +4,7 @@ import { View } from 'react-native'
 import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { costPriceOf } from '@/features/catalogue/picker/basket'
 import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
+import { deviceIdsOn } from '@/features/sales/editor/addingLines'
 import { UnitSheet, type UnitSheetProps } from '@/features/sales/editor/UnitSheet'
 import { useData } from '@/store/state/snapshot'
 import { useSetting, useWords } from '@/store/views/settings'
@@ -76,7 +77,7 @@ function DevicesInStock({
   ...answers
 }: Pick<UnitSheetProps, 'onAdd' | 'onClose'> & { line: ReturnFormLine }) {
   const { lines } = useHeldForm().get()
-  const taken = new Set(lines.flatMap(({ units = [] }) => units.map(({ id }) => id)))
+  const taken = deviceIdsOn(lines)
   const states = useData((books) => books.serialUnits && books.invoices && unitStatesIn(books))
   const units = states && unitsInStock(line.productId ?? '', states).filter(({ id }) => !taken.has(id))
   return <UnitSheet product={line} units={units} {...answers} />

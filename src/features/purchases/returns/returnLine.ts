@@ -40,7 +40,7 @@ export function blankLine(): ReturnFormLine {
   return { key: newId(), name: '', batchId: '', unit: '', qty: '1', cost: '' }
 }
 
-export function perUnit(unit: string, product: Pick<Product, 'packs'> | undefined): Quantity {
+function perUnit(unit: string, product: Pick<Product, 'packs'> | undefined): Quantity {
   return (product && packOf(product, unit)?.per) ?? 1
 }
 

@@ -6,8 +6,9 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { parseMoney } from '@/core/values/money'
-import { dropWalkedBlank, isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
+import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import { type FocusTarget, usePickFocus } from '@/features/catalogue/picker/usePickFocus'
+import { lineChanges } from '@/features/sales/editor/formLines'
 import type { Cell } from '@/store/base/cell'
 import { getData } from '@/store/state/snapshot'
 import { useLiveBatches } from '@/store/views/batches'
@@ -37,26 +38,21 @@ export function hasNumberedStock({ id, serialized }: Product): boolean {
 }
 
 function lineActions(held: Cell<ReturnForm>, openSheet: (sheet: OpenSheet) => void) {
-  const setLines = (lines: readonly ReturnFormLine[]) => changeForm(held, { lines })
-  const change = (key: string, changed: (line: ReturnFormLine) => ReturnFormLine) =>
-    setLines(held.get().lines.map((line) => (line.key === key ? changed(line) : line)))
+  const changes = lineChanges<ReturnFormLine>(
+    () => held.get().lines,
+    (lines) => changeForm(held, { lines }),
+    blankLine,
+  )
   const pickProduct = (key: string, reached: boolean) => openSheet({ kind: 'products', key, reached })
   return {
-    setLines,
-    change,
+    ...changes,
     pickProduct,
-    remove: (key: string) => setLines(held.get().lines.filter((line) => line.key !== key)),
-    /** A blank line at the end is used before another is made. */
-    add(reached: boolean) {
-      const { lines } = held.get()
-      const last = lines.at(-1)
-      const line = last && isBlankLine(last) ? last : blankLine()
-      if (line !== last) setLines([...lines, line])
-      pickProduct(line.key, reached)
-    },
+    add: (reached: boolean) => pickProduct(changes.blankAtEnd().key, reached),
     pickDevices: (key: string) => openSheet({ kind: 'devices', key }),
     removeDevice: (key: string, unitId: string) =>
-      change(key, (line) => withDevices(line, line.units?.filter(({ id }) => id !== unitId) ?? NO_ROWS)),
+      changes.change(key, (line) =>
+        withDevices(line, line.units?.filter(({ id }) => id !== unitId) ?? NO_ROWS),
+      ),
   }
 }
 

@@ -9,16 +9,16 @@ import type { DuplicateMatch, Suspect } from '@/core/sales/duplicates'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { dayParts } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
+import { CLASH_TEXT_SIZE, clashStyles, Triangle } from '@/features/sales/clashes/clashParts'
+import { invoiceHref } from '@/features/sales/rows/invoiceCommands'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCustomerDuplicates, useInvoiceDuplicates } from '@/store/views/duplicates'
 import { useSetting } from '@/store/views/settings'
 import { TextLink } from '@/ui/forms/TextLink'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
-import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { radius, TOUCH_TARGET } from '@/ui/theme/tokens'
 
 const MOST_SALES = 5
 const MOST_MATCHES = 3
@@ -43,7 +43,7 @@ function Notice({ invoice, matches }: Suspect) {
   const { isBusy, run } = useOneAtATime()
   const dismiss = () => run(() => markNotDuplicate(invoice.id, matches.map(idOf)).catch(alertRefusal))
   return (
-    <View style={[styles.notice, { backgroundColor: c.warnSoft }]}>
+    <View style={[clashStyles.box, styles.notice, { backgroundColor: c.warnSoft }]}>
       {matches.slice(0, MOST_MATCHES).map((match) => (
         <Match key={idOf(match)} invoice={invoice} match={match} />
       ))}
@@ -53,17 +53,15 @@ function Notice({ invoice, matches }: Suspect) {
 }
 
 function Match({ invoice: { number }, match }: { invoice: InvoiceRecord; match: DuplicateMatch }) {
-  const { c } = useTheme()
   const decimals = useSetting('decimals')
-  const mark = <FlatIcon name="danger-triangle" size={18} color={c.warn} />
   if (match.kind === 'prior') {
     const { period, date, sales } = match.row
     const { day, month } = dayParts(date)
     const when = period === 'day' ? `يوم ${day}/${month}` : `شهر ${month}`
     return (
-      <View style={styles.line}>
-        {mark}
-        <Text size={13} grow>
+      <View style={clashStyles.line}>
+        <Triangle />
+        <Text size={CLASH_TEXT_SIZE} grow>
           {`مبيعات ${when} مرحّلة من المنظومة السابقة (${formatMoney(sales, decimals)})، وقد تكون الفاتورة ${number} منها، راجعها.`}
         </Text>
       </View>
@@ -76,13 +74,13 @@ function Match({ invoice: { number }, match }: { invoice: InvoiceRecord; match: 
   return (
     <Pressable
       role="link"
-      onPress={() => router.push({ pathname: '/invoice/[id]', params: { id: other.id } })}
-      style={({ pressed }) => [styles.line, pressed && styles.pressed]}
+      onPress={() => router.push(invoiceHref(other.id))}
+      style={({ pressed }) => [clashStyles.line, pressed && styles.pressed]}
     >
-      {mark}
-      <Text size={13} grow>
+      <Triangle />
+      <Text size={CLASH_TEXT_SIZE} grow>
         {`قد تكون الفاتورة ${number} مكررة مع `}
-        <Text bold size={13} style={styles.underlined}>
+        <Text bold size={CLASH_TEXT_SIZE} style={clashStyles.underlined}>
           {`#${other.number}`}
         </Text>
         {` (${alike})، راجعها.`}
@@ -92,8 +90,6 @@ function Match({ invoice: { number }, match }: { invoice: InvoiceRecord; match: 
 }
 
 const styles = StyleSheet.create({
-  notice: { gap: 4, paddingHorizontal: 14, paddingVertical: 6, borderRadius: radius },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: TOUCH_TARGET },
+  notice: { gap: 4 },
   pressed: { opacity: 0.6 },
-  underlined: { textDecorationLine: 'underline' },
 })

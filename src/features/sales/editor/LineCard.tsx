@@ -1,6 +1,5 @@
 import { memo, useCallback } from 'react'
 import { Platform, StyleSheet, View } from 'react-native'
-import { perList } from '@/core/records/lists'
 import { formatMoney, lineTotal, parseMoney } from '@/core/values/money'
 import { LineProduct } from '@/features/catalogue/picker/LineProduct'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
@@ -14,6 +13,7 @@ import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { countOf, type EditLine } from './editLine'
+import { lineWithKey } from './formLines'
 import { useFormValue, useHeldForm } from './heldForm'
 import type { InvoiceForm } from './invoiceForm'
 import { LineUnits } from './LineUnits'
@@ -32,13 +32,11 @@ type LineCardProps = {
 
 type WithLine = LineCardProps & { line: EditLine }
 
-const linesByKey = perList((lines: readonly EditLine[]) => new Map(lines.map((line) => [line.key, line])))
-
 /** One line: what is sold, its quantity times its price, and its devices. */
 export const LineCard = memo((props: LineCardProps) => {
   const { lineKey: key, isRemovable, sellsDevices, actions } = props
   const { c } = useTheme()
-  const line = useFormValue(useCallback(({ lines }: InvoiceForm) => linesByKey(lines).get(key), [key]))
+  const line = useFormValue(useCallback(({ lines }: InvoiceForm) => lineWithKey(lines, key), [key]))
   const product = useRecord('catalog', line?.productId)
   const hasPacks = useHasModule('packs')
   if (!line) return null

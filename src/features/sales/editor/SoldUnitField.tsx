@@ -1,7 +1,7 @@
 import { packOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { useDraftPricing } from '@/features/wholesale/useDraftPricing'
-import { Picker } from '@/ui/pickers/Picker'
+import { UnitPicker } from '@/ui/forms/UnitPicker'
 import { soldIn } from './addingLines'
 import type { EditLine } from './editLine'
 import { useFormValue, useHeldForm } from './heldForm'
@@ -9,13 +9,10 @@ import type { LineActions } from './useLineEditing'
 
 type SoldUnitFieldProps = { line: EditLine; product: Product; actions: LineActions }
 
-const PIECE = 'حبة'
-
 /** By the piece or by the pack, each at its own price. */
 export function SoldUnitField({ line, product, actions }: SoldUnitFieldProps) {
   const { decimals } = useHeldForm().get()
   const { listPrice } = useDraftPricing(useFormValue(({ party }) => party.id))
-  const base = product.unit?.trim() || PIECE
   const packs = product.packs ?? []
   const { pack: sold } = line
   // One that the product no longer comes in stays on the line that sold it.
@@ -25,14 +22,11 @@ export function SoldUnitField({ line, product, actions }: SoldUnitFieldProps) {
     actions.change(line.key, (now) => soldIn(now, { product, pack }, { decimals, listPrice }))
   }
   return (
-    <Picker
+    <UnitPicker
       label="وحدة البيع"
-      flow={false}
+      base={product.unit}
+      packs={offered}
       value={sold?.unit ?? ''}
-      options={[
-        { value: '', label: base },
-        ...offered.map(({ unit, per }) => ({ value: unit, label: `${unit} (${per} ${base})` })),
-      ]}
       onChange={choose}
     />
   )

@@ -10,6 +10,7 @@ import { parseQty } from '@/core/values/typedNumbers'
 import { isBlankLine, type ProductPick } from '@/features/catalogue/picker/picks'
 import type { FocusTarget } from '@/features/catalogue/picker/usePickFocus'
 import { blankLine, type EditLine, qtyText, withDevices } from './editLine'
+import { withLine } from './formLines'
 
 /** What the document and its customer mean for a new line. */
 export type LineTerms = {
@@ -107,11 +108,6 @@ export function withMoreDevices(line: EditLine, devices: readonly SoldUnitRef[])
   return withDevices(line, [...(line.units ?? []), ...devices.filter(({ id }) => !held.has(id))])
 }
 
-export function deviceIdsOn(lines: readonly EditLine[]): ReadonlySet<string> {
+export function deviceIdsOn(lines: readonly Pick<EditLine, 'units'>[]): ReadonlySet<string> {
   return new Set(lines.flatMap(({ units = [] }) => units.map(({ id }) => id)))
-}
-
-/** Puts a changed line in the place of the one with its key. The others keep their identity. */
-export function withLine(lines: readonly EditLine[], changed: EditLine): readonly EditLine[] {
-  return lines.map((line) => (line.key === changed.key ? changed : line))
 }

@@ -2,7 +2,7 @@
 import { useMemo, useState } from 'react'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import { resolveScan } from '@/core/till/resolveScan'
-import { dropWalkedBlank, isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
+import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { useDraftPricing } from '@/features/wholesale/useDraftPricing'
 import { showAlert } from '@/platform/device/alerts'
@@ -13,15 +13,9 @@ import { useScanContext } from '@/store/views/scanContext'
 import { useHasModule } from '@/store/views/settings'
 import { changeForm } from '@/ui/forms/heldForm'
 import { haptic } from '@/ui/motion/haptic'
-import {
-  focusAfterPick,
-  type LineTerms,
-  pickedLines,
-  withGoods,
-  withLine,
-  withMoreDevices,
-} from './addingLines'
+import { focusAfterPick, type LineTerms, pickedLines, withGoods, withMoreDevices } from './addingLines'
 import { blankLine, type EditLine, withDevices } from './editLine'
+import { lineChanges } from './formLines'
 import { useFormValue, useHeldForm } from './heldForm'
 import { type InvoiceForm, withCustomer } from './invoiceForm'
 import { scanOutcome } from './scanning'
@@ -35,33 +29,22 @@ type OpenSheet =
 export type LineActions = ReturnType<typeof lineActions>
 
 function lineActions(held: Cell<InvoiceForm>, openSheet: (sheet: OpenSheet) => void) {
-  const setLines = (lines: readonly EditLine[]) => changeForm(held, { lines })
-  const change = (key: string, changed: (line: EditLine) => EditLine) => {
-    const { lines } = held.get()
-    const line = lines.find((one) => one.key === key)
-    if (line) setLines(withLine(lines, changed(line)))
-  }
+  const changes = lineChanges<EditLine>(
+    () => held.get().lines,
+    (lines) => changeForm(held, { lines }),
+    blankLine,
+  )
   const pickProduct = (key: string, reached: boolean) => openSheet({ kind: 'products', key, reached })
-
   return {
-    setLines,
-    change,
+    ...changes,
     pickProduct,
-    remove: (key: string) => setLines(held.get().lines.filter((line) => line.key !== key)),
-    /** A blank line at the end is used before another is made. */
-    add(reached: boolean) {
-      const { lines } = held.get()
-      const last = lines.at(-1)
-      const line = last && isBlankLine(last) ? last : blankLine()
-      if (line !== last) setLines([...lines, line])
-      pickProduct(line.key, reached)
-    },
+    add: (reached: boolean) => pickProduct(changes.blankAtEnd().key, reached),
     pickDevices(key: string) {
-      change(key, (line) => (line.units ? line : { ...line, units: [] }))
+      changes.change(key, (line) => (line.units ? line : { ...line, units: [] }))
       openSheet({ kind: 'devices', key })
     },
     removeDevice: (key: string, unitId: string) =>
-      change(key, (line) => withDevices(line, line.units?.filter(({ id }) => id !== unitId) ?? [])),
+      changes.change(key, (line) => withDevices(line, line.units?.filter(({ id }) => id !== unitId) ?? [])),
   }
 }
 

@@ -37,12 +37,18 @@ export function withCount(
   return next
 }
 
-/** The counted products, in the order of the list, each beside the stock that the books had for it then. */
-export function countRows(tracked: Rows<Product>, counts: Counts, moves: Rows<StockMove>): CountRow[] {
-  return (tracked ?? []).flatMap(({ id, name, costPrice }) => {
-    const typed = counts.get(id)
+/** The counted products, in the order of the list. */
+function countedAmong(tracked: Rows<Product>, counts: Counts) {
+  return (tracked ?? []).flatMap((product) => {
+    const typed = counts.get(product.id)
     const counted = countedQty(typed)
-    if (!typed || counted === undefined) return []
+    return typed && counted !== undefined ? { product, typed, counted } : []
+  })
+}
+
+/** Each beside the stock that the books had for it then. */
+export function countRows(tracked: Rows<Product>, counts: Counts, moves: Rows<StockMove>): CountRow[] {
+  return countedAmong(tracked, counts).map(({ product: { id, name, costPrice }, typed, counted }) => {
     const expected = roundQty(typed.goodsThen + correctedByCounts(id, moves))
     return { productId: id, name, expected, counted, unitCost: costPrice }
   })
@@ -56,10 +62,10 @@ export function countedProducts(tracked: Rows<Product>, counts: Counts): number 
 }
 
 export function countLines(tracked: Rows<Product>, counts: Counts): CountLine[] {
-  return (tracked ?? []).flatMap(({ id: productId }) => {
-    const typed = counts.get(productId)
-    const counted = countedQty(typed)
-    if (!typed || counted === undefined) return []
-    return { productId, counted, id: typed.id, goodsThen: typed.goodsThen }
-  })
+  return countedAmong(tracked, counts).map(({ product, typed: { id, goodsThen }, counted }) => ({
+    productId: product.id,
+    counted,
+    id,
+    goodsThen,
+  }))
 }

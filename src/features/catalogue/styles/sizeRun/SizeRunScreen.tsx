@@ -4,10 +4,11 @@ import { StyleSheet, View } from 'react-native'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductStyle } from '@/core/catalogue/styles'
 import { visibleMethods } from '@/core/money/paymentMethods'
+import { byName } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
-import { compareNames } from '@/core/values/arabicText'
 import { formatMoney, toDecimalString } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
+import { FigureField } from '@/features/catalogue/FigureField'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProducts, useSuppliers } from '@/store/views/lists'
@@ -72,15 +73,12 @@ function SizeRun({ list, products, styleId }: SizeRunProps) {
           />
           {style && (
             <View style={styles.spread}>
-              <View style={styles.half}>
-                <Field label="العدد الكلي">
-                  <NumericInput
-                    placeholder="12"
-                    value={form.pieces}
-                    onChangeText={(text) => change({ pieces: text })}
-                  />
-                </Field>
-              </View>
+              <FigureField
+                label="العدد الكلي"
+                placeholder="12"
+                value={form.pieces}
+                onChange={(text) => change({ pieces: text })}
+              />
               <Button
                 variant="secondary"
                 disabled={parseQty(form.pieces) <= 0}
@@ -129,7 +127,7 @@ const PAYMENTS = [
 function Bill({ run: { form, change, lastCost } }: { run: Run }) {
   const decimals = useSetting('decimals')
   const methods = visibleMethods(useSetting('paymentMethods'))
-  const suppliers = [...(useSuppliers() ?? [])].sort((a, b) => compareNames(a.name, b.name))
+  const suppliers = byName(useSuppliers())
   const hasSupplier = form.supplierId !== ''
   return (
     <Card style={styles.card}>

@@ -5,16 +5,13 @@ import { formatDay } from '@/core/values/days'
 import { CopyTag } from '@/features/print/kit/CopyTag'
 import { N } from '@/features/print/kit/figures'
 import { pale } from '@/features/print/kit/ink'
+import { bandInks } from '@/features/print/kit/palette'
 import { Logo, NAMELESS, SellerDetails } from '@/features/print/kit/Seller'
 import type { InvoiceLook } from './invoiceLook'
 
-/** The colours on a band: its ground, its text, and what is said beside it. */
-function bandOf({ layout, palette, soft, roll, pad }: InvoiceLook) {
+function bandOf({ layout, palette, roll, pad }: InvoiceLook) {
   // A printer of rolls would burn a black band.
-  if (layout.head !== 'band' || pad || (roll && layout.rollInk === 'black')) return undefined
-  return layout.band
-    ? { isSolid: false, ground: `${palette.accent}14`, text: palette.ink, soft }
-    : { isSolid: true, ground: palette.accent, text: palette.onAccent, soft: palette.onAccentSoft }
+  return pad || (roll && layout.rollInk === 'black') ? undefined : bandInks(palette)
 }
 
 export function InvoiceHead(look: InvoiceLook): ReactNode {

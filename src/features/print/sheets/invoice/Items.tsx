@@ -1,9 +1,8 @@
 /** What was sold: a table on a sheet, a list on a roll. */
 import type { CSSProperties, ReactNode } from 'react'
 
-import { lineTotal } from '@/core/values/money'
-import { Amount, columnPlaces, N } from '@/features/print/kit/figures'
-import { damaged, LineMarks, printedLine, RollItems, unitOf } from '@/features/print/kit/itemLines'
+import { Amount, N } from '@/features/print/kit/figures'
+import { damaged, LineMarks, pricedLines, RollItems, unitOf } from '@/features/print/kit/itemLines'
 import { itemColsOf } from '@/features/print/kit/sheetType'
 import type { InvoiceLook } from './invoiceLook'
 
@@ -50,13 +49,7 @@ function RollList({
 function ItemTable(look: InvoiceLook): ReactNode {
   const { invoice, settings, type, paper, spacing, layout, pad, line, soft } = look
   const { decimals } = settings
-  const lines = look.items.map(printedLine)
-  const totals = lines.map(({ unitPrice, qty }) => lineTotal(unitPrice, qty, decimals))
-  const pricePlaces = columnPlaces(
-    lines.map(({ unitPrice }) => unitPrice),
-    decimals,
-  )
-  const totalPlaces = columnPlaces(totals, decimals)
+  const { lines, totals, pricePlaces, totalPlaces } = pricedLines(look.items, decimals)
   const columns = itemColsOf(paper)
   const isFramed = layout.rows === 'grid' && pad?.tableRules !== false
   return (

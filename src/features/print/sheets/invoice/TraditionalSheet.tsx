@@ -3,10 +3,10 @@ import type { CSSProperties, ReactNode } from 'react'
 
 import { tafqit } from '@/core/values/amountInWords'
 import { formatDay } from '@/core/values/days'
-import { lineTotal } from '@/core/values/money'
 import { noteLines } from '@/core/values/noteLines'
-import { Amount, columnPlaces, N } from '@/features/print/kit/figures'
-import { damaged, LineMarks, printedLine, unitOf } from '@/features/print/kit/itemLines'
+import { roundTo } from '@/core/values/numbers'
+import { Amount, N } from '@/features/print/kit/figures'
+import { damaged, LineMarks, pricedLines, unitOf } from '@/features/print/kit/itemLines'
 import {
   Captioned,
   type PairCell,
@@ -54,7 +54,7 @@ export function TraditionalSheet({ look, geometry }: Omit<FormProps, 'inks'>): R
         copyLabel={copyLabel}
         inks={inks}
         fs={type.fs}
-        titleSize={`${Math.round(type.base * geometry.title * 100) / 100}px`}
+        titleSize={`${roundTo(type.base * geometry.title, 2)}px`}
         padX={type.mm(6)}
         marginTop={pad ? '0' : type.mm(3)}
         end={
@@ -113,11 +113,7 @@ function Facts({ look, geometry, inks }: FormProps): ReactNode {
 function Goods({ look, geometry: { cols }, inks }: FormProps): ReactNode {
   const { invoice, settings, type, pad } = look
   const { decimals, dateFormat } = settings
-  const lines = look.items.map(printedLine)
-  const totals = lines.map(({ unitPrice, qty }) => lineTotal(unitPrice, qty, decimals))
-  const prices = lines.map(({ unitPrice }) => unitPrice)
-  const pricePlaces = columnPlaces(prices, decimals)
-  const totalPlaces = columnPlaces(totals, decimals)
+  const { lines, totals, pricePlaces, totalPlaces } = pricedLines(look.items, decimals)
   const hasUnits = cols.unit !== undefined && lines.some(unitOf)
 
   const isRuled = pad?.tableRules !== false

@@ -10,7 +10,7 @@ import { pxAt } from '@/features/print/kit/DocHead'
 import { N } from '@/features/print/kit/figures'
 import { LAYOUTS } from '@/features/print/kit/layouts'
 import { Particulars } from '@/features/print/kit/Particulars'
-import { docPalette, SHEET_SOFT } from '@/features/print/kit/palette'
+import { docPalette, softInk } from '@/features/print/kit/palette'
 import { SheetFrame } from '@/features/print/kit/SheetFrame'
 import { figureCell, SheetTable, tableCell } from '@/features/print/kit/SheetTable'
 import { Signatures } from '@/features/print/kit/Signatures'
@@ -29,9 +29,9 @@ export const CUSTODY_STATEMENT: DocumentKind<CustodyStatementDoc> = {
 type SheetProps = CustodyStatementDoc & { setting: SheetSetting }
 
 function CustodyStatementSheet({ sheet, setting }: SheetProps): ReactNode {
-  const { settings, k, stationery } = setting
+  const { settings, k } = setting
   const px = pxAt(k)
-  const soft = stationery ? '#000000' : SHEET_SOFT
+  const soft = softInk(setting)
   const day = (text: IsoDay) => <N>{formatDay(text, settings.dateFormat)}</N>
   return (
     <SheetFrame
@@ -72,8 +72,8 @@ function Moves({
   rows: readonly CustodyStatementRow[]
   setting: SheetSetting
 }): ReactNode {
-  const { settings, stationery } = setting
-  const soft = stationery ? '#000000' : SHEET_SOFT
+  const { settings } = setting
+  const soft = softInk(setting)
   const cell = tableCell(setting)
   const figure = figureCell(setting)
   const written = (amount: MoneyAmount) => formatMoney(amount, settings.decimals)
@@ -135,7 +135,7 @@ function Summary({ sheet, setting }: SheetProps): ReactNode {
       <div style={{ flex: '1 1 0', minWidth: 0 }}>
         <b style={{ fontSize: px(12.5) }}>الصرف حسب المشروع</b>
         {sheet.byProject.length === 0 && (
-          <div style={{ color: mono ? '#000000' : SHEET_SOFT, fontSize: px(12) }}>لا صرف بعد.</div>
+          <div style={{ color: softInk(setting), fontSize: px(12) }}>لا صرف بعد.</div>
         )}
         {sheet.byProject.map(({ name, amount }, at) => (
           <TotalLine key={String(at)} {...line} label={name} value={amount} />

@@ -11,7 +11,7 @@ import { pxAt } from '@/features/print/kit/DocHead'
 import { N } from '@/features/print/kit/figures'
 import { LAYOUTS } from '@/features/print/kit/layouts'
 import { Particulars } from '@/features/print/kit/Particulars'
-import { docPalette, SHEET_SOFT } from '@/features/print/kit/palette'
+import { docPalette, softInk } from '@/features/print/kit/palette'
 import { onHalfSheet, SheetFrame } from '@/features/print/kit/SheetFrame'
 import { Signatures } from '@/features/print/kit/Signatures'
 
@@ -45,7 +45,7 @@ function CustodyVoucherSheet({ sheet, setting }: CustodyVoucherDoc & { setting: 
   const { settings, k, stationery } = setting
   const { decimals } = settings
   const px = pxAt(k)
-  const soft = stationery ? '#000000' : SHEET_SOFT
+  const soft = softInk(setting)
   const palette = docPalette(settings, undefined, Boolean(stationery))
   const isForm = LAYOUTS[palette.design].head === 'frame' && !stationery
   const title = custodyVoucherTitle(sheet.kind)

@@ -10,7 +10,7 @@ import { type DocumentKind, FOR_CUSTOMER, type SheetSetting } from '@/features/p
 import { pxAt } from '@/features/print/kit/DocHead'
 import { N } from '@/features/print/kit/figures'
 import { Particulars } from '@/features/print/kit/Particulars'
-import { SHEET_SOFT } from '@/features/print/kit/palette'
+import { softInk } from '@/features/print/kit/palette'
 import { SheetFrame } from '@/features/print/kit/SheetFrame'
 import { figureCell, SheetTable, tableCell } from '@/features/print/kit/SheetTable'
 import { TotalLine } from '@/features/print/kit/TotalLine'
@@ -35,7 +35,7 @@ type Group = {
 }
 
 function FundSheet({ statement, setting }: FundDoc & { setting: SheetSetting }): ReactNode {
-  const { settings, k, stationery } = setting
+  const { settings, k } = setting
   const px = pxAt(k)
   const view = fundSheetView(statement)
   const { requested, note } = statement
@@ -71,7 +71,7 @@ function FundSheet({ statement, setting }: FundDoc & { setting: SheetSetting }):
         <div
           style={{
             marginTop: '3mm',
-            color: stationery ? '#000000' : SHEET_SOFT,
+            color: softInk(setting),
             fontSize: px(12),
             overflowWrap: 'anywhere',
           }}
@@ -121,7 +121,7 @@ type CostsProps = {
 function Costs({ groups, none, setting }: CostsProps): ReactNode {
   const { settings, k, stationery } = setting
   const px = pxAt(k)
-  const soft = stationery ? '#000000' : SHEET_SOFT
+  const soft = softInk(setting)
   const cell = tableCell(setting)
   const figure = figureCell(setting)
   const written = (amount: MoneyAmount) => <N>{formatMoney(amount, settings.decimals)}</N>

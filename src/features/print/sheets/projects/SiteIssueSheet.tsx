@@ -9,7 +9,7 @@ import type { DocumentKind, SheetSetting } from '@/features/print/document'
 import { pxAt } from '@/features/print/kit/DocHead'
 import { N } from '@/features/print/kit/figures'
 import { Particulars } from '@/features/print/kit/Particulars'
-import { SHEET_SOFT } from '@/features/print/kit/palette'
+import { softInk } from '@/features/print/kit/palette'
 import { onHalfSheet, SheetFrame } from '@/features/print/kit/SheetFrame'
 import { figureCell, SheetTable, tableCell } from '@/features/print/kit/SheetTable'
 import { Signatures } from '@/features/print/kit/Signatures'
@@ -35,7 +35,7 @@ const SIGNED_BY = {
 function SiteIssueSheet({ sheet, withCost, setting }: SiteIssueDoc & { setting: SheetSetting }): ReactNode {
   const { settings, k, stationery } = setting
   const px = pxAt(k)
-  const soft = stationery ? '#000000' : SHEET_SOFT
+  const soft = softInk(setting)
   const cell = tableCell(setting)
   const figure = figureCell(setting)
   const sumRule =

@@ -6,7 +6,7 @@ import { clockOf, formatDay, isoDay } from '@/core/values/days'
 import { type DocumentKind, FOR_CUSTOMER, type SheetSetting } from '@/features/print/document'
 import { pxAt } from '@/features/print/kit/DocHead'
 import { N } from '@/features/print/kit/figures'
-import { FORM_FRAME, LAYOUTS } from '@/features/print/kit/layouts'
+import { boxLook } from '@/features/print/kit/Particulars'
 import { docPalette, SHEET_HAIR, SHEET_SOFT } from '@/features/print/kit/palette'
 import { SheetFrame } from '@/features/print/kit/SheetFrame'
 import { FiguresSetApart } from './FiguresSetApart'
@@ -74,7 +74,6 @@ export function ReportSheet({ view, setting }: SheetProps): ReactNode {
 function PeriodBand({ view, setting }: SheetProps): ReactNode {
   const { settings, k } = setting
   const px = pxAt(k)
-  const isForm = LAYOUTS[docPalette(settings).design].head === 'frame'
   const soft = { color: SHEET_SOFT, fontSize: px(11) }
   return (
     <div
@@ -84,9 +83,7 @@ function PeriodBand({ view, setting }: SheetProps): ReactNode {
         gap: '6mm',
         marginTop: '5mm',
         padding: '3mm 3.5mm',
-        ...(isForm
-          ? { border: `0.3mm solid ${FORM_FRAME}` }
-          : { background: '#f6f8f7', borderRadius: '1.5mm' }),
+        ...boxLook(settings),
       }}
     >
       <div style={{ minWidth: 0, overflowWrap: 'anywhere' }}>

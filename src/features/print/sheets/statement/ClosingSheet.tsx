@@ -9,7 +9,7 @@ import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import type { DocumentKind, SheetSetting } from '@/features/print/document'
 import { pxAt } from '@/features/print/kit/DocHead'
 import { Amount, columnPlaces, N } from '@/features/print/kit/figures'
-import { SHEET_HAIR, SHEET_SOFT } from '@/features/print/kit/palette'
+import { SHEET_HAIR, softInk } from '@/features/print/kit/palette'
 import { SheetFrame } from '@/features/print/kit/SheetFrame'
 import { SheetTable, tableCell } from '@/features/print/kit/SheetTable'
 import { TotalLine } from '@/features/print/kit/TotalLine'
@@ -45,7 +45,7 @@ export function ClosingSheet(props: ClosingDoc & { setting: SheetSetting }): Rea
   const { settings, k, stationery } = setting
   const px = pxAt(k)
   const mono = Boolean(stationery)
-  const soft = mono ? '#000000' : SHEET_SOFT
+  const soft = softInk(setting)
   const line = { k, mono, decimals: settings.decimals, symbol: settings.currencySymbol }
   const { totalSales, totalReturns, totalPaid, fxDifference = 0, carried, held = 0 } = closing
   return (

@@ -11,7 +11,7 @@ import type { DocumentKind, SheetSetting } from '@/features/print/document'
 import { pxAt } from '@/features/print/kit/DocHead'
 import { Amount, columnPlaces, N } from '@/features/print/kit/figures'
 import { customerLines, Joined, NumbersLine } from '@/features/print/kit/identity'
-import { SHEET_SOFT } from '@/features/print/kit/palette'
+import { softInk } from '@/features/print/kit/palette'
 import { SheetFrame } from '@/features/print/kit/SheetFrame'
 import { SheetTable, tableCell } from '@/features/print/kit/SheetTable'
 
@@ -47,10 +47,9 @@ export const STATEMENT: DocumentKind<StatementDoc> = {
 export function StatementSheet({ doc, setting }: { doc: StatementDoc; setting: SheetSetting }): ReactNode {
   const { party, props } = doc
   const { name, phone, details = {}, lines, held = 0, from, to } = props
-  const { settings, k, stationery } = setting
+  const { settings, k } = setting
   const px = pxAt(k)
-  const isBlack = Boolean(stationery)
-  const soft = isBlack ? '#000000' : SHEET_SOFT
+  const soft = softInk(setting)
   const written = (amount: MoneyAmount) => <N>{formatMoney(amount, settings.decimals)}</N>
   const day = (text: IsoDay) => <N>{formatDay(text, settings.dateFormat)}</N>
   const owed = SIDES[party].read(accountOwed(lines))
@@ -115,10 +114,10 @@ type LinesProps = {
 }
 
 function Lines({ lines, columns, setting }: LinesProps): ReactNode {
-  const { settings, k, stationery } = setting
+  const { settings, k } = setting
   const { decimals, dateFormat } = settings
   const px = pxAt(k)
-  const soft = stationery ? '#000000' : SHEET_SOFT
+  const soft = softInk(setting)
   const cell = tableCell(setting)
   const figure: CSSProperties = { ...cell, whiteSpace: 'nowrap' }
   const places = columnPlaces(

@@ -2,6 +2,7 @@
 import type { CSSProperties, ReactNode } from 'react'
 
 import type { Paper } from '@/core/settings/documentDesign'
+import { roundTo } from '@/core/values/numbers'
 import { CopyTag } from '@/features/print/kit/CopyTag'
 import { N } from '@/features/print/kit/figures'
 import { sellerLines } from '@/features/print/kit/identity'
@@ -53,7 +54,7 @@ export function DottedRow({ label, value, u, mono }: DottedRowProps): ReactNode 
 
 export function OpenVoucher(look: VoucherLook): ReactNode {
   const { voucher, settings, paper, pad, k, mono, copyLabel, palette, marks } = look
-  const u: Units = (units) => `${Math.round(units * UNIT_MM[paper] * k * 100) / 100}mm`
+  const u: Units = (units) => `${roundTo(units * UNIT_MM[paper] * k, 2)}mm`
   const facts = voucherFacts(voucher, settings)
   const roll = isRoll(paper)
   const row = { u, mono }

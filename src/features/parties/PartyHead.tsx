@@ -1,0 +1,62 @@
+import { StyleSheet, View } from 'react-native'
+
+import { IconButton } from '@/ui/controls/IconButton'
+import { Segmented } from '@/ui/controls/Segmented'
+import { FlatIcon } from '@/ui/icons/FlatIcon'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Num } from '@/ui/text/Num'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+
+const FACES = [
+  { value: 'account', label: 'الحساب' },
+  { value: 'details', label: 'التفاصيل' },
+] as const
+
+export type PartyFace = (typeof FACES)[number]['value']
+
+type PartyHeadProps = {
+  name: string
+  phone: string | undefined
+  /** Stands in the place of a phone that is not known. */
+  withoutPhone?: string
+  editLabel: string
+  /** Absent for whoever only looks. */
+  onEdit: (() => void) | undefined
+  face: PartyFace
+  onTurn: (face: PartyFace) => void
+}
+
+/** The top of a party's page: who it is, and the way between its account and its details. */
+export function PartyHead(props: PartyHeadProps) {
+  const { name, phone, withoutPhone, editLabel, onEdit, face, onTurn } = props
+  const { c } = useTheme()
+  return (
+    <>
+      <PageHeader
+        title={name}
+        subtitle={
+          phone ? (
+            <Num size={14} tone={c.muted}>
+              {phone}
+            </Num>
+          ) : (
+            withoutPhone
+          )
+        }
+        back
+        action={
+          onEdit && (
+            <IconButton label={editLabel} onPress={onEdit}>
+              <FlatIcon name="pen-new-square" size={20} color={c.inkSoft} />
+            </IconButton>
+          )
+        }
+      />
+      <View style={styles.faces}>
+        <Segmented options={FACES} value={face} onChange={onTurn} />
+      </View>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ faces: { paddingHorizontal: 16 } })
