@@ -42,6 +42,22 @@ it('works stock and cost out from the moves that are left', () => {
   })
 })
 
+it('gives the kept product the cost of the goods that did not go back to their supplier since', () => {
+  const free = { productId: 'kept', unitCost: 0, reason: 'purchase' } as const
+  const moves = [
+    aStockMove({ ...free, id: 'bought', qty: 1 }),
+    aStockMove({
+      ...free,
+      id: 'sent back',
+      purchaseReturnId: 'return',
+      qty: -1,
+      createdAt: '2024-05-08T08:00:00.000Z',
+    }),
+  ]
+  const merge = { keepBefore: { costPrice: 1_818 }, keepAnchor: { qty: 10, cost: 2_000 } }
+  expect(planAfter({ stockMoves: moves }, merge)?.keepPatch).toMatchObject({ costPrice: 2_000 })
+})
+
 it('leaves alone what was changed since', () => {
   const keepBefore = { barcode: null, unit: null, usageCount: 4 }
   const keepSet = { barcode: '123', unit: 'كيس', usageCount: 6 }

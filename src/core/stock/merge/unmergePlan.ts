@@ -104,10 +104,10 @@ function keptCost(
     return { costPrice: averageCost(costAnchor, ownMoves).cost, costAnchor }
   }
   const before = keepBefore.costAnchor === undefined ? keep.costAnchor : (keepBefore.costAnchor ?? undefined)
-  // Also by a purchase from before the merge that was changed after it.
+  // Also by a purchase from before the merge that was changed after it, or by goods that went back to their supplier.
   const isBoughtSince = ownMoves.some(
-    ({ qty, unitCost, createdAt = '', updatedAt = createdAt }) =>
-      qty > 0 && unitCost !== undefined && updatedAt > mergedAt,
+    ({ qty, purchaseReturnId, unitCost, createdAt = '', updatedAt = createdAt }) =>
+      (qty > 0 || purchaseReturnId !== undefined) && unitCost !== undefined && updatedAt > mergedAt,
   )
   return isBoughtSince
     ? { costPrice: averageCost(keepAnchor, ownMoves).cost, costAnchor: before ?? keepAnchor }
