@@ -1,0 +1,50 @@
+/** The sale that is being rung up at the till. */
+import type { ChoiceOption } from '@/core/food/dishChoice'
+import type { ComboPart, OrderChannel } from '@/core/food/kitchen'
+import type { RecordId } from '@/core/records/record'
+import type { Discount } from '@/core/sales/invoice'
+import type { SoldUnitRef } from '@/core/stock/serials'
+import type { MoneyAmount } from '@/core/values/money'
+
+export type CartLine = {
+  readonly key: string
+  /** Absent for goods that were only named. */
+  readonly productId?: RecordId
+  readonly name: string
+  /** In packs when the line sells packs, else in the product's unit. Always above zero. */
+  readonly qty: number
+  /** Price and cost are for one of what `qty` counts. */
+  readonly unitPrice: MoneyAmount
+  readonly cost: MoneyAmount
+  /** Priced by hand: nothing is merged into the line, and nothing prices it anew. */
+  readonly priceTouched?: true
+  readonly pack?: { readonly unit: string; readonly per: number }
+  readonly batchId?: RecordId
+  /** Numbered devices: `qty` is how many. */
+  readonly units?: readonly SoldUnitRef[]
+  readonly options?: readonly ChoiceOption[]
+  readonly note?: string
+  readonly station?: string
+  /** What the kitchen makes of a combined dish. */
+  readonly parts?: readonly ComboPart[]
+  /** The dish on the menu, when the line sells one of its sizes. */
+  readonly baseId?: RecordId
+  /** What the product of an add-on costs. */
+  readonly addCosts?: Readonly<Record<RecordId, MoneyAmount>>
+}
+
+export type TillCart = {
+  /** The id of the sale that it becomes, made with the first line. An id that was sold is never sold again. */
+  readonly id?: RecordId
+  readonly lines: readonly CartLine[]
+  readonly discount: Discount
+  readonly customerId?: RecordId
+  readonly customerName?: string
+  readonly channel?: OrderChannel
+  /** The payment method of the delivery app that brought the order, and the app's own number for it. */
+  readonly app?: string
+  readonly appRef?: string
+  readonly wholesale?: boolean
+}
+
+export const EMPTY_CART: TillCart = { lines: [], discount: { mode: 'amount', value: 0 } }
