@@ -88,7 +88,7 @@ export function colourIn(text: string, colours: readonly string[]): string | nul
 }
 
 /** The matching keys of the words, each without its "ال" where enough of the word would be left. */
-function wordsOf(text: string, shortestStem: number): string[] {
+export function wordsOf(text: string, shortestStem: number): string[] {
   return normalizeArabic(text)
     .split(' ')
     .map((word) => (word.startsWith('ال') && word.length - 2 >= shortestStem ? word.slice(2) : word))

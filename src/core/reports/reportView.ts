@@ -1,4 +1,5 @@
 /** A finished report as screens, paper and workbooks show it: every figure is text already. */
+import type { AskedPeriod } from './reportPeriods'
 
 /** "neutral" is the same as none. */
 export type ReportTone = 'paid' | 'debt' | 'warn' | 'accent' | 'neutral'
@@ -26,6 +27,8 @@ export type ReportRow = {
   readonly indent?: number
   /** The page of the record behind it, where this user may open it. */
   readonly href?: string
+  /** How long its bar is, in a section that is drawn as a chart. */
+  readonly bar?: number
 }
 
 export type ReportSection = {
@@ -33,6 +36,7 @@ export type ReportSection = {
   readonly columns: readonly ReportColumn[]
   readonly rows: readonly ReportRow[]
   readonly total?: ReportRow
+  readonly chart?: 'bars'
 }
 
 export type ReportView = {
@@ -47,7 +51,42 @@ export type ReportView = {
   readonly href?: string
   /** It holds only the first rows. */
   readonly truncated?: true
+  /** What was asked for, with its days written down: asked again later, the same report comes out. */
+  readonly args?: ReportArgs
 }
+
+/** One request for a report. It may come from outside, so each report looks at what it reads of it. */
+export type ReportArgs = AskedPeriod & {
+  readonly kind: string
+  /** The name or id of whom or what it is about. */
+  readonly target?: string | null
+  readonly group_by?: string | null
+  readonly compare?: boolean | null
+  /** How many rows the assistant's model reads. */
+  readonly limit?: number | string | null
+  /** Whether the user sees the report, or the model only reads it. */
+  readonly use?: 'show' | 'answer' | 'both'
+  /** What a single kind of report takes besides, under its own name. */
+  readonly [option: string]: unknown
+}
+
+/** What the assistant's model reads of a report: plain figures instead of formatted text. */
+export type ReportDigest = {
+  readonly report: string
+  readonly period: string
+  readonly currency: string
+  readonly figures?: DigestFigures
+  readonly previous?: DigestFigures
+  readonly columns?: readonly string[]
+  readonly rows?: readonly DigestRow[]
+  /** How many rows were left out. */
+  readonly more?: number
+  readonly notes?: readonly string[]
+}
+
+export type DigestFigures = Readonly<Record<string, number>>
+
+export type DigestRow = readonly (string | number | null)[]
 
 /** The blanks and hyphens stay, or its dates could not be read in the name. */
 export function reportFileName(

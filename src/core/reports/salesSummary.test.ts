@@ -6,7 +6,7 @@ import { anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/te
 import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
 import { addDays } from '@/core/values/days'
 import { agePayables, payablesAgingFor, payableTotals } from './aging'
-import { cashOut, shownProfit, sumCollected, summarise, uncollectedInWindow } from './salesSummary'
+import { cashOut, shownProfit, sumCollected, summarise } from './salesSummary'
 import { bucketedSeries, bucketFor, dailySeries } from './series'
 import { billsAsExpense, expensesByCategory } from './spending'
 import { lowStock, negativeStock, stockValue } from './stockFigures'
@@ -59,7 +59,6 @@ it('collects only money that came in on sales', () => {
     aPayment({ invoiceId: 'gone' }),
   ]
   expect(sumCollected(payments, new Map(documents.map(({ id, type }) => [id, type])))).toBe(300)
-  expect(uncollectedInWindow(documents, payments, undefined, '2024-05-31')).toBe(8_000)
 })
 
 it('sorts the costs of a window by category', () => {

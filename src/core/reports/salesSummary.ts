@@ -4,13 +4,13 @@ import type { Expense } from '@/core/expenses/expense'
 import { type HoldIndex, NO_HOLDS } from '@/core/projects/contract/holds'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { DueInvoice } from '@/core/sales/dues'
 import type { DocumentType, InvoiceRecord } from '@/core/sales/invoice'
-import { type Payment, paidByInvoice } from '@/core/sales/payment'
+import type { Payment } from '@/core/sales/payment'
 import { costOf, taxOf } from '@/core/sales/totals'
-import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { isInWindow } from '@/core/values/periods'
+import { type DayWindow, isInWindow } from '@/core/values/periods'
 import { type CostCoverage, type CostScope, costCoverage, GOODS_SCOPE } from './costCoverage'
 import { spendSplit } from './spending'
 
@@ -89,15 +89,10 @@ export function sumCollected(
   )
 }
 
-/** What is still owed today on the sales of a window, whenever the rest of them was paid. */
+/** What the sales of a window still ask for today, whenever the rest of them was paid or came back. */
 export function uncollectedInWindow(
-  documents: Rows<InvoiceRecord>,
-  payments: Rows<Payment>,
-  from: IsoDay | undefined,
-  to: IsoDay | undefined,
+  documents: Rows<Pick<DueInvoice, 'type' | 'date' | 'due'>>,
+  window: DayWindow,
 ): MoneyAmount {
-  const paid = paidByInvoice(payments)
-  return sumOf(documents, ({ id, type, date, total }) =>
-    type === 'sale' && isInWindow(date, { from, to }) ? Math.max(0, total - (paid.get(id) ?? 0)) : 0,
-  )
+  return sumOf(documents, ({ type, date, due }) => (type === 'sale' && isInWindow(date, window) ? due : 0))
 }

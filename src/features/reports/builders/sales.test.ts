@@ -1,0 +1,99 @@
+import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { capabilitiesOf } from '@/core/team/capabilities'
+import { headlineOf, reportOf, SHOP } from '@/features/reports/testing/shop'
+import { SALES_GROUPS } from './salesSections'
+
+const cashierWithReports = { ...capabilitiesOf('cashier'), seeReports: true, seeCost: false }
+
+it('tells what May brought in, against April up to the same day', () => {
+  const { view, digest } = reportOf('sales', { compare: true })
+  expect(headlineOf(view)).toEqual({ 'صافي المبيعات': '49', 'عدد الفواتير': '2', المحصّل: '40', الربح: '13' })
+  expect(view.headline?.[0]?.delta).toBe('نقص 18% عن الشهر الماضي')
+  expect(view.notes).toEqual(['بعد خصم الرواجع 6.', 'من مبيعات الفترة لم يُحصَّل بعد 15.'])
+  expect(digest.figures).toEqual({
+    net_sales: 49,
+    sales: 55,
+    returns: 6,
+    invoices: 2,
+    average: 27.5,
+    collected: 40,
+    uncollected: 15,
+    gross_profit: 13,
+  })
+  expect(digest.previous).toEqual({ net_sales: 60, invoices: 1, gross_profit: 20 })
+})
+
+it.each([
+  [
+    'product',
+    [
+      ['سكر', '5', '25', '5'],
+      ['أرز', '8', '24', '8'],
+    ],
+  ],
+  ['category', [['بدون تصنيف', '13', '49', '13']]],
+  ['customer', [['سالم', '1', '25', '15']]],
+  [
+    'method',
+    [
+      ['نقدًا', '30', '54.5%'],
+      ['باقي على الحساب', '15', '27.3%'],
+      ['تحويل مصرفي', '10', '18.2%'],
+    ],
+  ],
+  ['project', [['بدون مشروع', '2', '49', '13']]],
+  ['seller', [['غير معروف', '2', '49', '13']]],
+  ['month', [['مايو 2024', '49', '13']]],
+])('breaks it down by %s', (group_by, rows) => {
+  const { view } = reportOf('sales', { group_by })
+  expect(view.sections[0]?.rows.map(({ cells }) => cells)).toEqual(rows)
+})
+
+it('lists every day, also those without a sale, and tells the model only of the others', () => {
+  const { view, digest } = reportOf('sales', { group_by: 'supplier' })
+  expect(view.sections[0]?.rows).toHaveLength(20)
+  expect(view.sections[0]?.rows[5]).toEqual({ cells: ['15/05/2024', '6 بالسالب', '2 بالسالب'], tone: 'debt' })
+  expect(digest.rows?.map(([day]) => day)).toEqual(['2024-05-15', '2024-05-10', '2024-05-03'])
+})
+
+it('makes no more days than it shows of a period that begins with the calendar', () => {
+  const { view } = reportOf('sales', { from: '0001-01-01', group_by: 'day' })
+  expect(view.sections[0]?.rows).toHaveLength(200)
+  expect(view.truncated).toBe(true)
+})
+
+it('asks nobody for the price of goods that came back', () => {
+  const items = [
+    anInvoiceLine({ productId: 'sugar', name: 'سكر', qty: 2, unitPrice: 5_000, sourceId: 'credit' }),
+  ]
+  const back = anInvoice({ id: 'unpaid', type: 'return', date: '2024-05-19', customerId: 'salem', items })
+  const ledger = { ...SHOP, invoices: [...(SHOP.invoices ?? []), back] }
+  expect(reportOf('sales', { ledger }).digest.figures).toMatchObject({ returns: 16, uncollected: 5 })
+})
+
+it('keeps the report to one customer', () => {
+  const { view } = reportOf('sales', { target: 'سالم', group_by: 'invoice' })
+  expect(view.title).toBe('المبيعات: سالم')
+  expect(headlineOf(view)).toMatchObject({ 'صافي المبيعات': '25', المحصّل: '10' })
+})
+
+it('calls a profit an estimate when goods were sold without a known cost', () => {
+  const lines = [
+    anInvoiceLine({ productId: 'rice', name: 'أرز', qty: 1, unitPrice: 3_000 }),
+    anInvoiceLine({ productId: 'sugar', name: 'سكر', qty: 1, unitPrice: 5_000 }),
+  ]
+  const invoices = [...(SHOP.invoices ?? []), anInvoice({ id: 'uncosted', date: '2024-05-18', items: lines })]
+  const payments = [
+    ...(SHOP.payments ?? []),
+    aPayment({ invoiceId: 'uncosted', amount: 8_000, fromBalance: true }),
+  ]
+  const { view } = reportOf('sales', { ledger: { ...SHOP, invoices, payments }, group_by: 'product' })
+  expect(headlineOf(view)).toMatchObject({ 'ربح تقديري': '13', المحصّل: '40' })
+  expect(view.sections[0]?.rows.map(({ cells }) => cells.at(-1))).toEqual(['5 (جزئي)', '8 (جزئي)'])
+})
+
+it.each(SALES_GROUPS)('says nothing of costs by %s to a member who may not see them', (group_by) => {
+  const report = reportOf('sales', { group_by, can: cashierWithReports })
+  expect(headlineOf(report.view)).toHaveProperty('متوسط الفاتورة', '27.5')
+  expect(JSON.stringify(report)).not.toMatch(/ربح|profit|تكلفة/)
+})

@@ -1,0 +1,140 @@
+/** What was sold in a period, what came in for it, and what was earned. */
+import { sumCreditsIn } from '@/core/parties/balances'
+import { groupBy } from '@/core/records/lists'
+import { coverageNote, flatNote, isEstimate } from '@/core/reports/profitNotes'
+import type { ReportFigure } from '@/core/reports/reportView'
+import {
+  netBeforeTax,
+  type SalesSummary,
+  shownProfit,
+  sumCollected,
+  summarise,
+  uncollectedInWindow,
+} from '@/core/reports/salesSummary'
+import { bucketFor } from '@/core/reports/series'
+import { roundHalfUp } from '@/core/values/numbers'
+import { isInWindow } from '@/core/values/periods'
+import {
+  delta,
+  findParty,
+  finish,
+  isRefusal,
+  pct,
+  qty,
+  type Refusal,
+  type Report,
+  type ReportKit,
+} from '@/features/reports/kit'
+import { SALES_GROUPS, salesSection } from './salesSections'
+import { groupOf, isOf, seriesStart, tradeRows } from './trade'
+
+export function buildSales(kit: ReportKit): Report | Refusal {
+  const customer = findParty(kit, 'customer')
+  if (isRefusal(customer)) return customer
+
+  const { seeCost } = kit.can
+  const rows = tradeRows(kit, customer?.id)
+  const summary = summarise(rows, [], kit.decimals, kit.holds(), kit.costScope())
+  const previous = previousSummary(kit, customer?.id)
+  const { coverage, returns, sales, saleCount, tax } = summary
+  const net = netBeforeTax(summary)
+  const profit = shownProfit(summary)
+  const average = saleCount === 0 ? 0 : roundHalfUp(sales / saleCount)
+  const { collected, uncollected } = collection(kit, customer?.id)
+  const group = groupOf(kit, SALES_GROUPS, bucketFor(seriesStart(kit, rows), kit.period.to))
+  const section = salesSection(kit, group, rows, summary)
+
+  return finish(
+    kit,
+    {
+      title: customer ? `المبيعات: ${customer.name}` : 'المبيعات',
+      headline: [
+        {
+          label: 'صافي المبيعات',
+          value: kit.money(net),
+          delta: delta(kit, net, previous && netBeforeTax(previous)),
+        },
+        {
+          label: 'عدد الفواتير',
+          value: qty(saleCount),
+          delta: delta(kit, saleCount, previous?.saleCount, 'count'),
+        },
+        { label: 'المحصّل', value: kit.money(collected), tone: 'paid' },
+        seeCost
+          ? profitFigure(kit, summary, previous)
+          : { label: 'متوسط الفاتورة', value: kit.money(average) },
+      ],
+      sections: [section.view],
+      notes: [
+        returns > 0 && `بعد خصم الرواجع ${kit.money(returns)}.`,
+        tax > 0 && `وحُصِّلت فوقها ضريبة ${kit.money(tax)}، تُورَّد ولا تُحتسب ضمن الربح.`,
+        seeCost && flatNote(coverage, kit.money),
+        uncollected > 0 && `من مبيعات الفترة لم يُحصَّل بعد ${kit.money(uncollected)}.`,
+        seeCost && coverageNote(coverage, kit.money),
+      ],
+      href: '/reports',
+    },
+    {
+      figures: {
+        net_sales: kit.num(net),
+        ...(returns !== 0 && { sales: kit.num(sales), returns: kit.num(returns) }),
+        ...(tax !== 0 && { tax: kit.num(tax) }),
+        invoices: saleCount,
+        average: kit.num(average),
+        collected: kit.num(collected),
+        uncollected: kit.num(uncollected),
+        ...(seeCost && { gross_profit: kit.num(profit) }),
+        ...(seeCost &&
+          isEstimate(coverage) && {
+            costed_share_pct: pct(coverage.share),
+            uncosted_sales: kit.num(coverage.missing),
+          }),
+      },
+      previous: previous && {
+        net_sales: kit.num(netBeforeTax(previous)),
+        invoices: previous.saleCount,
+        gross_profit: seeCost ? kit.num(shownProfit(previous)) : undefined,
+      },
+      columns: section.columns,
+      rows: section.digest,
+    },
+  )
+}
+
+function previousSummary(kit: ReportKit, customerId: string | undefined): SalesSummary | undefined {
+  const { previous } = kit.period
+  if (kit.args.compare !== true || !previous) return undefined
+  const rows = kit
+    .rows()
+    .filter((row) => row.type !== 'quote' && isInWindow(row.date, previous) && isOf(row, customerId))
+  return summarise(rows, [], kit.decimals, kit.holds(), kit.costScope())
+}
+
+/** Money that came in during the period, for whatever sale, and what is still owed on the period's own. */
+function collection({ ledger, period, rows, within }: ReportKit, customerId: string | undefined) {
+  const documents = rows().filter((document) => isOf(document, customerId))
+  const typeById = new Map(documents.map(({ id, type }) => [id, type]))
+  const received = ledger.payments?.filter(({ date }) => within(date))
+  const entries = customerId
+    ? groupBy(ledger.entries, ({ partyId }) => partyId).get(customerId)
+    : ledger.entries
+  return {
+    collected: sumCollected(received, typeById) + sumCreditsIn(entries, period.from, period.to),
+    uncollected: uncollectedInWindow(documents, period),
+  }
+}
+
+function profitFigure(
+  kit: ReportKit,
+  summary: SalesSummary,
+  previous: SalesSummary | undefined,
+): ReportFigure {
+  const profit = shownProfit(summary)
+  const [gain, loss] = isEstimate(summary.coverage) ? ['ربح تقديري', 'خسارة تقديرية'] : ['الربح', 'الخسارة']
+  return {
+    label: profit < 0 ? loss : gain,
+    value: kit.money(Math.abs(profit)),
+    tone: profit < 0 ? 'debt' : 'paid',
+    delta: delta(kit, profit, previous && shownProfit(previous), 'profit'),
+  }
+}

@@ -1,0 +1,70 @@
+/** The one door to the fixed reports: who may read one, for which days, and what builds it. */
+import { offeredKinds } from '@/core/reports/offered'
+import { isReportKind, REPORT_KINDS, type ReportKind, reportAllowed } from '@/core/reports/reportKinds'
+import { DEFAULT_PERIOD, pinnedArgs, resolvePeriod } from '@/core/reports/reportPeriods'
+import type { ReportArgs } from '@/core/reports/reportView'
+import type { CapabilitySet } from '@/core/team/capabilities'
+import type { StoreSnapshot } from '@/store/state/snapshot'
+import { buildAccountLedger, buildJournal } from './builders/ledger'
+import {
+  buildCustomerStatement,
+  buildOverdue,
+  buildPayablesAging,
+  buildReceivablesAging,
+  buildSupplierStatement,
+} from './builders/parties'
+import { buildSales } from './builders/sales'
+import {
+  buildBalanceSheet,
+  buildCashFlow,
+  buildIncomeStatement,
+  buildTrialBalance,
+} from './builders/statements'
+import { buildLowStock, buildSlowStock, buildStockMoves, buildStockValue } from './builders/stock'
+import { makeKit, type Refusal, type Report, type ReportBuilder, type ReportContext } from './kit'
+
+const REPORT_BUILDERS: Partial<Record<ReportKind, ReportBuilder>> = {
+  income_statement: buildIncomeStatement,
+  balance_sheet: buildBalanceSheet,
+  cash_flow: buildCashFlow,
+  trial_balance: buildTrialBalance,
+  account_ledger: buildAccountLedger,
+  journal: buildJournal,
+  receivables_aging: buildReceivablesAging,
+  payables_aging: buildPayablesAging,
+  customer_statement: buildCustomerStatement,
+  supplier_statement: buildSupplierStatement,
+  overdue: buildOverdue,
+  sales: buildSales,
+  stock_value: buildStockValue,
+  stock_moves: buildStockMoves,
+  slow_stock: buildSlowStock,
+  low_stock: buildLowStock,
+}
+
+type ReportOptions = {
+  /** Every row, however many there are. */
+  readonly full?: boolean
+}
+
+export function buildReport(
+  args: ReportArgs | null | undefined,
+  ctx: ReportContext,
+  { full }: ReportOptions = {},
+): Report | Refusal {
+  const kind = args?.kind
+  if (!args || !isReportKind(kind)) return { error: 'unknown_kind' }
+  if (!reportAllowed(kind, ctx.can)) return { error: 'not_allowed' }
+  const standard = DEFAULT_PERIOD[kind]
+  const period = resolvePeriod(args, ctx.today, standard)
+  if ('error' in period) return period
+  const asked = pinnedArgs(args, period, standard)
+  const build = REPORT_BUILDERS[kind]
+  return build ? build(makeKit(kind, args, ctx, period, { full, asked })) : { error: 'unknown_kind' }
+}
+
+/** Given the books, only the reports that this business has any use for. */
+export function allowedReportKinds(can: CapabilitySet, ledger?: StoreSnapshot): ReportKind[] {
+  const kinds = ledger ? offeredKinds(ledger) : REPORT_KINDS
+  return kinds.filter((kind) => reportAllowed(kind, can))
+}
