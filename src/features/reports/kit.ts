@@ -210,7 +210,7 @@ export const col = (label: string, kind: NonNullable<ReportColumn['kind']> = 'te
   kind,
 })
 
-type RowLook = Pick<ReportRow, 'tone' | 'indent' | 'href' | 'bar'> & { readonly strong?: boolean }
+export type RowLook = Pick<ReportRow, 'tone' | 'indent' | 'href' | 'bar'> & { readonly strong?: boolean }
 
 export function row(cells: readonly string[], { tone, strong, indent, href, bar }: RowLook = {}): ReportRow {
   return withoutAbsent({

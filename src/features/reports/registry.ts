@@ -5,7 +5,9 @@ import { DEFAULT_PERIOD, pinnedArgs, resolvePeriod } from '@/core/reports/report
 import type { ReportArgs } from '@/core/reports/reportView'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import type { StoreSnapshot } from '@/store/state/snapshot'
+import { buildExpenses } from './builders/expenses'
 import { buildAccountLedger, buildJournal } from './builders/ledger'
+import { buildMargins } from './builders/margins'
 import {
   buildCustomerStatement,
   buildOverdue,
@@ -13,6 +15,10 @@ import {
   buildReceivablesAging,
   buildSupplierStatement,
 } from './builders/parties'
+import { buildProjects } from './builders/projects'
+import { buildPurchases } from './builders/purchases'
+import { buildQuotes } from './builders/quotes'
+import { buildReturns } from './builders/returns'
 import { buildSales } from './builders/sales'
 import {
   buildBalanceSheet,
@@ -21,6 +27,7 @@ import {
   buildTrialBalance,
 } from './builders/statements'
 import { buildLowStock, buildSlowStock, buildStockMoves, buildStockValue } from './builders/stock'
+import { buildTax } from './builders/tax'
 import { makeKit, type Refusal, type Report, type ReportBuilder, type ReportContext } from './kit'
 
 const REPORT_BUILDERS: Partial<Record<ReportKind, ReportBuilder>> = {
@@ -36,6 +43,13 @@ const REPORT_BUILDERS: Partial<Record<ReportKind, ReportBuilder>> = {
   supplier_statement: buildSupplierStatement,
   overdue: buildOverdue,
   sales: buildSales,
+  purchases: buildPurchases,
+  expenses: buildExpenses,
+  returns: buildReturns,
+  margins: buildMargins,
+  quotes: buildQuotes,
+  projects: buildProjects,
+  tax: buildTax,
   stock_value: buildStockValue,
   stock_moves: buildStockMoves,
   slow_stock: buildSlowStock,

@@ -2,10 +2,8 @@
 import { sumCreditsIn } from '@/core/parties/balances'
 import { groupBy } from '@/core/records/lists'
 import { coverageNote, flatNote, isEstimate } from '@/core/reports/profitNotes'
-import type { ReportFigure } from '@/core/reports/reportView'
 import {
   netBeforeTax,
-  type SalesSummary,
   shownProfit,
   sumCollected,
   summarise,
@@ -13,7 +11,6 @@ import {
 } from '@/core/reports/salesSummary'
 import { bucketFor } from '@/core/reports/series'
 import { roundHalfUp } from '@/core/values/numbers'
-import { isInWindow } from '@/core/values/periods'
 import {
   delta,
   findParty,
@@ -26,7 +23,7 @@ import {
   type ReportKit,
 } from '@/features/reports/kit'
 import { SALES_GROUPS, salesSection } from './salesSections'
-import { groupOf, isOf, seriesStart, tradeRows } from './trade'
+import { groupOf, isOf, previousRows, profitFigure, seriesStart, tradeRows } from './trade'
 
 export function buildSales(kit: ReportKit): Report | Refusal {
   const customer = findParty(kit, 'customer')
@@ -35,7 +32,8 @@ export function buildSales(kit: ReportKit): Report | Refusal {
   const { seeCost } = kit.can
   const rows = tradeRows(kit, customer?.id)
   const summary = summarise(rows, [], kit.decimals, kit.holds(), kit.costScope())
-  const previous = previousSummary(kit, customer?.id)
+  const earlier = previousRows(kit, customer?.id)
+  const previous = earlier && summarise(earlier, [], kit.decimals, kit.holds(), kit.costScope())
   const { coverage, returns, sales, saleCount, tax } = summary
   const net = netBeforeTax(summary)
   const profit = shownProfit(summary)
@@ -101,15 +99,6 @@ export function buildSales(kit: ReportKit): Report | Refusal {
   )
 }
 
-function previousSummary(kit: ReportKit, customerId: string | undefined): SalesSummary | undefined {
-  const { previous } = kit.period
-  if (kit.args.compare !== true || !previous) return undefined
-  const rows = kit
-    .rows()
-    .filter((row) => row.type !== 'quote' && isInWindow(row.date, previous) && isOf(row, customerId))
-  return summarise(rows, [], kit.decimals, kit.holds(), kit.costScope())
-}
-
 /** Money that came in during the period, for whatever sale, and what is still owed on the period's own. */
 function collection({ ledger, period, rows, within }: ReportKit, customerId: string | undefined) {
   const documents = rows().filter((document) => isOf(document, customerId))
@@ -121,20 +110,5 @@ function collection({ ledger, period, rows, within }: ReportKit, customerId: str
   return {
     collected: sumCollected(received, typeById) + sumCreditsIn(entries, period.from, period.to),
     uncollected: uncollectedInWindow(documents, period),
-  }
-}
-
-function profitFigure(
-  kit: ReportKit,
-  summary: SalesSummary,
-  previous: SalesSummary | undefined,
-): ReportFigure {
-  const profit = shownProfit(summary)
-  const [gain, loss] = isEstimate(summary.coverage) ? ['ربح تقديري', 'خسارة تقديرية'] : ['الربح', 'الخسارة']
-  return {
-    label: profit < 0 ? loss : gain,
-    value: kit.money(Math.abs(profit)),
-    tone: profit < 0 ? 'debt' : 'paid',
-    delta: delta(kit, profit, previous && shownProfit(previous), 'profit'),
   }
 }

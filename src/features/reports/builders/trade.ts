@@ -1,15 +1,22 @@
 /** What the reports on buying and selling share. */
 import type { HoldIndex } from '@/core/projects/contract/holds'
 import { groupBy } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { cleanText, type RecordId } from '@/core/records/record'
 import type { CostScope } from '@/core/reports/costCoverage'
+import { isEstimate } from '@/core/reports/profitNotes'
 import type { ReportGroup } from '@/core/reports/reportKinds'
-import { type SalesSummary, summarise } from '@/core/reports/salesSummary'
+import type { ReportFigure } from '@/core/reports/reportView'
+import { type SalesSummary, shownProfit, summarise } from '@/core/reports/salesSummary'
 import type { DueInvoice } from '@/core/sales/dues'
 import type { IsoDay } from '@/core/values/days'
-import type { ReportKit } from '@/features/reports/kit'
+import { isInWindow } from '@/core/values/periods'
+import { delta, type ReportKit } from '@/features/reports/kit'
 
 export const NAMELESS = 'بدون اسم'
+
+export function customerNameOf({ customerName }: Pick<DueInvoice, 'customerName'>): string {
+  return cleanText(customerName) ?? NAMELESS
+}
 
 /** The sales and returns of the period, of one customer when his id is given. */
 export function tradeRows(kit: ReportKit, customerId?: RecordId): DueInvoice[] {
@@ -18,6 +25,15 @@ export function tradeRows(kit: ReportKit, customerId?: RecordId): DueInvoice[] {
 
 export function isOf(row: Pick<DueInvoice, 'customerId'>, customerId: RecordId | undefined): boolean {
   return customerId === undefined || row.customerId === customerId
+}
+
+/** Those of the period before, when the report is to be compared with it. */
+export function previousRows(kit: ReportKit, customerId?: RecordId): DueInvoice[] | undefined {
+  const { previous } = kit.period
+  if (kit.args.compare !== true || !previous) return undefined
+  return kit
+    .rows()
+    .filter((row) => row.type !== 'quote' && isInWindow(row.date, previous) && isOf(row, customerId))
 }
 
 export type SummaryGroup = {
@@ -62,4 +78,21 @@ export function earliestDay(rows: readonly Dated[], latest: IsoDay): IsoDay {
     if (date < earliest) earliest = date
   }
   return earliest
+}
+
+/** A profit that leaves out sales of unknown cost is called an estimate, and one below zero a loss. */
+export function profitFigure(
+  kit: ReportKit,
+  summary: SalesSummary,
+  before: SalesSummary | undefined,
+  name = 'الربح',
+): ReportFigure {
+  const profit = shownProfit(summary)
+  const [gain, loss] = isEstimate(summary.coverage) ? ['ربح تقديري', 'خسارة تقديرية'] : [name, 'الخسارة']
+  return {
+    label: profit < 0 ? loss : gain,
+    value: kit.money(Math.abs(profit)),
+    tone: profit < 0 ? 'debt' : 'paid',
+    delta: delta(kit, profit, before && shownProfit(before), 'profit'),
+  }
 }
