@@ -5,16 +5,12 @@ import { DEFAULT_PERIOD, pinnedArgs, resolvePeriod } from '@/core/reports/report
 import type { ReportArgs } from '@/core/reports/reportView'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import type { StoreSnapshot } from '@/store/state/snapshot'
+import { buildPayablesAging, buildReceivablesAging } from './builders/aging'
 import { buildExpenses } from './builders/expenses'
 import { buildAccountLedger, buildJournal } from './builders/ledger'
 import { buildMargins } from './builders/margins'
-import {
-  buildCustomerStatement,
-  buildOverdue,
-  buildPayablesAging,
-  buildReceivablesAging,
-  buildSupplierStatement,
-} from './builders/parties'
+import { buildOverdue } from './builders/overdue'
+import { buildCustomerStatement, buildSupplierStatement } from './builders/partyStatement'
 import { buildProjects } from './builders/projects'
 import { buildPurchases } from './builders/purchases'
 import { buildQuotes } from './builders/quotes'

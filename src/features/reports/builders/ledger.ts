@@ -19,7 +19,7 @@ import {
   type ReportKit,
   row,
 } from '@/features/reports/kit'
-import { partyStatement } from './parties'
+import { partyStatement } from './partyStatement'
 import { balanceCell, chartFor, moneyOrNothing } from './statements'
 
 type Target = { readonly account: ChartAccount } | { readonly party: Person } | Refusal

@@ -93,8 +93,7 @@ export function buildSales(kit: ReportKit): Report | Refusal {
         invoices: previous.saleCount,
         gross_profit: seeCost ? kit.num(shownProfit(previous)) : undefined,
       },
-      columns: section.columns,
-      rows: section.digest,
+      ...section.digest,
     },
   )
 }

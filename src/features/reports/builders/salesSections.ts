@@ -1,27 +1,26 @@
 /** The sales of a period, broken down in ten ways. */
-import { groupBy } from '@/core/records/lists'
-import { cleanText } from '@/core/records/record'
+import { addTo, groupBy, NO_ROWS } from '@/core/records/lists'
 import { MAX_VIEW_ROWS } from '@/core/reports/reportKinds'
 import { monthLabel } from '@/core/reports/reportPeriods'
-import type { DigestRow, ReportSection } from '@/core/reports/reportView'
+import type { ReportSection } from '@/core/reports/reportView'
 import { type SalesSummary, shownProfit } from '@/core/reports/salesSummary'
-import { bucketedSeries, type SeriesBucket } from '@/core/reports/series'
-import { type TopProduct, topCustomers, topProducts } from '@/core/reports/topLists'
+import { bucketedSeries, type SeriesBucket, type SeriesPoint } from '@/core/reports/series'
+import { type TopCustomer, type TopProduct, topCustomers, topProducts } from '@/core/reports/topLists'
 import type { DueInvoice } from '@/core/sales/dues'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, type IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
-import { col, link, pctText, qty, type ReportKit, row } from '@/features/reports/kit'
-import { bySummary, earliestDay, NAMELESS, seriesStart } from './trade'
+import { link, type ReportKit, row } from '@/features/reports/kit'
+import { columnsFor, type Table, tableOf } from '@/features/reports/table'
+import { bySummary, customerNameOf, earliestDay, type SummaryGroup, seriesStart } from './trade'
 
 export type SalesGroup = keyof typeof SECTIONS
 
-export type BrokenDown = {
-  readonly view: ReportSection
-  readonly columns: readonly string[]
-  readonly digest: readonly DigestRow[]
-}
+type BrokenDown = Pick<Table, 'digest'> & { readonly view: ReportSection }
+
+const titled = (title: string, { view, digest }: Table): BrokenDown => ({ view: { title, ...view }, digest })
 
 type Breakdown = (kit: ReportKit, rows: readonly DueInvoice[], summary: SalesSummary) => BrokenDown
 
@@ -55,9 +54,9 @@ function byProduct(kit: ReportKit, rows: readonly DueInvoice[]): BrokenDown {
   const { product } = kit.names()
   const sold = productSales(kit, rows).map((each) => ({
     ...each,
-    href: product(each.key) && kit.href(link.product(each.key)),
+    href: product(each.key) && link.product(each.key),
   }))
-  return goodsSection(kit, 'product', 'الصنف', sold, 'حسب الصنف')
+  return titled('حسب الصنف', goodsTable(kit, 'product', 'الصنف', sold))
 }
 
 function byCategory(kit: ReportKit, rows: readonly DueInvoice[]): BrokenDown {
@@ -72,199 +71,133 @@ function byCategory(kit: ReportKit, rows: readonly DueInvoice[]): BrokenDown {
     revenue: sumOf(own, ({ revenue }) => revenue),
     profit: sumOf(own, ({ profit }) => profit),
     uncosted: sumOf(own, ({ uncosted }) => uncosted),
-  }))
-  return goodsSection(
-    kit,
-    'category',
-    'التصنيف',
-    sold.sort((a, b) => b.revenue - a.revenue),
-  )
+  })).sort((a, b) => b.revenue - a.revenue)
+  return goodsTable(kit, 'category', 'التصنيف', sold)
 }
 
 function productSales(kit: ReportKit, rows: readonly DueInvoice[]): TopProduct[] {
   return topProducts(rows, Number.POSITIVE_INFINITY, kit.decimals, undefined, kit.costScope())
 }
 
-function goodsSection(
-  kit: ReportKit,
-  column: string,
-  heading: string,
-  sold: readonly Sold[],
-  title?: string,
-): BrokenDown {
+function goodsTable(kit: ReportKit, column: string, heading: string, sold: readonly Sold[]): Table {
   const { seeCost } = kit.can
   const isUncosted = ({ uncosted, revenue }: Sold) => uncosted !== 0 && uncosted === revenue
-  const profitText = (each: Sold) => {
-    if (isUncosted(each)) return 'بلا تكلفة'
-    return each.uncosted === 0 ? kit.money(each.profit) : `${kit.money(each.profit)} (جزئي)`
-  }
-  return {
-    view: {
-      ...(title && { title }),
-      columns: [
-        col(heading),
-        col('الكمية', 'number'),
-        col('المبيعات', 'money'),
-        ...(seeCost ? [col('الربح', 'money')] : []),
-      ],
-      rows: sold.map((each) =>
-        row([each.name, qty(each.qty), kit.money(each.revenue), ...(seeCost ? [profitText(each)] : [])], {
-          tone: seeCost && each.profit < 0 ? 'debt' : undefined,
-          href: each.href,
-        }),
-      ),
-    },
-    columns: [column, 'qty', 'revenue', ...(seeCost ? ['profit'] : [])],
-    digest: sold.map((each) => [
-      each.name,
-      each.qty,
-      kit.num(each.revenue),
-      ...(seeCost ? [isUncosted(each) ? 'no_cost' : kit.num(each.profit)] : []),
-    ]),
-  }
+  const { text, number, money } = columnsFor<Sold>(kit)
+  return tableOf(
+    sold,
+    [
+      text(heading, column, ({ name }) => name),
+      number('الكمية', 'qty', ({ qty }) => qty),
+      money('المبيعات', 'revenue', ({ revenue }) => revenue),
+      seeCost && {
+        ...money('الربح', 'profit', ({ profit }) => profit),
+        text(each) {
+          if (isUncosted(each)) return 'بلا تكلفة'
+          return each.uncosted === 0 ? kit.money(each.profit) : `${kit.money(each.profit)} (جزئي)`
+        },
+        value: (each) => (isUncosted(each) ? 'no_cost' : kit.num(each.profit)),
+      },
+    ],
+    ({ profit, href }) => ({ tone: seeCost && profit < 0 ? 'debt' : undefined, href: kit.href(href) }),
+  )
 }
 
 function byCustomer(kit: ReportKit, rows: readonly DueInvoice[]): BrokenDown {
-  const customers = topCustomers(rows, Number.POSITIVE_INFINITY)
   const { customer } = kit.names()
-  return {
-    view: {
-      title: 'حسب الزبون',
-      columns: [
-        col('الزبون'),
-        col('الفواتير', 'number'),
-        col('المبيعات', 'money'),
-        col('الباقي عليهم', 'money'),
-      ],
-      rows: customers.map(({ key, name, invoices, total, outstanding }) =>
-        row([name, qty(invoices), kit.money(total), outstanding > 0 ? kit.money(outstanding) : '·'], {
-          href: customer(key) === undefined ? undefined : kit.href(link.customer(key)),
-        }),
-      ),
-    },
-    columns: ['customer', 'invoices', 'net', 'outstanding'],
-    digest: customers.map(({ name, invoices, total, outstanding }) => [
-      name,
-      invoices,
-      kit.num(total),
-      kit.num(outstanding),
-    ]),
-  }
+  const { text, number, money, owed } = columnsFor<TopCustomer>(kit)
+  const table = tableOf(
+    topCustomers(rows, Number.POSITIVE_INFINITY),
+    [
+      text('الزبون', 'customer', ({ name }) => name),
+      number('الفواتير', 'invoices', ({ invoices }) => invoices),
+      money('المبيعات', 'net', ({ total }) => total),
+      owed('الباقي عليهم', 'outstanding', ({ outstanding }) => outstanding),
+    ],
+    ({ key }) => ({ href: customer(key) === undefined ? undefined : kit.href(link.customer(key)) }),
+  )
+  return titled('حسب الزبون', table)
 }
 
 function byInvoice(kit: ReportKit, rows: readonly DueInvoice[]): BrokenDown {
-  const documents = [...rows].sort((a, b) => compareText(b.date, a.date))
-  const nameOf = ({ customerName }: DueInvoice) => cleanText(customerName) ?? NAMELESS
-  return {
-    view: {
-      columns: [
-        col('التاريخ', 'date'),
-        col('المستند'),
-        col('الزبون'),
-        col('القيمة', 'money'),
-        col('الباقي', 'money'),
-      ],
-      rows: documents.map((document) => {
-        const { id, type, date, number, total, due } = document
-        const title = `${type === 'return' ? 'راجع' : 'فاتورة'} #${number}`
-        const owed = due === 0 ? '·' : kit.money(due)
-        return row([kit.day(date), title, nameOf(document), kit.money(total), owed], {
-          tone: type === 'return' ? 'warn' : undefined,
-          href: kit.href(link.invoice(id)),
-        })
-      }),
-    },
-    columns: ['date', 'number', 'customer', 'total', 'remaining', 'type'],
-    digest: documents.map((document) => [
-      document.date,
-      document.number,
-      nameOf(document),
-      kit.num(document.total),
-      kit.num(document.due),
-      document.type,
-    ]),
-  }
+  const { text, money, owed, day } = columnsFor<DueInvoice>(kit)
+  return tableOf(
+    [...rows].sort((a, b) => compareText(b.date, a.date)),
+    [
+      day('التاريخ', 'date', ({ date }) => date),
+      {
+        ...text('المستند', 'number', ({ number }) => number),
+        text: ({ type, number }) => `${type === 'return' ? 'راجع' : 'فاتورة'} #${number}`,
+      },
+      text('الزبون', 'customer', customerNameOf),
+      money('القيمة', 'total', ({ total }) => total),
+      owed('الباقي', 'remaining', ({ due }) => due),
+      { name: 'type', value: ({ type }) => type },
+    ],
+    ({ id, type }) => ({
+      tone: type === 'return' ? 'warn' : undefined,
+      href: kit.href(link.invoice(id)),
+    }),
+  )
 }
 
 function byProject(kit: ReportKit, rows: readonly DueInvoice[]): BrokenDown {
   const { project } = kit.names()
-  return peopleSection(kit, rows, {
+  const table = summaryTable(kit, rows, {
     column: 'project',
     heading: 'المشروع',
-    title: 'حسب المشروع',
     keyOf: ({ projectId = '' }) => projectId,
-    nameOf: (key) => (key ? (project(key) ?? 'مشروع محذوف') : 'بدون مشروع'),
-    hrefOf: (key) => (project(key) === undefined ? undefined : kit.href(link.project(key))),
+    nameOf: ({ key }) => (key ? (project(key) ?? 'مشروع محذوف') : 'بدون مشروع'),
+    hrefOf: ({ key }) => (project(key) === undefined ? undefined : link.project(key)),
   })
+  return titled('حسب المشروع', table)
 }
 
 function bySeller(kit: ReportKit, rows: readonly DueInvoice[]): BrokenDown {
-  return peopleSection(kit, rows, {
+  const table = summaryTable(kit, rows, {
     column: 'seller',
     heading: 'البائع',
-    title: 'حسب البائع',
     keyOf: ({ createdBy, createdByName }) => createdBy || createdByName || '',
-    nameOf: (_key, own) => own.find(({ createdByName }) => createdByName)?.createdByName ?? 'غير معروف',
+    nameOf: (own) => own.rows.find(({ createdByName }) => createdByName)?.createdByName ?? 'غير معروف',
   })
+  return titled('حسب البائع', table)
 }
 
 type Grouping = {
   readonly column: string
   readonly heading: string
-  readonly title: string
   keyOf(row: DueInvoice): string
-  nameOf(key: string, rows: readonly DueInvoice[]): string
-  hrefOf?(key: string): string | undefined
+  nameOf(group: SummaryGroup): string
+  hrefOf?(group: SummaryGroup): string | undefined
 }
 
-function peopleSection(
-  kit: ReportKit,
-  rows: readonly DueInvoice[],
-  { column, heading, title, keyOf, nameOf, hrefOf }: Grouping,
-): BrokenDown {
-  const { seeCost } = kit.can
-  const groups = bySummary(rows, keyOf, kit.decimals, kit.holds(), kit.costScope()).sort(
-    (a, b) => b.summary.net - a.summary.net,
+function summaryTable(kit: ReportKit, rows: readonly DueInvoice[], grouping: Grouping): Table {
+  const { column, heading, keyOf, nameOf, hrefOf } = grouping
+  const groups = bySummary(rows, keyOf, kit.decimals, kit.holds(), kit.costScope())
+  const { text, number, money } = columnsFor<SummaryGroup>(kit)
+  return tableOf(
+    groups.sort((a, b) => b.summary.net - a.summary.net),
+    [
+      text(heading, column, nameOf),
+      number('الفواتير', 'invoices', ({ summary }) => summary.saleCount),
+      money('المبيعات', 'net', ({ summary }) => summary.net),
+      kit.can.seeCost && money('الربح', 'profit', ({ summary }) => shownProfit(summary)),
+    ],
+    (group) => ({ href: kit.href(hrefOf?.(group)) }),
   )
-  return {
-    view: {
-      title,
-      columns: [
-        col(heading),
-        col('الفواتير', 'number'),
-        col('المبيعات', 'money'),
-        ...(seeCost ? [col('الربح', 'money')] : []),
-      ],
-      rows: groups.map(({ key, rows: own, summary }) =>
-        row(
-          [
-            nameOf(key, own),
-            qty(summary.saleCount),
-            kit.money(summary.net),
-            ...(seeCost ? [kit.money(shownProfit(summary))] : []),
-          ],
-          { href: hrefOf?.(key) },
-        ),
-      ),
-    },
-    columns: [column, 'invoices', 'net', ...(seeCost ? ['profit'] : [])],
-    digest: groups.map(({ key, rows: own, summary }) => [
-      nameOf(key, own),
-      summary.saleCount,
-      kit.num(summary.net),
-      ...(seeCost ? [kit.num(shownProfit(summary))] : []),
-    ]),
-  }
 }
 
 const TIMES = {
-  day: { heading: 'اليوم', title: 'حسب اليوم', label: (kit: ReportKit, day: IsoDay) => kit.day(day) },
+  day: { heading: 'اليوم', title: 'حسب اليوم', labelOf: (kit: ReportKit, day: IsoDay) => kit.day(day) },
   week: {
     heading: 'الأسبوع',
     title: 'حسب الأسبوع',
-    label: (kit: ReportKit, day: IsoDay) => `أسبوع ${kit.day(day)}`,
+    labelOf: (kit: ReportKit, day: IsoDay) => `أسبوع ${kit.day(day)}`,
   },
-  month: { heading: 'الشهر', title: 'حسب الشهر', label: (_kit: ReportKit, day: IsoDay) => monthLabel(day) },
+  month: {
+    heading: 'الشهر',
+    title: 'حسب الشهر',
+    labelOf: (_kit: ReportKit, day: IsoDay) => monthLabel(day),
+  },
 } as const
 
 function overTime(
@@ -273,34 +206,23 @@ function overTime(
   rows: readonly DueInvoice[],
   summary: SalesSummary,
 ): BrokenDown {
-  const { heading, title, label } = TIMES[bucket]
+  const { heading, title, labelOf } = TIMES[bucket]
   const { seeCost } = kit.can
-  const points = bucketedSeries(
-    rows,
-    firstShown(kit, rows),
-    kit.period.to,
-    bucket,
-    kit.decimals,
-    kit.costScope(),
-  ).reverse()
+  const from = firstShown(kit, rows)
+  const points = bucketedSeries(rows, from, kit.period.to, bucket, kit.decimals, kit.costScope()).reverse()
+
+  const { text, money } = columnsFor<SeriesPoint>(kit)
+  const columns = [
+    { ...text(heading, bucket, ({ date }) => date), text: ({ date }: SeriesPoint) => labelOf(kit, date) },
+    money('صافي المبيعات', 'net', ({ net }) => net),
+    seeCost && money('الربح', 'profit', ({ profit }) => profit),
+  ]
+  const total = ['الإجمالي', kit.money(summary.net), ...(seeCost ? [kit.money(shownProfit(summary))] : [])]
+  const { view } = tableOf(points, columns, ({ net }) => ({ tone: net < 0 ? 'debt' : undefined }))
+  const sold = points.filter(({ net }) => net !== 0)
   return {
-    view: {
-      title,
-      columns: [col(heading), col('صافي المبيعات', 'money'), ...(seeCost ? [col('الربح', 'money')] : [])],
-      rows: points.map(({ date, net, profit }) =>
-        row([label(kit, date), kit.money(net), ...(seeCost ? [kit.money(profit)] : [])], {
-          tone: net < 0 ? 'debt' : undefined,
-        }),
-      ),
-      total: row(
-        ['الإجمالي', kit.money(summary.net), ...(seeCost ? [kit.money(shownProfit(summary))] : [])],
-        { strong: true },
-      ),
-    },
-    columns: [bucket, 'net', ...(seeCost ? ['profit'] : [])],
-    digest: points
-      .filter(({ net }) => net !== 0)
-      .map(({ date, net, profit }) => [date, kit.num(net), ...(seeCost ? [kit.num(profit)] : [])]),
+    view: { title, ...view, total: row(total, { strong: true }) },
+    digest: tableOf(sold, columns).digest,
   }
 }
 
@@ -311,32 +233,28 @@ function firstShown(kit: ReportKit, rows: readonly DueInvoice[]): IsoDay {
   return kit.full || needed < start ? start : needed
 }
 
+const ON_ACCOUNT = 'باقي على الحساب'
+
 function byMethod(kit: ReportKit, rows: readonly DueInvoice[]): BrokenDown {
-  const ON_ACCOUNT = 'باقي على الحساب'
-  const sales = new Map(rows.filter(({ type }) => type === 'sale').map((sale) => [sale.id, sale]))
-  const byLabel = groupBy(
-    kit.ledger.payments?.filter(({ invoiceId }) => sales.has(invoiceId)),
-    ({ fromBalance, method }) => (fromBalance ? 'من رصيد الزبون' : kit.method(method)),
-  )
-  const owed = sumOf(sales.values(), ({ remaining }) => remaining)
-  const parts = Array.from(byLabel, ([label, payments]) => ({
-    label,
-    amount: sumOf(payments, ({ amount }) => amount),
-  }))
-    .concat(owed === 0 ? [] : { label: ON_ACCOUNT, amount: owed })
-    .sort((a, b) => b.amount - a.amount)
-  const all = sumOf(parts, ({ amount }) => amount)
-  return {
-    view: {
-      title: 'طرق دفع مبيعات الفترة',
-      columns: [col('الطريقة'), col('المبلغ', 'money'), col('النسبة', 'percent')],
-      rows: parts.map(({ label, amount }) =>
-        row([label, kit.money(amount), pctText(all === 0 ? 0 : amount / all)], {
-          tone: label === ON_ACCOUNT ? 'debt' : undefined,
-        }),
-      ),
-    },
-    columns: ['method', 'amount'],
-    digest: parts.map(({ label, amount }) => [label, kit.num(amount)]),
+  const sales = rows.filter(({ type }) => type === 'sale')
+  const ids = new Set(sales.map(({ id }) => id))
+  const amounts = new Map<string, MoneyAmount>()
+  for (const { invoiceId, fromBalance, method, amount } of kit.ledger.payments ?? NO_ROWS) {
+    if (ids.has(invoiceId)) addTo(amounts, fromBalance ? 'من رصيد الزبون' : kit.method(method), amount)
   }
+  const owed = sumOf(sales, ({ remaining }) => remaining)
+  if (owed !== 0) addTo(amounts, ON_ACCOUNT, owed)
+  const all = sumOf(amounts.values(), (amount) => amount)
+
+  const { text, money, share } = columnsFor<readonly [string, MoneyAmount]>(kit)
+  const table = tableOf(
+    [...amounts].sort(([, a], [, b]) => b - a),
+    [
+      text('الطريقة', 'method', ([label]) => label),
+      money('المبلغ', 'amount', ([, amount]) => amount),
+      share('النسبة', undefined, ([, amount]) => (all === 0 ? 0 : amount / all)),
+    ],
+    ([label]) => ({ tone: label === ON_ACCOUNT ? 'debt' : undefined }),
+  )
+  return titled('طرق دفع مبيعات الفترة', table)
 }

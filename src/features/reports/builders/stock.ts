@@ -11,7 +11,6 @@ import { counted, NOUNS } from '@/core/values/counted'
 import { daysBetween, type IsoDay } from '@/core/values/days'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import {
-  col,
   findProduct,
   finish,
   isRefusal,
@@ -23,13 +22,20 @@ import {
   type ReportKit,
   row,
 } from '@/features/reports/kit'
-
-const NOTHING = '·'
+import { type Column, columnsFor, NOTHING, tableOf } from '@/features/reports/table'
 
 function stockText({ stock, unit }: Pick<Product, 'stock' | 'unit'>): string {
   if (!unit) return qty(stock)
   return stock < 0 ? `${qty(-stock)} ${unit} ${NEGATIVE}` : `${qty(stock)} ${unit}`
 }
+
+const stockColumn = (label: string, name: string): Column<Product> => ({
+  label,
+  name,
+  kind: 'number',
+  text: stockText,
+  value: ({ stock }) => stock,
+})
 
 const productHref = (kit: ReportKit, { id }: Product) => kit.href(link.product(id))
 
@@ -39,16 +45,28 @@ export function buildStockValue(kit: ReportKit): Report {
   const held = products
     .filter(({ trackStock, stock }) => trackStock && stock !== 0)
     .map((product) => ({
-      product,
+      ...product,
       value: roundHalfUp(product.costPrice * product.stock),
       retail: roundHalfUp(product.salePrice * product.stock),
     }))
     .sort((a, b) => b.value - a.value)
-  const retail = sumOf(held, (each) => each.retail)
-  const inStock = held.filter(({ product }) => product.stock > 0).length
+  const retail = sumOf(held, (product) => product.retail)
+  const inStock = held.filter(({ stock }) => stock > 0).length
   const negative = negativeStock(products)
   const below = negative.items.length
   const untracked = products.filter(({ trackStock }) => !trackStock).length
+
+  const { text, money } = columnsFor<(typeof held)[number]>(kit)
+  const list = tableOf(
+    held,
+    [
+      text('الصنف', 'product', ({ name }) => name),
+      stockColumn('الكمية', 'qty'),
+      money('متوسط التكلفة', 'unit_cost', ({ costPrice }) => costPrice),
+      money('القيمة', 'value', ({ value }) => value),
+    ],
+    (product) => ({ tone: product.stock < 0 ? 'warn' : undefined, href: productHref(kit, product) }),
+  )
 
   return finish(
     kit,
@@ -59,23 +77,7 @@ export function buildStockValue(kit: ReportKit): Report {
         { label: 'بسعر البيع', value: kit.money(retail) },
         { label: 'أصناف في المخزون', value: qty(inStock) },
       ],
-      sections: [
-        {
-          columns: [
-            col('الصنف'),
-            col('الكمية', 'number'),
-            col('متوسط التكلفة', 'money'),
-            col('القيمة', 'money'),
-          ],
-          rows: held.map(({ product, value }) =>
-            row([product.name, stockText(product), kit.money(product.costPrice), kit.money(value)], {
-              tone: product.stock < 0 ? 'warn' : undefined,
-              href: productHref(kit, product),
-            }),
-          ),
-          total: row(['الإجمالي', '', '', kit.money(cost)], { strong: true }),
-        },
-      ],
+      sections: [{ ...list.view, total: row(['الإجمالي', '', '', kit.money(cost)], { strong: true }) }],
       notes: [
         below > 0 &&
           `كمية ${counted(below, NOUNS.product)} أقل من صفر، تُنقص القيمة ${kit.money(negative.value)}. القيمة هنا هي الكميات الحالية بسعر الشراء، أما «المخزون» في المركز المالي فيُحسب من فواتير الشراء وتكلفة ما بيع، فيختلفان حتى يُصحّحها الجرد.`,
@@ -90,13 +92,7 @@ export function buildStockValue(kit: ReportKit): Report {
         items: inStock,
         ...(below > 0 && { negative_items: below, negative_value: kit.num(negative.value) }),
       },
-      columns: ['product', 'qty', 'unit_cost', 'value'],
-      rows: held.map(({ product, value }) => [
-        product.name,
-        product.stock,
-        kit.num(product.costPrice),
-        kit.num(value),
-      ]),
+      ...list.digest,
     },
   )
 }
@@ -132,7 +128,24 @@ export function buildStockMoves(kit: ReportKit): Report | Refusal {
     .sort((a, b) => compareText(b.date, a.date) || compareText(b.createdAt, a.createdAt))
   const received = sumOf(moves, (move) => Math.max(0, move.qty))
   const taken = sumOf(moves, (move) => Math.max(0, -move.qty))
-  const seesCost = kit.can.seeCost
+  const { text, day, money } = columnsFor<StockMove>(kit)
+  const list = tableOf(
+    moves,
+    [
+      day('التاريخ', 'date', ({ date }) => date),
+      text('الحركة', 'move', moveLabel),
+      { label: 'وارد', kind: 'number', text: (move) => (move.qty > 0 ? qty(move.qty) : NOTHING) },
+      { label: 'صادر', kind: 'number', text: (move) => (move.qty < 0 ? qty(-move.qty) : NOTHING) },
+      { name: 'qty', value: (move) => move.qty },
+      kit.can.seeCost && {
+        ...money('تكلفة الوحدة', 'unit_cost', ({ unitCost = 0 }) => unitCost),
+        text: ({ unitCost }) => (unitCost === undefined ? NOTHING : kit.money(unitCost)),
+        value: ({ unitCost }) => (unitCost === undefined ? '' : kit.num(unitCost)),
+      },
+      text('ملاحظة', undefined, ({ note = '' }) => note.trim()),
+    ],
+    (move) => ({ href: kit.href(documentPage(move)) }),
+  )
 
   return finish(
     kit,
@@ -142,52 +155,19 @@ export function buildStockMoves(kit: ReportKit): Report | Refusal {
         {
           label: 'الرصيد الحالي',
           value: stockText(product),
-          ...(product.stock < 0 && { tone: 'warn' as const }),
+          tone: product.stock < 0 ? 'warn' : undefined,
         },
         { label: 'وارد', value: qty(received), tone: 'paid' },
         { label: 'صادر', value: qty(taken), tone: 'debt' },
       ],
-      sections: [
-        {
-          columns: [
-            col('التاريخ', 'date'),
-            col('الحركة'),
-            col('وارد', 'number'),
-            col('صادر', 'number'),
-            ...(seesCost ? [col('تكلفة الوحدة', 'money')] : []),
-            col('ملاحظة'),
-          ],
-          rows: moves.map((move) =>
-            row(
-              [
-                kit.day(move.date),
-                moveLabel(move),
-                move.qty > 0 ? qty(move.qty) : NOTHING,
-                move.qty < 0 ? qty(-move.qty) : NOTHING,
-                ...(seesCost ? [move.unitCost === undefined ? NOTHING : kit.money(move.unitCost)] : []),
-                move.note?.trim() ?? '',
-              ],
-              { href: kit.href(documentPage(move)) },
-            ),
-          ),
-        },
-      ],
+      sections: [list.view],
       notes: [
         !product.trackStock && 'الصنف هذا بدون تتبع مخزون.',
         moves.length === 0 && 'لا توجد حركات مسجّلة لهذا الصنف في هذه الفترة.',
       ],
       href: link.product(product.id),
     },
-    {
-      figures: { stock: product.stock, in: received, out: taken, moves: moves.length },
-      columns: ['date', 'move', 'qty', ...(seesCost ? ['unit_cost'] : [])],
-      rows: moves.map((move) => [
-        move.date,
-        moveLabel(move),
-        move.qty,
-        ...(seesCost ? [move.unitCost === undefined ? '' : kit.num(move.unitCost)] : []),
-      ]),
-    },
+    { figures: { stock: product.stock, in: received, out: taken, moves: moves.length }, ...list.digest },
   )
 }
 
@@ -244,7 +224,7 @@ export function buildSlowStock(kit: ReportKit): Report {
       const lastSale = sold.get(product.id)
       const since = lastSale ?? (product.createdAt?.slice(0, 10) || received.get(product.id))
       return {
-        product,
+        ...product,
         lastSale,
         // Without a day to count from, it has stood there for ever.
         idleDays: since ? daysBetween(since, kit.today) : Number.POSITIVE_INFINITY,
@@ -254,7 +234,26 @@ export function buildSlowStock(kit: ReportKit): Report {
     .filter(({ idleDays }) => idleDays >= threshold)
     .sort((a, b) => soldLast(a, b) || b.value - a.value)
   const value = sumOf(slow, (each) => each.value)
-  const seesCost = kit.can.seeCost
+  const { seeCost } = kit.can
+  const { text, number, money, day } = columnsFor<(typeof slow)[number]>(kit)
+  const list = tableOf(
+    slow,
+    [
+      text('الصنف', 'product', ({ name }) => name),
+      stockColumn('الكمية', 'qty'),
+      {
+        ...day('آخر بيع', 'last_sale', ({ lastSale }) => lastSale),
+        text: ({ lastSale }) => (lastSale ? kit.day(lastSale) : 'لم يُبع'),
+        value: ({ lastSale = 'never' }) => lastSale,
+      },
+      {
+        ...number('أيام بدون بيع', undefined, ({ idleDays }) => idleDays),
+        text: ({ lastSale, idleDays }) => (lastSale ? qty(idleDays) : NOTHING),
+      },
+      seeCost && money('القيمة', 'value', (product) => product.value),
+    ],
+    (product) => ({ href: productHref(kit, product) }),
+  )
 
   return finish(
     kit,
@@ -264,44 +263,16 @@ export function buildSlowStock(kit: ReportKit): Report {
         {
           label: `بدون بيع من ${counted(threshold, NOUNS.day)}`,
           value: qty(slow.length),
-          ...(slow.length > 0 && { tone: 'warn' as const }),
+          tone: slow.length > 0 ? 'warn' : undefined,
         },
-        seesCost && { label: 'قيمتها بالتكلفة', value: kit.money(value) },
+        seeCost && { label: 'قيمتها بالتكلفة', value: kit.money(value) },
       ],
-      sections: [
-        {
-          columns: [
-            col('الصنف'),
-            col('الكمية', 'number'),
-            col('آخر بيع', 'date'),
-            col('أيام بدون بيع', 'number'),
-            ...(seesCost ? [col('القيمة', 'money')] : []),
-          ],
-          rows: slow.map(({ product, lastSale, idleDays, ...each }) =>
-            row(
-              [
-                product.name,
-                stockText(product),
-                lastSale ? kit.day(lastSale) : 'لم يُبع',
-                lastSale ? qty(idleDays) : NOTHING,
-                ...(seesCost ? [kit.money(each.value)] : []),
-              ],
-              { href: productHref(kit, product) },
-            ),
-          ),
-        },
-      ],
+      sections: [list.view],
       href: '/products',
     },
     {
-      figures: { days: threshold, items: slow.length, value: seesCost ? kit.num(value) : undefined },
-      columns: ['product', 'qty', 'last_sale', ...(seesCost ? ['value'] : [])],
-      rows: slow.map(({ product, lastSale = 'never', ...each }) => [
-        product.name,
-        product.stock,
-        lastSale,
-        ...(seesCost ? [kit.num(each.value)] : []),
-      ]),
+      figures: { days: threshold, items: slow.length, value: seeCost ? kit.num(value) : undefined },
+      ...list.digest,
     },
   )
 }
@@ -317,6 +288,16 @@ function soldLast(a: Idle, b: Idle): number {
 export function buildLowStock(kit: ReportKit): Report {
   const low = lowStock(kit.products())
   const out = low.filter(({ stock }) => stock <= 0).length
+  const { text, number } = columnsFor<Product>(kit)
+  const list = tableOf(
+    low,
+    [
+      text('الصنف', 'product', ({ name }) => name),
+      stockColumn('الموجود', 'stock'),
+      number('حد الطلب', 'reorder_at', ({ lowStockAt = 0 }) => lowStockAt),
+    ],
+    (product) => ({ tone: product.stock <= 0 ? 'debt' : 'warn', href: productHref(kit, product) }),
+  )
 
   return finish(
     kit,
@@ -326,24 +307,10 @@ export function buildLowStock(kit: ReportKit): Report {
         { label: 'أصناف ناقصة', value: qty(low.length), tone: low.length > 0 ? 'warn' : 'paid' },
         out > 0 && { label: 'منها نفدت', value: qty(out), tone: 'debt' },
       ],
-      sections: [
-        {
-          columns: [col('الصنف'), col('الموجود', 'number'), col('حد الطلب', 'number')],
-          rows: low.map((product) =>
-            row([product.name, stockText(product), qty(product.lowStockAt ?? 0)], {
-              tone: product.stock <= 0 ? 'debt' : 'warn',
-              href: productHref(kit, product),
-            }),
-          ),
-        },
-      ],
+      sections: [list.view],
       notes: [low.length === 0 && 'لا توجد أصناف ناقصة.'],
       href: '/products',
     },
-    {
-      figures: { low: low.length, out_of_stock: out },
-      columns: ['product', 'stock', 'reorder_at'],
-      rows: low.map(({ name, stock, lowStockAt = 0 }) => [name, stock, lowStockAt]),
-    },
+    { figures: { low: low.length, out_of_stock: out }, ...list.digest },
   )
 }
