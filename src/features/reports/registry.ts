@@ -6,11 +6,16 @@ import type { ReportArgs } from '@/core/reports/reportView'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import type { StoreSnapshot } from '@/store/state/snapshot'
 import { buildPayablesAging, buildReceivablesAging } from './builders/aging'
+import { buildCashPosition } from './builders/cash'
+import { buildCheques } from './builders/cheques'
 import { buildExpenses } from './builders/expenses'
+import { buildForecast } from './builders/forecast'
+import { buildInvoices } from './builders/invoices'
 import { buildAccountLedger, buildJournal } from './builders/ledger'
 import { buildMargins } from './builders/margins'
 import { buildOverdue } from './builders/overdue'
 import { buildCustomerStatement, buildSupplierStatement } from './builders/partyStatement'
+import { buildPayroll } from './builders/payroll'
 import { buildProjects } from './builders/projects'
 import { buildPurchases } from './builders/purchases'
 import { buildQuotes } from './builders/quotes'
@@ -46,6 +51,11 @@ const REPORT_BUILDERS: Partial<Record<ReportKind, ReportBuilder>> = {
   quotes: buildQuotes,
   projects: buildProjects,
   tax: buildTax,
+  invoices: buildInvoices,
+  cash_position: buildCashPosition,
+  cheques: buildCheques,
+  payroll: buildPayroll,
+  forecast: buildForecast,
   stock_value: buildStockValue,
   stock_moves: buildStockMoves,
   slow_stock: buildSlowStock,
