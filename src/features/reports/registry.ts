@@ -5,20 +5,30 @@ import { DEFAULT_PERIOD, pinnedArgs, resolvePeriod } from '@/core/reports/report
 import type { ReportArgs } from '@/core/reports/reportView'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import type { StoreSnapshot } from '@/store/state/snapshot'
+import { buildActivity } from './builders/activity'
 import { buildPayablesAging, buildReceivablesAging } from './builders/aging'
 import { buildCashPosition } from './builders/cash'
+import { buildChannels } from './builders/channels'
+import { buildChecks } from './builders/checks'
 import { buildCheques } from './builders/cheques'
+import { buildConsumption } from './builders/consumption'
+import { buildSalesByGroup, buildSalesByRep, buildSalesByRoute } from './builders/distribution'
 import { buildExpenses } from './builders/expenses'
 import { buildForecast } from './builders/forecast'
+import { buildFxPosition } from './builders/fxPosition'
 import { buildInvoices } from './builders/invoices'
+import { buildKpis } from './builders/kpis'
+import { buildLandedCosts } from './builders/landedCosts'
 import { buildAccountLedger, buildJournal } from './builders/ledger'
 import { buildMargins } from './builders/margins'
+import { buildMenuEngineering } from './builders/menu'
 import { buildOverdue } from './builders/overdue'
 import { buildCustomerStatement, buildSupplierStatement } from './builders/partyStatement'
 import { buildPayroll } from './builders/payroll'
 import { buildProjects } from './builders/projects'
 import { buildPurchases } from './builders/purchases'
 import { buildQuotes } from './builders/quotes'
+import { buildRecipeCosts } from './builders/recipeCosts'
 import { buildReturns } from './builders/returns'
 import { buildSales } from './builders/sales'
 import {
@@ -29,6 +39,7 @@ import {
 } from './builders/statements'
 import { buildLowStock, buildSlowStock, buildStockMoves, buildStockValue } from './builders/stock'
 import { buildTax } from './builders/tax'
+import { buildZakat } from './builders/zakat'
 import { makeKit, type Refusal, type Report, type ReportBuilder, type ReportContext } from './kit'
 
 const REPORT_BUILDERS: Partial<Record<ReportKind, ReportBuilder>> = {
@@ -56,6 +67,19 @@ const REPORT_BUILDERS: Partial<Record<ReportKind, ReportBuilder>> = {
   cheques: buildCheques,
   payroll: buildPayroll,
   forecast: buildForecast,
+  kpis: buildKpis,
+  checks: buildChecks,
+  activity: buildActivity,
+  recipe_costs: buildRecipeCosts,
+  menu_engineering: buildMenuEngineering,
+  consumption: buildConsumption,
+  zakat: buildZakat,
+  fx_position: buildFxPosition,
+  landed_costs: buildLandedCosts,
+  channels: buildChannels,
+  sales_by_rep: buildSalesByRep,
+  sales_by_group: buildSalesByGroup,
+  sales_by_route: buildSalesByRoute,
   stock_value: buildStockValue,
   stock_moves: buildStockMoves,
   slow_stock: buildSlowStock,

@@ -1,0 +1,268 @@
+/** What somebody should look at in the books: money written twice, goods sold at a loss, debts beyond their limit. */
+import { hrefForSource, unbalanced } from '@/core/accounting/journal/journalEntry'
+import type { Expense } from '@/core/expenses/expense'
+import { isOverdueCheque } from '@/core/money/cheques'
+import { customerBalance } from '@/core/parties/balances'
+import { entriesByCustomer } from '@/core/parties/partyEntry'
+import { groupBy, NO_ROWS } from '@/core/records/lists'
+import { cleanText } from '@/core/records/record'
+import { dayLabel } from '@/core/reports/reportPeriods'
+import { expensesByCategory } from '@/core/reports/spending'
+import { creditWarning } from '@/core/sales/partyDetails'
+import { counted, NOUNS } from '@/core/values/counted'
+import { addDays, addMonths, type IsoDay, startOfMonth } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { finish, link, qty, type Report, type ReportKit } from '@/features/reports/kit'
+import { columnsFor, tableOf } from '@/features/reports/table'
+import { customerNameOf, tradeRows } from './trade'
+import { twins } from './twins'
+
+type Finding = { readonly text: string; readonly tone: 'warn' | 'debt'; readonly href?: string }
+
+type Check = (kit: ReportKit) => readonly Finding[]
+
+/** In the order in which they are shown. */
+const CHECKS: Readonly<Record<string, Check>> = {
+  duplicate_payment: duplicatePayments,
+  duplicate_expense: duplicateExpenses,
+  expense_spike: expenseSpikes,
+  negative_stock: negativeStock,
+  below_cost: belowCost,
+  no_cost: withoutCost,
+  over_credit_limit: overLimit,
+  unbalanced_entry: unbalancedEntries,
+  overdue_cheque: overdueCheques,
+  expired_quote: expiredQuotes,
+}
+
+export function buildChecks(kit: ReportKit): Report {
+  const findings = Object.entries(CHECKS).flatMap(([kind, check]) =>
+    check(kit).map((finding) => ({ kind, ...finding })),
+  )
+  const isGrave = findings.some(({ tone }) => tone === 'debt')
+  const counts = Array.from(
+    groupBy(findings, ({ kind }) => kind),
+    ([kind, { length }]) => [kind, length],
+  )
+
+  const { text } = columnsFor<(typeof findings)[number]>(kit)
+  const list = tableOf(
+    findings,
+    [{ name: 'kind', value: ({ kind }) => kind }, text('الملاحظة', 'finding', (finding) => finding.text)],
+    ({ tone, href }) => ({ tone, href: kit.href(href) }),
+  )
+
+  return finish(
+    kit,
+    {
+      title: 'ملاحظات على الدفتر',
+      headline: [
+        findings.length > 0
+          ? { label: 'ملاحظات', value: qty(findings.length), tone: isGrave ? 'debt' : 'warn' }
+          : { label: 'الدفتر', value: 'سليم', tone: 'paid' },
+      ],
+      sections: [list.view],
+      notes: [findings.length === 0 && 'لا شيء يحتاج إلى مراجعة في هذه الفترة.'],
+      href: '/accounting',
+    },
+    { figures: { findings: findings.length, ...Object.fromEntries(counts) }, ...list.digest },
+  )
+}
+
+type Receipt = {
+  readonly id: string
+  /** Receipts of one group are parts of the same money. */
+  readonly group: string
+  readonly customer: string
+  readonly amount: MoneyAmount
+  readonly date: IsoDay
+}
+
+function duplicatePayments(kit: ReportKit): Finding[] {
+  const { payments, entries } = kit.ledger
+  const sales = new Map(kit.rows().flatMap((row) => (row.type === 'sale' ? [[row.id, row] as const] : [])))
+  const counting = payments?.filter(
+    ({ date, fromBalance, invoiceId }) => kit.within(date) && !fromBalance && sales.has(invoiceId),
+  )
+  const onSales = Array.from(
+    groupBy(counting, ({ groupId, id }) => groupId || id),
+    ([group, [first, ...rest]]): Receipt[] => {
+      if (!first) return []
+      const sale = sales.get(first.invoiceId)
+      const customer = sale?.customerId || cleanText(sale?.customerName) || ''
+      const amount = sumOf([first, ...rest], (payment) => payment.amount)
+      return [{ id: group, group, customer, amount, date: first.date }]
+    },
+  ).flat()
+  const onAccount = (entries ?? NO_ROWS).flatMap((entry): Receipt[] => {
+    const { id, party, kind, amount, date, partyId, groupId } = entry
+    const isMoneyIn = party === 'customer' && kind === 'credit' && amount < 0 && kit.within(date)
+    return isMoneyIn ? [{ id, group: groupId || id, customer: partyId, amount: -amount, date }] : []
+  })
+
+  const { customer: nameOf } = kit.names()
+  return twins(
+    [...onSales, ...onAccount],
+    // Cash sales to nobody in particular are often of the same amount.
+    ({ customer, amount }) => customer && `${customer}|${amount}`,
+    ({ date }) => date,
+    ({ id }) => id,
+  ).flatMap((cluster) => {
+    const [first] = cluster
+    const isOneReceipt = new Set(cluster.map(({ group }) => group)).size < cluster.length
+    if (!first || isOneReceipt) return []
+    const { customer, amount } = first
+    const name = nameOf(customer)
+    return {
+      text: `${counted(cluster.length, NOUNS.payment)} بنفس المبلغ ${kit.money(amount)} من ${name ?? customer} خلال يومين.`,
+      tone: 'warn' as const,
+      href: name === undefined ? undefined : link.customer(customer),
+    }
+  })
+}
+
+function payeeOf({ supplierId, paidToSupplierId, categoryId, note }: Expense): string {
+  const supplier = supplierId || paidToSupplierId
+  if (supplier) return supplier
+  return categoryId ? `c:${categoryId}` : `n:${note?.trim() ?? ''}`
+}
+
+function duplicateExpenses(kit: ReportKit): Finding[] {
+  const { supplier, category } = kit.names()
+  return twins(
+    (kit.ledger.expenses ?? NO_ROWS).filter(({ date }) => kit.within(date)),
+    (expense) => `${payeeOf(expense)}|${expense.amount}`,
+    ({ date }) => date,
+    ({ id }) => id,
+  ).flatMap(([first, ...others]) => {
+    if (!first) return []
+    const { id, amount, supplierId, paidToSupplierId, categoryId, note } = first
+    const paidTo = supplierId || paidToSupplierId
+    const label = paidTo ? supplier(paidTo) : categoryId ? category(categoryId) : cleanText(note)
+    const count = counted(others.length + 1, NOUNS.expense)
+    return {
+      text: `${count} بنفس المبلغ ${kit.money(amount)}${label ? ` (${label})` : ''} خلال يومين.`,
+      tone: 'warn' as const,
+      href: supplierId ? link.supplier(supplierId) : link.expense(id),
+    }
+  })
+}
+
+function expenseSpikes(kit: ReportKit): Finding[] {
+  const { expenses } = kit.ledger
+  const { from, to } = kit.period
+  const month = startOfMonth(from ?? to)
+  const past = new Map(
+    expensesByCategory(expenses, addMonths(month, -3), addDays(month, -1)).map(({ categoryId, amount }) => [
+      categoryId,
+      amount,
+    ]),
+  )
+  return expensesByCategory(expenses, from ?? month, to).flatMap(({ categoryId, amount }) => {
+    const average = roundHalfUp((past.get(categoryId) ?? 0) / 3)
+    if (average <= 0 || amount <= 2 * average) return []
+    const label = categoryId ? (kit.names().category(categoryId) ?? 'مصروفات أخرى') : 'غير مصنّف'
+    return {
+      text: `${label}: ${kit.money(amount)} في الفترة هذه، أكثر من ضعف متوسطه الشهري (${kit.money(average)}).`,
+      tone: 'warn' as const,
+      href: categoryId ? `/expenses?category=${encodeURIComponent(categoryId)}` : '/expenses',
+    }
+  })
+}
+
+function negativeStock(kit: ReportKit): Finding[] {
+  return kit
+    .products()
+    .filter(({ trackStock, stock }) => trackStock && stock < 0)
+    .map(({ id, name, stock }) => ({
+      text: `${name} بالسالب في المخزون (${qty(-stock)}).`,
+      tone: 'warn',
+      href: link.product(id),
+    }))
+}
+
+const salesOf = (kit: ReportKit) =>
+  kit.can.seeCost ? tradeRows(kit).filter(({ type }) => type === 'sale') : []
+
+function belowCost(kit: ReportKit): Finding[] {
+  return salesOf(kit).flatMap((sale) => {
+    const atLoss = sale.items.filter(
+      ({ costAtSale = 0, unitPrice }) => costAtSale > 0 && unitPrice < costAtSale,
+    )
+    if (atLoss.length === 0) return []
+    return {
+      text: `فاتورة #${sale.number} (${customerNameOf(sale)}) فيها ${counted(atLoss.length, NOUNS.line)} بأقل من التكلفة.`,
+      tone: 'debt' as const,
+      href: link.invoice(sale.id),
+    }
+  })
+}
+
+function withoutCost(kit: ReportKit): Finding[] {
+  const uncosted = salesOf(kit).filter(({ items }) =>
+    items.some(({ productId, costAtSale }) => productId && !costAtSale),
+  )
+  if (uncosted.length === 0) return []
+  const count = counted(uncosted.length, NOUNS.invoice)
+  return [
+    {
+      text: `${count} فيها أصناف بدون تكلفة مسجّلة، فالربح فيها أعلى من حقيقته.`,
+      tone: 'warn',
+      href: '/invoices',
+    },
+  ]
+}
+
+function overLimit(kit: ReportKit): Finding[] {
+  const limited = (kit.ledger.customers ?? NO_ROWS).filter(({ creditLimit }) => creditLimit !== undefined)
+  if (limited.length === 0) return []
+  const documents = groupBy(
+    kit.rows().filter(({ type }) => type !== 'quote'),
+    ({ customerId }) => customerId || undefined,
+  )
+  return limited.flatMap(({ id, name, creditLimit = 0 }) => {
+    const balance = customerBalance(documents.get(id), entriesByCustomer(kit.ledger.entries).get(id))
+    const warning = creditWarning(balance, creditLimit)
+    if (!warning) return []
+    return {
+      text:
+        warning === 'cash-only'
+          ? `${name} للبيع نقدًا فقط، وعليه ${kit.money(balance)}.`
+          : `${name} تجاوز سقف الدين: عليه ${kit.money(balance)} والسقف ${kit.money(creditLimit)}.`,
+      tone: 'debt' as const,
+      href: link.customer(id),
+    }
+  })
+}
+
+function unbalancedEntries(kit: ReportKit): Finding[] {
+  return unbalanced(kit.journal()).map(({ memo, date, href, source, sourceId }) => ({
+    text: `القيد «${memo}» بتاريخ ${dayLabel(date)} غير متوازن.`,
+    tone: 'debt',
+    href: href ?? hrefForSource(source, sourceId),
+  }))
+}
+
+function overdueCheques(kit: ReportKit): Finding[] {
+  return (kit.ledger.cheques ?? NO_ROWS)
+    .filter((cheque) => isOverdueCheque(cheque, kit.today))
+    .map(({ partyName, amount, dueDate }) => ({
+      text: `صك ${partyName} بقيمة ${kit.money(amount)} مستحق من ${dayLabel(dueDate)} ومازال معلّق.`,
+      tone: 'debt',
+      href: '/cheques',
+    }))
+}
+
+function expiredQuotes(kit: ReportKit): Finding[] {
+  return kit.rows().flatMap((quote) => {
+    const { type, convertedToId, quoteStatus = 'open', validUntil } = quote
+    const isWaiting = type === 'quote' && !convertedToId && quoteStatus === 'open'
+    if (!isWaiting || !validUntil || validUntil >= kit.today) return []
+    return {
+      text: `عرض السعر #${quote.number} لـ ${customerNameOf(quote)} انتهى في ${dayLabel(validUntil)}.`,
+      tone: 'warn' as const,
+      href: link.invoice(quote.id),
+    }
+  })
+}

@@ -1,0 +1,224 @@
+/** How freight, customs and the like raised the cost of what was bought: bill by bill, or for one product. */
+import type { Product } from '@/core/catalogue/product'
+import { currencyInfo, isHome } from '@/core/money/currencies'
+import { type LandedCostSplit, type LandedLine, landedCost, lineValue } from '@/core/purchases/landedCost'
+import type { Purchase, PurchaseExtra, PurchaseItem } from '@/core/purchases/purchase'
+import { NO_ROWS } from '@/core/records/lists'
+import { cleanText } from '@/core/records/record'
+import { numberInSeries } from '@/core/sales/documentNumbers'
+import { compareText } from '@/core/values/arabicText'
+import { formatMoney, type MoneyAmount, SCALE } from '@/core/values/money'
+import { formatNumber, roundHalfUp, sumOf } from '@/core/values/numbers'
+import {
+  type BuiltSection,
+  col,
+  findProduct,
+  finish,
+  isRefusal,
+  link,
+  pct,
+  type Refusal,
+  type Report,
+  type ReportKit,
+  row,
+} from '@/features/reports/kit'
+import { columnsFor, NOTHING, tableOf } from '@/features/reports/table'
+
+type SplitBill = LandedCostSplit & {
+  readonly bill: Purchase
+  readonly supplier: string
+  readonly rate: number
+}
+
+type SplitLine = { readonly item: PurchaseItem; readonly cost: LandedLine; readonly from: SplitBill }
+
+export function buildLandedCosts(kit: ReportKit): Report | Refusal {
+  const product = findProduct(kit)
+  if (isRefusal(product)) return product
+  const bills = (kit.ledger.purchases ?? NO_ROWS)
+    .filter(
+      ({ date, items }) =>
+        kit.within(date) && (!product || items.some(({ productId }) => productId === product.id)),
+    )
+    .sort((a, b) => compareText(b.date, a.date))
+    .map((bill) => splitOf(kit, bill))
+  return product ? ofProduct(kit, product, bills) : ofAll(kit, bills)
+}
+
+function splitOf(kit: ReportKit, bill: Purchase): SplitBill {
+  const { items, extras = [], currency, supplierId, supplierName } = bill
+  const isDomestic = isHome(currency)
+  const rate = isDomestic ? 1 : bill.rate
+  const split = landedCost(
+    { lines: items, rate, extras: extras.map((extra) => ({ ...extra, rate: extra.rate || 1 })) },
+    kit.decimals,
+    isDomestic ? kit.decimals : currencyInfo(currency).decimals,
+  )
+  const supplier = kit.names().supplier(supplierId) ?? cleanText(supplierName) ?? 'بدون مورّد'
+  return { ...split, bill, supplier, rate }
+}
+
+const linesOf = (from: SplitBill): SplitLine[] =>
+  from.bill.items.flatMap((item, at) => {
+    const cost = from.lines[at]
+    return cost ? { item, cost, from } : []
+  })
+
+const isOff = ({ item, cost }: SplitLine) => item.landedUnitCost !== cost.unitCost
+
+const amountIn = (currency: string, amount: MoneyAmount) => {
+  const { symbol, decimals } = currencyInfo(currency)
+  return `${symbol}${formatMoney(amount, decimals)}`
+}
+
+const rateText = (rate: number) => formatNumber(rate, 4)
+
+function ofAll(kit: ReportKit, bills: readonly SplitBill[]): Report {
+  const goods = sumOf(bills, (split) => split.goods)
+  const extras = sumOf(bills, (split) => split.extras)
+  const landed = sumOf(bills, (split) => split.landed)
+  const share = goods === 0 ? undefined : pct(extras / goods)
+
+  const { digest } = tableOf<SplitBill>(bills, [
+    { name: 'date', value: ({ bill }) => bill.date },
+    { name: 'supplier', value: ({ supplier }) => supplier },
+    { name: 'currency', value: ({ bill }) => bill.currency },
+    { name: 'goods_foreign', value: (split) => goodsInCurrency(split) / SCALE },
+    { name: 'rate', value: ({ rate }) => rate },
+    { name: 'goods_lyd', value: (split) => kit.num(split.goods) },
+    { name: 'extras_lyd', value: (split) => kit.num(split.extras) },
+    { name: 'landed_lyd', value: (split) => kit.num(split.landed) },
+  ])
+
+  return finish(
+    kit,
+    {
+      title: 'تكلفة البضاعة الواصلة',
+      headline: [
+        { label: 'البضاعة بالدينار', value: kit.money(goods) },
+        { label: 'المصاريف الإضافية', value: kit.money(extras) },
+        { label: 'التكلفة الواصلة', value: kit.money(landed) },
+        share !== undefined && { label: 'المصاريف من البضاعة', value: `${formatNumber(share, 1)}%` },
+      ],
+      sections: bills.flatMap((split) => [billSection(kit, split), linesSection(kit, split)]),
+      notes: [
+        bills.length === 0 && 'لا توجد فواتير شراء في هذه الفترة.',
+        bills.flatMap(linesOf).some(isOff) &&
+          'التكلفة المحسوبة من جديد تختلف عن المسجّلة في بعض الفواتير. راجعها.',
+      ],
+      href: '/purchases',
+    },
+    {
+      figures: {
+        purchases: bills.length,
+        goods_lyd: kit.num(goods),
+        extras_lyd: kit.num(extras),
+        landed_lyd: kit.num(landed),
+        extras_pct: share,
+      },
+      ...digest,
+    },
+  )
+}
+
+function goodsInCurrency({ bill }: SplitBill): MoneyAmount {
+  return sumOf(bill.items, (item) => lineValue(item, currencyInfo(bill.currency).decimals))
+}
+
+function billSection(kit: ReportKit, split: SplitBill): BuiltSection {
+  const { bill, supplier, rate, goods, landed } = split
+  const serial = bill.serial ? ` ${numberInSeries(bill.serial, bill.series)}` : ''
+  const goodsText = isHome(bill.currency)
+    ? kit.money(goods)
+    : `${amountIn(bill.currency, goodsInCurrency(split))} × ${rateText(rate)}`
+  const extraText = (extra: PurchaseExtra) =>
+    !extra.rate || extra.rate === 1
+      ? kit.money(extra.amount)
+      : `${formatMoney(extra.amount, 2)} × ${rateText(extra.rate)}`
+  return {
+    title: `فاتورة شراء${serial}، ${supplier}، ${kit.day(bill.date)}`,
+    columns: [col('البند'), col('القيمة'), col('بالدينار', 'money')],
+    rows: [
+      row(['البضاعة', goodsText, kit.money(goods)]),
+      ...(bill.extras ?? NO_ROWS).map((extra) =>
+        row([
+          cleanText(extra.label) ?? 'مصاريف',
+          extraText(extra),
+          kit.money(roundHalfUp(extra.amount * (extra.rate || 1))),
+        ]),
+      ),
+    ],
+    total: row(['التكلفة الواصلة', '', kit.money(landed)], { strong: true }),
+  }
+}
+
+function linesSection(kit: ReportKit, split: SplitBill): BuiltSection {
+  const { text, number, money } = columnsFor<SplitLine>(kit)
+  return tableOf(
+    linesOf(split),
+    [
+      text('الصنف', undefined, ({ item }) => item.name),
+      number('الكمية', undefined, ({ item }) => item.qty),
+      {
+        label: 'سعر الوحدة',
+        kind: 'money',
+        text: ({ item }) => amountIn(split.bill.currency, item.unitCost),
+      },
+      money('نصيبها من المصاريف', undefined, ({ cost }) => cost.extraShare),
+      money('الواصل للوحدة', undefined, ({ cost }) => cost.unitCost),
+    ],
+    ({ item }) => ({ href: item.productId && kit.href(link.product(item.productId)) }),
+  ).view
+}
+
+function ofProduct(kit: ReportKit, product: Product, bills: readonly SplitBill[]): Report {
+  const lines = bills.flatMap(linesOf).filter(({ item }) => item.productId === product.id)
+  const { text, number, money, day } = columnsFor<SplitLine>(kit)
+  const list = tableOf(
+    lines,
+    [
+      day('التاريخ', 'date', ({ from }) => from.bill.date),
+      text('المورّد', 'supplier', ({ from }) => from.supplier),
+      number('الكمية', 'qty', ({ item }) => item.qty),
+      {
+        label: 'سعر الوحدة بالعملة',
+        kind: 'money',
+        text: ({ item, from }) => amountIn(from.bill.currency, item.unitCost),
+        name: 'unit_foreign',
+        value: ({ item }) => item.unitCost / SCALE,
+      },
+      { name: 'currency', value: ({ from }) => from.bill.currency },
+      {
+        label: 'سعر الصرف',
+        kind: 'number',
+        text: ({ from }) => (isHome(from.bill.currency) ? NOTHING : rateText(from.rate)),
+        name: 'rate',
+        value: ({ from }) => from.rate,
+      },
+      money('نصيبها من المصاريف', undefined, ({ item, cost }) =>
+        item.qty === 0 ? 0 : roundHalfUp(cost.extraShare / item.qty),
+      ),
+      money('الواصل للوحدة', 'landed_unit', ({ cost }) => cost.unitCost),
+    ],
+    ({ from }) => ({ href: kit.href(link.purchase(from.bill.id)) }),
+  )
+  const [latest] = lines
+
+  return finish(
+    kit,
+    {
+      title: `تكلفة البضاعة الواصلة: ${product.name}`,
+      headline: [
+        { label: 'متوسط التكلفة الحالي', value: kit.money(product.costPrice) },
+        latest && { label: 'آخر تكلفة واصلة للوحدة', value: kit.money(latest.cost.unitCost) },
+      ],
+      sections: [list.view],
+      notes: [
+        lines.length === 0 && 'لا توجد فواتير شراء لهذا الصنف في هذه الفترة.',
+        lines.some(isOff) && 'التكلفة المحسوبة من جديد تختلف عن المسجّلة في الفاتورة. راجع الفاتورة.',
+      ],
+      href: link.product(product.id),
+    },
+    { figures: { avg_cost: kit.num(product.costPrice), receipts: lines.length }, ...list.digest },
+  )
+}
