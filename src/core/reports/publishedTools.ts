@@ -1,14 +1,11 @@
 /** The ready-made views that are published for every business, read from a document that nobody checked. */
 import { isPlainMap, type PlainMap } from '@/core/values/plainMap'
+import { VIEW_LIMITS } from './viewSpec'
 
 /** A person's own saved views have ids that begin with "v", so the two never meet. */
 export const SHARED_VIEW_ID = /^p[a-z0-9]{5,15}$/
 
 const TRADE = /^[a-z]{2,24}$/
-
-const MAX_TOOLS = 30
-const MAX_TITLE = 80
-const MAX_DESCRIPTION = 160
 
 export type PublishedTool = {
   readonly id: string
@@ -30,7 +27,7 @@ export function publishedToolsOf(published: unknown): PublishedTool[] {
   for (const entry of entries) {
     const tool = toolOf(entry)
     if (tool && !tools.has(tool.id)) tools.set(tool.id, tool)
-    if (tools.size === MAX_TOOLS) break
+    if (tools.size === VIEW_LIMITS.published) break
   }
   return [...tools.values()]
 }
@@ -38,14 +35,14 @@ export function publishedToolsOf(published: unknown): PublishedTool[] {
 function toolOf(entry: unknown): PublishedTool | undefined {
   if (!isPlainMap(entry)) return undefined
   const id = textOf(entry.id)
-  const title = oneLine(entry.title, MAX_TITLE)
+  const title = oneLine(entry.title, VIEW_LIMITS.title)
   if (!SHARED_VIEW_ID.test(id) || !title || !isPlainMap(entry.spec)) return undefined
 
   const trades = Array.isArray(entry.trades) ? entry.trades.filter((trade) => TRADE.test(textOf(trade))) : []
   return {
     id,
     title,
-    description: oneLine(entry.description, MAX_DESCRIPTION),
+    description: oneLine(entry.description, VIEW_LIMITS.description),
     spec: entry.spec,
     ...(trades.length > 0 && { trades }),
     publishedAt: textOf(entry.publishedAt),
