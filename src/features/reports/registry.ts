@@ -25,6 +25,7 @@ import { buildMenuEngineering } from './builders/menu'
 import { buildOverdue } from './builders/overdue'
 import { buildCustomerStatement, buildSupplierStatement } from './builders/partyStatement'
 import { buildPayroll } from './builders/payroll'
+import { buildPeriodClose } from './builders/periodClose'
 import { buildProjects } from './builders/projects'
 import { buildPurchases } from './builders/purchases'
 import { buildQuotes } from './builders/quotes'
@@ -42,7 +43,7 @@ import { buildTax } from './builders/tax'
 import { buildZakat } from './builders/zakat'
 import { makeKit, type Refusal, type Report, type ReportBuilder, type ReportContext } from './kit'
 
-const REPORT_BUILDERS: Partial<Record<ReportKind, ReportBuilder>> = {
+const REPORT_BUILDERS: Readonly<Record<ReportKind, ReportBuilder>> = {
   income_statement: buildIncomeStatement,
   balance_sheet: buildBalanceSheet,
   cash_flow: buildCashFlow,
@@ -80,6 +81,7 @@ const REPORT_BUILDERS: Partial<Record<ReportKind, ReportBuilder>> = {
   sales_by_rep: buildSalesByRep,
   sales_by_group: buildSalesByGroup,
   sales_by_route: buildSalesByRoute,
+  period_close: buildPeriodClose,
   stock_value: buildStockValue,
   stock_moves: buildStockMoves,
   slow_stock: buildSlowStock,
@@ -103,8 +105,7 @@ export function buildReport(
   const period = resolvePeriod(args, ctx.today, standard)
   if ('error' in period) return period
   const asked = pinnedArgs(args, period, standard)
-  const build = REPORT_BUILDERS[kind]
-  return build ? build(makeKit(kind, args, ctx, period, { full, asked })) : { error: 'unknown_kind' }
+  return REPORT_BUILDERS[kind](makeKit(kind, args, ctx, period, { full, asked }))
 }
 
 /** Given the books, only the reports that this business has any use for. */

@@ -1,0 +1,82 @@
+/** How a project's account with its client stood on a day. */
+import type { Books } from '@/core/books'
+import { advanceFigures } from '@/core/projects/contract/advances'
+import { fundFigures } from '@/core/projects/fund/fundFigures'
+import { isClientFunded } from '@/core/projects/fund/fundTerms'
+import { ofProject, type Project } from '@/core/projects/project'
+import { projectFigures, projectInputsOf } from '@/core/projects/projectFigures'
+import { byId } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { clamp, sumOf } from '@/core/values/numbers'
+import { type DayWindow, isInWindow } from '@/core/values/periods'
+
+const DATED = [
+  'projectHolds',
+  'fundStatements',
+  'invoices',
+  'payments',
+  'expenses',
+  'purchases',
+  'payroll',
+  'labourDays',
+  'equipmentDays',
+  'siteIssues',
+  'stockMoves',
+  'entries',
+  'subClaims',
+] as const satisfies readonly (keyof Books)[]
+
+export const isDatedIn = ({ date = '' }: { readonly date?: string }, window: DayWindow) =>
+  isInWindow(date.slice(0, 10), window)
+
+/** The books as they were at the end of the day. */
+export function ledgerAsOf<Ledger extends Books>(books: Ledger, day: IsoDay): Ledger {
+  const then = DATED.map((name) => {
+    const rows: readonly { readonly date?: string }[] | undefined = books[name]
+    return [name, rows?.filter((record) => isDatedIn(record, { to: day }))]
+  })
+  return { ...books, ...Object.fromEntries(then) }
+}
+
+export const fundInputsOf = (books: Books, projectId: RecordId) => ({
+  ...projectInputsOf(books, projectId),
+  suppliers: books.suppliers,
+})
+
+/** Above zero the client owes; below zero his money is still held. */
+export function clientBalance(project: Project, books: Books, decimals = 3): MoneyAmount {
+  const inputs = fundInputsOf(books, project.id)
+  if (isClientFunded(project)) return 0 - fundFigures(project, inputs.contract, inputs, decimals).left
+  const { owed } = projectFigures(project, inputs, decimals)
+  const { invoices, payments, entries, holds, contract } = inputs
+  const advance = project.customerId
+    ? advanceFigures(project, contract, { invoices, payments, entries, holds }).left
+    : 0
+  return owed - advance
+}
+
+/** Batches, advances and payments on invoices, less what was paid back on returns. Credit spent is no new money. */
+export function receivedIn(
+  projectId: RecordId,
+  { projectHolds, entries, invoices, payments }: Books,
+  window: DayWindow,
+): MoneyAmount {
+  const ahead = ofProject(projectHolds, projectId).filter(
+    (hold) =>
+      hold.party === 'customer' &&
+      (hold.kind === 'fund' || hold.kind === 'advance') &&
+      isDatedIn(hold, window),
+  )
+  const documents = new Map(ofProject(invoices, projectId).map(({ id, type }) => [id, type]))
+  const onDocuments = payments?.filter(
+    (payment) => !payment.fromBalance && documents.has(payment.invoiceId) && isDatedIn(payment, window),
+  )
+  const sign = { sale: 1, return: -1, quote: 0 } as const
+  return (
+    sumOf(ahead, ({ amount, entryId = '' }) =>
+      clamp(amount, 0, Math.abs(byId(entries).get(entryId)?.amount ?? 0)),
+    ) + sumOf(onDocuments, ({ invoiceId, amount }) => sign[documents.get(invoiceId) ?? 'quote'] * amount)
+  )
+}

@@ -1,0 +1,174 @@
+/** What a period brought: project by project, then what the business itself cost to run. */
+import type { Books } from '@/core/books'
+import { COST_KINDS, expenseCostKind } from '@/core/projects/costKinds'
+import { type FundCostLine, fundCostLines, sumOfLines } from '@/core/projects/fund/fundCostLines'
+import { fundFigures } from '@/core/projects/fund/fundFigures'
+import { isClientFunded } from '@/core/projects/fund/fundTerms'
+import { equipmentCharge } from '@/core/projects/machines/equipment'
+import { ofProject, type Project, projectStatus } from '@/core/projects/project'
+import { projectFigures } from '@/core/projects/projectFigures'
+import { addTo, byId, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { compareNames } from '@/core/values/arabicText'
+import { addDays, type IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { clientBalance, fundInputsOf, isDatedIn, ledgerAsOf, receivedIn } from './clientBalance'
+import { type CostSplit, type CustodyRound, custodyRounds, earnedIn, splitByKind } from './custodyRounds'
+
+export type CloseWindow = { readonly from: IsoDay; readonly to: IsoDay }
+
+type CloseFigures = {
+  /** With the client, on the eve and at the end of the period. Above zero he owes. */
+  readonly opening: MoneyAmount
+  readonly closing: MoneyAmount
+  readonly received: MoneyAmount
+  /** Given back out of a client's fund. */
+  readonly returned: MoneyAmount
+  readonly spent: MoneyAmount
+  readonly byKind: CostSplit
+  /** Charged for the business's own machines. */
+  readonly ownEquipment: MoneyAmount
+  /** What the business earned on a fund, or billed at a fixed price. */
+  readonly fee: MoneyAmount
+  readonly profit: MoneyAmount
+}
+
+export type ProjectPeriod = CloseFigures & {
+  readonly projectId: RecordId
+  readonly name: string
+  readonly customerName: string
+  readonly clientFunded: boolean
+  readonly rounds: readonly CustodyRound[]
+  readonly lines: readonly FundCostLine[]
+}
+
+export type Overhead = { readonly name: string; readonly amount: MoneyAmount }
+
+export type PeriodClose = {
+  readonly window: CloseWindow
+  readonly projects: readonly ProjectPeriod[]
+  readonly totals: CloseFigures
+  readonly overheads: readonly Overhead[]
+  readonly overheadTotal: MoneyAmount
+  readonly net: MoneyAmount
+}
+
+/** The books on the eve and at the end of the period: cut once for all projects. */
+type Ends = { readonly before: Books; readonly after: Books }
+
+const endsOf = (books: Books, { from, to }: CloseWindow): Ends => ({
+  before: ledgerAsOf(books, addDays(from, -1)),
+  after: ledgerAsOf(books, to),
+})
+
+export function periodProject(
+  project: Project,
+  books: Books,
+  window: CloseWindow,
+  decimals = 3,
+  ends = endsOf(books, window),
+): ProjectPeriod {
+  const { id: projectId, name, customerName } = project
+  const inputs = fundInputsOf(books, projectId)
+  const lines = fundCostLines(projectId, inputs, decimals).filter((line) => isDatedIn(line, window))
+  const spent = sumOfLines(lines)
+  const ownEquipment = sumOf(ofProject(books.equipmentDays, projectId), (day) =>
+    day.owned && isDatedIn(day, window) ? equipmentCharge(day) : 0,
+  )
+  const clientFunded = isClientFunded(project)
+  const earned = clientFunded ? onFund(project, books, window, decimals) : atFixedPrice()
+
+  function atFixedPrice() {
+    const invoices = ofProject(books.invoices, projectId).filter((invoice) => isDatedIn(invoice, window))
+    const { profitBeforeOwn, costs } = projectFigures(project, { ...inputs, invoices }, decimals)
+    return { returned: 0, fee: profitBeforeOwn + costs, ownCosts: spent, rounds: NO_ROWS }
+  }
+
+  return {
+    projectId,
+    name,
+    customerName,
+    clientFunded,
+    opening: clientBalance(project, ends.before, decimals),
+    closing: clientBalance(project, ends.after, decimals),
+    received: receivedIn(projectId, books, window),
+    returned: earned.returned,
+    spent,
+    byKind: splitByKind(lines),
+    ownEquipment,
+    fee: earned.fee,
+    profit: earned.fee - ownEquipment - earned.ownCosts,
+    rounds: earned.rounds,
+    lines,
+  }
+}
+
+/** What the client's money pays for is no cost of the business, except what it agreed to bear itself. */
+function onFund(project: Project, books: Books, window: CloseWindow, decimals: number) {
+  const inputs = fundInputsOf(books, project.id)
+  const figures = fundFigures(project, inputs.contract, inputs, decimals)
+  return {
+    returned: sumOf(figures.returns, (back) => (isDatedIn(back, window) ? back.amount : 0)),
+    fee: earnedIn(figures, window, decimals),
+    ownCosts: sumOfLines(figures.borneLines.filter((line) => isDatedIn(line, window))),
+    rounds: custodyRounds(project, books, decimals).filter(
+      ({ from, to }) => from <= window.to && (!to || to >= window.from),
+    ),
+  }
+}
+
+/** What no project, property or supplier's bill accounts for. */
+export function overheadsIn(books: Books, window: CloseWindow): readonly Overhead[] {
+  const sums = new Map<string, MoneyAmount>()
+  for (const expense of books.expenses ?? NO_ROWS) {
+    const { projectId, propertyId, stockPurchase, categoryId = '', amount } = expense
+    const isElsewhere =
+      projectId || propertyId || stockPurchase || !expenseCostKind(expense, books.categories)
+    if (isElsewhere || !isDatedIn(expense, window)) continue
+    addTo(sums, byId(books.categories).get(categoryId)?.name ?? 'مصروفات أخرى', amount)
+  }
+  const salaries = sumOf(books.payroll, (entry) =>
+    entry.kind === 'salary' && !entry.projectId && isDatedIn(entry, window) ? entry.net : 0,
+  )
+  if (salaries !== 0) addTo(sums, 'الرواتب', salaries)
+  return Array.from(sums, ([name, amount]) => ({ name, amount })).sort((a, b) => b.amount - a.amount)
+}
+
+export function periodClose(books: Books, window: CloseWindow, decimals = 3): PeriodClose {
+  const ends = endsOf(books, window)
+  const projects = (books.projects ?? NO_ROWS)
+    .filter((project) => project.id)
+    .map((project) => ({ project, row: periodProject(project, books, window, decimals, ends) }))
+    .filter(({ project, row }) => hasMoved(row) || isRunning(project, window))
+    .map(({ row }) => row)
+    .sort((a, b) => b.spent + b.received - (a.spent + a.received) || compareNames(a.name, b.name))
+  const totals = sumOfProjects(projects)
+  const overheads = overheadsIn(books, window)
+  const overheadTotal = sumOf(overheads, ({ amount }) => amount)
+  return { window, projects, totals, overheads, overheadTotal, net: totals.profit - overheadTotal }
+}
+
+const hasMoved = ({ received, returned, spent, ownEquipment, fee, opening, closing }: ProjectPeriod) =>
+  [received, returned, spent, ownEquipment, fee, opening, closing].some((figure) => figure !== 0)
+
+function isRunning(project: Project, { to }: CloseWindow): boolean {
+  const opened = (project.openedAt ?? project.createdAt ?? '').slice(0, 10)
+  return projectStatus(project) === 'active' && opened <= to
+}
+
+export function sumOfProjects(projects: readonly CloseFigures[]): CloseFigures {
+  const sum = (figureOf: (project: CloseFigures) => MoneyAmount) => sumOf(projects, figureOf)
+  const kinds = COST_KINDS.map(({ value }) => [value, sum(({ byKind }) => byKind[value])])
+  return {
+    opening: sum(({ opening }) => opening),
+    closing: sum(({ closing }) => closing),
+    received: sum(({ received }) => received),
+    returned: sum(({ returned }) => returned),
+    spent: sum(({ spent }) => spent),
+    byKind: Object.fromEntries(kinds),
+    ownEquipment: sum(({ ownEquipment }) => ownEquipment),
+    fee: sum(({ fee }) => fee),
+    profit: sum(({ profit }) => profit),
+  }
+}
