@@ -5,6 +5,15 @@ import { type MoneyAmount, SCALE } from '@/core/values/money'
 
 export type ApprovalKind = 'void' | 'refund' | 'discount' | 'price' | 'shortfall' | 'drawer'
 
+export const APPROVAL_LABEL: { readonly [Kind in ApprovalKind]: string } = {
+  void: 'إلغاء بيع',
+  refund: 'ردّ مال',
+  discount: 'خصم كبير',
+  price: 'تخفيض سعر',
+  shortfall: 'عجز في الدرج',
+  drawer: 'فتح الدرج',
+}
+
 /** A limit that is not above zero is switched off. */
 export type ApprovalLimits = {
   readonly voidOver: MoneyAmount
@@ -13,7 +22,7 @@ export type ApprovalLimits = {
   readonly priceCutPct: number
 }
 
-type Figures = { readonly amount?: MoneyAmount; readonly pct?: number }
+export type ApprovalFigures = { readonly amount?: MoneyAmount; readonly pct?: number }
 
 type Situation = {
   readonly limits: ApprovalLimits
@@ -39,7 +48,7 @@ const exceeds = (figure: number, limit: number) => limit > 0 && figure > limit
 
 export function needsApproval(
   kind: ApprovalKind,
-  { amount = 0, pct = 0 }: Figures,
+  { amount = 0, pct = 0 }: ApprovalFigures,
   { limits, role, anyPin }: Situation,
 ): boolean {
   if (!anyPin || isApprover(role)) return false
@@ -56,4 +65,9 @@ export function needsApproval(
     case 'drawer':
       return true
   }
+}
+
+/** How far a price lies below the full one, in percent with one decimal. A higher price is no cut. */
+export function cutPct(full: number, now: number): number {
+  return full > 0 && now < full ? Math.round(((full - now) / full) * 1000) / 10 : 0
 }

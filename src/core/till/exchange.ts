@@ -1,4 +1,16 @@
 /** Goods brought back against others: what either side pays. */
+import type { Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import { type Payment, sumPayments } from '@/core/sales/payment'
+import {
+  type ReturnAllocation,
+  type ReturnableLine,
+  returnedByLine,
+  returnsOfSale,
+  returnTerms,
+} from '@/core/sales/returns'
+import { computeTotals } from '@/core/sales/totals'
 import type { MoneyAmount } from '@/core/values/money'
 
 export type ExchangeFigures = {
@@ -14,4 +26,82 @@ export type ExchangeFigures = {
   readonly credit: MoneyAmount
   /** Above zero, the customer takes the dearer goods. */
   readonly difference: MoneyAmount
+}
+
+export type ExchangeTerms = Pick<ExchangeFigures, 'back' | 'out'> & {
+  /** The most that may go back in cash. */
+  readonly room: MoneyAmount
+  /** The sale was made to a customer who has an account. */
+  readonly named: boolean
+  readonly keepCredit: boolean
+}
+
+export const EXCHANGE_REASON = 'استبدال'
+
+export function exchangeNote(saleNumber: string): string {
+  return `استبدال عن الفاتورة رقم ${saleNumber}`
+}
+
+/** What the goods are worth that come back. `invoices` hold what came back of the sale before. */
+export function backTotal(
+  sale: InvoiceRecord,
+  allocations: readonly ReturnAllocation[],
+  decimals: number,
+  invoices?: Rows<InvoiceRecord>,
+): MoneyAmount {
+  const goods = allocations.flatMap((line) => {
+    const sold = line.invoiceId === sale.id && line.qty > 0 ? sale.items[line.lineIndex] : undefined
+    return sold ? { line, qty: line.qty, unitPrice: sold.unitPrice } : []
+  })
+  const { discount, held } = returnTerms(goods, () => sale, returnedByLine(invoices), decimals)
+  return computeTotals([...goods, ...held], { mode: 'amount', value: discount }, decimals, sale.taxRate).total
+}
+
+export function outTotal(
+  lines: readonly Pick<InvoiceLine, 'qty' | 'unitPrice'>[],
+  decimals: number,
+  taxRate?: number,
+): MoneyAmount {
+  return computeTotals(lines, undefined, decimals, taxRate).total
+}
+
+/** What the customer paid for the sale and has not had back. His credit was never cash. */
+export function refundRoom(
+  sale: Pick<InvoiceRecord, 'id'>,
+  invoices: Rows<InvoiceRecord>,
+  payments: Rows<Payment>,
+): MoneyAmount {
+  const returnIds = new Set(returnsOfSale(invoices, sale.id).map(({ id }) => id))
+  const paid = payments?.filter(({ invoiceId, fromBalance }) => invoiceId === sale.id && !fromBalance)
+  const refunded = payments?.filter(({ invoiceId }) => returnIds.has(invoiceId))
+  return Math.max(0, sumPayments(paid) - sumPayments(refunded))
+}
+
+export function exchangeFigures({ room, named, keepCredit, ...worth }: ExchangeTerms): ExchangeFigures {
+  const back = Math.max(0, worth.back)
+  const out = Math.max(0, worth.out)
+  const refund = Math.min(back, Math.max(0, room))
+  const figures = { back, out, refund, difference: out - back }
+
+  if (out >= refund) {
+    return { ...figures, leg: refund, due: out - refund, handBack: 0, credit: Math.max(0, back - out) }
+  }
+  if (keepCredit && named) {
+    return { ...figures, refund: out, leg: out, due: 0, handBack: 0, credit: back - out }
+  }
+  return { ...figures, leg: out, due: 0, handBack: refund - out, credit: back - refund }
+}
+
+export function differenceLine(
+  { difference, handBack, credit }: ExchangeFigures,
+  money: (amount: MoneyAmount) => string,
+): string {
+  if (difference === 0) return 'لا فرق في السعر'
+  if (difference > 0) return `يدفع الزبون الفرق ${money(difference)}`
+  if (handBack <= 0 && credit > 0) return `يبقى للزبون رصيد ${money(credit)}`
+  return `يُرد للزبون ${money(handBack > 0 ? handBack : -difference)}`
+}
+
+export function exchangeableLines(lines: readonly ReturnableLine[], invoiceId: RecordId): ReturnableLine[] {
+  return lines.filter((line) => line.invoiceId === invoiceId && line.remaining > 0)
 }

@@ -37,15 +37,16 @@ const WITH_QUANTITY = /^(\d+(?:\.\d+)?)\s*[*x×X]\s*(.*)$/
 
 const cleaned = (text = '') => toLatinDigits(text).trim()
 
-/** "3*6291041" asks for three of that code. */
+/** "3*6291041" asks for three of that code. Without a count, the text stays as it was typed. */
 export function parseScan(text: string | undefined): { readonly query: string; readonly qty?: number } {
   const [, count, query] = WITH_QUANTITY.exec(cleaned(text)) ?? []
-  if (query === undefined) return { query: cleaned(text) }
+  if (query === undefined) return { query: text?.trim() ?? '' }
   return Number(count) > 0 ? { query, qty: Number(count) } : { query }
 }
 
 export function resolveScan(text: string | undefined, context: ScanContext): ScanResult {
-  const { query: code, qty } = parseScan(text)
+  const { query, qty } = parseScan(text)
+  const code = cleaned(query)
   if (!code) return withoutAbsent({ code, qty })
   const hit =
     byBarcode(code, context) ?? bySerial(code, context) ?? byItemCode(code, context) ?? byCard(code, context)

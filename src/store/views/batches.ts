@@ -1,8 +1,10 @@
 /** What each batch still holds, what has expired or soon will, and what went back to suppliers or was written off. */
+import { groupBy, NO_ROWS, perList } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
-import { batchesByProduct, liveBatches } from '@/core/stock/batches'
+import { batchesByProduct, type LiveBatch, liveBatches } from '@/core/stock/batches'
 import { expiringAmong, expirySummary } from '@/core/stock/expiry'
 import { movesOfProduct } from '@/core/stock/stockMove'
+import { hasModule } from '@/core/trade/modules'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { batchesLeftNow, batchesNow } from './kept/batches'
@@ -22,6 +24,14 @@ export const useBatchLeft = viewHook(left)
 export const useLiveBatches = viewHook((books, productId: RecordId | undefined) => {
   const held = left(books)
   return productId && held ? liveBatches(productId, books.batches, held) : []
+})
+
+const liveByProduct = perList((live: readonly LiveBatch[]) => groupBy(live, ({ batch }) => batch.productId))
+
+/** The batches that hold stock by their product, the soonest to expire first. None where expiry days are not kept. */
+export const useTillBatches = viewHook((books) => {
+  const isKept = hasModule(books.settings, 'batches') && left(books)
+  return liveByProduct(isKept ? batchesNow(books) : NO_ROWS)
 })
 
 /** The used-up ones too, the latest received first. */

@@ -14,10 +14,12 @@ type SearchFieldProps = FlowTextInputProps & {
   onChangeText: (text: string) => void
   /** Buttons or marks at its end, such as a scanner's. Each takes the width of a thumb. */
   end?: ReactNode
+  /** What is read out for its cross. */
+  clearLabel?: string
 }
 
 /** The field over a list that narrows it: a magnifier, and a cross that empties it. */
-export function SearchField({ end, style, ...input }: SearchFieldProps) {
+export function SearchField({ end, clearLabel = 'مسح البحث', style, ...input }: SearchFieldProps) {
   const { c } = useTheme()
   const atEnd = Children.toArray(end)
   const hasCross = input.value !== ''
@@ -39,7 +41,7 @@ export function SearchField({ end, style, ...input }: SearchFieldProps) {
         {hasCross && (
           <Pressable
             role="button"
-            aria-label="مسح البحث"
+            aria-label={clearLabel}
             onPress={() => input.onChangeText('')}
             style={styles.place}
           >

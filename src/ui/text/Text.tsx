@@ -31,6 +31,10 @@ const ALIGN = {
 
 const GROW = { flex: 1 }
 const BEGINS_WITH_LATIN = /^[^\u0600-\u06FF]*[A-Za-z]/
+const ONLY_LATIN = /^[^\u0600-\u06FF]*[A-Za-z][^\u0600-\u06FF]*$/
+
+/** Right to left, a browser would cut off the beginning of a Latin name that is too long for its line. */
+const LEFT_TO_RIGHT: object = { dir: 'ltr' }
 
 export function Text({ size = 15, tone, bold, align = 'start', grow, style, children, ...rest }: TextProps) {
   const { c } = useTheme()
@@ -44,8 +48,14 @@ export function Text({ size = 15, tone, bold, align = 'start', grow, style, chil
   // Android takes the direction from the first letter and from nothing else.
   const needsMark =
     Platform.OS === 'android' && typeof children === 'string' && BEGINS_WITH_LATIN.test(children)
+  const isLatinLine =
+    IS_WEB && rest.numberOfLines === 1 && typeof children === 'string' && ONLY_LATIN.test(children)
   return (
-    <NativeText {...ARABIC_PROPS} {...rest} style={[look, grow && GROW, style]}>
+    <NativeText
+      {...(isLatinLine ? LEFT_TO_RIGHT : ARABIC_PROPS)}
+      {...rest}
+      style={[look, grow && GROW, style]}
+    >
       {needsMark ? RIGHT_TO_LEFT_MARK + children : children}
     </NativeText>
   )

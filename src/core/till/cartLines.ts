@@ -1,0 +1,191 @@
+/**
+ * What a cashier does to the lines of a sale. Each operation gives new lines, in which those that it did not change
+ * are the same records; each that adds also names the line that received the goods.
+ */
+import { type ProductPack, packPrice } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
+import { sameChoice } from '@/core/food/dishChoice'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
+import type { SoldUnitRef } from '@/core/stock/serials'
+import type { MoneyAmount } from '@/core/values/money'
+import { roundHalfUp, roundTo } from '@/core/values/numbers'
+import type { CartLine } from './cart'
+
+type Lines = readonly CartLine[]
+
+export type Added = { readonly lines: Lines; readonly key: string }
+
+type Pack = Pick<ProductPack, 'unit' | 'per' | 'price'>
+
+/** A dish as the sheet chose it. */
+export type CartDish = Omit<CartLine, 'key' | 'qty'> & { readonly qty?: number }
+
+const UNNAMED = 'صنف'
+
+const KEY_LETTERS = '0123456789abcdefghijklmnopqrstuvwxyz'
+
+/** Eight letters: it only tells a line from its neighbours. */
+export function newLineKey(): string {
+  return Array.from({ length: 8 }, () => KEY_LETTERS[Math.floor(Math.random() * KEY_LETTERS.length)]).join('')
+}
+
+/** Scales show three decimals, and so does the bill. */
+const roundCount = (qty: number) => roundTo(qty, 3)
+
+/** Puts goods on the latest line that takes them, or on a new one at the end. */
+function merge(lines: Lines, takes: (line: CartLine) => boolean, added: Omit<CartLine, 'key'>): Added {
+  const line = lines.findLast(takes)
+  if (!line) {
+    const key = newLineKey()
+    return { lines: [...lines, withoutAbsent({ ...added, key, qty: roundCount(added.qty) })], key }
+  }
+  return {
+    lines: changeLine(lines, line.key, ({ qty }) => ({ qty: roundCount(qty + added.qty) })),
+    key: line.key,
+  }
+}
+
+/** A field that is changed to nothing is taken off the line. */
+function changeLine(lines: Lines, key: string, change: (line: CartLine) => Partial<CartLine>): Lines {
+  return lines.map((line) => (line.key === key ? withoutAbsent({ ...line, ...change(line) }) : line))
+}
+
+export function addProduct(
+  lines: Lines,
+  product: Product,
+  qty = 1,
+  unitPrice: MoneyAmount = product.salePrice,
+): Added {
+  const { id: productId, name, costPrice: cost } = product
+  return merge(
+    lines,
+    (line) =>
+      line.productId === productId &&
+      !(line.priceTouched || line.options?.length || line.note || line.pack || line.units),
+    { productId, name, qty, unitPrice, cost },
+  )
+}
+
+/** `qty` counts packs. */
+export function addPack(
+  lines: Lines,
+  product: Product,
+  pack: Pack,
+  qty = 1,
+  unitPrice: MoneyAmount = packPrice(product, pack),
+): Added {
+  const { unit, per } = pack
+  return merge(
+    lines,
+    (line) => line.productId === product.id && !line.priceTouched && line.pack?.unit === unit,
+    {
+      productId: product.id,
+      name: product.name,
+      qty,
+      unitPrice,
+      cost: roundHalfUp(product.costPrice * per),
+      pack: { unit, per },
+    },
+  )
+}
+
+export function addDish(lines: Lines, dish: CartDish): Added {
+  return merge(lines, (line) => !line.priceTouched && !line.pack && sameChoice(line, dish), {
+    ...dish,
+    qty: dish.qty ?? 1,
+  })
+}
+
+/** Numbered devices share a line, whose quantity is how many they are. */
+export function addUnits(lines: Lines, product: Product, units: readonly SoldUnitRef[]): Added {
+  const line = lines.findLast(
+    (candidate) => candidate.productId === product.id && candidate.units && !candidate.priceTouched,
+  )
+  if (!line) {
+    const { id: productId, name, salePrice: unitPrice, costPrice: cost } = product
+    const key = newLineKey()
+    return { lines: [...lines, { key, productId, name, qty: units.length, unitPrice, cost, units }], key }
+  }
+  const known = new Set(line.units?.map(({ id }) => id))
+  const all = [...(line.units ?? []), ...units.filter(({ id }) => !known.has(id))]
+  return { lines: changeLine(lines, line.key, () => ({ units: all, qty: all.length })), key: line.key }
+}
+
+/** Something that is in no catalogue. */
+export function addFree(lines: Lines, name: string, unitPrice: MoneyAmount, qty = 1): Added {
+  const free = { name: name.trim() || UNNAMED, qty, unitPrice, cost: 0, priceTouched: true } as const
+  return merge(lines, () => false, free)
+}
+
+/** Sells the same goods by the pack, or by the unit again. A price set by hand goes along. */
+export function setLinePack(
+  lines: Lines,
+  key: string,
+  product: Product,
+  pack?: Pack,
+  priceOf?: (pack?: Pack) => MoneyAmount | undefined,
+): Lines {
+  return changeLine(lines, key, (line) => {
+    const per = pack?.per ?? 1
+    const pieces = line.qty * (line.pack?.per ?? 1)
+    const byHand = line.priceTouched && roundHalfUp((line.unitPrice / (line.pack?.per ?? 1)) * per)
+    const listed = pack ? packPrice(product, pack) : product.salePrice
+    const qty = roundCount(pieces / per)
+    return {
+      pack: pack && { unit: pack.unit, per },
+      qty: pack && qty <= 0 ? 1 : qty,
+      unitPrice: byHand ?? priceOf?.(pack) ?? listed,
+      cost: pack ? roundHalfUp(product.costPrice * per) : product.costPrice,
+    }
+  })
+}
+
+export function setLineBatch(lines: Lines, key: string, batchId?: RecordId): Lines {
+  return changeLine(lines, key, () => ({ batchId }))
+}
+
+/** Leaves alone what was priced by hand, what is in no catalogue, and dishes. */
+export function repriceLines(
+  lines: Lines,
+  priceOf: (productId: RecordId, pack?: CartLine['pack']) => MoneyAmount | undefined,
+): Lines {
+  return lines.map((line) => {
+    if (line.priceTouched || !line.productId || line.options?.length) return line
+    const unitPrice = priceOf(line.productId, line.pack)
+    return unitPrice === undefined || unitPrice === line.unitPrice ? line : { ...line, unitPrice }
+  })
+}
+
+/** At nothing, the line goes. Numbered devices only become fewer: more of them are scanned or picked. */
+export function setQty(lines: Lines, key: string, qty: number): Lines {
+  const count = roundCount(qty)
+  if (!(count > 0)) return removeLine(lines, key)
+  const units = lines.find((line) => line.key === key)?.units?.slice(0, Math.floor(count))
+  if (units?.length === 0) return lines
+  return changeLine(lines, key, () => (units ? { units, qty: units.length } : { qty: count }))
+}
+
+export function bumpQty(lines: Lines, key: string, delta: number): Lines {
+  const line = lines.find((candidate) => candidate.key === key)
+  return line ? setQty(lines, key, line.qty + delta) : lines
+}
+
+export function setPrice(lines: Lines, key: string, price: MoneyAmount): Lines {
+  return changeLine(lines, key, () => ({ unitPrice: Math.max(0, price), priceTouched: true }))
+}
+
+export function removeLine(lines: Lines, key: string): Lines {
+  return lines.filter((line) => line.key !== key)
+}
+
+export function removeUnit(lines: Lines, key: string, unitId: RecordId): Lines {
+  const left = lines.find((line) => line.key === key)?.units?.filter(({ id }) => id !== unitId)
+  if (!left) return lines
+  return left.length > 0
+    ? changeLine(lines, key, () => ({ units: left, qty: left.length }))
+    : removeLine(lines, key)
+}
+
+export function unitsOnBill(lines: Lines): ReadonlySet<RecordId> {
+  return new Set(lines.flatMap(({ units = [] }) => units.map(({ id }) => id)))
+}

@@ -1,0 +1,95 @@
+import { fireEvent, render, screen } from '@testing-library/react-native'
+import type { ComponentProps } from 'react'
+
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { aCartLine } from '@/core/till/testing/fixtures'
+import { LineEditor } from './LineEditor'
+
+const NAMES = new Map<string, string | RegExp>([
+  ['q', /^الكمية/],
+  ['p', /^السعر/],
+  ['a', /^بالمبلغ/],
+  ['<', 'مسح رقم'],
+  ['.', 'فاصلة عشرية'],
+])
+
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }))
+
+function edit(props: Partial<ComponentProps<typeof LineEditor>>, keys = '') {
+  const calls: unknown[] = []
+  const note = (name: string) => (value?: unknown) => void calls.push([name, value])
+  render(
+    <LineEditor
+      line={aCartLine()}
+      product={undefined}
+      packsOn
+      decimals={3}
+      symbol="د.ل"
+      canPrice
+      onQty={note('qty')}
+      onPrice={note('price')}
+      onPack={(_, pack) => note('pack')(pack?.unit)}
+      onRemove={note('remove')}
+      onClose={() => {}}
+      {...props}
+    />,
+  )
+  for (const key of keys) press(NAMES.get(key) ?? key)
+  return calls
+}
+
+const meat = aProduct({ unit: 'كيلو' })
+const byWeight = aCartLine({ unitPrice: 12_500 })
+
+it.each([
+  { keys: '', changes: [] },
+  { keys: '5', changes: [['qty', 5]] },
+  { keys: '<', changes: [] },
+  { keys: '.', changes: [['qty', 0]] },
+  { keys: 'p2.5', changes: [['price', 2_500]] },
+  { keys: '3a5', changes: [['qty', 0.4]] },
+  {
+    keys: 'a5p10',
+    changes: [
+      ['qty', 0.5],
+      ['price', 10_000],
+    ],
+  },
+  {
+    keys: '3a5p0',
+    changes: [
+      ['qty', 3],
+      ['price', 0],
+    ],
+  },
+])('the keys "$keys" change $changes', ({ keys, changes }) => {
+  const calls = edit({ line: byWeight, product: meat }, keys)
+  press('تم')
+  expect(calls).toEqual(changes)
+})
+
+it.each([
+  { line: 'of goods that were only named', props: { product: undefined } },
+  { line: 'sold by the pack', props: { line: aCartLine({ pack: { unit: 'كيس', per: 5 } }) } },
+  { line: 'of a dish', props: { line: aCartLine({ options: [{ kind: 'note', label: 'حار' }] }) } },
+  { line: 'sold by the piece', props: { product: aProduct() } },
+] as const)('asks no amount for a line $line', ({ props }) => {
+  edit({ product: meat, ...props })
+  expect(screen.queryByRole('button', { name: /^بالمبلغ/ })).toBeNull()
+})
+
+it('leaves the price alone where the cashier may not change it', () => {
+  edit({ canPrice: false })
+  expect(screen.getByRole('button', { name: /^السعر/ })).toBeDisabled()
+})
+
+it('offers the packs of the product, but not for a dish', () => {
+  const product = aProduct({ packs: [{ unit: 'كرتونة', per: 12 }] })
+  const calls = edit({ product })
+  press('حبة')
+  press('كرتونة (12 حبة)')
+  expect(calls).toEqual([['pack', 'كرتونة']])
+
+  edit({ product, line: aCartLine({ options: [{ kind: 'note', label: 'حار' }] }) })
+  expect(screen.queryByRole('button', { name: /كرتونة/ })).toBeNull()
+})

@@ -1,0 +1,226 @@
+/** Changes one line of the bill with the till's own keypad. A field that was not typed in changes nothing. */
+import { useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+
+import { type ProductPack, packOf, qtyForAmount } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
+import { NO_ROWS } from '@/core/records/lists'
+import type { CartLine } from '@/core/till/cart'
+import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
+import { parseQty } from '@/core/values/typedNumbers'
+import { unitOf } from '@/core/values/units'
+import { chosenState } from '@/ui/controls/chosenState'
+import { Segmented } from '@/ui/controls/Segmented'
+import { unitOptions } from '@/ui/forms/UnitPicker'
+import { FlatIcon } from '@/ui/icons/FlatIcon'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { Keypad } from '@/ui/keypad/Keypad'
+import { type KeypadValue, useKeypadValue } from '@/ui/keypad/useKeypadValue'
+import { Picker } from '@/ui/pickers/Picker'
+import { FittedNum } from '@/ui/text/FittedNum'
+import { Muted } from '@/ui/text/Muted'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { TOUCH_TARGET } from '@/ui/theme/tokens'
+
+type LineEditorProps = {
+  line: CartLine
+  /** Absent for goods that were only named. */
+  product: Product | undefined
+  /** The line may be sold by the pack. */
+  packsOn: boolean
+  decimals: number
+  symbol: string
+  canPrice: boolean
+  onQty: (qty: number) => void
+  onPrice: (price: MoneyAmount) => void
+  /** Without a pack, the line counts in the product's own unit. */
+  onPack: (product: Product, pack?: ProductPack) => void
+  onRemove: () => void
+  onClose: () => void
+}
+
+const isTyped = ({ value, fresh }: KeypadValue) => !fresh && value !== ''
+
+/** Goods sold by weight are also asked for by their price. */
+function isWeighed({ pack, options }: CartLine, product: Product | undefined): boolean {
+  return !pack && !options?.length && unitOf(product?.unit)?.dim === 'mass'
+}
+
+export function LineEditor(props: LineEditorProps) {
+  const { line, product, packsOn, decimals, symbol, canPrice } = props
+  const { onQty, onPrice, onPack, onRemove, onClose } = props
+  const fields = {
+    qty: useKeypadValue(String(line.qty)),
+    price: useKeypadValue(toDecimalString(line.unitPrice, decimals)),
+    amount: useKeypadValue(),
+  }
+  const [mode, setMode] = useState<keyof typeof fields>('qty')
+  const { qty, price, amount } = fields
+
+  const packs = (packsOn && !line.options?.length && product?.packs) || NO_ROWS
+  const byAmount = isWeighed(line, product)
+  const typedPrice = isTyped(price) ? parseMoney(price.value, decimals) : undefined
+  const bought = isTyped(amount)
+    ? qtyForAmount(parseMoney(amount.value, decimals), typedPrice ?? line.unitPrice)
+    : null
+
+  const apply = () => {
+    if (bought !== null) onQty(bought)
+    else if (isTyped(qty)) onQty(parseQty(qty.value))
+    if (typedPrice !== undefined) onPrice(typedPrice)
+    onClose()
+  }
+
+  return (
+    <View style={styles.editor}>
+      <Head name={line.name} onRemove={onRemove} />
+      {product && packs.length > 0 && (
+        <UnitChoice product={product} packs={packs} unit={line.pack?.unit ?? ''} onPack={onPack} />
+      )}
+      <View style={styles.fields}>
+        <Figure
+          label={line.pack ? `الكمية (${line.pack.unit})` : 'الكمية'}
+          value={bought === null ? qty.value : String(bought)}
+          isActive={mode === 'qty'}
+          onPress={() => setMode('qty')}
+        />
+        <Figure
+          label={`السعر (${symbol})`}
+          value={price.value}
+          isActive={mode === 'price'}
+          isLocked={!canPrice}
+          onPress={() => setMode('price')}
+        />
+        {byAmount && (
+          <Figure
+            label={`بالمبلغ (${symbol})`}
+            value={amount.value}
+            isActive={mode === 'amount'}
+            onPress={() => setMode('amount')}
+          />
+        )}
+      </View>
+      <View style={styles.keys}>
+        <View style={styles.keypad}>
+          <Keypad onPress={fields[mode].press} />
+        </View>
+        <ApplyButton onPress={apply} />
+      </View>
+    </View>
+  )
+}
+
+function Head({ name, onRemove }: { name: string; onRemove: () => void }) {
+  const { c } = useTheme()
+  return (
+    <View style={styles.head}>
+      <Text bold numberOfLines={1} grow>
+        {name}
+      </Text>
+      <Pressable role="button" onPress={onRemove} style={styles.remove}>
+        <FlatIcon name="trash-bin-trash" size={18} color={c.debt} />
+        <Text bold size={13} tone={c.debt}>
+          احذفه
+        </Text>
+      </Pressable>
+    </View>
+  )
+}
+
+type UnitChoiceProps = Pick<LineEditorProps, 'onPack'> & {
+  product: Product
+  packs: readonly ProductPack[]
+  /** That of the line's pack, or the empty text. */
+  unit: string
+}
+
+function UnitChoice({ product, packs, unit, onPack }: UnitChoiceProps) {
+  const choose = (chosen: string) => {
+    if (chosen !== unit) onPack(product, packOf(product, chosen) ?? undefined)
+  }
+  const options = unitOptions({ base: product.unit, packs })
+  return packs.length === 1 ? (
+    <Segmented options={options} value={unit} onChange={choose} />
+  ) : (
+    <Picker title="الوحدة" flow={false} options={options} value={unit} onChange={choose} />
+  )
+}
+
+type FigureProps = {
+  label: string
+  value: string
+  isActive: boolean
+  isLocked?: boolean
+  onPress: () => void
+}
+
+/** One of the figures that the keypad types. */
+function Figure({ label, value, isActive, isLocked, onPress }: FigureProps) {
+  const { c } = useTheme()
+  return (
+    <Pressable
+      role="button"
+      aria-label={`${label}: ${value || '0'}`}
+      {...chosenState(isActive)}
+      disabled={isLocked}
+      onPress={onPress}
+      style={[
+        styles.figure,
+        { backgroundColor: c.card, borderColor: isActive ? c.accent : c.rule },
+        isLocked && styles.dimmed,
+      ]}
+    >
+      <Muted size={11} numberOfLines={1}>
+        {label}
+      </Muted>
+      <FittedNum bold size={20}>
+        {value || '0'}
+      </FittedNum>
+    </Pressable>
+  )
+}
+
+function ApplyButton({ onPress }: { onPress: () => void }) {
+  const { c } = useTheme()
+  return (
+    <Pressable
+      role="button"
+      onPress={onPress}
+      style={({ pressed }) => [styles.apply, { backgroundColor: c.accent }, pressed && styles.pressed]}
+    >
+      <LineIcon name="check" size={26} stroke={2.6} color={c.accentInk} />
+      <Text bold size={17} tone={c.accentInk}>
+        تم
+      </Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  editor: { gap: 8, paddingHorizontal: 12, paddingVertical: 8 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  remove: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    minHeight: TOUCH_TARGET,
+    marginVertical: -4,
+    paddingHorizontal: 8,
+  },
+  fields: { flexDirection: 'row', gap: 8 },
+  // The border keeps its width, so that nothing moves when another field is chosen.
+  figure: {
+    flex: 1,
+    minWidth: 0,
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    borderWidth: 2,
+    borderRadius: 12,
+  },
+  dimmed: { opacity: 0.45 },
+  keys: { flexDirection: 'row', gap: 8 },
+  keypad: { flex: 1 },
+  apply: { width: 76, alignItems: 'center', justifyContent: 'center', gap: 4, borderRadius: 14 },
+  pressed: { opacity: 0.85 },
+})

@@ -1,0 +1,267 @@
+import { memo } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+
+import { addOnsOf } from '@/core/food/dishChoice'
+import { kitchenName } from '@/core/food/kitchenTickets'
+import type { RecordId } from '@/core/records/record'
+import { isExpired, type LiveBatch } from '@/core/stock/batches'
+import { batchName } from '@/core/stock/expiryWords'
+import { unitNumbers } from '@/core/stock/serials'
+import type { CartLine } from '@/core/till/cart'
+import { lineAmount } from '@/core/till/cartItems'
+import { lineBatch } from '@/core/till/lineBatch'
+import { formatMoney } from '@/core/values/money'
+import { useCurrentDay } from '@/store/views/currentDay'
+import { useSetting } from '@/store/views/settings'
+import { chosenState } from '@/ui/controls/chosenState'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { ALL_EXPIRED } from './BatchSheet'
+
+type LineRowProps = {
+  line: CartLine
+  /** Its place on the bill, from 1. */
+  place: number
+  decimals: number
+  selected: boolean
+  /** It was just added. */
+  flash: boolean
+  /** The batches that the line may be sold from; absent where none can be chosen. */
+  live: readonly LiveBatch[] | undefined
+  onSelect: (key?: string) => void
+  onBump: (key: string, by: 1 | -1) => void
+  onBatch: (key: string) => void
+  onRemoveUnit?: (key: string, unitId: RecordId) => void
+  /** Numbered devices become more only by picking the next one. */
+  onMoreUnits?: (productId: RecordId) => void
+}
+
+export const LineRow = memo(function LineRow(props: LineRowProps) {
+  const { line, place, decimals, selected, flash, live } = props
+  const { onSelect, onBump, onBatch, onRemoveUnit, onMoreUnits } = props
+  const { key, name, qty, productId, units } = line
+  const { c } = useTheme()
+  const ground = (selected && c.accentSoft) || (flash && c.paidSoft) || undefined
+
+  const addOne = () => {
+    if (units && productId && onMoreUnits) onMoreUnits(productId)
+    else onBump(key, 1)
+  }
+
+  return (
+    <View
+      style={[
+        styles.row,
+        { backgroundColor: ground, borderColor: c.ruleSoft },
+        place > 1 && { borderTopWidth: StyleSheet.hairlineWidth },
+      ]}
+    >
+      <View style={styles.main}>
+        {/* Under what it selects, which has buttons of its own. */}
+        <Pressable
+          role="button"
+          aria-label={`${name}، ${qty}`}
+          {...chosenState(selected)}
+          onPress={() => onSelect(selected ? undefined : key)}
+          style={StyleSheet.absoluteFill}
+        />
+        <Num size={11} tone={c.muted} style={[styles.place, styles.shown]}>
+          {place}
+        </Num>
+        <View style={styles.words}>
+          <View style={styles.shown}>
+            <Text bold numberOfLines={1}>
+              {line.options?.length ? kitchenName(line) : name}
+            </Text>
+            <DishOptions line={line} decimals={decimals} />
+          </View>
+          {live && live.length > 0 && <BatchLabel line={line} live={live} onPress={() => onBatch(key)} />}
+          {units && <LineUnits line={line} onRemove={onRemoveUnit} />}
+          <View style={styles.shown}>
+            <Quantity line={line} decimals={decimals} />
+          </View>
+        </View>
+        <Num bold style={styles.shown}>
+          {formatMoney(lineAmount(line, decimals), decimals)}
+        </Num>
+      </View>
+      {Number.isInteger(qty) && (
+        <>
+          <StepButton icon="minus" label="أنقص واحدًا" onPress={() => onBump(key, -1)} />
+          <StepButton icon="plus" label="زد واحدًا" onPress={addOne} />
+        </>
+      )}
+    </View>
+  )
+})
+
+type PartProps = { line: CartLine; decimals: number }
+
+/** What the customer wished of a dish. */
+function DishOptions({ line: { options = [], note }, decimals }: PartProps) {
+  const { c } = useTheme()
+  if (options.length === 0 && !note) return null
+  const addOns = new Set(addOnsOf(options))
+  return (
+    <Text size={12} tone={c.inkSoft} numberOfLines={3}>
+      {options.map((option, at) => (
+        <Text
+          // biome-ignore lint/suspicious/noArrayIndexKey: they never change their places
+          key={at}
+          size={12}
+          bold={option.kind === 'omit'}
+          tone={option.kind === 'omit' ? c.debt : c.inkSoft}
+        >
+          {at > 0 && '، '}
+          {addOns.has(option) ? `+ ${option.label}` : option.label}
+          {addOns.has(option) && option.price ? ` ${formatMoney(option.price, decimals)}` : ''}
+        </Text>
+      ))}
+      {note && <Muted size={12}>{options.length > 0 ? ` · ${note}` : note}</Muted>}
+    </Text>
+  )
+}
+
+function Quantity({ line, decimals }: PartProps) {
+  const { c } = useTheme()
+  const { qty, pack, unitPrice, productId, priceTouched } = line
+  const price = formatMoney(unitPrice, decimals)
+  return (
+    <View style={styles.quantity}>
+      <Muted size={12}>
+        <Num size={12} tone={c.muted}>
+          {pack ? qty : `${qty} × ${price}`}
+        </Num>
+        {pack && ` ${pack.unit} × `}
+        {pack && (
+          <Num size={12} tone={c.muted}>
+            {price}
+          </Num>
+        )}
+      </Muted>
+      {productId && priceTouched && (
+        <Text size={12} tone={c.warn}>
+          سعر معدّل
+        </Text>
+      )}
+    </View>
+  )
+}
+
+type BatchLabelProps = { line: CartLine; live: readonly LiveBatch[]; onPress: () => void }
+
+function BatchLabel({ line, live, onPress }: BatchLabelProps) {
+  const { c } = useTheme()
+  const today = useCurrentDay()
+  const dateFormat = useSetting('dateFormat')
+  const drawn = lineBatch(live, line.batchId, today)
+  const label = drawn ? batchName(drawn.batch, dateFormat, today) : ALL_EXPIRED
+  return (
+    <Pressable
+      role="button"
+      aria-label={`${label}، اختر تاريخ الانتهاء`}
+      onPress={onPress}
+      style={({ pressed }) => [styles.batch, pressed && styles.pressed]}
+    >
+      <Text bold size={12} tone={drawn && !isExpired(drawn.batch, today) ? c.accentFg : c.debt}>
+        {label}
+      </Text>
+    </Pressable>
+  )
+}
+
+type LineUnitsProps = { line: CartLine; onRemove: LineRowProps['onRemoveUnit'] }
+
+/** The numbered devices that the line sells. */
+function LineUnits({ line: { key, units }, onRemove }: LineUnitsProps) {
+  const { c } = useTheme()
+  return (
+    <View style={styles.units}>
+      {units?.map((unit) => (
+        <View key={unit.id} style={[styles.unit, { backgroundColor: c.paperAlt }]}>
+          <Num size={12} style={[styles.serial, styles.shown]}>
+            {unitNumbers(unit)}
+          </Num>
+          {onRemove && (
+            <Pressable
+              role="button"
+              aria-label={`أزل الجهاز ${unit.serial}`}
+              onPress={() => onRemove(key, unit.id)}
+              style={({ pressed }) => [styles.removeUnit, pressed && styles.pressed]}
+            >
+              <LineIcon name="close" size={14} color={c.inkSoft} />
+            </Pressable>
+          )}
+        </View>
+      ))}
+    </View>
+  )
+}
+
+type StepButtonProps = { icon: 'minus' | 'plus'; label: string; onPress: () => void }
+
+function StepButton({ icon, label, onPress }: StepButtonProps) {
+  const { c } = useTheme()
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.step,
+        { backgroundColor: c.card, borderColor: c.rule },
+        pressed && styles.pressed,
+      ]}
+    >
+      <LineIcon name={icon} color={c.accentFg} stroke={2.5} />
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingHorizontal: 12, paddingVertical: 6 },
+  main: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 48,
+    pointerEvents: 'box-none',
+  },
+  shown: { pointerEvents: 'none' },
+  place: { minWidth: 14 },
+  words: { flex: 1, pointerEvents: 'box-none' },
+  quantity: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 6 },
+  batch: { alignSelf: 'flex-start', justifyContent: 'center', minHeight: 32 },
+  units: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, pointerEvents: 'box-none' },
+  unit: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    maxWidth: '100%',
+    minHeight: 32,
+    paddingHorizontal: 8,
+    borderRadius: 8,
+    pointerEvents: 'box-none',
+  },
+  serial: { flexShrink: 1 },
+  removeUnit: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: TOUCH_TARGET,
+    height: 32,
+    marginEnd: -8,
+  },
+  step: {
+    width: TOUCH_TARGET,
+    height: TOUCH_TARGET,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: StyleSheet.hairlineWidth,
+    borderRadius: 12,
+  },
+  pressed: { opacity: 0.6 },
+})

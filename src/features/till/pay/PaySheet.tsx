@@ -1,0 +1,130 @@
+/** Takes the payment for the bill. It opens ready to finish: the exact amount, in cash. */
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import { quickCash, type Tender } from '@/core/till/settlement'
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { CustomerPicker, type CustomerPickerProps } from '@/features/sales/editor/CustomerPicker'
+import { messageOf } from '@/features/till/messageOf'
+import { IconButton } from '@/ui/controls/IconButton'
+import { useSubmit } from '@/ui/forms/useSubmit'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { Keypad } from '@/ui/keypad/Keypad'
+import { CardSheet } from '@/ui/sheets/CardSheet'
+import { SheetScrollView } from '@/ui/sheets/SheetScrollView'
+import { Money } from '@/ui/text/Money'
+import { Muted } from '@/ui/text/Muted'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { AmountBox } from './AmountBox'
+import { PayFoot } from './PayFoot'
+import { AddedTenders, MethodButtons, QuickButton } from './parts'
+import { type PaymentMethod, usePayment } from './usePayment'
+
+type PaymentProps = {
+  total: MoneyAmount
+  /** In the business's order. */
+  methods: readonly PaymentMethod[]
+  decimals: number
+  symbol: string
+  /** What this device does unless the cashier says otherwise. */
+  printAfterSale: boolean
+  /** For whom the bill is. */
+  customerName: string | undefined
+  onCustomer: CustomerPickerProps['onPick']
+  /** Saves the sale and closes the sheet, or fails with an error whose message is the Arabic sentence to show. */
+  complete: (tenders: readonly Tender[], printAfterSale: boolean) => Promise<void>
+  onClose: () => void
+}
+
+type PaySheetProps = PaymentProps & { visible: boolean; round: number }
+
+export function PaySheet({ visible, round, ...payment }: PaySheetProps) {
+  return (
+    <CardSheet hasOwnList visible={visible} label="الدفع" onClose={payment.onClose} style={styles.sheet}>
+      <PaymentForm key={round} {...payment} />
+    </CardSheet>
+  )
+}
+
+function PaymentForm(props: PaymentProps) {
+  const { total, methods, decimals, symbol, customerName, onCustomer, complete, onClose } = props
+  const { c } = useTheme()
+  const payment = usePayment({ total, methods, decimals })
+  const { added, due, method, tenders } = payment
+  const [prints, setPrints] = useState(props.printAfterSale)
+  const [picksCustomer, setPicksCustomer] = useState(false)
+  const { isBusy, error, submit } = useSubmit(messageOf)
+
+  return (
+    <>
+      <View style={styles.head}>
+        <View style={styles.titles}>
+          <Text role="heading" aria-level={2} bold size={17} style={styles.title}>
+            الدفع
+          </Text>
+          <Muted size={12}>{added.length > 0 ? 'بقي من الفاتورة' : 'المطلوب'}</Muted>
+        </View>
+        <Money value={due} decimals={decimals} symbol={symbol} size={30} />
+        <IconButton label="إغلاق" onPress={onClose}>
+          <LineIcon name="close" color={c.inkSoft} />
+        </IconButton>
+      </View>
+      <SheetScrollView style={styles.scroll} contentContainerStyle={styles.body}>
+        <MethodButtons methods={methods} value={method} onChange={payment.setMethod}>
+          <AddedTenders
+            tenders={added}
+            methods={methods}
+            decimals={decimals}
+            symbol={symbol}
+            onTakeBack={payment.takeBack}
+          />
+        </MethodButtons>
+        <AmountBox payment={payment} decimals={decimals} customerName={customerName} />
+        <View style={styles.quick}>
+          {quickCash(due).map((notes) => (
+            <QuickButton key={notes} onPress={() => payment.takeCash(notes)}>
+              {formatMoney(notes, decimals)}
+            </QuickButton>
+          ))}
+        </View>
+        <Keypad onPress={payment.typed.press} />
+      </SheetScrollView>
+      <PayFoot
+        settlement={payment.settlement}
+        decimals={decimals}
+        symbol={symbol}
+        error={error}
+        customerName={customerName}
+        onCustomer={() => setPicksCustomer(true)}
+        prints={prints}
+        onPrints={setPrints}
+        isBusy={isBusy}
+        onFinish={() => submit(() => complete(tenders, prints))}
+      />
+      {picksCustomer && (
+        <CustomerPicker
+          flow={false}
+          initialQuery=""
+          decimals={decimals}
+          symbol={symbol}
+          onPick={(choice) => {
+            onCustomer(choice)
+            setPicksCustomer(false)
+          }}
+          onClose={() => setPicksCustomer(false)}
+        />
+      )}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  sheet: { paddingHorizontal: 12 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10, marginTop: -4, marginBottom: 6 },
+  titles: { flex: 1 },
+  title: { lineHeight: 25 },
+  scroll: { flexGrow: 0, flexShrink: 1, marginHorizontal: -12 },
+  body: { gap: 6, paddingHorizontal: 12, paddingBottom: 6 },
+  quick: { flexDirection: 'row', gap: 6 },
+})

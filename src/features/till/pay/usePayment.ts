@@ -1,0 +1,70 @@
+/** What the customer hands over for a bill, by one method or by several. */
+import { useState } from 'react'
+
+import type { PaymentMethodEntry } from '@/core/money/paymentMethods'
+import { settle, type Tender } from '@/core/till/settlement'
+import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { useKeypadValue } from '@/ui/keypad/useKeypadValue'
+
+export type PaymentMethod = Pick<PaymentMethodEntry, 'id' | 'label'>
+
+const CASH = 'cash'
+
+type Bill = {
+  readonly total: MoneyAmount
+  readonly methods: readonly PaymentMethod[]
+  readonly decimals: number
+}
+
+export type Payment = ReturnType<typeof usePayment>
+
+export function usePayment({ total, methods, decimals }: Bill) {
+  const [added, setAdded] = useState<readonly Tender[]>([])
+  const [method, setMethod] = useState(() => cashOf(methods) ?? methods[0]?.id ?? CASH)
+  const typed = useKeypadValue()
+
+  const due = Math.max(0, total - sumOf(added, ({ amount }) => amount))
+  // Until something is typed, the customer pays exactly what is due.
+  const amount = typed.value ? parseMoney(typed.value, decimals) : due
+  const tenders = amount > 0 ? [...added, { method, amount }] : added
+
+  return {
+    /** What was split off before. */
+    added,
+    /** All that is handed over. */
+    tenders,
+    settlement: settle(total, tenders),
+    due,
+    method,
+    setMethod,
+    amount,
+    typed,
+    /** The last part of a payment is finished, not split off. */
+    canSplit: amount > 0 && amount < due,
+    split() {
+      setAdded(tenders)
+      setMethod(nextMethod(methods, method, added))
+      typed.setValue()
+    },
+    /** Notes are cash, whatever was chosen before. */
+    takeCash(notes: MoneyAmount) {
+      setMethod(cashOf(methods) ?? method)
+      typed.setValue(toDecimalString(notes, decimals))
+    },
+    /** Nothing now: all that is due stays on the customer's account. */
+    owe: () => typed.setValue('0'),
+    takeBack(tender: Tender) {
+      setAdded(added.filter((other) => other !== tender))
+      typed.setValue()
+    },
+  }
+}
+
+const cashOf = (methods: readonly PaymentMethod[]) => methods.find(({ id }) => id === CASH)?.id
+
+/** The first that has no part in the payment yet. When all have, the chosen one stays. */
+function nextMethod(methods: readonly PaymentMethod[], chosen: string, added: readonly Tender[]): string {
+  const used = new Set([chosen, ...added.map(({ method }) => method)])
+  return methods.find(({ id }) => !used.has(id))?.id ?? chosen
+}
