@@ -92,6 +92,8 @@ export const PAGES = table([
   { path: '/stocktake', can: 'manageCatalogue', module: 'stock', title: 'الجرد', icon: 'clipboard-list', account: 'books', hint: 'عُدّ الرفوف، وصحّح كميات الدفتر' },
   { path: '/promotions', can: 'manageCatalogue', module: 'promotions', title: 'التخفيضات', icon: 'tag-price', account: 'books', hint: 'نسبة على موسم أو تصنيف، لأيام تختارها' },
 
+  { path: '/shift', can: 'everybody', module: 'pos', title: 'الوردية', icon: 'safe-square' },
+
   { path: '/expenses', can: 'recordExpenses', title: 'المصروفات', icon: 'wallet-money', account: 'books', hint: 'ما تدفعه من الصندوق والمصرف' },
   { path: '/expenses/categories', can: 'manageExpenses', title: 'أنواع المصروفات' },
   { path: '/expenses/schedules', can: 'manageExpenses', title: 'المصروفات الدورية' },
@@ -131,7 +133,6 @@ export const COMING_PAGES = table([
 
   { path: '/pos', can: 'sell', module: 'pos', title: 'نقطة البيع', icon: 'cart-large-2', startsWork: true, stack: { gestureEnabled: false } },
   { path: '/settings/pos', can: 'sell', title: 'نقطة البيع' },
-  { path: '/shift', can: 'everybody', module: 'pos', title: 'الوردية', icon: 'safe-square' },
   { path: '/channels', can: 'seeReports', title: 'المبيعات حسب نوع الطلب' },
   { path: '/kitchen', can: 'sell', module: 'kitchen', title: 'المطبخ', icon: 'chef-hat' },
   { path: '/settings/kitchen', can: 'manageSettings', title: 'المطبخ والطباعة' },

@@ -10,6 +10,17 @@ beforeEach(async () => {
   shiftId = await openShift({ by: uid, byName: 'علي', float: 50_000, note: 'صباحية' })
 })
 
+it('gives a cashier the one shift that he has open, and a new one after it', async () => {
+  const by = getData().shifts?.[0]?.openedBy ?? ''
+  expect(await Promise.all([openShift({ by, float: 0 }), openShift({ by, float: 0 })])).toEqual([
+    shiftId,
+    shiftId,
+  ])
+  await closeShift(shiftId, 0, 0)
+  expect(await openShift({ by, float: 0 })).not.toBe(shiftId)
+  expect(getData().shifts).toHaveLength(2)
+})
+
 it('closes once, and audits the shortfall with its approval', async () => {
   const approval = { id: 'approval', by: 'manager', byName: 'سالم' }
   await closeShift(shiftId, 950_000, 1_000_000, undefined, approval)

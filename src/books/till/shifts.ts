@@ -1,16 +1,18 @@
 /** A cashier's hold of the cash drawer: opened with a float, closed with a count, and opened by hand in between. */
+import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import type { AuditApproval } from '@/core/activity/auditEvent'
+import type { AuditApproval, AuditInput } from '@/core/activity/auditEvent'
 import { shiftSnapshot } from '@/core/activity/snapshots'
 import type { Shift } from '@/core/money/shift'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { storedRow } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
+import { batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { incrementBy } from '@/store/writes/fieldValues'
 import { requireUid, userDoc } from '@/store/writes/paths'
-import { mergeDoc, putDoc } from '@/store/writes/primitives'
+import { mergeDoc } from '@/store/writes/primitives'
 
 export type ShiftOpening = Pick<Shift, 'float' | 'note'> & {
   /** Made by the form when it opens, so that a second press opens nothing more. */
@@ -21,22 +23,29 @@ export type ShiftOpening = Pick<Shift, 'float' | 'note'> & {
 
 type DrawerOpening = { readonly shiftId?: RecordId; readonly approval?: AuditApproval }
 
-/** Whether the member has an open shift already is for the caller to ask. */
-export async function openShift({ id = newId(), by, byName, float, note }: ShiftOpening): Promise<RecordId> {
-  requireUid()
-  if (storedRow('shifts', id)) return id
-  const openedAt = isoTime()
-  const shift: Shift = {
-    id,
-    openedAt,
-    openedBy: by,
-    openedByName: byName,
-    float,
-    note,
-    createdAt: openedAt,
-  }
-  await putDoc('shifts', withoutAbsent(shift))
-  return shift.id
+/** A member holds one drawer: while a shift of his is open, that is the one he gets. */
+export function openShift({ id = newId(), by, byName, float, note }: ShiftOpening): Promise<RecordId> {
+  return inTurn(async () => {
+    requireUid()
+    const isHis = (shift: Shift) => shift.id === id || (shift.openedBy === by && !shift.closedAt)
+    const opened = getData().shifts?.find(isHis)
+    if (opened) return opened.id
+
+    const openedAt = isoTime()
+    const shift: Shift = {
+      id,
+      openedAt,
+      openedBy: by,
+      openedByName: byName,
+      float,
+      note,
+      createdAt: openedAt,
+    }
+    return together((writes) => {
+      batchPut(writes, 'shifts', withoutAbsent(shift))
+      return id
+    })
+  })
 }
 
 /** A shift is closed once: a second count changes nothing. */
@@ -61,8 +70,7 @@ export function closeShift(
       variance,
       note: note ?? shift.note,
     })
-    await putDoc('shifts', closed)
-    recordAudit({
+    const event: AuditInput = {
       action: 'shift.close',
       coll: 'shifts',
       docId: id,
@@ -70,6 +78,11 @@ export function closeShift(
       amount: variance,
       after: shiftSnapshot(closed),
       approval,
+    }
+    await together((writes) => {
+      // Another till of his may be counting an opening of the drawer at this moment.
+      batchPutKeeping(writes, 'shifts', closed, ['drawerOpens'])
+      afterwards(writes, () => recordAudit(event))
     })
   })
 }

@@ -157,7 +157,11 @@ export function returnableLines(
   return sales.flatMap((sale) => linesLeftOf(sale, returned))
 }
 
-function linesLeftOf(sale: InvoiceRecord, returnedOn: ReadonlyMap<string, Quantity>): ReturnableLine[] {
+/** What is left to return of one sale. `returnedOn` is `returnedByLine` of all the documents. */
+export function linesLeftOf(
+  sale: InvoiceRecord,
+  returnedOn: ReadonlyMap<string, Quantity>,
+): ReturnableLine[] {
   const lines = sale.items.map(({ productId, name, unitPrice, costAtSale, qty, hold }, lineIndex) => {
     const returned = returnedOn.get(saleLineKey({ invoiceId: sale.id, lineIndex })) ?? 0
     return {

@@ -5,9 +5,9 @@ import type { MoneyAmount } from '@/core/values/money'
 import type { InvoiceRecord } from './invoice'
 import { type Payment, sumPayments } from './payment'
 import {
+  linesLeftOf,
   type ReturnAllocation,
   type ReturnableLine,
-  returnableLines,
   returnedByLine,
   returnsOfSale,
   returnTerms,
@@ -24,9 +24,7 @@ export type VoidPlan = {
 }
 
 export function linesLeftOn(sale: InvoiceRecord, invoices: Books['invoices']): ReturnableLine[] {
-  return returnableLines(invoices, sale.customerId ?? '', { walkIn: true }).filter(
-    ({ invoiceId }) => invoiceId === sale.id,
-  )
+  return sale.type === 'sale' ? linesLeftOf(sale, returnedByLine(invoices)) : []
 }
 
 export function voidPlan(

@@ -25,12 +25,15 @@ export class ServiceError extends Error {
   /** The seconds before it may be asked again. */
   readonly retryAfter?: number
   readonly attemptsLeft?: number
+  /** The tries that are left before a PIN is locked. */
+  readonly left?: number
 
-  constructor(code: string, { until, retryAfter, attemptsLeft }: Fields = {}) {
+  constructor(code: string, { until, retryAfter, attemptsLeft, left }: Fields = {}) {
     super(code)
     if (typeof until === 'string') this.until = until
     if (typeof retryAfter === 'number') this.retryAfter = retryAfter
     if (typeof attemptsLeft === 'number') this.attemptsLeft = attemptsLeft
+    if (typeof left === 'number') this.left = left
   }
 }
 

@@ -1,14 +1,11 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 
 import { parseQty } from '@/core/values/typedNumbers'
 import type { Quantity } from '@/core/values/units'
+import { StepButton } from '@/ui/controls/StepButton'
 import { NumericInput } from '@/ui/forms/Input'
-import { LineIcon, type LineIconName } from '@/ui/icons/LineIcon'
-import { haptic } from '@/ui/motion/haptic'
 import { Num } from '@/ui/text/Num'
-import { useTheme } from '@/ui/theme/ThemeProvider'
-import { TOUCH_TARGET } from '@/ui/theme/tokens'
 
 type StepperProps = {
   /** What is counted, for those who cannot see the row. */
@@ -31,7 +28,12 @@ export function Stepper({ name, qty, most, blocked, mayType, onTarget }: Stepper
   }
   return (
     <View style={styles.stepper}>
-      <Step label="أنقص" glyph="minus" disabled={blocked || qty <= 0} onPress={() => onTarget(qty - 1)} />
+      <StepButton
+        label="أنقص"
+        glyph="minus"
+        disabled={blocked || qty <= 0}
+        onPress={() => onTarget(qty - 1)}
+      />
       {mayType && !blocked ? (
         <NumericInput
           flow={false}
@@ -47,45 +49,18 @@ export function Stepper({ name, qty, most, blocked, mayType, onTarget }: Stepper
           {qty}
         </Num>
       )}
-      <Step label="زد" glyph="plus" disabled={blocked || qty >= most} onPress={() => onTarget(qty + 1)} />
+      <StepButton
+        label="زد"
+        glyph="plus"
+        disabled={blocked || qty >= most}
+        onPress={() => onTarget(qty + 1)}
+      />
     </View>
   )
 }
-
-type StepProps = { label: string; glyph: LineIconName; disabled: boolean; onPress: () => void }
-
-function Step({ label, glyph, disabled, onPress }: StepProps) {
-  const { c } = useTheme()
-  const press = () => {
-    haptic.toggle()
-    onPress()
-  }
-  return (
-    <Pressable
-      role="button"
-      aria-label={label}
-      disabled={disabled}
-      onPress={press}
-      style={[styles.target, disabled && styles.off]}
-    >
-      {({ pressed }) => (
-        <View
-          style={[styles.square, { borderColor: c.rule, backgroundColor: pressed ? c.rule : c.paperAlt }]}
-        >
-          <LineIcon name={glyph} color={c.ink} stroke={2.4} />
-        </View>
-      )}
-    </Pressable>
-  )
-}
-
-const centred = { alignItems: 'center', justifyContent: 'center' } as const
 
 const styles = StyleSheet.create({
   stepper: { flexDirection: 'row', alignItems: 'center', marginEnd: -4 },
   qty: { width: 52 },
   field: { paddingHorizontal: 0, textAlign: 'center', fontSize: 17 },
-  target: { ...centred, width: TOUCH_TARGET, height: TOUCH_TARGET },
-  square: { ...centred, width: 36, height: 36, borderRadius: 10, borderWidth: StyleSheet.hairlineWidth },
-  off: { opacity: 0.35 },
 })

@@ -1,5 +1,6 @@
 /** How often something may be tried: a password, a code, a message. Counts outlive a restart. */
 import { now } from '@/platform/device/clock'
+import type { PrivilegedReader } from '@/platform/local/database/accessRules'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 
 export const MINUTE_MS = 60_000
@@ -20,10 +21,7 @@ const pathOf = (limit: Limit, who: string) => `attempts/${limit.name}-${encodeUR
  */
 export function countAttempt(limit: Limit, who: string): Promise<number | undefined> {
   return privilegedDb.transact((documents) => {
-    const stored = documents.get(pathOf(limit, who)) as Count | undefined
-    const timeLeft = stored ? stored.endsAt - now() : 0
-    // One that ends later than a whole period from now was begun under a clock that ran ahead.
-    const running = timeLeft > 0 && timeLeft <= limit.periodMs ? stored : undefined
+    const running = runningCount(documents, limit, who)
     if (running && running.attempts >= limit.most) return running.endsAt
 
     const attempts = (running?.attempts ?? 0) + 1
@@ -31,6 +29,17 @@ export function countAttempt(limit: Limit, who: string): Promise<number | undefi
     documents.set(pathOf(limit, who), { attempts, endsAt })
     return undefined
   })
+}
+
+export function attemptsLeft(limit: Limit, who: string): Promise<number> {
+  return privilegedDb.read((documents) => limit.most - (runningCount(documents, limit, who)?.attempts ?? 0))
+}
+
+function runningCount(documents: PrivilegedReader, limit: Limit, who: string): Count | undefined {
+  const stored = documents.get(pathOf(limit, who)) as Count | undefined
+  const timeLeft = stored ? stored.endsAt - now() : 0
+  // One that ends later than a whole period from now was begun under a clock that ran ahead.
+  return timeLeft > 0 && timeLeft <= limit.periodMs ? stored : undefined
 }
 
 export function forgetAttempts(limit: Limit, who: string): Promise<void> {

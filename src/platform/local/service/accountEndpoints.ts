@@ -1,6 +1,6 @@
 /** The signed-in user's own account: confirming his WhatsApp number, and closing the account. */
 
-import { ownedShopIds } from '@/core/team/membership'
+import { ownedShopIds, staffRows } from '@/core/team/membership'
 import { leftToRight } from '@/core/values/arabicText'
 import {
   type Account,
@@ -13,6 +13,7 @@ import { endAllSessions } from '@/platform/local/accounts/tokens'
 import type { PrivilegedWriter } from '@/platform/local/database/accessRules'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { showServiceNotice } from '@/platform/local/notices'
+import { publishApprovers } from './approvers'
 import { eraseBusiness, eraseMemberships, rowsOf, settingsPath } from './businesses'
 import { requireSignedIn } from './caller'
 import { issueCode, RESEND_SECONDS, spendCode } from './codes'
@@ -63,8 +64,10 @@ async function closeAccount(call: Call) {
   const { account } = await requireSignedIn(call)
   const { uid } = account
   await privilegedDb.transact((documents) => {
-    for (const shop of [uid, ...ownedShopIds(rowsOf(documents, uid))]) eraseBusiness(documents, shop)
+    const rows = rowsOf(documents, uid)
+    for (const shop of [uid, ...ownedShopIds(rows)]) eraseBusiness(documents, shop)
     eraseMemberships(documents, uid)
+    for (const { shopUid } of staffRows(rows)) publishApprovers(documents, shopUid)
     endAllSessions(documents, uid)
     eraseNotesOn(account, documents)
     documents.delete(accountPath(uid))

@@ -89,6 +89,8 @@ export function eraseBusiness(documents: PrivilegedWriter, shop: string): void {
     rosterPath(shop),
     `memberships/${shop}/devices`,
     `audit/${shop}/events`,
+    `approvers/${shop}/pins`,
+    `approvers/${shop}/given`,
   ]
   const found = [
     ...collections.flatMap((path) => documents.list(path)),
@@ -107,6 +109,7 @@ export function eraseMemberships(documents: PrivilegedWriter, uid: string): void
   const found = [
     ...documents.listGroup('members', his),
     ...documents.listGroup('devices', his),
+    ...documents.listGroup('pins', his),
     ...documents.list('invites', { field: 'invitedBy', operator: '==', value: uid }),
     ...conversations(documents).filter(({ path }) => path.split('/')[3] === uid),
   ]

@@ -2,6 +2,7 @@
 import { isServerReached } from '@/platform/local/reach'
 import type { ServiceRequest } from '@/platform/service'
 import { ACCOUNT_ENDPOINTS } from './accountEndpoints'
+import { APPROVAL_ENDPOINTS } from './approvalEndpoints'
 import { BUSINESS_ENDPOINTS } from './businessEndpoints'
 import { type Call, type Endpoint, ServiceRefusal } from './endpoint'
 import { INVITE_ENDPOINTS } from './inviteEndpoints'
@@ -11,6 +12,7 @@ import { SUPPORT_ENDPOINTS } from './supportEndpoints'
 
 const ROUTES = Object.entries<Endpoint>({
   ...ACCOUNT_ENDPOINTS,
+  ...APPROVAL_ENDPOINTS,
   ...BUSINESS_ENDPOINTS,
   ...INVITE_ENDPOINTS,
   ...SIGN_IN_CODE_ENDPOINTS,

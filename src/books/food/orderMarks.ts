@@ -1,0 +1,54 @@
+/** What the kitchen and the counter note on an order. Each names only its own lines, so that two devices can mark at once. */
+import type { CounterOrder } from '@/core/food/order'
+import type { RecordId } from '@/core/records/record'
+import { isoTime } from '@/core/values/days'
+import { orderById } from '@/store/live/ordersWindow'
+import { fieldDelete } from '@/store/writes/fieldValues'
+import { requireUid, userDoc } from '@/store/writes/paths'
+import { mergeDoc } from '@/store/writes/primitives'
+
+const mark = (orderId: RecordId, fields: object) => mergeDoc(userDoc('orders', orderId), fields)
+
+const readyLines = (keys: readonly string[], isReady: boolean) =>
+  Object.fromEntries(keys.map((key) => [key, { readyAt: isReady ? isoTime() : fieldDelete() }]))
+
+/** That the whole order is ready is then read from its lines. */
+export async function markLineReady(orderId: RecordId, lineKey: string, isReady: boolean): Promise<void> {
+  requireUid()
+  const lines = readyLines([lineKey], isReady)
+  await mark(orderId, isReady ? { lines } : { lines, stage: undefined })
+}
+
+export async function markOrderReady(
+  orderId: RecordId,
+  lineKeys: readonly string[],
+  isReady: boolean,
+): Promise<void> {
+  requireUid()
+  const lines = readyLines(lineKeys, isReady)
+  if (!isReady) return mark(orderId, { lines, stage: undefined })
+  await mark(orderId, hasOthersPending(orderById(orderId), lineKeys) ? { lines } : { lines, stage: 'ready' })
+}
+
+/** An order that this device does not hold may have more lines. */
+function hasOthersPending(order: CounterOrder | undefined, lineKeys: readonly string[]): boolean {
+  if (!order) return true
+  return Object.entries(order.lines).some(
+    ([key, { round, readyAt, void: voided }]) => !lineKeys.includes(key) && round > 0 && !voided && !readyAt,
+  )
+}
+
+/** The customer has taken it. A delivery is closed by its bill instead. */
+export async function collectOrder(orderId: RecordId): Promise<void> {
+  requireUid()
+  if (orderById(orderId)?.channel === 'delivery') return
+  await mark(orderId, { status: 'closed', stage: 'served', closedAt: isoTime() })
+}
+
+export function markPrinted(orderId: RecordId, ticketKey: string, device: string): Promise<void> {
+  return mark(orderId, { printed: { [ticketKey]: { at: isoTime(), device } } })
+}
+
+export function markSeen(orderId: RecordId, round: number): Promise<void> {
+  return mark(orderId, { seen: { [round]: isoTime() } })
+}

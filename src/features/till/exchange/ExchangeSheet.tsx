@@ -1,0 +1,112 @@
+/** Swaps one piece that a customer brings back for another, in three steps. */
+import { type ReactNode, useRef, useState } from 'react'
+
+import type { Product } from '@/core/catalogue/product'
+import type { ProductStyle } from '@/core/catalogue/styles'
+import type { Rows } from '@/core/records/lists'
+import { newId, type RecordId } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { Payment } from '@/core/sales/payment'
+import type { ReturnableLine } from '@/core/sales/returns'
+import type { ExchangeFigures } from '@/core/till/exchange'
+import type { MoneyAmount } from '@/core/values/money'
+import type { Pricer } from '@/features/till/variants/VariantPicker'
+import { CardSheet } from '@/ui/sheets/CardSheet'
+import { PieceTaken } from './PieceTaken'
+import { SoldPieces } from './SoldPieces'
+
+/** A piece that was sold, with its sale. */
+export type SoldPiece = { readonly sale: InvoiceRecord; readonly line: ReturnableLine }
+
+export type TillExchange = {
+  /** Made when the sheet opens, so that a second press exchanges nothing more. */
+  readonly id: RecordId
+  readonly saleId: RecordId
+  readonly lineIndex: number
+  readonly qty: number
+  readonly out: Product
+  readonly price: MoneyAmount
+  /** How the difference is paid. Absent when there is none, or when it goes on the customer's account. */
+  readonly method?: string
+  /** He leaves the money due to him on his account. */
+  readonly keepCredit?: true
+  readonly figures: ExchangeFigures
+}
+
+export type ExchangeSources = {
+  invoices: Rows<InvoiceRecord>
+  payments: Rows<Payment>
+  catalog: Rows<Product>
+  styles: Rows<ProductStyle>
+  pricer: Pricer
+  methods: readonly { readonly id: string; readonly label: string }[]
+  decimals: number
+  /** The till's, in percent. */
+  taxRate: number
+}
+
+type ExchangeSheetProps = ExchangeSources & {
+  /** A sheet that opens over this one, as to ask for a manager's consent. */
+  children?: ReactNode
+  visible: boolean
+  /** Counts the openings: each begins anew. */
+  round: number
+  onClose: () => void
+  /** Fails with an error whose message is the Arabic sentence to show. */
+  onConfirm: (exchange: TillExchange) => Promise<unknown>
+}
+
+export function ExchangeSheet({
+  visible,
+  round,
+  onClose,
+  onConfirm,
+  children,
+  ...sources
+}: ExchangeSheetProps) {
+  const isUnderWay = useRef(false)
+  const confirm = async (exchange: TillExchange) => {
+    isUnderWay.current = true
+    try {
+      await onConfirm(exchange)
+    } finally {
+      isUnderWay.current = false
+    }
+    onClose()
+  }
+  const close = () => {
+    if (!isUnderWay.current) onClose()
+  }
+  return (
+    <CardSheet hasOwnList visible={visible} label="استبدال" onClose={close}>
+      {visible && <Steps key={round} {...sources} onConfirm={confirm} />}
+      {children}
+    </CardSheet>
+  )
+}
+
+type StepsProps = ExchangeSources & Pick<ExchangeSheetProps, 'onConfirm'>
+
+function Steps({ onConfirm, ...sources }: StepsProps) {
+  const [id] = useState(newId)
+  const [search, setSearch] = useState('')
+  const [piece, setPiece] = useState<SoldPiece>()
+  const { invoices, decimals } = sources
+  return piece ? (
+    <PieceTaken
+      {...sources}
+      id={id}
+      piece={piece}
+      onChangePiece={() => setPiece(undefined)}
+      onConfirm={onConfirm}
+    />
+  ) : (
+    <SoldPieces
+      invoices={invoices}
+      decimals={decimals}
+      search={search}
+      onSearch={setSearch}
+      onChoose={setPiece}
+    />
+  )
+}

@@ -1,0 +1,43 @@
+import { anInvoice } from '@/core/sales/testing/fixtures'
+import { exchangeableSales } from './exchangeableSales'
+
+const TODAY = '2024-05-30'
+
+const line = (name: string, fields = {}) => ({ productId: name, name, qty: 2, unitPrice: 10_000, ...fields })
+
+const sale = (number: string, date: string, fields = {}) =>
+  anInvoice({
+    id: number,
+    number,
+    date,
+    createdAt: `${date}T09:00:00.000Z`,
+    items: [line('قميص')],
+    ...fields,
+  })
+
+const INVOICES = [
+  sale('A-112', '2024-05-01'),
+  sale('١٢', '2024-04-30'),
+  sale('3', '2024-05-29', { customerId: undefined, customerName: '', items: [line('حذاء'), line('جورب')] }),
+  sale('4', '2024-05-30', { items: [line('هدية', { productId: undefined })] }),
+  sale('5', '2024-05-30', { items: [line('معطف')] }),
+  anInvoice({
+    id: 'back',
+    number: '1',
+    type: 'return',
+    date: TODAY,
+    items: [line('معطف', { sourceId: '5', sourceLine: 0 }), line('جورب', { sourceId: '3', sourceLine: 1 })],
+  }),
+]
+
+it.each([
+  { query: ' ', why: 'the last 30 days, the newest first', found: ['3', 'A-112'] },
+  { query: '12', why: 'the number, however old', found: ['١٢'] },
+  { query: '١١٢', why: 'the digits of a number with letters', found: ['A-112'] },
+  { query: 'سالم', why: 'the customer', found: ['A-112'] },
+  { query: 'حذاء', why: 'a piece', found: ['3'] },
+  { query: 'جورب', why: 'no piece that has come back', found: [] },
+  { query: '5', why: 'no sale that has come back', found: [] },
+])('finds by "$query" $why', ({ query, found }) => {
+  expect(exchangeableSales(INVOICES, query, TODAY).map(({ sale: { id } }) => id)).toEqual(found)
+})

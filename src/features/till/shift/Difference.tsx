@@ -1,0 +1,51 @@
+import { StyleSheet, View } from 'react-native'
+
+import { DRAWER_OPENS_LABEL, type DrawerFigures, drawerOpensText, shiftVariance } from '@/core/till/drawer'
+import type { MoneyAmount } from '@/core/values/money'
+import { Card } from '@/ui/page/Card'
+import { BalanceCard, SumLine } from '@/ui/panels/figures'
+import { MoneyColumn } from '@/ui/text/MoneyColumn'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { toneColors } from '@/ui/theme/tones'
+import { READING_TONE } from './shownShift'
+
+type DifferenceProps = { drawer: DrawerFigures; counted: MoneyAmount; drawerOpens: number | undefined }
+
+/** How the count compares with the books, and how the books come to their figure. */
+export function Difference({ drawer, counted, drawerOpens }: DifferenceProps) {
+  const { c } = useTheme()
+  const { float, takings, paidOut, expected } = drawer
+  const { variance, reading, label } = shiftVariance(expected, counted)
+  const opens = drawerOpensText(drawerOpens)
+  return (
+    <>
+      <BalanceCard label={label} amount={Math.abs(variance)} tone={toneColors(c, READING_TONE[reading]).fg} />
+      <Card style={styles.breakdown}>
+        <MoneyColumn amounts={[float, takings, paidOut, expected, counted]}>
+          <SumLine label="رصيد البداية" amount={float} />
+          <SumLine label="دخل الدرج" amount={takings} />
+          <SumLine label="خرج من الدرج" amount={paidOut} />
+          {opens && (
+            <View style={styles.line}>
+              <Text grow size={14} tone={c.inkSoft}>
+                {DRAWER_OPENS_LABEL}
+              </Text>
+              <Text size={14}>{opens}</Text>
+            </View>
+          )}
+          <View style={[styles.result, { borderColor: c.rule }]}>
+            <SumLine isResult label="المتوقَّع" amount={expected} />
+            <SumLine isResult label="ما عددته" amount={counted} />
+          </View>
+        </MoneyColumn>
+      </Card>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  breakdown: { gap: 10 },
+  line: { flexDirection: 'row', alignItems: 'baseline', gap: 4 },
+  result: { gap: 10, borderTopWidth: StyleSheet.hairlineWidth, paddingTop: 10 },
+})

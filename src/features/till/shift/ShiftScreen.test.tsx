@@ -1,0 +1,79 @@
+import { act, fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
+
+import { openShift } from '@/books/till/shifts'
+import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { isoTime } from '@/core/values/days'
+import { getData } from '@/store/state/snapshot'
+import { auditEvents, continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { setMyPin } from '@/store/webService/approvals'
+import { ShiftScreen } from './ShiftScreen'
+
+const press = (name: string) => fireEventAsync.press(screen.getByRole('button', { name }))
+const settled = () => act(() => new Promise((resolve) => setTimeout(resolve, 30)))
+const isOpen = () => getData().shifts?.some(({ closedAt }) => !closedAt)
+
+/** The books expect 150: a float of 50, and 100 that came in. */
+async function count(dinars: string) {
+  await seed({ invoices: [anInvoice()], payments: [aPayment({ amount: 100_000, createdAt: isoTime() })] })
+  await renderAsync(<ShiftScreen />)
+  await fireEventAsync.changeText(screen.getByLabelText('ما عددته'), dinars)
+  expect(screen.queryByText(/150/)).toBeNull()
+  await press('احسب الفرق')
+  await settled()
+  expect(screen.getAllByText(/150/).length).toBeGreaterThan(0)
+  await press('إقفال الوردية')
+  await settled()
+}
+
+async function openedBy(role: 'cashier' | 'manager') {
+  await openTestBusiness()
+  await setMyPin('2580', 'أمل')
+  const { uid } = await continueAs(role)
+  await openShift({ by: uid, float: 50_000 })
+}
+
+it('asks a manager about a large shortfall, and closes only with his consent', async () => {
+  await openedBy('cashier')
+  await count('100')
+  expect(screen.getByText('عجز في الدرج')).toBeTruthy()
+  await press('تراجع')
+  await settled()
+  expect(isOpen()).toBe(true)
+
+  await press('إقفال الوردية')
+  await settled()
+  for (const digit of '2580') await press(digit)
+  await press('وافِق')
+  await settled()
+  expect(isOpen()).toBe(false)
+  expect(await auditEvents()).toContainEqual(
+    expect.objectContaining({ action: 'shift.close', amount: -50_000, approval: expect.anything() }),
+  )
+})
+
+it.each([
+  { role: 'cashier', counted: '130', reading: 'عجز', why: 'a shortfall at the limit' },
+  { role: 'cashier', counted: '900', reading: 'زيادة', why: 'an overage' },
+  { role: 'manager', counted: '0', reading: 'عجز', why: 'his own shortfall' },
+] as const)('lets a $role close $why without asking', async ({ role, counted, reading }) => {
+  await openedBy(role)
+  await count(counted)
+  expect(isOpen()).toBe(false)
+  expect(screen.getByText('ورديات سابقة')).toBeTruthy()
+  expect(screen.getByText(reading)).toBeTruthy()
+})
+
+it('opens with an empty drawer', async () => {
+  await openTestBusiness()
+  await renderAsync(<ShiftScreen />)
+  await press('فتح الوردية')
+  await settled()
+  expect(getData().shifts).toMatchObject([{ float: 0 }])
+})
+
+it('is closed to those who only read the figures', async () => {
+  await openTestBusiness()
+  await continueAs('accountant')
+  await renderAsync(<ShiftScreen />)
+  expect(screen.getByText('الوردية لمن يقف على الصندوق')).toBeTruthy()
+})

@@ -1,0 +1,5 @@
+import { ShiftScreen } from '@/features/till/shift/ShiftScreen'
+
+export default function ShiftRoute() {
+  return <ShiftScreen />
+}

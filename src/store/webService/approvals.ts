@@ -1,0 +1,51 @@
+/**
+ * A manager's PIN and what he approves with it. Only the service judges a PIN.
+ * It goes from the fingers into the request: never keep, log or show one.
+ */
+import type { AuditApproval } from '@/core/activity/auditEvent'
+import type { RecordId } from '@/core/records/record'
+import type { ApprovalKind } from '@/core/till/approvals'
+import type { MoneyAmount } from '@/core/values/money'
+import { requireShopUid } from '@/store/writes/paths'
+import { refuseWhileViewing } from '@/store/writes/viewAs'
+import { askService, requireUser, ServiceError } from './askService'
+
+type ApprovalRequest = {
+  /** The uid of the manager who types his PIN. */
+  readonly approver: string
+  readonly pin: string
+  readonly kind: ApprovalKind
+  readonly amount?: MoneyAmount
+  /** The record that it is about. */
+  readonly ref?: RecordId
+}
+
+/** Of the signed-in user himself. */
+export async function setMyPin(pin: string, name?: string): Promise<void> {
+  await ask('/api/pin', 'POST', { pin, name })
+}
+
+/** The signed-in user's own unless another's is named, which only the owner and partners may take away. */
+export async function clearPin(uid?: string): Promise<void> {
+  await ask('/api/pin', 'DELETE', { uid: uid ?? requireUser().uid })
+}
+
+export async function requestApproval(request: ApprovalRequest): Promise<AuditApproval> {
+  const { approver, pin, kind, amount = 0, ref = '' } = request
+  const answer = await ask('/api/pos/approve', 'POST', { approver, pin, action: kind, amount, ref })
+  const { id, by, byName } = answer
+  if (!id || !by) throw new ServiceError('failed')
+  return { id, by, byName }
+}
+
+async function ask(path: string, method: 'POST' | 'DELETE', fields: object) {
+  refuseWhileViewing()
+  const body = { shop: requireShopUid(), ...fields }
+  // Whatever keeps his token from being renewed, the customer at the till cannot wait for it.
+  await requireUser()
+    .getIdToken()
+    .catch(() => {
+      throw new ServiceError('offline')
+    })
+  return askService<{ id: string; by: string; byName: string }>(path, { method, body })
+}
