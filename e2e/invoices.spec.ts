@@ -124,6 +124,7 @@ test('search and filters narrow the list', async ({ page }) => {
 
 test('several documents are tagged together, and deleted together', async ({ page }) => {
   await button(page, 'تحديد حركات').tap()
+  await expect(button(page, 'إضافة')).toBeHidden()
   await page.getByRole('checkbox', { name: WALK_IN }).tap()
   await button(page, 'وسم').tap()
   const sheet = page.getByRole('dialog', { name: 'الوسوم' })

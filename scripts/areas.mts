@@ -14,6 +14,8 @@ const AREAS = {
 }
 
 const IMPORT = /^(?:import|export) (?<names>[^'"]*?)from '(?<module>[^']+)'/gms
+/** Of code that is loaded later, or only run. */
+const BARE_IMPORT = /(?:^import |\b(?:import|require)\()'(?<module>[^']+)'/gm
 const isTest = (path: string) => /\/testing\/|\.test\.tsx?$/.test(path)
 const isOnlyTypes = (names: string) =>
   names.startsWith('type ') || /^\{(\s*type [^,}]+,?)+\s*\}\s*$/.test(names)
@@ -38,11 +40,12 @@ export function importsOutOfOrder(): string[] {
   const files = readdirSync('src', { recursive: true, encoding: 'utf8' })
     .filter((name) => /\.tsx?$/.test(name))
     .map((name) => `src/${name.replaceAll('\\', '/')}`)
-  return files.flatMap((file) =>
-    [...readFileSync(file, 'utf8').matchAll(IMPORT)].flatMap(({ groups }) => {
+  return files.flatMap((file) => {
+    const code = readFileSync(file, 'utf8')
+    return [...code.matchAll(IMPORT), ...code.matchAll(BARE_IMPORT)].flatMap(({ groups }) => {
       const { names = '', module = '' } = groups ?? {}
       const fault = faultOf(file, module, names)
       return fault ? [`${file} ${fault}: ${module}`] : []
-    }),
-  )
+    })
+  })
 }

@@ -12,10 +12,11 @@ import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { periodKey, runDays } from '@/core/sales/runDays'
 import { type IsoDay, isoDay } from '@/core/values/days'
-import { LedgerRefusal, messageOf, periodLockProblem, refuseIf } from '@/core/values/refusal'
+import { LedgerRefusal, periodLockProblem, refuseIf } from '@/core/values/refusal'
 import { hasLoaded, storedRow } from '@/store/state/snapshot'
 import { requireUid, userDoc } from '@/store/writes/paths'
 import { mergeDoc } from '@/store/writes/primitives'
+import { reasonOf } from '@/store/writes/refusalCode'
 import { plannedExpense, putExpense } from './saveExpense'
 import { findSchedule, postedExpenseId, requireSchedule } from './storedSchedule'
 
@@ -112,7 +113,7 @@ export async function postDue<Run extends DueRun>(
 }
 
 export function runFailureReason(error: unknown): string {
-  return messageOf(error, 'تعذّر تسجيل المصروف.')
+  return reasonOf(error, 'تعذّر تسجيل المصروف.')
 }
 
 /** Lets an expense that was typed by hand stand for a run. No money moves, so its day may be closed. */

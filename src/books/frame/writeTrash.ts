@@ -8,7 +8,7 @@ import type { DocumentReference, WriteBatch } from '@/platform/database/types'
 import { recordAudit } from '@/store/team/recordAudit'
 import { batchDeleteAt, batchPutAt } from '@/store/writes/batch'
 import { currentActor, currentUid, refAt, shopUid } from '@/store/writes/paths'
-import '@/books/trash/demoTrash'
+import './demoTrash'
 import { afterwards } from './together'
 
 /** Their deletions record an audit event of their own, with the document as it was. */

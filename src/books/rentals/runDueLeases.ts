@@ -20,9 +20,10 @@ import type { Lease } from '@/core/rentals/leases'
 import { type LeaseRunPlan, leaseRunPlan, type PlannedRentBill } from '@/core/rentals/rentPeriods'
 import { LEASE_HOLD, leaseHoldPatch, type RecurringInvoice, RHYTHM_HOLD } from '@/core/sales/recurring'
 import { type IsoDay, isoDay } from '@/core/values/days'
-import { anyDayLockProblem, messageOf } from '@/core/values/refusal'
+import { anyDayLockProblem } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { currentUid } from '@/store/writes/paths'
+import { reasonOf } from '@/store/writes/refusalCode'
 import { leaseNote, leaseTitle, syncLeaseSchedule } from './leaseSchedule'
 
 export async function runDueLeases(day: IsoDay = isoDay(), closedThrough?: IsoDay): Promise<RunResult> {
@@ -79,7 +80,7 @@ async function billLease(
     await syncLeaseSchedule(lease, { nextRunOn, lastRunOn: day, lastInvoiceId })
   } catch (error) {
     await mendClaim(id, { claimedOn: row.nextRunOn, claimedBy: LEASE_HOLD })
-    result.skipped.push({ id, customerName, reason: messageOf(error, 'تعذّر إصدار فاتورة الإيجار.') })
+    result.skipped.push({ id, customerName, reason: reasonOf(error, 'تعذّر إصدار فاتورة الإيجار.') })
   }
 }
 

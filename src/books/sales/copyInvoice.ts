@@ -4,18 +4,23 @@ import { inTurn } from '@/books/frame/turns'
 import { copyProblem } from '@/core/projects/contract/claims'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { addDays, isoDay } from '@/core/values/days'
+import { hasModule } from '@/core/trade/modules'
+import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
 import { termsDays } from '@/core/wholesale/collections'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { plannedInvoice, saveInvoice } from './saveInvoice'
 
+/** Whether each piece of this product is sold under its own number. */
+export function sellsDevices(productId: RecordId | undefined): boolean {
+  const { settings } = getData()
+  const isSerialized = productId !== undefined && storedRow('catalog', productId)?.serialized === true
+  return isSerialized && settings !== undefined && hasModule(settings, 'serials')
+}
+
 /** Whether a new sale of these goods has to name numbered devices, for which only the editor can ask. */
 export function asksForDevices(id: RecordId): boolean {
-  const original = storedRow('invoices', id)
-  const isSerialized = (productId: RecordId | undefined) =>
-    productId !== undefined && storedRow('catalog', productId)?.serialized === true
-  return original?.items.some(({ productId }) => isSerialized(productId)) ?? false
+  return storedRow('invoices', id)?.items.some(({ productId }) => sellsDevices(productId)) ?? false
 }
 
 /** Dated today and unpaid. The devices of the first are sold already, and a warranty starts anew. */
@@ -26,8 +31,10 @@ export async function duplicateInvoice(id: RecordId): Promise<RecordId | undefin
   return saveInvoice({
     ...termsOf(original),
     type: original.type,
+    dueDate: original.type === 'sale' ? dueDayFor(original) : undefined,
     items: original.items.map(({ units: _units, warrantyUntil: _until, ...line }) => line),
     paymentType: 'credit',
+    isCopy: true,
   })
 }
 
@@ -41,13 +48,17 @@ export function convertQuote(id: RecordId): Promise<RecordId | undefined> {
   const saleId = quote.convertedToId ? `${quote.convertedToId}-again` : `${id}-sale`
   return inTurn(async () => {
     if (storedRow('invoices', saleId)) return saleId
-    const { items, projectId, customerId = '' } = quote
-    const dueDate = addDays(isoDay(), termsDays(storedRow('customers', customerId)))
+    const { items, projectId } = quote
+    const dueDate = dueDayFor(quote)
     const terms = { ...termsOf(quote), items, projectId, dueDate, paymentType: 'cash' } as const
     const { write } = await plannedInvoice({ ...terms, id: saleId, type: 'sale', quoteId: id })
     await together(write)
     return saleId
   })
+}
+
+function dueDayFor({ customerId = '' }: InvoiceRecord): IsoDay {
+  return addDays(isoDay(), termsDays(storedRow('customers', customerId)))
 }
 
 function termsOf({ customerId, customerName, customerPhone, discount, taxRate, notes }: InvoiceRecord) {

@@ -42,6 +42,8 @@ export type FirstMoney = {
   readonly skipAutoCredit?: boolean
   /** The quote that this sale carries out, which is marked in the same moment. */
   readonly quoteId?: RecordId
+  /** Made on purpose from another one, so that nobody is warned of how alike they are. */
+  readonly isCopy?: boolean
 }
 
 /** Read for an edit only. */

@@ -1,6 +1,7 @@
 import { creditOf } from '@/books/parties/credit'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { aCheque, aSettlement } from '@/core/money/testing/fixtures'
+import { customerDuplicates } from '@/core/sales/duplicates'
 import {
   aCustomer,
   anInvoice,
@@ -10,10 +11,10 @@ import {
   aVoid,
 } from '@/core/sales/testing/fixtures'
 import { aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
-import { convertQuote, duplicateInvoice } from './copyInvoice'
+import { asksForDevices, convertQuote, duplicateInvoice } from './copyInvoice'
 import { createCustomerReturn } from './customerReturn'
 import { deleteInvoice, restoreInvoice } from './deleteInvoice'
 import { searchInvoices } from './findInvoices'
@@ -164,6 +165,27 @@ it("turns the owner's quote into a cashier's sale, and copies a sale without its
   expect(invoice('quote')).toMatchObject({ quoteStatus: 'accepted', convertedToId: saleId })
   expect(await convertQuote('invoice-1')).toBeUndefined()
   expect(invoice(await duplicateInvoice('invoice-1'))?.items).toEqual([rice])
+})
+
+it('copies a sale as often as wished without a warning, due by the terms of its customer', async () => {
+  await seed({ invoices: [anInvoice({ date: isoDay(), items: [rice], total: 40_000 })] })
+  await duplicateInvoice('invoice-1')
+  const copy = invoice(await duplicateInvoice('invoice-1'))
+  const { invoices } = getData()
+  expect(copy).toMatchObject({ total: 40_000, dueDate: addDays(isoDay(), 30) })
+  expect(customerDuplicates('customer-1', { invoices, priorSales: [], startDate: undefined })).toEqual([])
+})
+
+it.each([
+  { modules: ['serials'], asks: true },
+  { modules: [], asks: false },
+])('asks for the devices of a copy with the modules $modules: $asks', async ({ modules, asks }) => {
+  await seed({
+    catalog: [aProduct({ id: 'phone', serialized: true })],
+    invoices: [anInvoice({ items: [anInvoiceLine({ productId: 'phone' })] })],
+    settings: { businessType: 'retail', modules },
+  })
+  expect(asksForDevices('invoice-1')).toBe(asks)
 })
 
 it.each([

@@ -28,11 +28,11 @@ import {
 } from '@/core/sales/recurring'
 import { isLongRhythm, nextRunAfter } from '@/core/sales/rhythm'
 import { type IsoDay, isoDay } from '@/core/values/days'
-import { messageOf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { requireUid, userDoc } from '@/store/writes/paths'
 import { mergeDoc } from '@/store/writes/primitives'
+import { reasonOf } from '@/store/writes/refusalCode'
 import type { InvoiceInput } from './invoiceRecord'
 import { plannedInvoice } from './saveInvoice'
 
@@ -96,7 +96,7 @@ async function runRow(row: RecurringInvoice, { day, closedThrough, result }: Run
     if (!billedId) result.created.push({ id, invoiceId, customerName })
   } catch (error) {
     await mendClaim(id, claimBetweenRuns(row, row.nextRunOn))
-    result.skipped.push({ id, customerName, reason: messageOf(error, 'تعذّر إنشاء الفاتورة الدورية.') })
+    result.skipped.push({ id, customerName, reason: reasonOf(error, 'تعذّر إنشاء الفاتورة الدورية.') })
   }
 }
 

@@ -17,6 +17,7 @@ import { holdsOnSale, retentionAfterEdit } from '@/core/projects/contract/holds'
 import { newId, type RecordId } from '@/core/records/record'
 import { editedSaleProblem, isChangedSince } from '@/core/sales/builtOn'
 import { belowReturnsProblem } from '@/core/sales/dues'
+import { markedAsCopy } from '@/core/sales/duplicates'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type CustomerSnapshot, customerSnapshot, storedSnapshot } from '@/core/sales/partyDetails'
 import type { Payment } from '@/core/sales/payment'
@@ -113,7 +114,8 @@ function checkReturnedLines({ id, items, customerId }: Draft, stored?: InvoiceRe
 async function plannedNew(draft: Draft, decimals: number): Promise<PlannedInvoice> {
   const { number, take } = await nextInvoiceNumber(draft.type)
   const customer = customerOf(draft)
-  const invoice = recordOf(draft, { number, customerId: draft.customerId || customer?.id }, decimals)
+  const record = recordOf(draft, { number, customerId: draft.customerId || customer?.id }, decimals)
+  const invoice = draft.isCopy ? markedAsCopy(record, getData().invoices) : record
   const { payment, fromCredit } = firstMoneyOf(invoice, draft)
   return {
     invoice,

@@ -1,5 +1,6 @@
 /** For tests: does a step of a history through the operations, the way its screen would. */
 
+import { demoTrashEdits } from '@/books/frame/demoTrash'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { addPayment, payCustomerAccount } from '@/books/sales/collect'
@@ -10,7 +11,6 @@ import { storedPaymentsOf } from '@/books/sales/paymentsOf'
 import { reducePayments } from '@/books/sales/reducePayments'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { saveCount } from '@/books/stock/adjustments'
-import { demoTrashEdits } from '@/books/trash/demoTrash'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { owingSalesOf } from '@/core/parties/remaining'
 import type { Rows } from '@/core/records/lists'

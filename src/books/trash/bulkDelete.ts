@@ -15,9 +15,9 @@ import { BULK_REASON, bulkSummary } from '@/core/trash/runSummaries'
 import { type DeleteKind, type DeleteTarget, KIND_COLLECTION, targetLabel } from '@/core/trash/targets'
 import { newTrashGroup, type TrashGroup } from '@/core/trash/trashItem'
 import { isoDay } from '@/core/values/days'
-import { messageOf } from '@/core/values/refusal'
 import { getData, storedRow, whenData } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
+import { reasonOf } from '@/store/writes/refusalCode'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
 import { STORE_WAIT_MS } from './runs'
 
@@ -88,7 +88,7 @@ export async function runBulkDelete(
     try {
       await DELETE_BY_KIND[target.kind]?.(target.id, deleteOptions)
     } catch (error) {
-      failed.push({ target, label, message: messageOf(error, String(error)) })
+      failed.push({ target, label, message: reasonOf(error, 'تعذّر حذفه، حاول مجددًا.') })
       continue
     }
     deleted.push(target)

@@ -15,9 +15,10 @@ import { restoreOrder, restoreProblem } from '@/core/trash/restoreChecks'
 import { binSummary } from '@/core/trash/runSummaries'
 import { KIND_COLLECTION } from '@/core/trash/targets'
 import type { TrashItem } from '@/core/trash/trashItem'
-import { messageOf, refuseIf } from '@/core/values/refusal'
+import { refuseIf } from '@/core/values/refusal'
 import { getData, storedRow, whenInStore } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
+import { reasonOf } from '@/store/writes/refusalCode'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
 import { type RefusedItem, STORE_WAIT_MS, type TrashRunResult } from './runs'
 
@@ -46,7 +47,7 @@ export async function restoreTrash(
       done.push(item)
       await whenInStore(KIND_COLLECTION[item.kind], [item.docId], STORE_WAIT_MS)
     } catch (error) {
-      refused.push({ item, message: messageOf(error, String(error)) })
+      refused.push({ item, message: reasonOf(error, 'تعذّرت استعادته، حاول مجددًا.') })
       // What names this record must now be refused as well.
       alsoRestoring.delete(item.id)
     }

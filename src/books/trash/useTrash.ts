@@ -1,6 +1,6 @@
 /** The bin as a live list. The store does not hold it: it is listened to only while a screen shows it. */
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react'
-
+import { demoTrashEdits, demoTrashItems, subscribeDemoTrash } from '@/books/frame/demoTrash'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { DEFAULT_TRASH_DAYS, type TrashItem } from '@/core/trash/trashItem'
 import { isPositive } from '@/core/values/numbers'
@@ -11,7 +11,6 @@ import { getCurrentConfig } from '@/store/live/currentConfig'
 import { subscribeShops } from '@/store/state/shopState'
 import { getData } from '@/store/state/snapshot'
 import { shopUid } from '@/store/writes/paths'
-import { demoTrashEdits, demoTrashItems, subscribeDemoTrash } from './demoTrash'
 
 /** How many days an item stays in the bin. */
 export function trashDays(): number {

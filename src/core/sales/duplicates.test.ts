@@ -64,6 +64,17 @@ it.each([
   expect(idsOf(invoiceDuplicates(invoice, books([alike, invoice, stored])))).toEqual(found)
 })
 
+it('takes a sale whose goods have come back for no double of the one written in its stead', () => {
+  const voided = anInvoice({ id: 'voided' })
+  const items = voided.items.map((line, sourceLine) => ({ ...line, sourceId: 'voided', sourceLine }))
+  const back = anInvoice({ id: 'back', type: 'return', items })
+  const again = anInvoice({ id: 'again' })
+  const matches = (documents: InvoiceRecord[]) =>
+    [voided, again].map((sale) => invoiceDuplicates(sale, books(documents)).length)
+  expect(matches([voided, again])).toEqual([1, 1])
+  expect(matches([voided, back, again])).toEqual([0, 0])
+})
+
 it.each([
   { case: 'its own day', row: {}, found: true },
   { case: 'another day', row: { date: '2024-05-08' }, found: false },

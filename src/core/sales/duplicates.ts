@@ -8,6 +8,7 @@ import type { IsoDay } from '@/core/values/days'
 import { toLatinDigits } from '@/core/values/typedNumbers'
 import { documentsByCustomer, type InvoiceRecord } from './invoice'
 import type { PriorSale } from './priorSale'
+import { hasAllComeBack, returnedByLine, returnsOfSale } from './returns'
 
 export type DuplicateBooks = {
   readonly invoices: Rows<InvoiceRecord>
@@ -66,7 +67,7 @@ const salesByDayAndTotal = perList((ofCustomer: readonly InvoiceRecord[]) =>
 )
 
 /** The sales that come in question, found through indexes: none is compared with every other. */
-function likelySales(probe: SaleProbe, { invoices }: DuplicateBooks): SaleMatch[] {
+function likelySales(probe: SaleProbe, { invoices }: Pick<DuplicateBooks, 'invoices'>): SaleMatch[] {
   const ref = cleanRef(probe.ref)
   const { customerId, total } = probe
   const ofPaper = ref ? (salesByRef(invoices).get(ref) ?? NO_ROWS) : NO_ROWS
@@ -92,7 +93,10 @@ function maySumUp(row: PriorSale, { createdAt, date }: SaleProbe, startDate: Iso
 export function saleDuplicates(probe: SaleProbe, books: DuplicateBooks): DuplicateMatch[] {
   const { id, notDuplicateOf = NO_ROWS } = probe
   const isAnother = ({ invoice }: SaleMatch) =>
-    invoice.id !== id && !notDuplicateOf.includes(invoice.id) && !(id && invoice.notDuplicateOf?.includes(id))
+    invoice.id !== id &&
+    !notDuplicateOf.includes(invoice.id) &&
+    !(id && invoice.notDuplicateOf?.includes(id)) &&
+    !isUndone(invoice, books)
   const priors = (books.priorSales ?? NO_ROWS).filter(
     (row) => maySumUp(row, probe, books.startDate) && !notDuplicateOf.includes(row.id),
   )
@@ -102,8 +106,22 @@ export function saleDuplicates(probe: SaleProbe, books: DuplicateBooks): Duplica
   ]
 }
 
+/** Its goods have all come back, as after a void. A sale written in its stead is the only one that counts. */
+function isUndone(sale: InvoiceRecord, { invoices }: Pick<DuplicateBooks, 'invoices'>): boolean {
+  const returns = returnsOfSale(invoices, sale.id)
+  return returns.length > 0 && hasAllComeBack(sale, returnedByLine([sale, ...returns]))
+}
+
 export function invoiceDuplicates(invoice: InvoiceRecord, books: DuplicateBooks): DuplicateMatch[] {
-  return isSale(invoice) ? saleDuplicates({ ...invoice, ref: paperRefOf(invoice) }, books) : []
+  if (!isSale(invoice) || isUndone(invoice, books)) return []
+  return saleDuplicates({ ...invoice, ref: paperRefOf(invoice) }, books)
+}
+
+/** Whoever copies a sale knows that there are others like it. */
+export function markedAsCopy(copy: InvoiceRecord, invoices: Rows<InvoiceRecord>): InvoiceRecord {
+  if (!isSale(copy)) return copy
+  const alike = likelySales(copy, { invoices }).map(({ invoice }) => invoice.id)
+  return alike.length > 0 ? { ...copy, notDuplicateOf: alike } : copy
 }
 
 export type Suspect = { readonly invoice: InvoiceRecord; readonly matches: readonly DuplicateMatch[] }

@@ -4,9 +4,9 @@ import { restoreTrash } from '@/books/trash/restoreTrash'
 import { NO_ROWS } from '@/core/records/lists'
 import type { TrashItem } from '@/core/trash/trashItem'
 import { counted, NOUNS } from '@/core/values/counted'
-import { messageOf } from '@/core/values/refusal'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
+import { reasonOf } from '@/store/writes/refusalCode'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { purgeLines, restoreLines } from './trashWords'
 
@@ -21,7 +21,7 @@ export function useTrashActions() {
       try {
         setLines(await action())
       } catch (error) {
-        setLines([messageOf(error, failure)])
+        setLines([reasonOf(error, failure)])
       }
     })
 

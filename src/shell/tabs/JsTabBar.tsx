@@ -5,7 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { isWithinRoute } from '@/shell/guards/spaceRoutes'
 import { GlassBackdrop, hasGlass } from '@/ui/controls/GlassBackdrop'
 import { Drawing } from '@/ui/icons/Drawing'
-import { DOCK } from '@/ui/page/dock'
+import { DOCK, useHasCreateButton } from '@/ui/page/dock'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { shadow } from '@/ui/theme/tokens'
@@ -21,6 +21,7 @@ export function JsTabBar() {
   const { bottom } = useSafeAreaInsets()
   const { actions } = useFan()
   const path = usePathname()
+  const hasCreateButton = useHasCreateButton()
   const ground = { backgroundColor: c.card, borderColor: c.ruleSoft, borderWidth: StyleSheet.hairlineWidth }
 
   return (
@@ -31,7 +32,7 @@ export function JsTabBar() {
           <Tab key={tab.path} {...tab} selected={isWithinRoute(path, tab.path)} />
         ))}
       </View>
-      {actions.length > 0 && <FanButton />}
+      {actions.length > 0 && (hasCreateButton ? <FanButton /> : <View style={styles.noButton} />)}
     </View>
   )
 }
@@ -71,6 +72,8 @@ const styles = StyleSheet.create({
     gap: 10,
     pointerEvents: 'box-none',
   },
+  // The tabs keep their places.
+  noButton: { width: DOCK.fab },
   tabs: {
     flex: 1,
     flexDirection: 'row',

@@ -66,6 +66,9 @@ it('leaves out what is a month old, and what an older app wrote in another shape
   write('a', 'سكر')
   jest.useFakeTimers({ now: Date.now() + 31 * 86_400_000 })
   write('b', 'شاي')
+  // A tab with older code cannot read it, and leaves it to those that can.
+  expect(await drafts({ ...NOTE, shape: 0 })).toEqual([])
   expect(await drafts()).toEqual(['b: شاي'])
   expect(await drafts({ ...NOTE, shape: 2 })).toEqual([])
+  expect(await drafts()).toEqual([])
 })

@@ -91,8 +91,10 @@ export async function findDrafts<Form>(kind: DraftKind): Promise<Draft<Form>[]> 
 function readDraft<Form>(key: string, id: RecordId, shape: number): Draft<Form> | undefined {
   const stored = readMapKey(key)
   const at = Number(stored?.at)
-  if (stored?.shape === shape && at > now() - KEPT_DAYS * DAY_MS) return { id, at, form: stored.form as Form }
-  writeKey(key, undefined)
+  const isCurrent = at > now() - KEPT_DAYS * DAY_MS
+  if (isCurrent && stored?.shape === shape) return { id, at, form: stored.form as Form }
+  // One from a tab with newer code is there again once this one has been loaded anew.
+  if (!isCurrent || Number(stored?.shape) < shape) writeKey(key, undefined)
   return undefined
 }
 

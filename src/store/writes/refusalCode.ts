@@ -1,4 +1,5 @@
 /** Why the database refused a write, in the few kinds that a user can do something about. */
+import { LedgerRefusal } from '@/core/values/refusal'
 import { type DatabaseErrorCode, databaseErrorCode } from '@/platform/database/errorCode'
 
 /** "closed-period" is never the database's answer: it marks a write that landed in a period locked meanwhile. */
@@ -53,6 +54,11 @@ export function refusalOf(error: unknown): RefusalCode {
 /** Of a change that did not get as far as the server, because this device could not keep it. */
 export function isOfDevice(code: RefusalCode | undefined): code is 'full' | 'storage' | 'outdated' {
   return code === 'full' || code === 'storage' || code === 'outdated'
+}
+
+/** Why an action failed, for its user: a rule's own sentence, what ails his device, or else the caller's words. */
+export function reasonOf(error: unknown, otherwise: string): string {
+  return error instanceof LedgerRefusal ? error.message : (deviceProblem(error) ?? otherwise)
 }
 
 /** What to tell where the device itself could not keep something. Nothing for any other failure. */

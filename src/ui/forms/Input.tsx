@@ -11,6 +11,9 @@ const FONT_SIZE = 15
 const PADDING = 12
 const CARET = 2
 
+/** No line that anybody types is longer. A whole document, pasted by mistake, would hold up every page that shows it. */
+const LONGEST_LINE = 500
+
 /** What these type runs left to right: "+218…" must not read "…218+". */
 const LATIN_KEYBOARDS = new Set<KeyboardTypeOptions | undefined>([
   'decimal-pad',
@@ -34,6 +37,7 @@ export function Input({ style, ...rest }: FlowTextInputProps) {
   const colours = { color: c.ink, backgroundColor: c.card, borderColor: c.rule, outlineColor: c.accentFg }
   return (
     <FlowTextInput
+      maxLength={rest.multiline ? undefined : LONGEST_LINE}
       {...rest}
       placeholderTextColor={rest.placeholderTextColor ?? c.muted}
       style={[styles.input, colours, LATIN_KEYBOARDS.has(rest.keyboardType) && styles.leftToRight, style]}

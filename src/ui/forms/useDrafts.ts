@@ -5,6 +5,7 @@ import type { RecordId } from '@/core/records/record'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import { reloadedPath } from '@/platform/device/tabs'
 import type { Cell } from '@/store/base/cell'
+import { storedRow, whenData } from '@/store/state/snapshot'
 import {
   type Draft,
   type DraftKeeping,
@@ -22,8 +23,8 @@ export type DraftedForm<Form extends AnyForm> = {
   /** The editor's page. */
   readonly path: string
   readonly hasUnsavedWork: (form: Form, opening: Form) => boolean
-  /** Whether a new form has become a document meanwhile. */
-  readonly isStored: (id: RecordId) => boolean
+  /** Where a new form becomes a document. */
+  readonly collection: 'invoices' | 'purchases'
   readonly isWhole: (form: Form) => boolean
   /** Whether a reloaded page that opens with the one may show the other. */
   readonly isSameKind: (form: Form, opening: Form) => boolean
@@ -47,14 +48,22 @@ export function useDraftKeeping<Form extends AnyForm>(
   return useCallback(() => keeping.current?.drop(), [])
 }
 
-/** For a saved document its own draft, for a new one the last that never became a document. */
+/**
+ * For a saved document its own draft, for a new one the last that never became a document. Only the books can tell,
+ * and those of many years take a moment to load.
+ */
 async function draftFor<Form extends AnyForm>(
-  { kind, isWhole, isStored }: DraftedForm<Form>,
+  { kind, collection, isWhole }: DraftedForm<Form>,
   { id, saved }: Form,
+  mayWait: boolean,
 ): Promise<Draft<Form> | undefined> {
   const found = await findDrafts<Form>(kind)
   const drafts = found.filter(({ form }) => isWhole(form))
-  return drafts.find((draft) => (saved ? draft.id === id : !draft.form.saved && !isStored(draft.id)))
+  if (saved) return drafts.find((draft) => draft.id === id)
+
+  const unsaved = drafts.filter(({ form }) => !form.saved)
+  if (unsaved.length > 0 && mayWait) await whenData((books) => books[collection] !== undefined)
+  return unsaved.find((draft) => !storedRow(collection, draft.id))
 }
 
 function takenUp<Form extends AnyForm>({ movedToToday }: DraftedForm<Form>, { at, form }: Draft<Form>): Form {
@@ -81,7 +90,7 @@ export function useDraftOffer<Form extends AnyForm>(
     if (!opening) return
     isFirst = false
     let isOpen = true
-    draftFor(drafted, opening).then((found) => {
+    draftFor(drafted, opening, !isReloaded).then((found) => {
       if (!isOpen) return
       if (isReloaded && found && drafted.isSameKind(found.form, opening)) {
         setResumed(takenUp(drafted, found))

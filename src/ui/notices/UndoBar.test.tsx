@@ -1,6 +1,10 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
 
+import { LedgerRefusal } from '@/core/values/refusal'
+import { showAlert } from '@/platform/device/alerts'
 import { UndoBar } from './UndoBar'
+
+jest.mock('@/platform/device/alerts')
 
 beforeEach(() => jest.useFakeTimers())
 
@@ -37,4 +41,13 @@ it('undoes once at a time, and can be tried again afterwards', async () => {
   await act(async () => finish())
   tap()
   expect(onUndo).toHaveBeenCalledTimes(2)
+})
+
+it('says why something could not be undone, and stays', async () => {
+  const [onDismiss, sentence] = [jest.fn(), 'الدفاتر مقفلة.']
+  const onUndo = () => Promise.reject(new LedgerRefusal(sentence))
+  render(<UndoBar message="حُذفت الفاتورة" onUndo={onUndo} onDismiss={onDismiss} />)
+  await act(async () => fireEvent.press(screen.getByRole('button', { name: 'تراجع' })))
+  expect(showAlert).toHaveBeenCalledWith(expect.objectContaining({ message: sentence }))
+  expect(onDismiss).not.toHaveBeenCalled()
 })

@@ -2,6 +2,7 @@ import { type PropsWithChildren, useEffect, useEffectEvent, useState } from 'rea
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { LineIcon } from '@/ui/icons/LineIcon'
+import { alertRefusal } from '@/ui/notices/refusals'
 import { FloatingBar } from '@/ui/page/FloatingBar'
 import { AboveSheets } from '@/ui/sheets/AboveSheets'
 import { Text } from '@/ui/text/Text'
@@ -10,7 +11,7 @@ import { TOUCH_TARGET } from '@/ui/theme/tokens'
 
 type UndoBarProps = {
   message: string
-  /** The bar stays: its owner closes it once the undoing has worked, and tells when it has not. */
+  /** The bar stays, and tells of a failure: its owner closes it once the undoing has worked. */
   onUndo?: () => unknown
   onDismiss: () => void
   action?: { readonly label: string; readonly onPress: () => void }
@@ -34,7 +35,7 @@ export function UndoBar({ message, onUndo, onDismiss, action, seconds = 10 }: Un
     try {
       await onUndo?.()
     } catch (error) {
-      console.warn('undo', error)
+      alertRefusal(error, 'تعذّر التراجع')
     } finally {
       setUndoing(false)
     }

@@ -1,10 +1,10 @@
 /** What the user is told when a save fails: a rule's own sentence, what ails his device, or else the screen's words. */
 import { LedgerRefusal } from '@/core/values/refusal'
 import { showAlert } from '@/platform/device/alerts'
-import { deviceProblem } from '@/store/writes/refusalCode'
+import { deviceProblem, reasonOf } from '@/store/writes/refusalCode'
 
 export function refusalText(error: unknown, fallback = 'تعذّر الحفظ. حاول مجددًا.'): string {
-  return error instanceof LedgerRefusal ? error.message : (deviceProblem(error) ?? fallback)
+  return reasonOf(error, fallback)
 }
 
 export function alertRefusal(error: unknown, title = 'تعذّر الحفظ', body = 'حاول مجددًا.'): void {

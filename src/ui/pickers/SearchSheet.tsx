@@ -3,6 +3,7 @@ import { Fragment, type PropsWithChildren, type ReactElement, type ReactNode } f
 import { Platform, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 
 import { NO_ROWS } from '@/core/records/lists'
+import { LIMITS } from '@/core/sales/formChoices'
 import type { FlowTextInputProps } from '@/ui/flow/FlowTextInput'
 import { SearchField } from '@/ui/forms/SearchField'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -40,6 +41,8 @@ export function SearchSheet(props: SearchSheetProps) {
           selectTextOnFocus
           autoCorrect={false}
           autoCapitalize={props.autoCapitalize}
+          // What is not found can become the name of something new.
+          maxLength={LIMITS.name}
           placeholder={placeholder}
           value={text}
           onChangeText={props.onChangeText}

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { FlatIcon, type FlatIconName } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
+import { useNoCreateButton } from '@/ui/page/dock'
 import { FloatingBar } from '@/ui/page/FloatingBar'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -28,6 +29,7 @@ export const SELECTION_BAR_ROOM = 112
 /** How many are selected, and what can be done with them. */
 export function SelectionBar({ selection, shown, actions, aboveTabs }: SelectionBarProps) {
   const { c } = useTheme()
+  useNoCreateButton(selection.active)
   if (!selection.active) return null
 
   const hasAll = shown.length > 0 && shown.every(selection.has)

@@ -1,4 +1,3 @@
-import { storedRow } from '@/store/state/snapshot'
 import type { DraftedForm } from '@/ui/forms/useDrafts'
 import { hasUnsavedWork, type PurchaseForm } from './purchaseForm'
 
@@ -7,7 +6,7 @@ export const PURCHASE_DRAFT: DraftedForm<PurchaseForm> = {
   kind: { name: 'purchase', shape: 1 },
   path: '/purchase',
   hasUnsavedWork,
-  isStored: (id) => Boolean(storedRow('purchases', id)),
+  collection: 'purchases',
   isWhole: ({ lines, extras }) => Array.isArray(lines) && Array.isArray(extras),
   isSameKind: () => true,
   movedToToday: (form, writtenOn, today) =>

@@ -2,10 +2,10 @@ import { Pressable, StyleSheet } from 'react-native'
 import { freshNumberFor } from '@/books/frame/numbering'
 import { renumberInvoice } from '@/books/sales/invoiceNumber'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { messageOf } from '@/core/values/refusal'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
+import { alertRefusal } from '@/ui/notices/refusals'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
@@ -24,7 +24,7 @@ export function RenumberButton({ invoice }: { invoice: InvoiceRecord }) {
       // The number that the question named was a forecast: the counter may have moved since.
       showAlert({ title: 'تم', message: `أصبح رقمها #${await renumberInvoice(invoice.id)}` })
     } catch (error) {
-      showAlert({ title: 'تعذّر الحفظ', message: messageOf(error, 'حاول مجددًا.') })
+      alertRefusal(error)
     }
   }
 

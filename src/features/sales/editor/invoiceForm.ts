@@ -32,6 +32,7 @@ export type InvoiceForm = {
   }
   /** The quote that a new sale carries out. */
   readonly quoteId?: RecordId
+  readonly isCopy?: boolean
   /** The business's, by which every text below is read. */
   readonly decimals: number
   readonly type: 'sale' | 'quote'
@@ -126,25 +127,28 @@ export function formOf(
   }
 }
 
+type NewTerms = Pick<CustomerChoice, 'customer'> & {
+  readonly today: IsoDay
+  readonly sellsDevices: (productId: RecordId) => boolean
+}
+
 /** A new sale with the goods and terms of another document: a copy of it, or what a quote becomes. */
 export function saleFormFrom(
   invoice: InvoiceRecord,
   settings: FormSettings,
-  {
-    today,
-    sellsDevices,
-  }: { readonly today: IsoDay; readonly sellsDevices: (productId: RecordId) => boolean },
+  { today, customer, sellsDevices }: NewTerms,
 ): InvoiceForm {
   const { saved: _saved, quoteStatus: _status, validUntil: _until, ...terms } = formOf(invoice, 0, settings)
   return {
     ...terms,
     id: newId(),
     quoteId: invoice.type === 'quote' ? invoice.id : undefined,
+    isCopy: invoice.type === 'sale' || undefined,
     type: 'sale',
     salesOrder: false,
     date: today,
     paidText: '',
-    due: { preset: DUE_PRESETS[0] },
+    due: dueByTerms({ customer }, today),
     // The devices of the first are sold already, and its lines are not this document's.
     lines: terms.lines.map(({ saved: _line, units: _units, ...line }) =>
       line.productId && sellsDevices(line.productId) ? { ...line, units: [] } : line,
@@ -174,7 +178,7 @@ function partyOf({ name, customer }: CustomerChoice): Party {
   return { id: customer?.id, name, phone: customer?.phone }
 }
 
-function dueByTerms({ customer }: CustomerChoice, date: IsoDay): Due {
+function dueByTerms({ customer }: Pick<CustomerChoice, 'customer'>, date: IsoDay): Due {
   const days = termsDays(customer)
   return DUE_PRESETS.some((preset) => preset === days) ? { preset: days } : { day: addDays(date, days) }
 }

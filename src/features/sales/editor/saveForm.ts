@@ -99,6 +99,7 @@ function inputOf(form: InvoiceForm): InvoiceInput {
     initialBankAccountId: bankAccountOf(form),
     opened: saved,
     quoteId: form.quoteId,
+    isCopy: form.isCopy,
     paidInAll: saved && type === 'sale' ? paid : undefined,
   }
 }

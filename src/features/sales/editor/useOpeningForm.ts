@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 import { useEffect, useState } from 'react'
 
+import { sellsDevices } from '@/books/sales/copyInvoice'
 import { getInvoice } from '@/books/sales/findInvoices'
 import { getPaymentsFor } from '@/books/sales/paymentsOf'
 import { takenBackFrom } from '@/core/parties/remaining'
@@ -62,8 +63,8 @@ function blankFormFor(address: EditorAddress): InvoiceForm {
   const { type, order, customerId, customerName = '', projectId, from = '' } = address
   const model = storedRow('invoices', from)
   if (model && model.type !== 'return') {
-    const sellsDevices = (productId: RecordId) => storedRow('catalog', productId)?.serialized === true
-    return saleFormFrom(model, settingsNow(), { today: isoDay(), sellsDevices })
+    const his = storedRow('customers', model.customerId ?? '')
+    return saleFormFrom(model, settingsNow(), { today: isoDay(), customer: his, sellsDevices })
   }
   const customer = customerId ? storedRow('customers', customerId) : undefined
   return newForm(

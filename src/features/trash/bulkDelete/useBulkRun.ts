@@ -10,9 +10,9 @@ import { NO_ROWS } from '@/core/records/lists'
 import { confirmTitle, type DeletePreflight, totalsText } from '@/core/trash/preflight'
 import type { DeleteTarget } from '@/core/trash/targets'
 import { counted, NOUNS } from '@/core/values/counted'
-import { messageOf } from '@/core/values/refusal'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
+import { reasonOf } from '@/store/writes/refusalCode'
 
 type BulkRunOptions = {
   /** What the trash calls the deletion; without one, the number of its documents. */
@@ -48,7 +48,7 @@ export function useBulkRun({ groupLabel, onEnded }: BulkRunOptions) {
     } catch (error) {
       const failed = targets
         .slice(0, 1)
-        .map((target) => ({ target, label: '', message: messageOf(error, String(error)) }))
+        .map((target) => ({ target, label: '', message: reasonOf(error, 'تعذّر الحذف، حاول مجددًا.') }))
       setResult({ ...NOTHING_DONE, skipped, failed })
     }
     isRunning.current = false

@@ -11,6 +11,7 @@ import { pathOf } from '@/platform/local/database/paths'
 import { privilegedAccess } from '@/platform/local/database/privileged'
 import { DocumentServer } from '@/platform/local/database/server'
 import { fileHome } from './fileHome'
+import { Log } from './log'
 import type { LogHome } from './logHome'
 import { memoryHome } from './memoryHome'
 
@@ -85,6 +86,36 @@ it('writes only the changed fields of a large document, however often and deep',
     'meta/app': { logo, next: { sale: 3, quote: 1 }, tags: ['a'] },
   })
 })
+
+it.each([{ isTidied: false }, { isTidied: true }])(
+  'loses settings with a logo to no single damaged entry (tidied: $isTidied)',
+  async ({ isTidied }) => {
+    const home = memoryHome()
+    const first = await open(home)
+    const settings = { logo: 'A'.repeat(50_000), shop: 'محل النور' }
+    await first.transact((documents) => documents.set('users/salem/meta/settings', settings))
+    if (isTidied) {
+      const log = new Log(home)
+      await log.readNew()
+      await log.tidy('all', first.server.documents)
+    }
+    const later = await open(home)
+    await later.transact((documents) => documents.update('users/salem/meta/settings', { nextNumber: 2 }))
+
+    const entries = (await textIn(home)).trim().split('\n').length
+    expect(entries).toBe(3)
+    for (let damaged = 0; damaged < entries; damaged++) {
+      let entry = 0
+      const read: LogHome['read'] = async (positions) =>
+        (await home.read(positions)).map((lines) =>
+          lines?.map((line) => (entry++ === damaged ? '?\n' : line)),
+        )
+      const opened = await open({ ...home, read, mend: async () => {} })
+      expect(opened.onLoss).toHaveBeenCalled()
+      expect(opened.contents()['users/salem/meta/settings']).toMatchObject(settings)
+    }
+  },
+)
 
 it('keeps a batch of any size whole, in records that a browser can store', async () => {
   const home = memoryHome()

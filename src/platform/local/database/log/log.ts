@@ -14,7 +14,7 @@ import type { DocumentTable } from '@/platform/local/database/documents'
 import { decodeEntry, encodeEntry } from './entry'
 import type { LoggedDoc } from './loggedDoc'
 import type { Heading, LogHome, LogRecord, NewRecord } from './logHome'
-import { inEntries, inGroups, inPortions, MOST_CHARACTERS, shelved } from './portions'
+import { inEntries, inGroups, inPortions, MOST_CHARACTERS, secondCopies, shelved } from './portions'
 import { Recent } from './recent'
 
 /** Below this, a log is read faster than it is written afresh. */
@@ -124,7 +124,7 @@ export class Log {
   }
 
   async append(batches: readonly (readonly LoggedDoc[])[]): Promise<void> {
-    const entries = batches.flatMap(inPortions)
+    const entries = batches.flatMap((docs) => [...inPortions(docs), ...secondCopies(docs)])
     const lines = await Promise.all(entries.map(encodeEntry))
     const stored = entries.map((docs, index) => ({ docs, line: lines[index] ?? '' }))
     const records = inGroups(stored, ({ line }) => line.length, MOST_CHARACTERS).map((together, index) => ({

@@ -21,8 +21,13 @@ export function isWhole(doc: LoggedDoc): doc is DocState {
   return !('edits' in doc)
 }
 
+/** Later changes of it are logged as edits. */
+export function isLargeAndWhole(doc: LoggedDoc): boolean {
+  return isWhole(doc) && doc.data !== undefined && textLengthOf(doc.data) >= LARGE
+}
+
 export function loggedDoc(before: Fields | undefined, after: DocState): LoggedDoc {
-  if (!before || !after.data || textLengthOf(after.data) < LARGE) return after
+  if (!before || !after.data || !isLargeAndWhole(after)) return after
   const edits = editsBetween(before, after.data)
   const isWorthIt = textLengthOf(edits as unknown as Value) < textLengthOf(after.data) / 2
   return isWorthIt ? { collection: after.collection, id: after.id, edits } : after

@@ -5,7 +5,7 @@ import type { DocState } from '@/platform/local/database/documents'
 import { isReserved } from '@/platform/local/database/paths'
 import { textLengthOf } from '@/platform/local/database/values/size'
 import type { Value } from '@/platform/local/database/values/value'
-import { isWhole, type LoggedDoc } from './loggedDoc'
+import { isLargeAndWhole, isWhole, type LoggedDoc } from './loggedDoc'
 import type { TimeField } from './logHome'
 
 /** Of one entry, and of the entries that share a record. Stored, a character takes six bytes at most. */
@@ -44,7 +44,17 @@ export function shelved(states: readonly DocState[]): { archived: Portion[]; kep
       }
     }
   }
-  return { archived, kept: inPortions(small).map((docs) => ({ docs })) }
+  const kept = [...inPortions(small), ...secondCopies(small)]
+  return { archived, kept: kept.map((docs) => ({ docs })) }
+}
+
+/**
+ * Without its settings a business cannot be opened. The next change writes small ones whole again, but of large ones,
+ * as with a logo, only what has changed: one damaged entry would take them all. So they lie in another one too.
+ */
+export function secondCopies<Doc extends LoggedDoc>(docs: readonly Doc[]): Doc[][] {
+  const isSettings = ({ collection }: Doc) => /(^|\/)meta$/.test(collection)
+  return docs.filter((doc) => isSettings(doc) && isLargeAndWhole(doc)).map((doc) => [doc])
 }
 
 /** Each sorted by id: so they are soon in order after a start, and neighbours have more in common. */
