@@ -27,8 +27,9 @@ const screens = {
 
 module.exports = {
   projects: [logic, screens],
-  // The first route that a run renders is compiled for some 20 s.
-  testTimeout: 60_000,
+  // Only reached when something is broken: a busy machine must not reach it. The histories that are made up by chance
+  // take a minute there, and the first route that a run renders is compiled for some 20 s.
+  testTimeout: 180_000,
   // A worker grows with every file. Near a gigabyte it takes longer to end than Jest waits, and is called a leak.
   workerIdleMemoryLimit: '200MB',
 }

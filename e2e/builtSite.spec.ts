@@ -83,12 +83,15 @@ test('a new version waits until the app is started again, and stands beside a ta
 
   const next = nextVersion()
   served = next.folder
-  await page.evaluate(async () => (await navigator.serviceWorker.ready).update())
+  const shortVisit = await context.newPage()
+  await shortVisit.goto('/home')
   const isFetched = async () => {
     const { installing, waiting } = await navigator.serviceWorker.ready
     return !installing && !waiting && (await caches.has('the next'))
   }
-  await expect.poll(() => page.evaluate(isFetched)).toBe(true)
+  await expect.poll(() => page.evaluate(isFetched), { timeout: 30_000 }).toBe(true)
+
+  await shortVisit.close()
 
   const other = await context.newPage()
   const isNew = (tab: Page) => expect(tab.locator('html')).toHaveAttribute('data-version', '2')

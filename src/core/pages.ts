@@ -28,6 +28,8 @@ type Row<Path extends string, Icon extends string> = {
   /** Whoever opens it begins to write in the books, and had better be in the business that he means. */
   readonly startsWork?: true
   readonly signedOut?: true
+  /** On the newcomer's road, where he is not yet held up to confirm his phone. */
+  readonly newcomer?: true
   /** It is about the user alone, and open to him also while no business employs him. */
   readonly ownAccount?: true
   /** How it comes up, where it is not simply pushed. */
@@ -52,11 +54,11 @@ export const PAGES = table([
   { path: '/account', can: 'everybody', space: 'both', title: 'حسابي' },
   { path: '/create', can: 'everybody', space: 'any', title: 'إضافة' },
 
-  { path: '/welcome', can: 'everybody', space: 'any', title: 'أهلًا بك', signedOut: true, stack: { animation: 'fade' } },
-  { path: '/signin', can: 'everybody', space: 'any', title: 'تسجيل الدخول', signedOut: true, stack: { animation: 'fade' } },
-  { path: '/join', can: 'everybody', space: 'any', title: 'الانضمام إلى فريق', signedOut: true },
-  { path: '/business-type', can: 'everybody', title: 'نوع النشاط', signedOut: true, stack: { animation: 'fade' } },
-  { path: '/setup', can: 'everybody', title: 'تجهيز النشاط', stack: { animation: 'fade', gestureEnabled: false } },
+  { path: '/welcome', can: 'everybody', space: 'any', title: 'أهلًا بك', signedOut: true, newcomer: true, stack: { animation: 'fade' } },
+  { path: '/signin', can: 'everybody', space: 'any', title: 'تسجيل الدخول', signedOut: true, newcomer: true, stack: { animation: 'fade' } },
+  { path: '/join', can: 'everybody', space: 'any', title: 'الانضمام إلى فريق', signedOut: true, newcomer: true },
+  { path: '/business-type', can: 'everybody', title: 'نوع النشاط', signedOut: true, newcomer: true, stack: { animation: 'fade' } },
+  { path: '/setup', can: 'everybody', title: 'تجهيز النشاط', newcomer: true, stack: { animation: 'fade', gestureEnabled: false } },
   { path: '/start-business', can: 'everybody', space: 'any', title: 'نشاط جديد' },
   { path: '/support', can: 'everybody', space: 'both', title: 'الدعم', signedOut: true },
 

@@ -55,7 +55,7 @@ function writtenBy(writer: Condition): Access {
 /**
  * Books whose author may change and take back what he wrote. So a record comes to another author only through
  * somebody who may change another's, as when two phones post the same run of a schedule; and only whoever may
- * delete another's can put it back under that name.
+ * delete another's can put it back under that name, as its last writer.
  */
 function ownedBooks(may: {
   readonly deleteOthers: Condition
@@ -65,7 +65,7 @@ function ownedBooks(may: {
 }): Access {
   return {
     read: office,
-    create: allOf(office, anyOf(keepsAuthor, may.deleteOthers)),
+    create: allOf(office, anyOf(keepsAuthor, allOf(may.deleteOthers, signsHimself))),
     update: anyOf(allOf(office, keepsAuthor, may.touch), allOf(may.changeOthers, signsHimself)),
     delete: anyOf(may.deleteOthers, allOf(office, hisOwn)),
   }

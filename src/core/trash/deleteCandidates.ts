@@ -1,8 +1,11 @@
 /** The records among which a deletion of several is chosen, each as one row. */
 import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { customerLabel, documentName, type InvoiceRecord } from '@/core/sales/invoice'
+import type { Capability } from '@/core/team/capabilities'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -13,6 +16,7 @@ import {
   KIND_LABEL,
   type RecordOfKind,
   recordOfKind,
+  requiredCapability,
   targetLabel,
 } from './targets'
 
@@ -24,9 +28,15 @@ export type DeleteCandidate = {
   /** Empty where the record has no day. */
   readonly date: IsoDay
   readonly amount?: MoneyAmount
+  /** Whoever has this may delete it. */
+  readonly needs?: Capability
 }
 
-const keyed = (target: DeleteTarget) => ({ key: `${target.kind}:${target.id}`, target })
+const keyed = (target: DeleteTarget, entry?: PartyEntry) => ({
+  key: `${target.kind}:${target.id}`,
+  target,
+  needs: requiredCapability(target.kind, entry),
+})
 
 const latestFirst = (a: DeleteCandidate, b: DeleteCandidate) => compareText(b.date, a.date)
 
@@ -58,7 +68,8 @@ export function customerCandidates(books: Books, customerId: RecordId): DeleteCa
       const [title = ''] = targetLabel(books, target).split(' · ')
       const record = recordOfKind(books, target.kind, target.id)
       const date = record && 'date' in record ? record.date : ''
-      return { ...keyed(target), title, date, amount: record && amountOf(record) }
+      const entry = target.kind === 'entry' ? byId(books.entries).get(target.id) : undefined
+      return { ...keyed(target, entry), title, date, amount: record && amountOf(record) }
     })
     .sort(latestFirst)
 }

@@ -13,6 +13,13 @@ export async function keepFiles(): Promise<void> {
   }
 }
 
+/** The browser looks by itself only some while after a start, and a short visit ends before that. */
+export async function lookForNewVersion(): Promise<void> {
+  const kept = await navigator.serviceWorker?.getRegistration()
+  // Without a line there is nothing to find.
+  await kept?.update().catch(() => {})
+}
+
 /** Without its word, a browser deletes what a site has stored when the device runs full. */
 export async function keepStorage(): Promise<void> {
   if ('document' in globalThis) await navigator.storage?.persist?.().catch(() => false)

@@ -59,7 +59,9 @@ function NoTeamPage() {
         />
       )}
       <View style={styles.links}>
-        <TextLink label="ملفي الشخصي" tone="soft" onPress={() => router.push('/settings/profile')} />
+        <View>
+          <TextLink label="ملفي الشخصي" tone="soft" onPress={() => router.push('/settings/profile')} />
+        </View>
         <SignOutLink />
       </View>
     </Screen>

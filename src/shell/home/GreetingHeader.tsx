@@ -30,7 +30,7 @@ export function GreetingHeader(props: GreetingHeaderProps) {
     <View style={styles.row}>
       <Pressable
         role="button"
-        aria-label={`${shopName}. النشاط والحساب`}
+        aria-label={`${name}. النشاط والحساب`}
         onPress={onPress}
         style={({ pressed }) => [styles.row, styles.rest, pressed && styles.pressed]}
       >

@@ -6,7 +6,7 @@ import { ctx as routeFiles } from 'expo-router/_ctx'
 import { useEffect } from 'react'
 import { Platform } from 'react-native'
 
-import { keepFiles } from '@/platform/device/keeping'
+import { keepFiles, lookForNewVersion } from '@/platform/device/keeping'
 import { useSession } from '@/store/session/session'
 
 const LOADS_BY_ROUTE = Platform.OS === 'web'
@@ -27,6 +27,7 @@ async function preload(file: string): Promise<void> {
 }
 
 async function preloadAll(): Promise<void> {
+  void lookForNewVersion()
   // One at a time, so that a screen which the user asks for meanwhile finds the line free.
   for (const file of routeFiles.keys()) await preload(file)
   // Last, because the browser then has most of them at hand.

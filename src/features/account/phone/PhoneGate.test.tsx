@@ -96,13 +96,16 @@ it('returns to the code that was sent when another is asked for too soon', async
   expect(screen.getByRole('button', { name: 'إعادة الإرسال بعد 12 ث' })).toBeDisabled()
 })
 
-it("leaves the newcomer's road open", async () => {
-  mockPath = '/join'
-  answers(REQUIRED)
-  await open()
-  expect(service).toHaveBeenCalledTimes(1)
-  expect(screen.queryByText(GATE)).toBeNull()
-})
+it.each(['/welcome', '/signin', '/join', '/business-type', '/setup'])(
+  "leaves %s, on the newcomer's road, open",
+  async (path) => {
+    mockPath = path
+    answers(REQUIRED)
+    await open()
+    expect(service).toHaveBeenCalledTimes(1)
+    expect(screen.queryByText(GATE)).toBeNull()
+  },
+)
 
 it("asks about a user who signs in while another's answer is still on its way", async () => {
   let answerFirst = (_: Response) => {}

@@ -3,13 +3,14 @@ import type { PropsWithChildren } from 'react'
 import { StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
+import { addressOf, PAGES } from '@/core/pages'
 import { Covered } from '@/ui/page/Covered'
 import { Screen } from '@/ui/page/Screen'
 import { useAccountPhone } from './accountPhone'
 import { PhoneStep } from './PhoneStep'
 
-/** The newcomer's road. The setup asks for the phone itself. */
-const UNGATED = ['/signin', '/welcome', '/setup', '/business-type', '/join']
+/** The setup asks for the phone itself. */
+const UNGATED = PAGES.filter(({ newcomer }) => newcomer).map(({ path }) => addressOf(path))
 
 /** Covers the app for as long as the service wants the account's phone confirmed. */
 export function PhoneGate({ children }: PropsWithChildren) {

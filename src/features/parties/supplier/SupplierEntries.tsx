@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 import { type ForeignPayable, fxResidues } from '@/core/parties/foreignPayables'
 import { useSupplierActions } from '@/features/parties/useSupplierActions'
+import { useCapabilities } from '@/store/team/capabilities'
 import { useViewAs } from '@/store/writes/viewAs'
 import { type PageAction, ProjectActions } from '@/ui/controls/ProjectActions'
 import type { SupplierLedger, SupplierSheet } from './SupplierPage'
@@ -14,6 +15,7 @@ type SupplierEntriesProps = {
 /** What can be written on his account, and where it is read. The rest of what his row offers is in the menu. */
 export function SupplierEntries({ ledger, payables, onOpen }: SupplierEntriesProps) {
   const { supplier, owed } = ledger
+  const { managePayments } = useCapabilities()
   const mayWrite = useViewAs() === null
   const menu = useSupplierActions()(supplier, owed).menu ?? []
   const offered = (key: string) => menu.filter((action) => action.key === key)
@@ -33,7 +35,7 @@ export function SupplierEntries({ ledger, payables, onOpen }: SupplierEntriesPro
 
   return (
     <ProjectActions
-      primary={mayWrite ? { label: 'تسجيل دفعة', onPress: () => onOpen('pay') } : undefined}
+      primary={mayWrite && managePayments ? { label: 'تسجيل دفعة', onPress: () => onOpen('pay') } : undefined}
       tiles={[...bill, ...difference, ...offered('statement'), openingExpenses(supplier.id)]}
       more={[...offered('call'), ...offered('whatsapp'), ...corrections]}
     />

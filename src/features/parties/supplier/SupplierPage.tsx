@@ -6,6 +6,7 @@ import { CorrectionSheet } from '@/features/parties/CorrectionSheet'
 import { IssuedChequeSheet } from '@/features/parties/IssuedChequeSheet'
 import { type PartyFace, PartyHead } from '@/features/parties/PartyHead'
 import { useChequeToClear } from '@/features/parties/useChequeToClear'
+import { useCapabilities } from '@/store/team/capabilities'
 import type { useSupplierLedger } from '@/store/views/parties'
 import { useViewAs } from '@/store/writes/viewAs'
 import { Screen } from '@/ui/page/Screen'
@@ -31,13 +32,14 @@ export type SupplierSheet = 'pay' | 'bill' | 'adjust' | 'opening' | 'fx' | 'cheq
 
 export function SupplierPage({ ledger, opening }: { ledger: SupplierLedger; opening: SupplierOpening }) {
   const { supplier } = ledger
+  const { managePayments } = useCapabilities()
   const isViewing = useViewAs() !== null
   const cheque = useChequeToClear(opening.cheque, 'issued')
   const [face, setFace] = useState<PartyFace>('account')
   const [sheet, setSheet] = useState<SupplierSheet | undefined>(() => {
     if (isViewing) return undefined
     if (cheque) return 'cheque'
-    if (opening.pay === '1') return 'pay'
+    if (opening.pay === '1' && managePayments) return 'pay'
     return opening.edit === '1' ? 'edit' : undefined
   })
   const close = () => setSheet(undefined)

@@ -26,6 +26,11 @@ const NOTHING: readonly Item[] = [{ kind: 'nothing', key: 'nothing' }]
 
 const typeOf = (item: Item) => ('href' in item ? 'document' : item.kind)
 
+function amountOf(item: Item) {
+  if ('href' in item) return item.amount
+  return item.kind === 'void' ? item.voided.total : undefined
+}
+
 /** Every numbered document that the business has issued, and the numbers of those that were deleted. */
 export function Documents({ kind }: { kind?: string }) {
   const rows = useDocuments()
@@ -73,6 +78,7 @@ export function Documents({ kind }: { kind?: string }) {
         rows={items}
         keyOf={({ key }) => key}
         kindOf={typeOf}
+        amountOf={amountOf}
         question={`${filter}:${search}`}
         head={
           <View style={styles.inset}>

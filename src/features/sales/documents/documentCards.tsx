@@ -6,10 +6,10 @@ import { nativeTarget } from '@/core/records/nativeTarget'
 import type { VoidRecord } from '@/core/sales/documentNumbers'
 import type { DueInvoice } from '@/core/sales/dues'
 import { formatDayShort } from '@/core/values/days'
-import { formatMoney } from '@/core/values/money'
 import { useInvoicesById } from '@/store/views/invoices'
 import { RecordRow } from '@/ui/rows/RecordRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
+import { useMoneyFigure } from '@/ui/text/MoneyColumn'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -39,6 +39,7 @@ export const DocumentCard = memo(function DocumentCard({
 }: DocumentCardProps) {
   const { key, kind, label, number, subtitle, date, amount, href } = row
   const { c } = useTheme()
+  const write = useMoneyFigure(decimals)
   const route = nativeTarget(href)
   const invoice = useInvoicesById(route?.pathname === '/invoice/[id]' ? [route.params.id] : [])?.[0]
   const record = invoice ? recordOfInvoice(invoice) : route && paperRecord(row, route)
@@ -72,7 +73,7 @@ export const DocumentCard = memo(function DocumentCard({
               </Num>
             </View>
           </View>
-          <Num bold>{formatMoney(amount, decimals)}</Num>
+          <Num bold>{write(amount)}</Num>
         </RecordRow>
       </View>
     </View>
@@ -82,6 +83,7 @@ export const DocumentCard = memo(function DocumentCard({
 export function VoidedNumberCard({ voided, decimals }: { voided: VoidRecord; decimals: number }) {
   const { number, party, deletedAt, total } = voided
   const { c } = useTheme()
+  const write = useMoneyFigure(decimals)
   return (
     <View style={styles.place}>
       <View style={[styles.card, styles.row, { backgroundColor: c.card }]}>
@@ -99,7 +101,7 @@ export function VoidedNumberCard({ voided, decimals }: { voided: VoidRecord; dec
             </Num>
           </Muted>
         </View>
-        <Num tone={c.muted}>{formatMoney(total, decimals)}</Num>
+        <Num tone={c.muted}>{write(total)}</Num>
       </View>
     </View>
   )

@@ -8,8 +8,8 @@ import type { RecordId } from '@/core/records/record'
 import type { DeleteCandidate } from '@/core/trash/deleteCandidates'
 import { deletionLabel } from '@/core/trash/preflight'
 import { formatDayShort } from '@/core/values/days'
-import { formatMoney } from '@/core/values/money'
 import { useRecord } from '@/store/state/snapshot'
+import { useCapabilities } from '@/store/team/capabilities'
 import { useDeleteCandidates } from '@/store/views/deleteCandidates'
 import { useSetting } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
@@ -24,10 +24,14 @@ import { PanelList } from '@/ui/panels/PanelList'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import type { ListHandle } from '@/ui/rows/RecordList'
 import { SelectMark } from '@/ui/rows/SelectMark'
+import { useMoneyFigure } from '@/ui/text/MoneyColumn'
+import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { ProgressCard, ResultCard } from './runCards'
 import { useBulkRun } from './useBulkRun'
 import { useRowChoice } from './useRowChoice'
+
+const amountOf = ({ amount }: DeleteCandidate) => amount
 
 type DeleteManyProps = {
   scope: string | undefined
@@ -41,7 +45,11 @@ type DeleteManyProps = {
 export function DeleteMany({ scope, ids, startsChosen }: DeleteManyProps) {
   const candidates = useDeleteCandidates(scope, ids)
   const customer = useRecord('customers', scope === 'customer' ? ids[0] : undefined)
-  const choice = useRowChoice(startsChosen)
+  const can = useCapabilities()
+  const rows = candidates?.filter(({ needs }) => !needs || can[needs]) ?? NO_ROWS
+  const isPart = rows.length < (candidates?.length ?? 0)
+  // Who may not delete all of it would only take the payments off what stays.
+  const choice = useRowChoice(startsChosen && !isPart)
   const groupLabel = customer ? `مسح سجل ${customer.name}` : undefined
   const { progress, result, ask, stop } = useBulkRun({ groupLabel, onEnded: () => choice.setAll(false) })
   const isViewing = useViewAs() !== null
@@ -52,7 +60,6 @@ export function DeleteMany({ scope, ids, startsChosen }: DeleteManyProps) {
     if (result) list.current?.scrollToTop()
   }, [result])
 
-  const rows = candidates ?? NO_ROWS
   const targets = rows.filter(({ key }) => choice.has(key)).map(({ target }) => target)
   const hasAll = targets.length === rows.length
   const mayChoose = rows.length > 0 && !progress
@@ -77,15 +84,21 @@ export function DeleteMany({ scope, ids, startsChosen }: DeleteManyProps) {
           ref={list}
           rows={rows}
           keyOf={({ key }) => key}
+          amountOf={amountOf}
           head={
-            result && (
-              <View style={styles.result}>
-                <ResultCard result={result} />
-              </View>
-            )
+            <>
+              {result && (
+                <View style={styles.above}>
+                  <ResultCard result={result} />
+                </View>
+              )}
+              {isPart && <Muted style={styles.above}>يظهر هنا ما لديك صلاحية حذفه فقط.</Muted>}
+            </>
           }
           empty={
-            hasRun ? null : <EmptyState icon="file-text" title="لا مستندات للحذف" body="لعلها حُذفت من قبل." />
+            hasRun || isPart ? null : (
+              <EmptyState icon="file-text" title="لا مستندات للحذف" body="لعلها حُذفت من قبل." />
+            )
           }
         >
           {(candidate) => (
@@ -126,23 +139,23 @@ type CandidateRowProps = {
 
 function CandidateRow({ candidate, isChosen, disabled, onPress }: CandidateRowProps) {
   const { title, sub, date, amount } = candidate
-  const decimals = useSetting('decimals')
+  const write = useMoneyFigure(useSetting('decimals'))
   const subtitle = [date && formatDayShort(date), sub].filter(Boolean).join(' · ')
   return (
     <PanelRow
       title={title}
-      subtitle={subtitle}
-      accessibilityLabel={`${title}، ${subtitle}`}
+      subtitle={subtitle || undefined}
+      accessibilityLabel={[title, subtitle].filter(Boolean).join('، ')}
       checked={isChosen}
       disabled={disabled}
       onPress={onPress}
       leading={<SelectMark on={isChosen} />}
-      trailing={amount !== undefined && <Num bold>{formatMoney(amount, decimals)}</Num>}
+      trailing={amount !== undefined && <Num bold>{write(amount)}</Num>}
     />
   )
 }
 
 const styles = StyleSheet.create({
-  result: { paddingHorizontal: 16, paddingBottom: 12 },
+  above: { paddingHorizontal: 16, paddingBottom: 12 },
   foot: { paddingHorizontal: 16, paddingTop: 12 },
 })

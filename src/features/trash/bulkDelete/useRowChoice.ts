@@ -5,13 +5,14 @@ import { haptic } from '@/ui/motion/haptic'
 
 const NO_KEYS: ReadonlySet<string> = new Set()
 
-/** Which rows are ticked, kept as "all" or "none" and the exceptions: it holds before the rows have loaded. */
+/** Which rows are ticked, kept as "all" or "none" and the exceptions. `startsWithAll` counts until the first tap. */
 export function useRowChoice(startsWithAll: boolean) {
-  const [{ isAll, except }, setChoice] = useState({ isAll: startsWithAll, except: NO_KEYS })
+  const [choice, setChoice] = useState<{ isAll: boolean; except: ReadonlySet<string> }>()
+  const { isAll, except } = choice ?? { isAll: startsWithAll, except: NO_KEYS }
 
   function toggle(key: string) {
     haptic.select()
-    setChoice((was) => ({ ...was, except: toggled(was.except, key) }))
+    setChoice({ isAll, except: toggled(except, key) })
   }
 
   return {
