@@ -101,6 +101,11 @@ export const PAGES = table([
   { path: '/expenses/schedules', can: 'manageExpenses', title: 'المصروفات الدورية' },
   { path: '/expenses/schedule/[id]', can: 'manageExpenses', title: 'المصروفات الدورية' },
 
+  { path: '/reports', can: 'seeReports', title: 'التقارير', icon: 'chart-2', account: 'books', hint: 'مبيعاتك وربحك، وكل تقرير بأيامه' },
+  { path: '/reports/[kind]', can: 'inherited', title: 'تقرير' },
+  { path: '/reports-costs', can: 'seeReports', title: 'أضف التكلفة' },
+  { path: '/channels', can: 'seeReports', title: 'المبيعات حسب نوع الطلب' },
+
   { path: '/activity', can: 'seeActivity', title: 'سجل النشاط', icon: 'history', account: 'books', hint: 'من أضاف وعدّل وحذف' },
   { path: '/trash', can: 'closeAccounts', title: 'سلة المحذوفات', icon: 'trash-bin-trash', account: 'books', hint: 'استعد ما حُذف خطأً' },
   { path: '/delete-many', can: 'closeAccounts', title: 'حذف عدة مستندات' },
@@ -135,7 +140,6 @@ export const COMING_PAGES = table([
 
   { path: '/pos', can: 'sell', module: 'pos', title: 'نقطة البيع', icon: 'cart-large-2', startsWork: true, stack: { gestureEnabled: false } },
   { path: '/settings/pos', can: 'sell', title: 'نقطة البيع' },
-  { path: '/channels', can: 'seeReports', title: 'المبيعات حسب نوع الطلب' },
   { path: '/kitchen', can: 'sell', module: 'kitchen', title: 'المطبخ', icon: 'chef-hat' },
   { path: '/settings/kitchen', can: 'manageSettings', title: 'المطبخ والطباعة' },
   { path: '/delivery', can: 'sell', module: 'delivery', title: 'التوصيل', icon: 'delivery' },
@@ -180,7 +184,6 @@ export const COMING_PAGES = table([
   { path: '/attendance/settings', can: 'manageExpenses', title: 'إعدادات الحضور' },
   { path: '/attendance/devices', can: 'manageExpenses', title: 'أجهزة البصمة' },
 
-  { path: '/reports', can: 'seeReports', title: 'التقارير', icon: 'chart-2' },
   { path: '/accounting', can: 'seeReports', title: 'الحسابات', icon: 'calculator' },
   { path: '/adjust', can: 'seeReports', title: 'قيود التسوية' },
   { path: '/ledger', can: 'seeReports', title: 'دفتر الأستاذ' },

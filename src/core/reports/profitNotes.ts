@@ -1,6 +1,7 @@
 /** What a profit figure must say about the sales whose cost is not known. */
 import type { MoneyAmount } from '@/core/values/money'
-import { isPositive, roundHalfUp } from '@/core/values/numbers'
+import { roundHalfUp } from '@/core/values/numbers'
+import { percent } from '@/core/values/percent'
 import type { CostCoverage } from './costCoverage'
 
 type MoneyText = (amount: MoneyAmount) => string
@@ -12,11 +13,8 @@ const revenueOf = ({ costed, typed, missing }: CostCoverage) => costed + typed +
 
 /** Never rounds a part to nothing, nor to the whole. */
 export function sharePercent(share: number): string {
-  if (!isPositive(share)) return '0٪'
   if (share >= 1) return '100٪'
-  const percent = roundHalfUp(share * 100)
-  if (percent < 1) return 'أقل من 1٪'
-  return percent > 99 ? 'أكثر من 99٪' : `${percent}٪`
+  return roundHalfUp(share * 100) > 99 ? 'أكثر من 99٪' : percent(share)
 }
 
 export function isEstimate(coverage: CostCoverage): boolean {

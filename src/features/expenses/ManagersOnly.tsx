@@ -1,7 +1,6 @@
 import type { PropsWithChildren } from 'react'
 
-import { useActingRole, useCapabilities } from '@/store/team/capabilities'
-import { StatePage } from '@/ui/page/StatePage'
+import { Gated } from '@/ui/page/Gated'
 
 const LOCKED = {
   icon: 'lock',
@@ -9,10 +8,11 @@ const LOCKED = {
   body: 'حسابك يسجّل البيع، ولا يرى المصروفات.',
 } as const
 
-/** A page for whoever manages the expenses. Others are told why it is closed to them. */
+/** A page for whoever manages the expenses. */
 export function ManagersOnly({ title, children }: PropsWithChildren<{ title: string }>) {
-  const { roleKnown } = useActingRole()
-  const { manageExpenses } = useCapabilities()
-  if (!roleKnown || !manageExpenses) return <StatePage title={title} empty={roleKnown ? LOCKED : undefined} />
-  return children
+  return (
+    <Gated can="manageExpenses" title={title} locked={LOCKED}>
+      {children}
+    </Gated>
+  )
 }

@@ -1,6 +1,12 @@
 /** The one door to the fixed reports: who may read one, for which days, and what builds it. */
 import { offeredKinds } from '@/core/reports/offered'
-import { isReportKind, REPORT_KINDS, type ReportKind, reportAllowed } from '@/core/reports/reportKinds'
+import {
+  isReportKind,
+  REPORT_KINDS,
+  type ReportGroup,
+  type ReportKind,
+  reportAllowed,
+} from '@/core/reports/reportKinds'
 import { DEFAULT_PERIOD, pinnedArgs, resolvePeriod } from '@/core/reports/reportPeriods'
 import type { ReportArgs } from '@/core/reports/reportView'
 import type { CapabilitySet } from '@/core/team/capabilities'
@@ -13,25 +19,26 @@ import { buildChecks } from './builders/checks'
 import { buildCheques } from './builders/cheques'
 import { buildConsumption } from './builders/consumption'
 import { buildSalesByGroup, buildSalesByRep, buildSalesByRoute } from './builders/distribution'
-import { buildExpenses } from './builders/expenses'
+import { buildExpenses, EXPENSE_GROUPS } from './builders/expenses'
 import { buildForecast } from './builders/forecast'
 import { buildFxPosition } from './builders/fxPosition'
 import { buildInvoices } from './builders/invoices'
 import { buildKpis } from './builders/kpis'
 import { buildLandedCosts } from './builders/landedCosts'
 import { buildAccountLedger, buildJournal } from './builders/ledger'
-import { buildMargins } from './builders/margins'
+import { buildMargins, MARGIN_GROUPS } from './builders/margins'
 import { buildMenuEngineering } from './builders/menu'
 import { buildOverdue } from './builders/overdue'
 import { buildCustomerStatement, buildSupplierStatement } from './builders/partyStatement'
 import { buildPayroll } from './builders/payroll'
 import { buildPeriodClose } from './builders/periodClose'
 import { buildProjects } from './builders/projects'
-import { buildPurchases } from './builders/purchases'
+import { buildPurchases, PURCHASE_GROUPS } from './builders/purchases'
 import { buildQuotes } from './builders/quotes'
 import { buildRecipeCosts } from './builders/recipeCosts'
 import { buildReturns } from './builders/returns'
 import { buildSales } from './builders/sales'
+import { SALES_GROUPS } from './builders/salesSections'
 import {
   buildBalanceSheet,
   buildCashFlow,
@@ -87,6 +94,14 @@ const REPORT_BUILDERS: Readonly<Record<ReportKind, ReportBuilder>> = {
   slow_stock: buildSlowStock,
   low_stock: buildLowStock,
 }
+
+/** How a report may be broken down. The first is what it shows unasked, except of sales: they go by time. */
+export const REPORT_BREAKDOWNS = new Map<ReportKind, readonly ReportGroup[]>([
+  ['sales', SALES_GROUPS],
+  ['purchases', PURCHASE_GROUPS],
+  ['expenses', EXPENSE_GROUPS],
+  ['margins', MARGIN_GROUPS],
+])
 
 type ReportOptions = {
   /** Every row, however many there are. */

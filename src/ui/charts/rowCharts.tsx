@@ -5,6 +5,7 @@ import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { NoData } from './NoData'
+import { ShareBar } from './ShareBar'
 import { scaleFor } from './scale'
 
 export type RankedBar = {
@@ -86,11 +87,7 @@ function BarRow({ name, lines, value, share, colour, shade, sub }: BarRowProps) 
         </Num>
       </View>
       <View style={styles.barLine}>
-        <View style={[styles.track, { backgroundColor: c.paperAlt }]}>
-          <View
-            style={[styles.fill, { width: `${share * 100}%`, backgroundColor: colour, opacity: shade }]}
-          />
-        </View>
+        <ShareBar share={share} colour={colour} shade={shade} />
         {sub !== undefined && (
           <Num size={11} tone={c.muted}>
             {sub}
@@ -106,6 +103,4 @@ const styles = StyleSheet.create({
   row: { gap: 4 },
   head: { flexDirection: 'row', alignItems: 'baseline', gap: 12 },
   barLine: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  track: { flex: 1, borderRadius: 3, overflow: 'hidden' },
-  fill: { height: 6, borderRadius: 3 },
 })

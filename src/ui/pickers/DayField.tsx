@@ -13,7 +13,7 @@ import { ClearableBox } from './ChoiceBox'
 import { DayPicker } from './DayPicker'
 
 type DayFieldProps = {
-  label: string
+  label?: string
   hint?: string
   /** Absent while no day is chosen. */
   value: IsoDay | undefined
@@ -22,7 +22,7 @@ type DayFieldProps = {
   onClear?: () => void
   /** What stands there without a day. */
   placeholder?: string
-  /** Read out in place of the label, where that alone does not tell which day is meant. */
+  /** Read out in place of the label, where there is none or it alone does not tell which day is meant. */
   accessibilityLabel?: string
   /** Days after today may be picked. */
   future?: boolean

@@ -1,10 +1,7 @@
-import { StyleSheet, View } from 'react-native'
-
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
-import { Money } from './Money'
+import { FittedFigure } from './FittedFigure'
 import type { TextAlign } from './Text'
-import { useFigureFit } from './useFigureFit'
 
 type FittedMoneyProps = {
   /** Absent while it loads. */
@@ -15,22 +12,13 @@ type FittedMoneyProps = {
   align?: TextAlign
 }
 
-const JUSTIFY = { start: 'flex-start', center: 'center', end: 'flex-end' } as const
-
-/** A letter of the currency's symbol, and the gap before it. */
-const SYMBOL_LETTER = 7
-
-/** The amount that a place is about. It fills the width, and a long one is drawn smaller. */
-export function FittedMoney({ value, align = 'start', size: fullSize, ...look }: FittedMoneyProps) {
+/** The amount that a place is about, in the currency of the open business. */
+export function FittedMoney({ value, symbolTone, ...look }: FittedMoneyProps) {
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
-  const figure = value === undefined ? '…' : formatMoney(value, decimals)
-  const { size, place } = useFigureFit(figure, fullSize, SYMBOL_LETTER * (symbol.length + 1))
   return (
-    <View {...place} style={[styles.place, { justifyContent: JUSTIFY[align] }]}>
-      <Money {...look} value={value} decimals={decimals} symbol={symbol} size={size} />
-    </View>
+    <FittedFigure {...look} unit={symbol} unitTone={symbolTone}>
+      {value === undefined ? '…' : formatMoney(value, decimals)}
+    </FittedFigure>
   )
 }
-
-const styles = StyleSheet.create({ place: { flexDirection: 'row', alignSelf: 'stretch', minWidth: 0 } })

@@ -56,7 +56,7 @@ const GROUPS = {
   },
 } satisfies Record<string, Grouping>
 
-const GROUP_NAMES = Object.keys(GROUPS) as readonly (keyof typeof GROUPS)[]
+export const EXPENSE_GROUPS = Object.keys(GROUPS) as readonly (keyof typeof GROUPS)[]
 
 export function buildExpenses(kit: ReportKit): Report | Refusal {
   const target = targetOf(kit)
@@ -74,7 +74,7 @@ export function buildExpenses(kit: ReportKit): Report | Refusal {
       ? sumOf(expensesByCategory(own, previous.from, previous.to), ({ amount }) => amount)
       : undefined
 
-  const group = groupOf(kit, GROUP_NAMES, target && !args.group_by ? 'month' : 'category')
+  const group = groupOf(kit, EXPENSE_GROUPS, target && !args.group_by ? 'month' : 'category')
   const { heading, nameOf, hrefOf }: Grouping = GROUPS[group]
   const [largest] = partsOf(kit, costs, GROUPS.category)
   const { text, money, share } = columnsFor<Part>(kit)

@@ -40,7 +40,7 @@ const GROUPS = {
   invoice: { heading: 'المستند', earners: documents },
 } as const
 
-const GROUP_NAMES = Object.keys(GROUPS) as readonly (keyof typeof GROUPS)[]
+export const MARGIN_GROUPS = Object.keys(GROUPS) as readonly (keyof typeof GROUPS)[]
 
 const costedOf = ({ costed, typed }: CostCoverage) => costed + typed
 
@@ -69,7 +69,7 @@ export function buildMargins(kit: ReportKit): Report | Refusal {
   const cost = costedOf(coverage) - profit
   const margin = marginOf(summary) ?? 0
 
-  const group = groupOf(kit, GROUP_NAMES, 'product')
+  const group = groupOf(kit, MARGIN_GROUPS, 'product')
   const earners = GROUPS[group].earners(kit, rows)
   const losses = earners.filter(isLoss).length
   const { text, number, money, share } = columnsFor<Earner>(kit)

@@ -49,7 +49,7 @@ export function buildPurchases(kit: ReportKit): Report | Refusal {
     : sumOf(ledger.expenses, (expense) =>
         kit.within(expense.date) && expenseNature(expense) === 'goods' ? expense.amount : 0,
       )
-  const { view, digest } = GROUPS[groupOf(kit, GROUP_NAMES, 'supplier')](kit, bills)
+  const { view, digest } = GROUPS[groupOf(kit, PURCHASE_GROUPS, 'supplier')](kit, bills)
 
   return finish(
     kit,
@@ -96,7 +96,7 @@ const GROUPS = {
   invoice: byBill,
 } satisfies Record<string, (kit: ReportKit, bills: Bills) => Table>
 
-const GROUP_NAMES = Object.keys(GROUPS) as readonly (keyof typeof GROUPS)[]
+export const PURCHASE_GROUPS = Object.keys(GROUPS) as readonly (keyof typeof GROUPS)[]
 
 function supplierOf(kit: ReportKit, bills: Bills): string {
   const written = bills.find(({ supplierName }) => cleanText(supplierName))?.supplierName

@@ -87,7 +87,7 @@ function ChangeBand({ change, decimals, symbol }: ChangeBandProps) {
       <Text bold grow tone={c.paid}>
         الباقي للزبون
       </Text>
-      <Money value={change} decimals={decimals} symbol={symbol} size={30} tone={c.paid} symbolTone={c.paid} />
+      <Money value={change} decimals={decimals} symbol={symbol} size={30} tone={c.paid} unitTone={c.paid} />
     </View>
   )
 }

@@ -1,0 +1,49 @@
+/** A cost that is typed after the sales, for the sold lines that have none. */
+import { haveArrived } from '@/books/frame/arrival'
+import { getSettings } from '@/books/frame/settings'
+import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
+import { inTurn } from '@/books/frame/turns'
+import type { RecordId } from '@/core/records/record'
+import { type BackfillCount, planCostBackfill } from '@/core/reports/costBackfill'
+import type { MoneyAmount } from '@/core/values/money'
+import { isPositive } from '@/core/values/numbers'
+import { LedgerRefusal } from '@/core/values/refusal'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { recordAudit } from '@/store/team/recordAudit'
+import { batchMerge, commitInBatches } from '@/store/writes/batch'
+import { requireUid } from '@/store/writes/paths'
+
+/** Lines that have a cost keep it, and so does the closed period. The profit of the days it reaches changes with it. */
+export function applyCostToPastSales(productId: RecordId, cost: MoneyAmount): Promise<BackfillCount> {
+  return inTurn(async () => {
+    requireUid()
+    if (!haveArrived('invoices')) throw new LedgerRefusal(INVOICES_STILL_LOADING)
+    const product = storedRow('catalog', productId)
+    if (!product) throw new LedgerRefusal('هذا الصنف لم يعد في الأصناف.')
+    if (!isPositive(cost)) throw new LedgerRefusal('اكتب تكلفة الصنف أولًا.')
+
+    const { booksClosedThrough } = await getSettings()
+    const { writes, lines, locked } = planCostBackfill(
+      getData().invoices,
+      productId,
+      cost,
+      booksClosedThrough,
+    )
+    const result = { documents: writes.length, lines, locked }
+    if (writes.length === 0) return result
+
+    await commitInBatches(writes, (batch, { invoiceId, items }) =>
+      batchMerge(batch, 'invoices', invoiceId, { items }),
+    )
+    recordAudit({
+      action: 'edit',
+      coll: 'catalog',
+      docId: productId,
+      label: `تكلفة المبيعات السابقة لصنف ${product.name}`,
+      amount: cost,
+      before: { costAtSale: 0 },
+      after: { costAtSale: cost, documents: result.documents, lines },
+    })
+    return result
+  })
+}

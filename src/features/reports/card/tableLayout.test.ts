@@ -1,0 +1,14 @@
+import { tableLayout } from './tableLayout'
+
+const names = { label: 'الصنف' }
+const money = { label: 'المبلغ', kind: 'money' as const }
+const date = { label: 'اليوم', kind: 'date' as const }
+
+it.each([
+  ['fits with names of 110', [names, money, money], 318, { stretching: 0, widths: [150, 104, 104] }],
+  ['scrolls when a point is missing', [names, money, money], 317, { widths: [150, 104, 104] }],
+  ['stretches its first text, wherever it stands', [date, names], 300, { stretching: 1, widths: [92, 150] }],
+  ['stretches its first column without any text', [date, money], 300, { stretching: 0, widths: [92, 104] }],
+])('%s', (_, columns, room, layout) => {
+  expect(tableLayout(columns, room)).toEqual(layout)
+})

@@ -1,0 +1,26 @@
+import type { ReportView } from '@/core/reports/reportView'
+import type { CapabilitySet } from '@/core/team/capabilities'
+import { isoDay } from '@/core/values/days'
+import { isRefusal } from '@/features/reports/kit'
+import { rebuildReport } from '@/features/reports/views/savedViews'
+import { getData } from '@/store/state/snapshot'
+import { useJournal } from '@/store/views/statements'
+
+/** A report that was cut for the screen, with all its rows; as it is shown if it can't be built again. */
+export function wholeReport(view: ReportView, can: CapabilitySet): ReportView {
+  if (!view.truncated) return view
+  const context = {
+    ledger: getData(),
+    can,
+    today: isoDay(),
+    now: Date.now(),
+    journal: () => useJournal.read(),
+  }
+  try {
+    const built = rebuildReport(view, context, { full: true })
+    return isRefusal(built) ? view : built.view
+  } catch (error) {
+    console.warn('whole report', error)
+    return view
+  }
+}

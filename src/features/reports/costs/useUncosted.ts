@@ -1,0 +1,31 @@
+import { byId } from '@/core/records/lists'
+import { backfillCounts, uncostedProducts } from '@/core/reports/costBackfill'
+import { costCoverage } from '@/core/reports/costCoverage'
+import { salesHolds } from '@/store/views/holds'
+import { costScope } from '@/store/views/takings'
+import { viewHook } from '@/store/views/view'
+
+/** The products that were sold without a cost, and how far a cost would reach. */
+export const useUncosted = viewHook((books) => {
+  const { invoices, catalog, settings } = books
+  if (!invoices || !catalog) return undefined
+  const { decimals, booksClosedThrough } = settings
+  const scope = costScope(books)
+  const counts = backfillCounts(invoices, booksClosedThrough)
+  const products = byId(catalog)
+  return {
+    coverage: costCoverage(invoices, decimals, scope, salesHolds(books)),
+    items: uncostedProducts(invoices, decimals, scope).map((item, index) => {
+      const product = products.get(item.productId)
+      return {
+        ...item,
+        index,
+        /** Absent for a product that was deleted. */
+        product: product && { name: product.name, cost: product.costPrice },
+        past: counts.get(item.productId) ?? { documents: 0, lines: 0, locked: 0 },
+      }
+    }),
+  }
+})
+
+export type Uncosted = NonNullable<ReturnType<typeof useUncosted>>['items'][number]

@@ -1,0 +1,151 @@
+/** How the business does over the days that are picked, and every report that this member may read. */
+import { router } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import { sharePercent } from '@/core/reports/profitNotes'
+import { formatDayShort } from '@/core/values/days'
+import { formatMoney } from '@/core/values/money'
+import { type Period, periodLabel, REPORT_PERIODS, windowOf } from '@/core/values/periods'
+import { allowedReportKinds } from '@/features/reports/registry'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useCurrentDay } from '@/store/views/currentDay'
+import { useSetting } from '@/store/views/settings'
+import { viewHook } from '@/store/views/view'
+import { BarChart } from '@/ui/charts/BarChart'
+import { IconTile } from '@/ui/icons/IconTile'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { ColumnScroll } from '@/ui/page/ColumnScroll'
+import { Gated } from '@/ui/page/Gated'
+import { LoadingCard } from '@/ui/page/LoadingCard'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Screen } from '@/ui/page/Screen'
+import { Panel } from '@/ui/panels/Panel'
+import { PanelRow } from '@/ui/panels/PanelRow'
+import { PeriodPicker } from '@/ui/pickers/PeriodPicker'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { LISTED_REPORTS, REPORT_FAMILIES } from './offeredReports'
+import { Stat } from './Stat'
+import { useSalesFigures } from './useSalesFigures'
+
+const PAGE = 'التقارير'
+
+const LOCKED = {
+  icon: 'lock',
+  title: 'هذه الشاشة ليست ضمن صلاحياتك',
+  body: 'التقارير لمن يملك صلاحية رؤيتها.',
+} as const
+
+const useReportKinds = viewHook((books, can: ReturnType<typeof useCapabilities>) =>
+  allowedReportKinds(can, books),
+)
+
+export function Reports() {
+  return (
+    <Gated can="seeReports" title={PAGE} locked={LOCKED}>
+      <Overview />
+    </Gated>
+  )
+}
+
+function Overview() {
+  const [period, setPeriod] = useState<Period>({ kind: 'month' })
+  return (
+    <Screen>
+      <PageHeader title={PAGE} subtitle={periodLabel(period) ?? undefined} back />
+      <ColumnScroll underHeader>
+        <View style={styles.page}>
+          <PeriodPicker value={period} onChange={setPeriod} kinds={REPORT_PERIODS} />
+          <Figures period={period} />
+          <AllReports />
+        </View>
+      </ColumnScroll>
+    </Screen>
+  )
+}
+
+function Figures({ period }: { period: Period }) {
+  const { c } = useTheme()
+  const { seeCost } = useCapabilities()
+  const decimals = useSetting('decimals')
+  const symbol = useSetting('currencySymbol')
+  const today = useCurrentDay()
+  const { from, to } = windowOf(period, today) ?? { to: today }
+  const figures = useSalesFigures(from, to)
+  if (!figures) return <LoadingCard />
+
+  const { summary, profitIsEstimate, points } = figures
+  const { net, returns, expenses, saleCount, coverage } = summary
+  const money = (amount: number) => formatMoney(amount, decimals)
+  const inCurrency = (amount: number) => `${money(amount)} ${symbol}`
+  return (
+    <>
+      <View style={styles.stats}>
+        <Stat
+          label="صافي المبيعات"
+          value={money(net)}
+          symbol={symbol}
+          hint={returns > 0 ? `بعد رواجع ${inCurrency(returns)}` : undefined}
+        />
+        {seeCost && (
+          <Stat
+            label="الربح قبل المصروفات"
+            value={money(coverage.profit)}
+            symbol={symbol}
+            tone={coverage.profit < 0 ? c.debt : c.paid}
+            hint={profitIsEstimate ? `تقديري، من ${sharePercent(coverage.share)} من المبيعات` : undefined}
+          />
+        )}
+        <Stat label="المصروفات" value={money(expenses)} symbol={symbol} />
+        <Stat label="عدد الفواتير" value={String(saleCount)} />
+      </View>
+      <Panel
+        title="صافي المبيعات"
+        action={
+          seeCost && profitIsEstimate
+            ? { label: 'أضف التكلفة', onPress: () => router.push('/reports-costs') }
+            : undefined
+        }
+      >
+        <View style={styles.chart}>
+          <BarChart
+            bars={points.map(({ date, net: value }) => ({ label: formatDayShort(date), value }))}
+            format={inCurrency}
+          />
+        </View>
+      </Panel>
+    </>
+  )
+}
+
+function AllReports() {
+  const { c } = useTheme()
+  const kinds = useReportKinds(useCapabilities())
+  return REPORT_FAMILIES.map(({ title, kinds: ofFamily }) => {
+    const offered = ofFamily.filter((kind) => kinds.includes(kind))
+    if (offered.length === 0) return null
+    return (
+      <Panel key={title} title={title}>
+        {offered.map((kind) => {
+          const report = LISTED_REPORTS[kind]
+          return (
+            <PanelRow
+              key={kind}
+              leading={<IconTile name={report.icon} />}
+              title={report.title}
+              subtitle={report.hint}
+              trailing={<LineIcon name="forward" size={16} color={c.muted} />}
+              onPress={() => router.push({ pathname: '/reports/[kind]', params: { kind } })}
+            />
+          )
+        })}
+      </Panel>
+    )
+  })
+}
+
+const styles = StyleSheet.create({
+  page: { gap: 14 },
+  stats: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+  chart: { paddingHorizontal: 14, paddingBottom: 12 },
+})

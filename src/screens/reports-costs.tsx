@@ -1,0 +1,1 @@
+export { CostFixes as default } from '@/features/reports/costs/CostFixes'
