@@ -7,6 +7,7 @@ import { aPurchase, aPurchaseReturn } from '@/core/stock/testing/fixtures'
 import { expectAccessible } from './support/accessibility'
 import { button, field, openTab, signUpAndSetUp } from './support/app'
 import { longPress } from './support/gestures'
+import { printedHtml } from './support/paper'
 import { seed } from './support/seed'
 
 const NAME = 'شركة الواحة'
@@ -84,6 +85,9 @@ test('a supplier bills in dinars and dollars and is paid, and every page says th
   await button(page, 'كشف حساب').click()
   await expect(page).toHaveURL(/\/statement\//)
   await expect(account(page)).toContainText(says('علينا', 480))
+  await button(page, 'طباعة').click()
+  // What was paid beyond the debt in dinars has relieved some of the dollars.
+  expect(await printedHtml(page)).toMatch(/منها[^0-9]*98\.97[^0-9]*تقديري/)
   await button(page, 'رجوع').click()
   await button(page, 'رجوع').click()
   await expect(row(page)).toContainText(says('علينا', 480))
@@ -141,4 +145,11 @@ test('goods sent back are taken back, a cheque is cleared from his page, and he 
   await button(page, 'نعم، احذف').click()
   await expect(page).toHaveURL('/suppliers')
   await expect(page.getByText('لا يوجد مورّدون بعد')).toBeVisible()
+
+  await page.goto('/trash')
+  await expect(account(page)).toContainText(`فاتورة شراء #1 · ${NAME}`)
+  await button(page, 'استعادة').click()
+  await expect(account(page)).toContainText('استُعيد مستند واحد')
+  await page.goto('/suppliers')
+  await expect(row(page)).toContainText(says('علينا', 100))
 })

@@ -92,7 +92,10 @@ export function putBack<Name extends BusinessCollection>(
 }
 
 /** A record that was made under that id since is another one, and stays as it is. */
-export function refuseIfMadeAnew(name: 'invoices' | 'expenses', { id, createdAt }: StoredRecord): void {
+export function refuseIfMadeAnew(
+  name: 'invoices' | 'expenses' | 'purchases',
+  { id, createdAt }: StoredRecord,
+): void {
   const now = storedRow(name, id)
   if (now && createdAt && now.createdAt !== createdAt) {
     throw new LedgerRefusal('سُجّل هذا من جديد بعد حذفه، فلا تُستعاد نسخته القديمة.')

@@ -1,21 +1,30 @@
-/** Deleting a purchase with all that it brought in, except the batches and pieces that later documents use. */
+/**
+ * Deleting a purchase with all that it brought in, except the batches and pieces that later documents use, and putting
+ * it back.
+ */
 
 import { rederiveForeignSettlements } from '@/books/expenses/foreignSettlements'
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { putBack, refuseIfMadeAnew } from '@/books/frame/deletion'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
-import { deleteWithTrail } from '@/books/frame/trail'
+import { deleteWithTrail, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
+import { clearTrash, writeTrash } from '@/books/frame/writeTrash'
 import { cameBackProblem } from '@/books/projects/siteIssues'
+import { postCostedMoves } from '@/books/stock/postMoves'
+import { numbersProblem } from '@/books/stock/serialUnits'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { SerialUnit } from '@/core/stock/serials'
 import { departuresOf } from '@/core/stock/unitDepartures'
+import type { DeletedPurchase } from '@/core/trash/trashItem'
 import { refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { plannedGoods, putGoods } from './goods'
+import { putNewSupplier } from './savePurchase'
 
 export function deletePurchase(purchaseId: RecordId): Promise<void> {
   return inTurn(async () => {
@@ -27,12 +36,41 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
 
     const goods = plannedGoods({ ...purchase, items: NO_ROWS })
     refuseIf(cameBackProblem(goods.goneIssues))
+    const units = untouchedUnits(purchaseId)
     const others = getData().purchases?.filter(({ id }) => id !== purchaseId)
     await together((writes) => {
       deleteWithTrail(writes, 'purchases', purchase)
-      for (const { id } of untouchedUnits(purchaseId)) batchDelete(writes, 'serialUnits', id)
+      for (const { id } of units) batchDelete(writes, 'serialUnits', id)
       rederiveForeignSettlements(writes, purchase.supplierId, others)
+      const { removed: moves, goneBatches: batches, goneIssues: issues } = goods
+      const deleted: DeletedPurchase = { purchase, moves, batches, units, issues }
+      writeTrash(writes, getData(), { kind: 'purchase', id: purchaseId }, { kind: 'purchase', ...deleted })
       putGoods(writes, goods)
+    })
+  })
+}
+
+/** As it was, down to the numbers of its devices. One that is back already may have been changed since, and stays. */
+export function restorePurchase({ purchase, moves, batches, units, issues }: DeletedPurchase): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    refuseIfMadeAnew('purchases', purchase)
+    await assertPeriodOpen(purchase.date)
+    refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits')
+    if (storedRow('purchases', purchase.id)) {
+      return together((writes) => clearTrash(writes, 'purchase', purchase.id))
+    }
+    refuseIf(numbersProblem(units))
+    await together((writes) => {
+      putBack(writes, 'purchases', [purchase])
+      putBack(writes, 'batches', batches)
+      putBack(writes, 'serialUnits', units)
+      putBack(writes, 'siteIssues', issues)
+      putNewSupplier(writes, purchase)
+      untrail(writes, 'purchases', purchase.id)
+      clearTrash(writes, 'purchase', purchase.id)
+      rederiveForeignSettlements(writes, purchase.supplierId, [...(getData().purchases ?? NO_ROWS), purchase])
+      postCostedMoves(writes, { written: moves })
     })
   })
 }

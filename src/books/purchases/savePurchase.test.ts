@@ -1,13 +1,18 @@
+import { deleteSupplier } from '@/books/parties/suppliers'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { deleteUnit } from '@/books/stock/serialUnits'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { writeOffStock } from '@/books/stock/writeOffs'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { aProject } from '@/core/projects/testing/fixtures'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
+import type { TrashItem } from '@/core/trash/trashItem'
 import { sumOf } from '@/core/values/numbers'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
@@ -174,6 +179,54 @@ describe('a purchase of numbered devices', () => {
     await expect(savePurchase(phones(1))).rejects.toThrow('«هاتف» (2)، فلا تقل كميته عن ذلك.')
     await savePurchase(phones(2))
     expect(productNow('phone')?.stock).toBe(2)
+  })
+})
+
+describe('a deleted purchase', () => {
+  const received = [{ productId: 'phone', entries: [{ id: 'unit', serial: 'SN01' }] }]
+
+  /** What the user sees of the books, without the stamps of whoever wrote last. */
+  const shown = () => {
+    const { purchases, stockMoves, batches, serialUnits, siteIssues, entries, suppliers, trail } = getData()
+    const books = { purchases, stockMoves, batches, serialUnits, siteIssues, entries, suppliers, trail }
+    const stamps = /^(updated|createdBy)/
+    return JSON.parse(JSON.stringify(books, (field, value) => (stamps.test(field) ? undefined : value)))
+  }
+
+  beforeEach(async () => {
+    await seed({ catalog: [aProduct({ id: 'phone', name: 'هاتف', serialized: true, stock: 0 })] })
+    const items = [tenBags({ expiresAt, batchCode: 'B7' }), tenBags({ productId: 'phone', qty: 2 })]
+    await savePurchase({ ...aBill(items, { projectId: 'villa' }), received, delivery: 'site' })
+  })
+
+  it('comes back from the trash with its batches, its devices, its way to the site and its cost', async () => {
+    const [before, product] = [shown(), productNow()]
+    await deletePurchase('purchase')
+    expect(getData()).toMatchObject({ purchases: [], batches: [], serialUnits: [], siteIssues: [] })
+
+    const [item] = await storedTrash()
+    expect(item).toMatchObject({ kind: 'purchase', label: 'فاتورة شراء #1', amount: 48_000 })
+    expect((await restoreTrash([item as TrashItem])).refused).toEqual([])
+    expect(shown()).toEqual(before)
+    expect(productNow()).toMatchObject({ stock: product?.stock, costPrice: product?.costPrice })
+    expect(await storedTrash()).toEqual([])
+    await expectStockToHold()
+  })
+
+  it('stays in the trash once its devices were entered anew, and opens the account of a supplier who is gone', async () => {
+    await deletePurchase('purchase')
+    await deleteSupplier('supplier')
+    const phone = tenBags({ productId: 'phone', qty: 1 })
+    const again = [{ productId: 'phone', entries: [{ id: 'again', serial: 'SN01' }] }]
+    await savePurchase({ ...aBill([phone], { id: 'another', supplierId: undefined }), received: again })
+    expect((await restoreTrash(await storedTrash())).refused).toMatchObject([
+      { message: 'الرقم SN01 مسجّل من قبل على «هاتف».' },
+    ])
+
+    await deleteUnit('again')
+    await restoreTrash(await storedTrash())
+    expect(storedRow('suppliers', 'supplier')).toBeDefined()
+    expect(getData().serialUnits).toMatchObject([{ id: 'unit' }])
   })
 })
 

@@ -93,7 +93,8 @@ export function savePurchase(given: PurchaseInput): Promise<RecordId> {
   })
 }
 
-function putNewSupplier(writes: WriteBatch, { supplierId, supplierName = '' }: Purchase): void {
+/** Opens the account of a supplier whom the books don't have. */
+export function putNewSupplier(writes: WriteBatch, { supplierId, supplierName = '' }: Purchase): void {
   if (!supplierId || storedRow('suppliers', supplierId)) return
   batchPut(writes, 'suppliers', supplierRecord(supplierId, { name: supplierName }, undefined, isoTime()))
 }

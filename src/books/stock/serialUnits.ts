@@ -142,7 +142,8 @@ function secondNumber(text: string | undefined): string | undefined {
   return text?.trim() ? normalizeSerial(text) : undefined
 }
 
-function numbersProblem(entries: readonly UnitEntry[]): string | null {
+/** Why these can't be entered into the register as they are. */
+export function numbersProblem(entries: readonly UnitEntry[]): string | null {
   const { serialUnits } = getData()
   const met = new Set<string>()
   for (const typed of entries.flatMap(({ serial, serial2 }) =>

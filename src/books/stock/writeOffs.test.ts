@@ -52,8 +52,26 @@ it('writes off what expired before today, and takes it back', async () => {
   expect(productNow()).toMatchObject({ stock: 8, expiresAt: '2024-06-02' })
   await expectStockToHold()
 
-  await deleteWriteOff(moveIds[0] ?? '')
+  await deleteWriteOff(...moveIds)
   expect(productNow()).toMatchObject({ stock: 10, expiresAt: '2024-06-01' })
+  await expectStockToHold()
+})
+
+it('writes off again what came back into an expired batch', async () => {
+  const batchOfTwo = { productId: 'product', kind: 'expired', batchId: 'yesterday' } as const
+  const [first] = (await writeOffExpired({ today: '2024-06-02' })).moveIds
+  await seed({ batches: [aBatch({ id: 'yesterday', opening: 5, expiresAt: '2024-06-01' })] })
+  await writeOffStock({ ...batchOfTwo, qty: 1 })
+  await writeOffExpired({ today: '2024-06-02' })
+  expect(
+    getData()
+      .stockMoves?.map(({ qty }) => qty)
+      .sort(),
+  ).toEqual([-1, -2, -2])
+
+  await deleteWriteOff(first ?? '')
+  await writeOffExpired({ today: '2024-06-02' })
+  expect(productNow()?.stock).toBe(5)
   await expectStockToHold()
 })
 

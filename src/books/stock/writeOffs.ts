@@ -5,11 +5,12 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
+import { recordsWith } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { isExpired } from '@/core/stock/batches'
 import { leavingUnitsProblem } from '@/core/stock/invoiceUnits'
 import { type SoldUnitRef, soldUnitOf } from '@/core/stock/serials'
-import type { WriteOffKind } from '@/core/stock/stockMove'
+import { moveIdAt, type WriteOffKind } from '@/core/stock/stockMove'
 import { exceeds } from '@/core/stock/valuation'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -105,7 +106,7 @@ export function writeOffExpired(options: ExpiredOptions = {}): Promise<ExpiredWr
     await assertPeriodOpen(today)
     const shared = { date: today, reason: 'adjust', writeOff: 'expired', note: cleanText(note) } as const
     const written = expired.map(({ productId, batchId, qty }) =>
-      moveByHand({ ...shared, productId, batchId, qty: -qty }),
+      moveByHand({ ...shared, id: nextExpiredMoveId(batchId), productId, batchId, qty: -qty }),
     )
     if (written.length > 0) await together((writes) => postMoves(writes, { written }))
     const moveIds = written.map(({ id }) => id)
@@ -118,14 +119,21 @@ export function writeOffExpired(options: ExpiredOptions = {}): Promise<ExpiredWr
   })
 }
 
-/** Puts the quantity back on the shelf. Any other kind of move is left alone. */
-export function deleteWriteOff(moveId: RecordId): Promise<void> {
+/** Where two phones empty one batch unseen by each other, both write the same move, and the goods leave once. */
+function nextExpiredMoveId(batchId: RecordId): RecordId {
+  let place = 0
+  while (storedRow('stockMoves', moveIdAt(`${batchId}-expired`, place))) place++
+  return moveIdAt(`${batchId}-expired`, place)
+}
+
+/** Puts the quantities back on the shelf. Any other kind of move is left alone. */
+export function deleteWriteOff(...moveIds: readonly RecordId[]): Promise<void> {
   return inTurn(async () => {
     requireUid()
-    const move = storedRow('stockMoves', moveId)
-    if (!move?.writeOff) return
-    await assertPeriodOpen(move.date)
+    const removed = recordsWith(moveIds, getData().stockMoves).filter(({ writeOff }) => writeOff)
+    if (removed.length === 0) return
+    await assertPeriodOpen(...removed.map(({ date }) => date))
     refuseUntilMovesArrive()
-    await together((writes) => postMoves(writes, { removed: [move] }))
+    await together((writes) => postMoves(writes, { removed }))
   })
 }

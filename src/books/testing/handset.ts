@@ -12,6 +12,7 @@ import { renumberInvoice } from '@/books/sales/invoiceNumber'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { voidSale } from '@/books/sales/voidSale'
 import { repairStockFromMoves } from '@/books/stock/adjustments'
+import { writeOffExpired } from '@/books/stock/writeOffs'
 import {
   disableNetwork,
   enableNetwork,
@@ -85,6 +86,7 @@ export const handset = {
   saveInvoice,
   saveStyle,
   voidSale,
+  writeOffExpired,
 }
 
 export type Phone = typeof handset

@@ -5,6 +5,7 @@ import { aCheque } from '@/core/money/testing/fixtures'
 import type { RecordId } from '@/core/records/record'
 import { duplicateNumbers } from '@/core/sales/documentNumbers'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aBatch } from '@/core/stock/testing/fixtures'
 import { productsNow } from '@/store/views/kept/products'
 import { PATIENCE_MS } from './handset'
 import { expectSoundBooks, stockShown } from './laws'
@@ -127,6 +128,23 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     // The converted sale spends the credit that the cheque brought in.
     expect(payments.map(({ amount }) => amount).sort((a, b) => a - b)).toEqual([4_000, 10_000, 10_000])
     expect(entries.map(({ amount }) => amount).sort((a, b) => a - b)).toEqual([-4_000, 4_000])
+  })
+
+  it('takes expired goods off the shelf once when two phones write them off offline', async () => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    const batch = aBatch({ id: 'old', productId: 'rice', opening: 4, expiresAt: '2024-06-01' })
+    await network.documents.transact((writer) => writer.set('users/owner/batches/old', batch))
+    await shop.sync()
+
+    await Promise.all([owner.goOffline(), manager.goOffline()])
+    for (const phone of [owner, manager]) await phone.writeOffExpired({ today: '2024-06-02' })
+    const { stockMoves, catalog, ...books } = await shop.sync()
+    expect(stockMoves).toMatchObject([{ qty: -4, batchId: 'old' }])
+    expect(stockShown({ catalog: productsNow({ ...books, catalog, stockMoves }) })).toEqual({
+      rice: 16,
+      oil: 20,
+    })
   })
 
   it('keeps the size that one phone adds to a style while another changes its season', async () => {

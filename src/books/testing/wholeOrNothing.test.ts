@@ -194,6 +194,11 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
   ['deleteUnit', () => deleteUnit('unit')],
   ['deletePurchase', () => deletePurchase(getData().purchases?.[0]?.id ?? ''), () => savePurchase(purchase)],
   [
+    'restoring a purchase',
+    async () => restoreTrash(await trashItems()),
+    async () => deletePurchase(await savePurchase(purchase)),
+  ],
+  [
     'savePurchaseReturn',
     () =>
       savePurchaseReturn({
@@ -371,6 +376,7 @@ it.each([
     refused: [
       ...WITHOUT_SALES_RIGHTS,
       ...[
+        'restoring a purchase',
         'deleteProducts',
         'undoDeleteProducts',
         'deleteProduct',

@@ -47,7 +47,7 @@ export type BulkDeleteResult = Pick<DeletePreflight, 'carried' | 'skipped'> & {
 
 type DeleteOptions = { readonly trash: TrashGroup; readonly auditReason?: string }
 
-/** Products are missing: the preflight lets none through. */
+/** Purchases and products are missing: the preflight lets none through. */
 const DELETE_BY_KIND: {
   readonly [Kind in DeleteKind]?: (id: RecordId, options: DeleteOptions) => Promise<unknown>
 } = {

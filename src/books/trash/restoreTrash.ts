@@ -7,6 +7,7 @@ import { startLongRun } from '@/books/frame/longRun'
 import { restoreClosing } from '@/books/parties/closings'
 import { restoreCustomer } from '@/books/parties/customers'
 import { restoreEntry } from '@/books/parties/deleteEntry'
+import { restorePurchase } from '@/books/purchases/deletePurchase'
 import { restoreInvoice } from '@/books/sales/deleteInvoice'
 import { restorePayment } from '@/books/sales/deletePayment'
 import { NO_ROWS } from '@/core/records/lists'
@@ -82,6 +83,9 @@ async function restore({ payload, deletedAt }: TrashItem): Promise<readonly stri
       break
     case 'closing':
       await restoreClosing(payload.closing)
+      break
+    case 'purchase':
+      await restorePurchase(payload)
       break
     case 'product':
       await restoreMergedProduct(payload)

@@ -8,7 +8,7 @@ import { type InvoiceLine, type InvoiceRecord, isLedgerDoc } from '@/core/sales/
 import type { NounForms } from '@/core/values/counted'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { isPositive, sumOf } from '@/core/values/numbers'
+import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { type CostScope, flatReason, GOODS_SCOPE, lineCost, lineRevenues, signOf } from './costCoverage'
 
@@ -42,8 +42,6 @@ export type BackfillPlan = {
 }
 
 export type BackfillCount = { readonly documents: number; readonly lines: number; readonly locked: number }
-
-type Costs = ReadonlyMap<RecordId, MoneyAmount>
 
 const isFillable = (document: InvoiceRecord) => isLedgerDoc(document) && !flatReason(document)
 
@@ -91,29 +89,24 @@ export function uncostedProducts(
     .sort((a, b) => b.revenue - a.revenue)
 }
 
-function filledLines(document: InvoiceRecord, costs: Costs): { items: InvoiceLine[]; filled: number } {
-  const items = document.items.map((line) => {
-    const costAtSale = costs.get(awaitedProduct(line) ?? '')
-    return isPositive(costAtSale) ? { ...line, costAtSale } : line
-  })
-  return { items, filled: sumOf(items.keys(), (at) => (items[at] === document.items[at] ? 0 : 1)) }
-}
-
 export function planCostBackfill(
   documents: Rows<InvoiceRecord>,
   productId: RecordId,
   cost: MoneyAmount,
   closedThrough?: IsoDay,
 ): BackfillPlan {
-  const costs = new Map([[productId, cost]])
-  const touched = (documents ?? NO_ROWS)
-    .filter(isFillable)
-    .map((document) => ({ document, ...filledLines(document, costs) }))
-    .filter(({ filled }) => filled > 0)
-  const open = touched.filter(({ document }) => !isLocked(document, closedThrough))
+  const waits = (line: InvoiceLine) => awaitedProduct(line) === productId
+  const touched = (documents ?? NO_ROWS).filter(
+    (document) => isFillable(document) && document.items.some(waits),
+  )
+  const open = touched.filter((document) => !isLocked(document, closedThrough))
   return {
-    writes: open.map(({ document, items }) => ({ invoiceId: document.id, date: document.date, items })),
-    lines: sumOf(open, ({ filled }) => filled),
+    writes: open.map(({ id, date, items }) => ({
+      invoiceId: id,
+      date,
+      items: items.map((line) => (waits(line) ? { ...line, costAtSale: cost } : line)),
+    })),
+    lines: sumOf(open, ({ items }) => items.filter(waits).length),
     locked: touched.length - open.length,
   }
 }
@@ -136,19 +129,4 @@ export function backfillCounts(
     }
   }
   return counts
-}
-
-/** The documents as they will be once these costs have landed. What does not change keeps its identity. */
-export function withCostBackfills<Document extends InvoiceRecord>(
-  documents: readonly Document[],
-  costs: Costs,
-  closedThrough?: IsoDay,
-): readonly Document[] {
-  if (costs.size === 0) return documents
-  const costed = documents.map((document) => {
-    if (!isFillable(document) || isLocked(document, closedThrough)) return document
-    const { items, filled } = filledLines(document, costs)
-    return filled > 0 ? { ...document, items } : document
-  })
-  return costed.some((document, at) => document !== documents[at]) ? costed : documents
 }

@@ -5,7 +5,7 @@ import { invoiceImportMarker } from '@/core/records/marks'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
-import { backfillCounts, planCostBackfill, uncostedProducts, withCostBackfills } from './costBackfill'
+import { backfillCounts, planCostBackfill, uncostedProducts } from './costBackfill'
 import {
   costCoverage,
   costScopeOf,
@@ -134,13 +134,5 @@ describe('a cost typed later', () => {
     expect(plan).toMatchObject({ lines: 2, locked: 1, writes: [{ invoiceId: 'open' }] })
     expect(plan.writes[0]?.items.map(({ costAtSale }) => costAtSale)).toEqual([450, 450, 300])
     expect(backfillCounts(documents, CLOSED).get('rice')).toEqual({ documents: 1, lines: 2, locked: 1 })
-    expect(planCostBackfill(documents, 'rice', 0, CLOSED)).toEqual({ writes: [], lines: 0, locked: 0 })
-  })
-
-  it('is shown before it lands, leaving the rest as it was', () => {
-    const [changed, locked] = withCostBackfills(documents, new Map([['rice', 450]]), CLOSED)
-    expect(changed?.items[0]?.costAtSale).toBe(450)
-    expect(locked).toBe(documents[1])
-    expect(withCostBackfills(documents, new Map([['oil', 450]]))).toBe(documents)
   })
 })

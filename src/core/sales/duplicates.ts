@@ -39,11 +39,8 @@ const LONGEST_REF = 40
 
 /** The form in which the numbers of two papers are compared. Empty where there is none. */
 export function cleanRef(text: string | undefined): string {
-  return toLatinDigits(text ?? '')
-    .replace(/\s+/g, '')
-    .replace(/^#/, '')
-    .toLowerCase()
-    .slice(0, LONGEST_REF)
+  if (!text) return ''
+  return toLatinDigits(text).replace(/\s+/g, '').replace(/^#/, '').toLowerCase().slice(0, LONGEST_REF)
 }
 
 /** The number of the paper that a sale was entered from. Imports have left it in its notes or its one line. */
@@ -129,7 +126,14 @@ export type Suspect = { readonly invoice: InvoiceRecord; readonly matches: reado
 /** One customer's sales that may be entered twice. A pair stands under the sale that comes first. */
 export function customerDuplicates(customerId: RecordId, books: DuplicateBooks): Suspect[] {
   const told = new Set<RecordId>()
-  return (documentsByCustomer(books.invoices).get(customerId) ?? NO_ROWS).flatMap((invoice) => {
+  const his = documentsByCustomer(books.invoices).get(customerId) ?? NO_ROWS
+  const alike = salesByDayAndTotal(his)
+  const hasPriors = Boolean(books.priorSales?.length)
+  // Nearly all of a long history stands alone, and seeing so is much cheaper than asking of each sale.
+  const isAlone = (invoice: InvoiceRecord) =>
+    !hasPriors && (alike.get(dayAndTotal(invoice)) ?? NO_ROWS).length < 2 && !paperRefOf(invoice)
+  return his.flatMap((invoice) => {
+    if (isAlone(invoice)) return NO_ROWS
     const matches = invoiceDuplicates(invoice, books).filter(
       (match) => match.kind === 'prior' || !told.has(match.invoice.id),
     )

@@ -110,7 +110,9 @@ export function preflightDeletes(
   ]
   const entries = judgeEntries(hearing, held, idsOf(carriedEntries))
   judgeCustomers(hearing, held, invoiceIds, idsOf([...carriedEntries, ...entries]))
-  for (const id of targetIds(hearing, 'product')) note(hearing, { kind: 'product', id }, 'not_here')
+  for (const kind of ['purchase', 'product'] as const) {
+    for (const id of targetIds(hearing, kind)) note(hearing, { kind, id }, 'not_here')
+  }
 
   const { carried, skipped } = hearing
   const run = inKindOrder(hearing.run, DELETE_KIND_ORDER)

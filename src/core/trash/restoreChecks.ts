@@ -12,10 +12,11 @@ import { type TrashItem, type TrashPayload, trashId } from './trashItem'
 
 export const CUSTOMER_GONE = 'زبونها في السلة أو حُذف، استعده أولًا'
 
-/** What a record names comes back before it, and a customer's credit before the sales that it paid. */
+/** What a record names comes back before it: goods before their sales, and credit before the sales that it paid. */
 export const RESTORE_KIND_ORDER: readonly DeleteKind[] = [
   'product',
   'customer',
+  'purchase',
   'entry',
   'invoice',
   'payment',
@@ -70,6 +71,8 @@ function daysOf(payload: TrashPayload): IsoDay[] {
       return [payload.expense.date]
     case 'closing':
       return [payload.closing.date]
+    case 'purchase':
+      return [payload.purchase.date]
     case 'customer':
       return (payload.entries ?? NO_ROWS).map(({ date }) => date)
     case 'product':

@@ -18,6 +18,7 @@ export const KIND_COLLECTION = {
   entry: 'entries',
   expense: 'expenses',
   customer: 'customers',
+  purchase: 'purchases',
   product: 'catalog',
 } as const satisfies Record<string, CollectionName>
 
@@ -35,6 +36,7 @@ export const DELETE_KIND_ORDER: readonly DeleteKind[] = [
   'entry',
   'expense',
   'customer',
+  'purchase',
   'product',
 ]
 
@@ -45,6 +47,7 @@ export const KIND_LABEL: { readonly [Kind in DeleteKind]: string } = {
   entry: 'حركة',
   expense: 'مصروف',
   customer: 'زبون',
+  purchase: 'فاتورة شراء',
   product: 'صنف',
 }
 
@@ -55,6 +58,7 @@ export const KIND_COUNT_NOUNS: { readonly [Kind in DeleteKind]: NounForms } = {
   entry: NOUNS.entry,
   expense: NOUNS.expense,
   customer: NOUNS.customer,
+  purchase: NOUNS.purchase,
   product: NOUNS.product,
 }
 
@@ -73,6 +77,7 @@ const CAPABILITY_BY_KIND = new Map<string, Capability>([
   ['entry', 'adjustAccounts'],
   ['expense', 'manageExpenses'],
   ['customer', 'deleteDocuments'],
+  ['purchase', 'manageCatalogue'],
   ['product', 'deleteDocuments'],
 ])
 
@@ -180,6 +185,8 @@ export function recordAmount(deleted: DeletedRecord): MoneyAmount {
       return deleted.expense.amount
     case 'entry':
       return Math.abs(deleted.entry.amount)
+    case 'purchase':
+      return deleted.purchase.total
     default:
       return 0
   }

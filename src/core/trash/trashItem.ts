@@ -5,11 +5,15 @@ import type { Cheque } from '@/core/money/cheques'
 import type { AccountClosing } from '@/core/parties/closing'
 import type { CustomerRecord } from '@/core/parties/parties'
 import type { PartyEntry } from '@/core/parties/partyEntry'
+import type { SiteIssue } from '@/core/projects/site/siteMaterials'
+import type { Purchase } from '@/core/purchases/purchase'
 import { groupBy } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
+import type { StockBatch } from '@/core/stock/batches'
 import type { MergedProduct } from '@/core/stock/merge/mergeRecord'
+import type { SerialUnit } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
@@ -39,6 +43,16 @@ export type DeletedCustomer = WithCheques & {
   readonly entries: readonly PartyEntry[]
 }
 
+/** All that went with the bill. The batches and pieces that later documents use stayed in the books. */
+export type DeletedPurchase = {
+  readonly purchase: Purchase
+  readonly moves: readonly StockMove[]
+  readonly batches: readonly StockBatch[]
+  readonly units: readonly SerialUnit[]
+  /** What it had sent on to a site. */
+  readonly issues: readonly SiteIssue[]
+}
+
 export type TrashPayload = WithCheques & AnyPayload
 
 type AnyPayload =
@@ -48,6 +62,7 @@ type AnyPayload =
   | { readonly kind: 'expense'; readonly expense: Expense; readonly entries: readonly PartyEntry[] }
   | { readonly kind: 'closing'; readonly closing: AccountClosing }
   | ({ readonly kind: 'customer' } & DeletedCustomer)
+  | ({ readonly kind: 'purchase' } & DeletedPurchase)
   | ({ readonly kind: 'product' } & MergedProduct)
 
 /** Handed to several deletions, so that the bin shows their items as one. */

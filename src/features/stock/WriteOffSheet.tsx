@@ -1,5 +1,6 @@
 import { inPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import type { RecordId } from '@/core/records/record'
 import { useProduct } from '@/store/views/lists'
 import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
@@ -17,8 +18,8 @@ type WriteOffSheetProps = WriteOffStart & {
   onClose: () => void
   /** Absent while the sheet has nothing to write off. */
   product: Product | undefined
-  /** Called before the sheet closes itself. */
-  onDone?: () => void
+  /** Called with the stock move that it wrote, before the sheet closes itself. */
+  onDone?: (moveId: RecordId) => void
 }
 
 const KINDS = [
@@ -28,8 +29,8 @@ const KINDS = [
 
 /** Takes goods of one product out of stock as a loss. */
 export function WriteOffSheet({ visible, onClose, product, onDone, ...start }: WriteOffSheetProps) {
-  const finish = () => {
-    onDone?.()
+  const finish = (moveId: RecordId) => {
+    onDone?.(moveId)
     onClose()
   }
   return (
@@ -49,7 +50,7 @@ export function WriteOffSheet({ visible, onClose, product, onDone, ...start }: W
   )
 }
 
-type WriteOffFormProps = { product: Product; start: WriteOffStart; onDone: () => void }
+type WriteOffFormProps = { product: Product; start: WriteOffStart; onDone: (moveId: RecordId) => void }
 
 function WriteOffForm({ product: asOpened, start, onDone }: WriteOffFormProps) {
   // Another phone may sell of it while the sheet is open.

@@ -34,7 +34,7 @@ type Source = {
 
 const NO_BATCH = ''
 
-export function useWriteOff(product: Product, start: WriteOffStart, onDone: () => void) {
+export function useWriteOff(product: Product, start: WriteOffStart, onDone: (moveId: RecordId) => void) {
   const current = useSources(product)
   // What is written off must not vanish from the form before the sheet has left.
   const [held, setHeld] = useState<readonly Source[]>()
@@ -66,7 +66,7 @@ export function useWriteOff(product: Product, start: WriteOffStart, onDone: () =
         setHeld(undefined)
         throw failure
       }
-      onDone()
+      onDone(id)
     })
 
   return {

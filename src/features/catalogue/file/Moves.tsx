@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 
 import type { Product } from '@/core/catalogue/product'
+import { NO_ROWS } from '@/core/records/lists'
 import type { StockMove } from '@/core/stock/stockMove'
 import { formatDayShort } from '@/core/values/days'
 import { invoiceHref } from '@/features/sales/rows/invoiceCommands'
@@ -8,8 +9,10 @@ import { LineIcon } from '@/ui/icons/LineIcon'
 import { PanelEmpty } from '@/ui/panels/Panel'
 import { PanelList } from '@/ui/panels/PanelList'
 import { PanelRow } from '@/ui/panels/PanelRow'
+import { openRowMenu } from '@/ui/rows/menu'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { Quantity } from './Quantity'
+import { useMoveActions } from './useMoveActions'
 
 /** By the stored reason, among which older books have some of their own. */
 const REASON_WORDS = new Map<string, string>([
@@ -34,6 +37,7 @@ const idOf = ({ id }: StockMove) => id
 /** The latest changes of its stock. */
 export function Moves({ product, moves }: { product: Product; moves: readonly StockMove[] }) {
   const { c } = useTheme()
+  const recordOf = useMoveActions()
   return (
     <PanelList
       rows={moves}
@@ -43,14 +47,18 @@ export function Moves({ product, moves }: { product: Product; moves: readonly St
     >
       {(move) => {
         const { id, date, note, qty, invoiceId } = move
+        const record = recordOf(move)
+        const title = wordOf(move)
+        const showMenu = record?.menu && (() => openRowMenu({ title, items: record.menu ?? NO_ROWS }))
         return (
           <PanelRow
             recordId={id}
+            record={record}
             leading={<LineIcon name={qty > 0 ? 'inward' : 'outward'} color={qty > 0 ? c.paid : c.muted} />}
-            title={wordOf(move)}
+            title={title}
             subtitle={[formatDayShort(date), note].filter(Boolean).join(' · ')}
             trailing={<Quantity signed qty={qty} of={product} tone={qty > 0 ? c.paid : c.ink} />}
-            onPress={invoiceId ? () => router.push(invoiceHref(invoiceId)) : undefined}
+            onPress={invoiceId ? () => router.push(invoiceHref(invoiceId)) : showMenu}
           />
         )
       }}

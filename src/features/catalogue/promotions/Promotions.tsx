@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 
 import type { Promotion } from '@/core/catalogue/promotions'
 import { usePromotions } from '@/store/views/prices'
+import { useViewAs } from '@/store/writes/viewAs'
 import { IconButton } from '@/ui/controls/IconButton'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { EmptyState } from '@/ui/page/EmptyState'
@@ -28,9 +29,10 @@ function PromotionList({ onEdit }: { onEdit: (promotion: Promotion | 'new') => v
   const { c } = useTheme()
   const promotions = usePromotions()
   const actionsOf = usePromotionActions(onEdit)
-  const add = () => onEdit('new')
+  // Whatever he filled in there would be refused.
+  const add = useViewAs() === null ? () => onEdit('new') : undefined
 
-  const addButton = (
+  const addButton = add && (
     <TourAnchor id="promotions.new">
       <IconButton label="تخفيض جديد" onPress={add}>
         <LineIcon name="plus" size={20} color={c.inkSoft} />

@@ -8,7 +8,7 @@ import type { StatementView } from './useStatement'
 
 /** The statement as it is on screen, on its way to paper or into a file. */
 export function StatementPaper({ party, statement }: { party: PartyKind; statement: StatementView }) {
-  const { person, name, project, lines, window, held } = statement
+  const { person, name, project, lines, window, foreign, held } = statement
   const settings = useSettings()
   const today = useCurrentDay()
   const printing = usePrinting(
@@ -21,6 +21,7 @@ export function StatementPaper({ party, statement }: { party: PartyKind; stateme
           phone: person.phone,
           details: partyDetails(person),
           lines,
+          foreign,
           held,
           from: window?.from,
           to: window?.to ?? today,

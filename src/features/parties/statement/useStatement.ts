@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { payablesOf } from '@/core/parties/foreignPayables'
 import type { PartyKind } from '@/core/parties/partyEntry'
 import { openDocuments } from '@/core/parties/reckoning'
 import {
@@ -54,10 +55,18 @@ export function useStatement({ party, partyId, projectId }: StatementSubject, pe
     [ofCustomer, project?.id],
   )
 
+  const foreign = useMemo(
+    () =>
+      ofSupplier ? payablesOf(ofSupplier.supplier.id, ofSupplier).filter(({ owed }) => owed !== 0) : NO_ROWS,
+    [ofSupplier],
+  )
+
   const person = useRecord(isCustomer ? 'customers' : 'suppliers', partyId)
   const ledger = isCustomer ? ofCustomer : ofSupplier
   const held = (heldByCustomer ?? heldByUs)?.held ?? 0
-  return ledger && person && { person, name: person.name, project, lines, window, held, hasOpenDocuments }
+  return (
+    ledger && person && { person, name: person.name, project, lines, window, foreign, held, hasOpenDocuments }
+  )
 }
 
 export type StatementView = NonNullable<ReturnType<typeof useStatement>>

@@ -25,6 +25,7 @@ import { RecordList } from '@/ui/rows/RecordList'
 import { ExpiryRow } from './ExpiryRow'
 import { type ExpiryGroup, type ExpiryItem, expiryItems } from './expiryItems'
 import { WriteOffAll } from './WriteOffAll'
+import { WriteOffUndo, type WrittenOff } from './WriteOffUndo'
 
 const keyOf = (item: ExpiryItem) => {
   if (item.kind === 'row') return item.row.batch.id
@@ -44,6 +45,7 @@ export function Expiry() {
   const rows = useExpiringBatches()
   const items = useMemo(() => rows && expiryItems(rows), [rows])
   const [writingOff, setWritingOff] = useState<ExpiringBatch>()
+  const [writtenOff, setWrittenOff] = useState<WrittenOff>()
 
   const draw = (item: ExpiryItem) => {
     if (item.kind === 'head') {
@@ -57,7 +59,10 @@ export function Expiry() {
       return (
         <View style={styles.endOfPanel}>
           <PanelSlice last>
-            <WriteOffAll rows={item.rows} />
+            <WriteOffAll
+              rows={item.rows}
+              onDone={(moveIds) => setWrittenOff({ message: 'أُتلف كل المنتهي', moveIds })}
+            />
           </PanelSlice>
         </View>
       )
@@ -93,7 +98,13 @@ export function Expiry() {
         qty={writingOff?.left}
         kind={writingOff && writingOff.daysLeft < 0 ? 'expired' : 'damaged'}
         onClose={() => setWritingOff(undefined)}
+        onDone={(moveId) =>
+          setWrittenOff({ message: `أُتلف من «${writingOff?.product.name}»`, moveIds: [moveId] })
+        }
       />
+      {writtenOff && (
+        <WriteOffUndo key={writtenOff.moveIds[0]} {...writtenOff} onClose={() => setWrittenOff(undefined)} />
+      )}
     </Screen>
   )
 }

@@ -1,6 +1,7 @@
 import { StyleSheet } from 'react-native'
 
 import { writeOffExpired } from '@/books/stock/writeOffs'
+import type { RecordId } from '@/core/records/record'
 import { type ExpiringBatch, expirySummary } from '@/core/stock/expiry'
 import { counted, NOUNS } from '@/core/values/counted'
 import { showAlert } from '@/platform/device/alerts'
@@ -12,8 +13,10 @@ import { alertRefusal } from '@/ui/notices/refusals'
 import { TourAnchor } from '@/ui/page/tourSlots'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
+type WriteOffAllProps = { rows: readonly ExpiringBatch[]; onDone: (moveIds: readonly RecordId[]) => void }
+
 /** Writes off everything that has expired, after asking once. */
-export function WriteOffAll({ rows }: { rows: readonly ExpiringBatch[] }) {
+export function WriteOffAll({ rows, onDone }: WriteOffAllProps) {
   const { c } = useTheme()
   const { seeCost } = useCapabilities()
   const written = useMoneyText()
@@ -22,7 +25,9 @@ export function WriteOffAll({ rows }: { rows: readonly ExpiringBatch[] }) {
   const writeOff = () =>
     run(async () => {
       try {
-        await writeOffExpired()
+        const { moveIds } = await writeOffExpired()
+        // Another phone may have been there first.
+        if (moveIds.length > 0) onDone(moveIds)
       } catch (error) {
         alertRefusal(error, 'تعذّر الإتلاف')
       }

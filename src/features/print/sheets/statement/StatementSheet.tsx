@@ -2,7 +2,9 @@
 import { type CSSProperties, Fragment, type ReactNode } from 'react'
 
 import { balanceReading, supplierBalanceReading } from '@/core/money/balanceReadings'
+import { currencyInfo } from '@/core/money/currencies'
 import { accountOwed, type PartyStatementRow, type StatementLine } from '@/core/parties/accountStatement'
+import type { ForeignPayable } from '@/core/parties/foreignPayables'
 import type { PartyKind } from '@/core/parties/partyEntry'
 import type { PartyDetails } from '@/core/sales/partyDetails'
 import { formatDay, type IsoDay } from '@/core/values/days'
@@ -23,6 +25,8 @@ export type StatementDoc = {
     readonly details?: PartyDetails
     /** The oldest first. */
     readonly lines: readonly PartyStatementRow[]
+    /** What part of the balance is owed to a supplier in other currencies. */
+    readonly foreign?: readonly ForeignPayable[]
     /** Held back, and not part of the balance. */
     readonly held?: MoneyAmount
     /** Absent for the whole account. */
@@ -46,7 +50,7 @@ export const STATEMENT: DocumentKind<StatementDoc> = {
 
 export function StatementSheet({ doc, setting }: { doc: StatementDoc; setting: SheetSetting }): ReactNode {
   const { party, props } = doc
-  const { name, phone, details = {}, lines, held = 0, from, to } = props
+  const { name, phone, details = {}, lines, foreign, held = 0, from, to } = props
   const { settings, k } = setting
   const px = pxAt(k)
   const soft = softInk(setting)
@@ -90,6 +94,11 @@ export function StatementSheet({ doc, setting }: { doc: StatementDoc; setting: S
             {owed.settled ? 'الحساب مسدَّد' : owed.word || 'الرصيد'}
           </div>
           <b style={{ fontSize: px(20) }}>{written(owed.amount)}</b> {settings.currencySymbol}
+          {foreign?.map((payable) => (
+            <div key={payable.currency} style={{ color: soft, fontSize: px(11.5) }}>
+              <ForeignOwed {...payable} />
+            </div>
+          ))}
         </div>
       </div>
       <Lines lines={lines} columns={SIDES[party].columns} setting={setting} />
@@ -103,6 +112,16 @@ export function StatementSheet({ doc, setting }: { doc: StatementDoc; setting: S
         </div>
       )}
     </SheetFrame>
+  )
+}
+
+function ForeignOwed({ currency, owed, estimated }: ForeignPayable): ReactNode {
+  const { symbol, decimals } = currencyInfo(currency)
+  return (
+    <>
+      {owed > 0 ? 'منها' : 'دفعة مقدّمة لديه'} <N>{`${symbol} ${formatMoney(Math.abs(owed), decimals)}`}</N>
+      {estimated && ' (تقديري)'}
+    </>
   )
 }
 

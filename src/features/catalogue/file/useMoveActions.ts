@@ -1,0 +1,29 @@
+import { deleteProduction } from '@/books/stock/production'
+import { deleteWriteOff } from '@/books/stock/writeOffs'
+import type { StockMove } from '@/core/stock/stockMove'
+import { useViewAs } from '@/store/writes/viewAs'
+import { confirmDelete, deleteAction } from '@/ui/rows/rowActions'
+import type { RowRecord } from '@/ui/rows/rowRecord'
+
+/** Taking back the moves that have no other page. Those of a document go with it. */
+export function useMoveActions(): (move: StockMove) => RowRecord | undefined {
+  const isViewing = useViewAs() !== null
+  return (move) => {
+    const ask = isViewing ? undefined : questionOf(move)
+    if (!ask) return undefined
+    const trailing = [deleteAction(ask)]
+    return { menu: trailing, trailing }
+  }
+}
+
+function questionOf({ id, writeOff, productionId }: StockMove): (() => void) | undefined {
+  if (writeOff) {
+    const consequence = 'تعود الكمية إلى المخزون، ولا تُحسب خسارة.'
+    return () => confirmDelete('حذف هذا الإتلاف؟', consequence, () => deleteWriteOff(id))
+  }
+  if (productionId) {
+    const consequence = 'تعود المكونات إلى المخزون، وتخرج منه الكمية المصنوعة.'
+    return () => confirmDelete('حذف هذا الإنتاج؟', consequence, () => deleteProduction(productionId))
+  }
+  return undefined
+}
