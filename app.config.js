@@ -48,6 +48,19 @@ module.exports = {
       'expo-splash-screen',
       { image: './assets/mark.png', backgroundColor: PAPER.light, dark: { backgroundColor: PAPER.dark } },
     ],
+    // Neither of them records a sound.
+    [
+      'expo-camera',
+      {
+        cameraPermission: 'يقرأ سابرل الباركود بالكاميرا.',
+        microphonePermission: false,
+        recordAudioAndroid: false,
+      },
+    ],
+    [
+      'expo-audio',
+      { microphonePermission: false, recordAudioAndroid: false, enableBackgroundPlayback: false },
+    ],
     './plugins/withWholeInk',
     ...(hasFirebase ? firebasePlugins : []),
   ],

@@ -8,7 +8,7 @@ const config = getDefaultConfig(__dirname)
 const settings = Object.entries(process.env).filter(([name]) => name.startsWith('EXPO_PUBLIC_'))
 config.cacheVersion = JSON.stringify(settings.sort())
 
-config.resolver.assetExts.push('woff2')
+config.resolver.assetExts.push('woff2', 'wasm')
 
 /** What the gesture handler drew on before it had a browser's side of its own. It is never switched on. */
 const OLD_GESTURES = /^@egjs\/hammerjs$|\/web_hammer\//

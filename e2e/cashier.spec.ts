@@ -251,3 +251,35 @@ test('somebody joins by an invite, starts a business of her own, and closes her 
     await expect(page.getByRole('alertdialog')).toBeHidden()
   })
 })
+
+test('the cashier voids a large sale with the PIN of the owner, and a wrong one is counted', async ({
+  page,
+}) => {
+  const type = async (pin: string) => {
+    for (const digit of pin) await button(page, digit).click()
+  }
+  const password = await addCashier(page)
+  await page.goto('/settings/pos')
+  await row(page, 'ضع رمز موافقتي').click()
+  for (const step of ['التالي', 'احفظ الرمز']) {
+    await type('2580')
+    await button(page, step).click()
+  }
+  await expect(page.getByText('حُفظ رمز موافقتك. لا تعطه لأحد.')).toBeVisible()
+  await expectAccessible(page)
+  await signOut(page)
+  await signInAsStaff(page, password)
+  await expect(page).toHaveURL('/home')
+
+  const sale = await writeSale(page, { lines: [{ name: 'ثلاجة', price: 1500 }] })
+  await page.goto(`/invoice/${sale}?cancel=1`)
+  await field(page, 'سبب الإلغاء').fill('الزبون غيّر رأيه')
+  await button(page, 'ألغِ البيع').click()
+  await type('2581')
+  await expectAccessible(page)
+  await button(page, 'وافِق').click()
+  await expect(page.getByRole('alert')).toHaveText('الرمز غير صحيح. باقي 4 محاولات قبل أن يُقفل.')
+  await type('2580')
+  await button(page, 'وافِق').click()
+  await expect(page.getByText('أُلغي البيع')).toBeVisible()
+})

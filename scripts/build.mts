@@ -16,7 +16,7 @@ import { succeeds } from './run.mts'
 const WORKER = '/siteWorker.js'
 
 /** Pictures and faces are compressed already. */
-const COMPRESSIBLE = /\.(js|html|svg|ico|webmanifest)$/
+const COMPRESSIBLE = /\.(js|html|svg|ico|webmanifest|wasm)$/
 
 const { values } = parseArgs({
   options: { 'output-dir': { type: 'string', default: 'dist' }, 'source-maps': { type: 'boolean' } },

@@ -27,7 +27,8 @@ export function contentPolicy(settings: Readonly<Record<string, string | undefin
     'media-src': ['blob:', 'data:'],
     // The components write their looks into the page.
     'style-src': [`'unsafe-inline'`],
-    'script-src': script,
+    // The reader of barcodes is a WebAssembly file of the app's own.
+    'script-src': [`'wasm-unsafe-eval'`, ...script],
     'frame-src': frame,
     'form-action': [],
     'base-uri': [],

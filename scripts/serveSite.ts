@@ -16,6 +16,7 @@ const TYPES = new Map([
   ['.png', 'image/png'],
   ['.webp', 'image/webp'],
   ['.ico', 'image/x-icon'],
+  ['.wasm', 'application/wasm'],
   ['.woff2', 'font/woff2'],
   ['.ttf', 'font/ttf'],
 ])

@@ -117,6 +117,7 @@ export const PAGES = table([
   { path: '/settings/numbering', can: 'manageSettings', title: 'العملة والترقيم', icon: 'dollar', account: 'business', hint: 'الكسور والضريبة ورقم الفاتورة التالية' },
   { path: '/settings/payment', can: 'manageSettings', title: 'طرق الدفع', icon: 'wallet-money', account: 'business', hint: 'النقد والبطاقة والتحويل' },
   { path: '/settings/sale-tags', can: 'manageSettings', title: 'الوسوم', icon: 'tag-price', account: 'business', hint: 'علامات ملوّنة تضعها على فواتيرك' },
+  { path: '/settings/pos', can: 'sell', module: 'pos', title: 'نقطة البيع', icon: 'cart-large-2', account: 'business', hint: 'الورديات، وحدود الموافقة، ورمز المدير' },
   { path: '/settings/printing', can: 'everybody', title: 'الطباعة' },
   { path: '/settings/reminders', can: 'everybody', space: 'both', title: 'التذكيرات' },
   { path: '/settings/profile', can: 'everybody', space: 'any', title: 'ملفي الشخصي', ownAccount: true },
@@ -139,7 +140,6 @@ export const COMING_PAGES = table([
   { path: '/wallet-intro', can: 'everybody', title: 'محفظتي', stack: { animation: 'fade' } },
 
   { path: '/pos', can: 'sell', module: 'pos', title: 'نقطة البيع', icon: 'cart-large-2', startsWork: true, stack: { gestureEnabled: false } },
-  { path: '/settings/pos', can: 'sell', title: 'نقطة البيع' },
   { path: '/kitchen', can: 'sell', module: 'kitchen', title: 'المطبخ', icon: 'chef-hat' },
   { path: '/settings/kitchen', can: 'manageSettings', title: 'المطبخ والطباعة' },
   { path: '/delivery', can: 'sell', module: 'delivery', title: 'التوصيل', icon: 'delivery' },

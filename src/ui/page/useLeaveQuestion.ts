@@ -1,6 +1,6 @@
 import { useNavigation } from 'expo-router'
 import { usePreventRemove } from 'expo-router/react-navigation'
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 
 import { showAlert } from '@/platform/device/alerts'
 import { holdPage } from '@/platform/device/leaving'
@@ -18,7 +18,9 @@ export function useLeaveQuestion(
   const navigation = useNavigation()
   // The way out that the user has agreed to. It is taken once nothing holds the page any longer.
   const [agreed, setAgreed] = useState<{ readonly leave: () => void }>()
-  const isHeld = usePageFocus() && hasUnsavedWork && !agreed
+  const isFocused = usePageFocus()
+  const isHeld = isFocused && hasUnsavedWork && !agreed
+  const wasAway = useRef(false)
 
   const askFor = useCallback(
     (leave: () => void) =>
@@ -29,7 +31,11 @@ export function useLeaveQuestion(
     [onDiscard],
   )
   usePreventRemove(isHeld, ({ data }) => askFor(() => navigation.dispatch(data.action)))
-  useEffect(() => (isHeld ? holdPage(() => askFor(goBack)) : undefined), [isHeld, askFor])
+  const askBeforeBack = useEffectEvent(() => askFor(goBack))
+  useEffect(() => {
+    if (!isFocused) wasAway.current = true
+    if (isHeld) return holdPage(() => askBeforeBack(), wasAway.current)
+  }, [isFocused, isHeld])
   useEffect(() => agreed?.leave(), [agreed])
   return useCallback((leave) => setAgreed({ leave }), [])
 }

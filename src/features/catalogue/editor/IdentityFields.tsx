@@ -3,8 +3,8 @@ import { useMemo } from 'react'
 import { LIMITS, PRODUCT_UNITS } from '@/core/sales/formChoices'
 import { TextField } from '@/features/parties/fields/partyInputs'
 import { useCategories } from '@/store/views/lists'
-import { figureFieldStyle } from '@/ui/forms/Input'
 import { PickOrType } from '@/ui/pickers/PickOrType'
+import { BarcodeField } from './BarcodeField'
 import { FormCard } from './FormCard'
 import type { EditorFields } from './useProductEditor'
 
@@ -35,13 +35,9 @@ export function IdentityFields({ form, change, isNew }: EditorFields & { isNew: 
         value={form.name}
         onChange={(text) => change('name', text)}
       />
-      <TextField
+      <BarcodeField
         label="الباركود"
         hint="كما هو مطبوع على العبوة."
-        // Digits as a rule, but a scanner may also type letters, which a field for numbers would drop.
-        inputMode="numeric"
-        autoComplete="off"
-        style={figureFieldStyle}
         value={form.barcode}
         onChange={(text) => change('barcode', text)}
       />

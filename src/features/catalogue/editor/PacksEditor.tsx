@@ -9,9 +9,9 @@ import { TextField } from '@/features/parties/fields/partyInputs'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
-import { figureFieldStyle } from '@/ui/forms/Input'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { BarcodeField } from './BarcodeField'
 import { FormCard, Pair } from './FormCard'
 
 type PacksEditorProps = {
@@ -83,12 +83,9 @@ function PackFields({ row, baseUnit, onChange, onRemove }: PackFieldsProps) {
           onChange={change('price')}
         />
         <View style={styles.field}>
-          <TextField
+          <BarcodeField
             label="باركود العبوة"
             hint="اختياري."
-            keyboardType="number-pad"
-            autoComplete="off"
-            style={figureFieldStyle}
             value={row.barcode}
             onChange={change('barcode')}
           />

@@ -19,6 +19,7 @@ import { PageHeader } from '@/ui/page/PageHeader'
 import { TourAnchor } from '@/ui/page/tourSlots'
 import { Picker } from '@/ui/pickers/Picker'
 import type { SelectionState } from '@/ui/rows/useSelection'
+import { ScanButton } from '@/ui/scanner/ScanButton'
 import { Count } from '@/ui/text/Count'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { DuplicatesNotice } from './DuplicatesNotice'
@@ -76,6 +77,7 @@ export function ProductsHead({ list, selection, onAdd }: ProductsHeadProps) {
             placeholder="ابحث بالاسم أو الباركود أو الرمز"
             value={filters.text}
             onChangeText={(text) => changeFilters({ text })}
+            end={<ScanButton inField onCode={(text) => changeFilters({ text })} />}
           />
         </TourAnchor>
         <Segmented options={shelves} value={filters.shelf} onChange={(shelf) => changeFilters({ shelf })} />

@@ -7,6 +7,7 @@ import { useProductSearch } from '@/features/catalogue/picker/useProductSearch'
 import { useProduct } from '@/store/views/lists'
 import { ChoiceField } from '@/ui/pickers/ChoiceField'
 import { ResultRow, SearchResults, SearchSheet } from '@/ui/pickers/SearchSheet'
+import { ScanButton } from '@/ui/scanner/ScanButton'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 
@@ -53,6 +54,7 @@ function ProductSearch({ title, except, onChoose, onClose }: ProductSearchProps)
     <SearchSheet
       title={title}
       placeholder="ابحث بالاسم أو الباركود"
+      end={<ScanButton inField onCode={search.setText} />}
       text={search.text}
       onChangeText={search.setText}
       onSubmit={submit}

@@ -9,6 +9,7 @@ import type { Measurable } from '@/ui/flow/measure'
 import { useChoiceFlow } from '@/ui/flow/useChoiceFlow'
 import { haptic } from '@/ui/motion/haptic'
 import { SearchResults, SearchSheet, TypedChoice } from '@/ui/pickers/SearchSheet'
+import { ScanButton } from '@/ui/scanner/ScanButton'
 import { Toggle } from '@/ui/settings/rows'
 import { Count } from '@/ui/text/Count'
 import { Money } from '@/ui/text/Money'
@@ -68,6 +69,11 @@ export function ProductPicker(props: ProductPickerProps) {
     else Keyboard.dismiss()
   }
 
+  const scan = (code: string) => {
+    if (basket.size === 0 && onCode?.(code)) onClose()
+    else search.setText(code)
+  }
+
   const offersTyped = allowCustom && typed !== '' && !found?.some(({ name }) => name === typed)
   return (
     <SearchSheet
@@ -77,6 +83,7 @@ export function ProductPicker(props: ProductPickerProps) {
       onChangeText={search.setText}
       onSubmit={submit}
       onClose={close}
+      end={<ScanButton inField onCode={scan} />}
       footer={
         basket.size > 0 && (
           <BasketBar basket={basket} priceOf={priceOf} decimals={decimals} symbol={symbol} onPick={onPick} />

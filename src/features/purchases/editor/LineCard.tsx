@@ -2,16 +2,11 @@ import { memo, useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { currencyInfo } from '@/core/money/currencies'
 import { lineValue } from '@/core/purchases/landedCost'
-import { groupedBy, NO_ROWS } from '@/core/records/lists'
-import type { SerialUnit } from '@/core/stock/serials'
 import { formatMoney } from '@/core/values/money'
-import { roundHalfUp } from '@/core/values/numbers'
-import { parseQty } from '@/core/values/typedNumbers'
 import { LineProduct } from '@/features/catalogue/picker/LineProduct'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { lineWithKey } from '@/features/sales/editor/formLines'
-import { SerialEntries } from '@/features/stock/serials/SerialEntries'
-import { useData, useRecord } from '@/store/state/snapshot'
+import { useRecord } from '@/store/state/snapshot'
 import { useHasModule } from '@/store/views/settings'
 import { IconButton } from '@/ui/controls/IconButton'
 import { NumericInput } from '@/ui/forms/Input'
@@ -19,9 +14,10 @@ import { FixedFigure, LineFigure, LineFigures, lineField } from '@/ui/forms/Line
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { useFormValue, useHeldForm } from './heldForm'
+import { useFormValue } from './heldForm'
+import { LineDevices } from './LineDevices'
 import { LineExtras } from './LineExtras'
-import { hasTypedSerials, registeredOn, withSerials } from './numberedLines'
+import { hasTypedSerials } from './numberedLines'
 import { billDecimals, type PurchaseForm } from './purchaseForm'
 import { boughtOn, type PurchaseFormLine } from './purchaseLine'
 import { needsOf } from './saveForm'
@@ -59,7 +55,7 @@ export const LineCard = memo((props: LineCardProps) => {
       </View>
       <Figures {...props} line={line} />
       <LineExtras line={line} product={product} takesExpiry={needs.expiry} actions={actions} />
-      {needs.numbers && <Devices line={line} actions={actions} />}
+      {needs.numbers && <LineDevices line={line} actions={actions} />}
     </Card>
   )
 })
@@ -101,27 +97,6 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
         <FixedFigure bold figure={formatMoney(lineValue(boughtOn(line, decimals), decimals), decimals)} />
       </LineFigure>
     </LineFigures>
-  )
-}
-
-const unitsByPurchase = groupedBy(({ purchaseId }: SerialUnit) => purchaseId)
-
-function Devices({ line, actions }: Pick<WithLine, 'line' | 'actions'>) {
-  const held = useHeldForm()
-  const { id } = held.get()
-  const registered = useData(({ serialUnits }) => unitsByPurchase(serialUnits).get(id)) ?? NO_ROWS
-  const existing = useFormValue(({ lines }) => registeredOn(line, lines, registered))
-  return (
-    <SerialEntries
-      existing={existing}
-      entries={line.serials ?? NO_ROWS}
-      bought={roundHalfUp(parseQty(line.qty))}
-      onChange={(serials) =>
-        actions.change(line.key, (now) =>
-          withSerials(now, serials, existing.length, billDecimals(held.get())),
-        )
-      }
-    />
   )
 }
 

@@ -4,21 +4,17 @@ import { View } from 'react-native'
 import { costPriceOf } from '@/features/catalogue/picker/basket'
 import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
-import { useSetting, useWords } from '@/store/views/settings'
-import { Button } from '@/ui/controls/Button'
+import { AddItemBar, tellTyped } from '@/features/catalogue/picker/ScanItems'
+import { useSetting } from '@/store/views/settings'
 import { LineStack } from '@/ui/forms/LineStack'
-import { LineIcon } from '@/ui/icons/LineIcon'
-import { useTheme } from '@/ui/theme/ThemeProvider'
 import { useFormValue, useHeldForm } from './heldForm'
 import { LineCard } from './LineCard'
 import { useLineEditing } from './useLineEditing'
 
 /** What was bought, the button that adds a line, and the product picker of the line that it is open for. */
 export function Lines() {
-  const { c } = useTheme()
-  const words = useWords()
   const symbol = useSetting('currencySymbol')
-  const { picker, actions, focus, land, leavePicker, receiveCode } = useLineEditing()
+  const { picker, actions, focus, land, leavePicker, takeCode } = useLineEditing()
   const end = useRef<View>(null)
   const { homeDecimals } = useHeldForm().get()
   // A keystroke changes no key: it reaches the card of its line, and passes this list by.
@@ -40,13 +36,7 @@ export function Lines() {
         ))}
       </LineStack>
       <View ref={end} collapsable={false}>
-        <Button
-          variant="secondary"
-          icon={<LineIcon name="plus" color={c.accentFg} stroke={2.5} />}
-          onPress={actions.add}
-        >
-          {words.itemAnother}
-        </Button>
+        <AddItemBar onAdd={actions.add} takeCode={takeCode} withSound />
       </View>
       {picker && open && (
         <ProductPicker
@@ -55,7 +45,7 @@ export function Lines() {
           symbol={symbol}
           priceOf={costPriceOf}
           // A code adds to the bill. On a filled line the user means to replace its product.
-          onCode={isBlankLine(open) ? receiveCode : undefined}
+          onCode={isBlankLine(open) ? (text) => tellTyped(takeCode(text), true) : undefined}
           past={picker.reached ? end.current : undefined}
           onPick={(picks) => land(open.key, picks)}
           onClose={() => leavePicker(open.key)}

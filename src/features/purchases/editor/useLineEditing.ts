@@ -4,13 +4,13 @@ import { useMemo, useState } from 'react'
 import type { RecordId } from '@/core/records/record'
 import { resolveScan } from '@/core/till/resolveScan'
 import { dropWalkedBlank, isBlankLine, type ProductPick } from '@/features/catalogue/picker/picks'
+import type { TakenCode } from '@/features/catalogue/picker/ScanItems'
 import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { lineChanges } from '@/features/sales/editor/formLines'
 import type { Cell } from '@/store/base/cell'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { useScanContext } from '@/store/views/scanContext'
 import { changeForm } from '@/ui/forms/heldForm'
-import { haptic } from '@/ui/motion/haptic'
 import { focusAfterPick, withPicks, withScanned, withSupplier } from './addingLines'
 import { useHeldForm } from './heldForm'
 import type { PurchaseForm } from './purchaseForm'
@@ -67,16 +67,15 @@ export function useLineEditing() {
     setPicker(undefined)
   }
 
-  /** Takes a code as a hardware reader types it. False when it names no product. */
-  function receiveCode(text: string): boolean {
+  /** Nothing for a code that names no product. */
+  function takeCode(text: string): TakenCode | undefined {
     const { hit, qty = 1 } = resolveScan(text, useScanContext.read())
-    if (!hit || hit.kind === 'unit' || hit.kind === 'member') return false
-    haptic.light()
+    if (!hit || hit.kind === 'unit' || hit.kind === 'member') return undefined
     const form = held.get()
     const pack = hit.kind === 'pack' ? hit.pack : undefined
     actions.setLines(withScanned(form.lines, { product: hit.product, qty, pack }, form))
-    return true
+    return hit.product
   }
 
-  return { picker, actions, focus, land, leavePicker, receiveCode }
+  return { picker, actions, focus, land, leavePicker, takeCode }
 }

@@ -5,14 +5,13 @@ import type { Product } from '@/core/catalogue/product'
 import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
+import { AddItemBar, tellTyped } from '@/features/catalogue/picker/ScanItems'
 import { useData } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
+import { usePosPrefs } from '@/store/till/prefs'
 import { usePricer } from '@/store/views/prices'
-import { useSetting, useWords } from '@/store/views/settings'
-import { Button } from '@/ui/controls/Button'
+import { useSetting } from '@/store/views/settings'
 import { LineStack } from '@/ui/forms/LineStack'
-import { LineIcon } from '@/ui/icons/LineIcon'
-import { useTheme } from '@/ui/theme/ThemeProvider'
 import { deviceIdsOn } from './addingLines'
 import type { EditLine } from './editLine'
 import { useFormValue, useHeldForm } from './heldForm'
@@ -22,12 +21,11 @@ import { useLineEditing } from './useLineEditing'
 
 /** The lines of the form, the button that adds one, and the sheet that is open for one of them. */
 export function Lines() {
-  const { c } = useTheme()
-  const words = useWords()
   const symbol = useSetting('currencySymbol')
   const { changePrices } = useCapabilities()
   const editing = useLineEditing()
-  const { sheet, actions } = editing
+  const { sheet, actions, takeCode } = editing
+  const withSound = usePosPrefs()[0].sound !== false
   const pricer = usePricer()
   const priceOfDay = (product: Product) => pricer(product).price
   const end = useRef<View>(null)
@@ -53,13 +51,7 @@ export function Lines() {
         ))}
       </LineStack>
       <View ref={end} collapsable={false}>
-        <Button
-          variant="secondary"
-          icon={<LineIcon name="plus" color={c.accentFg} stroke={2.5} />}
-          onPress={() => actions.add(false)}
-        >
-          {words.itemAnother}
-        </Button>
+        <AddItemBar onAdd={() => actions.add(false)} takeCode={takeCode} withSound={withSound} />
       </View>
 
       {sheet?.kind === 'products' && open && (
@@ -71,7 +63,7 @@ export function Lines() {
           // An item outside the catalogue has no price but the one that is typed for it.
           allowCustom={changePrices}
           // A code adds to the sale. On a filled line the user means to replace its product.
-          onCode={isBlankLine(open) ? editing.scanCode : undefined}
+          onCode={isBlankLine(open) ? (text) => tellTyped(takeCode(text), withSound) : undefined}
           past={sheet.reached ? end.current : undefined}
           onPick={(picks) => editing.land(open.key, picks)}
           onClose={() => editing.leavePicker(open.key)}

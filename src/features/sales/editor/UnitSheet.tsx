@@ -3,11 +3,21 @@ import { Keyboard, StyleSheet, View } from 'react-native'
 import type { Product } from '@/core/catalogue/product'
 import { byId, type Rows, toggled } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { type SerialUnit, type SoldUnitRef, searchUnits, soldUnitOf, unitNumbers } from '@/core/stock/serials'
+import {
+  type SerialUnit,
+  type SoldUnitRef,
+  searchUnits,
+  soldUnitOf,
+  unitByScan,
+  unitNumbers,
+} from '@/core/stock/serials'
 import { formatDayShort } from '@/core/values/days'
 import { Button } from '@/ui/controls/Button'
 import { ResultRow, SearchResults, SearchSheet } from '@/ui/pickers/SearchSheet'
 import { SelectMark } from '@/ui/rows/SelectMark'
+import { CameraScan, type ScanOutcome } from '@/ui/scanner/CameraScan'
+import { CameraButton } from '@/ui/scanner/ScanButton'
+import { scanFeedback } from '@/ui/scanner/scanFeedback'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -25,8 +35,17 @@ export type UnitSheetProps = {
 export function UnitSheet({ product, units, onAdd, onClose }: UnitSheetProps) {
   const [text, setText] = useState('')
   const [chosenIds, setChosenIds] = useState<ReadonlySet<RecordId>>(new Set())
+  const [isScanning, setScanning] = useState(false)
   const chosen = [...chosenIds].flatMap((id) => byId(units).get(id) ?? [])
   const shown = units && searchUnits(text, units, () => product.name)
+
+  const scan = (code: string): ScanOutcome => {
+    const unit = unitByScan(code, units)
+    scanFeedback(unit ? 'ok' : 'miss', true)
+    if (!unit) return undefined
+    setChosenIds((before) => new Set(before).add(unit.id))
+    return unitNumbers(unit)
+  }
 
   const toggle = (id: RecordId) => {
     setChosenIds(toggled(chosenIds, id))
@@ -44,7 +63,28 @@ export function UnitSheet({ product, units, onAdd, onClose }: UnitSheetProps) {
       onChangeText={setText}
       onSubmit={() => Keyboard.dismiss()}
       onClose={onClose}
+      end={
+        <CameraButton
+          inField
+          onPress={() => {
+            Keyboard.dismiss()
+            setScanning(true)
+          }}
+        />
+      }
     >
+      {isScanning && (
+        <CameraScan
+          withSound
+          title="امسح الرقم بالكاميرا"
+          sub="وجّه الكاميرا إلى رقم IMEI أو الرقم التسلسلي على العلبة. كل جهاز يُمسح يُختار."
+          doneLabel="تم"
+          missing="لا يوجد جهاز في المخزون بهذا الرقم"
+          hit="اختير"
+          onCode={scan}
+          onClose={() => setScanning(false)}
+        />
+      )}
       <SearchResults
         rows={shown}
         empty={

@@ -3,16 +3,15 @@ import { useMemo, useState } from 'react'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import { resolveScan } from '@/core/till/resolveScan'
 import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
+import type { TakenCode } from '@/features/catalogue/picker/ScanItems'
 import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { useDraftPricing } from '@/features/wholesale/useDraftPricing'
-import { showAlert } from '@/platform/device/alerts'
 import type { Cell } from '@/store/base/cell'
 import { getData } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { useScanContext } from '@/store/views/scanContext'
 import { useHasModule } from '@/store/views/settings'
 import { changeForm } from '@/ui/forms/heldForm'
-import { haptic } from '@/ui/motion/haptic'
 import { focusAfterPick, type LineTerms, pickedLines, withGoods, withMoreDevices } from './addingLines'
 import { blankLine, type EditLine, withDevices } from './editLine'
 import { lineChanges } from './formLines'
@@ -75,20 +74,18 @@ export function useLineEditing() {
     setSheet(undefined)
   }
 
-  /** Takes a code as a hardware reader types it. False when it names nothing. */
-  function scanCode(text: string): boolean {
+  function takeCode(text: string): TakenCode | undefined {
     const form = held.get()
     const outcome = scanOutcome(resolveScan(text, useScanContext.read({ members: true })), form, getData())
-    if (!outcome) return false
-    if (outcome.kind === 'refused') {
-      haptic.warning()
-      showAlert({ title: outcome.reason })
-      return true
+    if (!outcome) return undefined
+    if (outcome.kind === 'refused') return { refusal: outcome.reason }
+    if (outcome.kind === 'goods') {
+      actions.setLines(withGoods(form.lines, outcome.goods, terms))
+      return outcome.goods.product
     }
-    haptic.light()
-    if (outcome.kind === 'goods') actions.setLines(withGoods(form.lines, outcome.goods, terms))
-    else held.set(withCustomer(form, { name: outcome.customer.name, customer: outcome.customer }, repriced))
-    return true
+    const { customer } = outcome
+    held.set(withCustomer(form, { name: customer.name, customer }, repriced))
+    return customer
   }
 
   const closeSheet = () => setSheet(undefined)
@@ -101,6 +98,6 @@ export function useLineEditing() {
     leavePicker,
     addDevices,
     closeSheet,
-    scanCode,
+    takeCode,
   }
 }

@@ -6,10 +6,10 @@ import { aMembership } from '@/core/team/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { madeHref } from '@/features/sales/rows/invoiceCommands'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
-import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { getData } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness, type Seed, seed } from '@/store/testing/testBusiness'
 import { useSalesCollectedTwice } from '@/store/views/invoices'
+import { setMyPin } from '@/store/webService/approvals'
 import { startViewAs } from '@/store/writes/viewAs'
 import { InvoiceScreen } from './InvoiceScreen'
 import type { InvoiceParams } from './useInvoicePage'
@@ -127,23 +127,41 @@ describe('the payment sheet', () => {
   })
 })
 
-it('lets a cashier void above the limit only without a line, and says so in the audit trail', async () => {
-  const { shop } = await openTestBusiness()
-  await privilegedDb.transact((documents) => documents.set(`approvers/${shop}`, { people: { [shop]: {} } }))
-  const { uid } = await continueAs('cashier')
-  await seed({ invoices: [{ ...sale, date: isoDay(), createdBy: uid }] })
-  await open({ cancel: '1' })
+describe('a cashier who voids above the limit', () => {
+  let owner: string
+  const voided = async () => {
+    await screen.findByText('أُلغي البيع')
+    await act(() => setDatabaseLine({ state: 'reachable' }))
+    return act(auditEvents)
+  }
 
-  await fireEventAsync.changeText(screen.getByLabelText('سبب الإلغاء'), 'صنف غلط')
-  await press('ألغِ البيع')
-  await screen.findByText(/فيلزمه مدير/)
-  expect(screen.queryByRole('button', { name: 'تابع بلا موافقة' })).toBeNull()
+  beforeEach(async () => {
+    owner = (await openTestBusiness()).shop
+    await setMyPin('2580', 'أمل')
+    const { uid } = await continueAs('cashier')
+    await seed({ invoices: [{ ...sale, date: isoDay(), createdBy: uid }] })
+    await open({ cancel: '1' })
+    await fireEventAsync.changeText(screen.getByLabelText('سبب الإلغاء'), 'صنف غلط')
+  })
 
-  await act(() => setDatabaseLine({ state: 'unreachable' }))
-  await press('ألغِ البيع')
-  await fireEventAsync.press(await screen.findByRole('button', { name: 'تابع بلا موافقة' }))
-  await screen.findByText('أُلغي البيع')
+  it('needs the PIN of a manager, whose name goes into the trail', async () => {
+    await press('ألغِ البيع')
+    for (const digit of '2581') await press(digit)
+    await press('وافِق')
+    await screen.findByText('الرمز غير صحيح. باقي 4 محاولات قبل أن يُقفل.')
+    expect(getData().invoices).toHaveLength(1)
 
-  await act(() => setDatabaseLine({ state: 'reachable' }))
-  expect(await act(auditEvents)).toMatchObject([{ action: 'void', approval: { offline: true } }])
+    for (const digit of '2580') await press(digit)
+    await press('وافِق')
+    expect(await voided()).toMatchObject([{ action: 'void', approval: { by: owner, byName: 'أمل' } }])
+  })
+
+  it('is let through without a line, and the trail says so', async () => {
+    await act(() => setDatabaseLine({ state: 'unreachable' }))
+    await press('ألغِ البيع')
+    for (const digit of '2580') await press(digit)
+    await press('وافِق')
+    await fireEventAsync.press(await screen.findByRole('button', { name: 'تابع بلا موافقة' }))
+    expect(await voided()).toMatchObject([{ action: 'void', approval: { offline: true } }])
+  })
 })

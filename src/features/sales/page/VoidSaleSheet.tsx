@@ -1,7 +1,9 @@
 /** Says what voiding a sale will do, asks why, and does it. */
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
+import { useApproval } from '@/features/till/approval/useApproval'
 import { useRecord } from '@/store/state/snapshot'
 import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
@@ -30,11 +32,10 @@ const MADE_OR_NOT = [
 
 export function VoidSaleSheet({ visible, saleId, onClose, onDone }: VoidSaleSheetProps) {
   const isOrder = Boolean(useRecord('invoices', saleId)?.orderId)
-  const form = useVoidForm(saleId, visible, onDone)
+  const [isBusy, setBusy] = useState(false)
   const close = () => {
-    if (!form.isBusy) onClose()
+    if (!isBusy) onClose()
   }
-
   return (
     <ExpenseSheet
       visible={visible}
@@ -42,6 +43,21 @@ export function VoidSaleSheet({ visible, saleId, onClose, onDone }: VoidSaleShee
       description={`${isOrder ? FOR_AN_ORDER : FOR_GOODS} ${SALE_STAYS}`}
       onClose={close}
     >
+      <VoidForm isOrder={isOrder} saleId={saleId} onBusy={setBusy} onClose={close} onDone={onDone} />
+    </ExpenseSheet>
+  )
+}
+
+type VoidFormProps = Omit<VoidSaleSheetProps, 'visible'> & {
+  isOrder: boolean
+  onBusy: (isBusy: boolean) => void
+}
+
+function VoidForm({ isOrder, saleId, onBusy, onClose, onDone }: VoidFormProps) {
+  const approval = useApproval()
+  const form = useVoidForm(saleId, { askManager: approval.ask, onBusy, onDone })
+  return (
+    <>
       {isOrder && (
         <Field
           label="هل حُضّر الطلب؟"
@@ -69,7 +85,7 @@ export function VoidSaleSheet({ visible, saleId, onClose, onDone }: VoidSaleShee
         </Button>
       )}
       <View style={sheetStyles.buttons}>
-        <Button variant="secondary" disabled={form.isBusy} onPress={close} style={styles.half}>
+        <Button variant="secondary" disabled={form.isBusy} onPress={onClose} style={styles.half}>
           تراجع
         </Button>
         <Button
@@ -82,7 +98,8 @@ export function VoidSaleSheet({ visible, saleId, onClose, onDone }: VoidSaleShee
           ألغِ البيع
         </Button>
       </View>
-    </ExpenseSheet>
+      {approval.sheet}
+    </>
   )
 }
 

@@ -3,6 +3,8 @@ import { voidSale } from '@/books/sales/voidSale'
 import type { AuditApproval } from '@/core/activity/auditEvent'
 import type { RecordId } from '@/core/records/record'
 import { refusalCode } from '@/core/values/refusal'
+import type { useApproval } from '@/features/till/approval/useApproval'
+import { storedRow } from '@/store/state/snapshot'
 import { inContact } from '@/store/sync/progress'
 import { refusalText } from '@/ui/notices/refusals'
 
@@ -22,38 +24,41 @@ function failureOf(error: unknown): Failure {
   return { text: refusalText(error, 'تعذّر إلغاء البيع. حاول مجددًا.') }
 }
 
-/** What the void sheet holds. It starts afresh whenever `isOpen` turns on. */
-export function useVoidForm(saleId: RecordId, isOpen: boolean, onDone: (returnId: RecordId) => void) {
-  const [wasOpen, setWasOpen] = useState(isOpen)
+type VoidSteps = {
+  askManager: ReturnType<typeof useApproval>['ask']
+  onBusy: (isBusy: boolean) => void
+  onDone: (returnId: RecordId) => void
+}
+
+/** What the void sheet holds. */
+export function useVoidForm(saleId: RecordId, { askManager, onBusy, onDone }: VoidSteps) {
   const [reason, setReason] = useState('')
   const [made, setMade] = useState(true)
   const [isBusy, setBusy] = useState(false)
   const [failure, setFailure] = useState<Failure>()
   const canConfirm = reason.trim() !== ''
 
-  if (isOpen !== wasOpen) setWasOpen(isOpen)
-  if (isOpen && !wasOpen) {
-    setReason('')
-    setMade(true)
-    setBusy(false)
-    setFailure(undefined)
-  }
-
   function typeReason(text: string) {
     setReason(text)
     setFailure(undefined)
   }
 
-  async function confirm(approval?: AuditApproval) {
+  async function confirm(given?: AuditApproval) {
     if (!canConfirm || isBusy) return
-    setBusy(true)
     setFailure(undefined)
+    const amount = storedRow('invoices', saleId)?.total ?? 0
+    const approval = given ?? (await askManager('void', { amount, ref: saleId }))
+    if (approval === null) return
+
+    setBusy(true)
+    onBusy(true)
     try {
       onDone((await voidSale(saleId, reason, { approval, made })).id)
     } catch (error) {
       setFailure(failureOf(error))
       setBusy(false)
     }
+    onBusy(false)
   }
 
   return { reason, typeReason, made, setMade, isBusy, failure, canConfirm, confirm }

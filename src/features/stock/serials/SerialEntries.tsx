@@ -4,7 +4,9 @@ import { imeiChecks, normalizeSerial, type SerialUnit, unitNumbers } from '@/cor
 import { Button } from '@/ui/controls/Button'
 import { Hint } from '@/ui/forms/Hint'
 import { figureFieldStyle, Input } from '@/ui/forms/Input'
+import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
+import { SCAN_LABEL } from '@/ui/scanner/ScanButton'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -23,10 +25,12 @@ type SerialEntriesProps = {
   /** How many devices there are to number. */
   bought: number
   onChange: (entries: readonly SerialEntry[]) => void
+  /** Opens the camera. Its owner knows which other numbers a new one may not repeat. */
+  onScan: () => void
 }
 
 /** The numbers of received devices, one row for each. Its owner keeps them. */
-export function SerialEntries({ existing, entries, bought, onChange }: SerialEntriesProps) {
+export function SerialEntries({ existing, entries, bought, onChange, onScan }: SerialEntriesProps) {
   const { c } = useTheme()
   const numbered = existing.length + entries.filter(isFilled).length
   const change = (changed: SerialEntry) =>
@@ -56,14 +60,24 @@ export function SerialEntries({ existing, entries, bought, onChange }: SerialEnt
           onRemove={() => onChange(entries.filter(({ key }) => key !== entry.key))}
         />
       ))}
-      <Button
-        variant="ghost"
-        icon={<LineIcon name="plus" size={14} color={c.accentFg} />}
-        onPress={() => onChange([...entries, blankEntry()])}
-        style={[styles.add, { borderColor: c.rule }]}
-      >
-        اكتب رقمًا
-      </Button>
+      <View style={styles.buttons}>
+        <Button
+          variant="ghost"
+          icon={<FlatIcon name="camera" size={18} color={c.accentFg} />}
+          onPress={onScan}
+          style={[styles.add, { borderColor: c.rule }]}
+        >
+          {SCAN_LABEL}
+        </Button>
+        <Button
+          variant="ghost"
+          icon={<LineIcon name="plus" size={14} color={c.accentFg} />}
+          onPress={() => onChange([...entries, blankEntry()])}
+          style={[styles.add, { borderColor: c.rule }]}
+        >
+          اكتب رقمًا
+        </Button>
+      </View>
     </View>
   )
 }
@@ -139,5 +153,6 @@ const styles = StyleSheet.create({
   grow: { flex: 1 },
   remove: { width: TOUCH_TARGET, height: TOUCH_TARGET, alignItems: 'center', justifyContent: 'center' },
   pressed: { opacity: 0.5 },
-  add: { borderWidth: 1, borderStyle: 'dashed' },
+  buttons: { flexDirection: 'row', gap: 8 },
+  add: { flex: 1, paddingHorizontal: 8, borderWidth: 1, borderStyle: 'dashed' },
 })

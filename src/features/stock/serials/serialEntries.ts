@@ -14,6 +14,13 @@ export function blankEntry(serial = ''): SerialEntry {
   return { key: newId(), serial, serial2: '', note: '' }
 }
 
+/** With one more number: in the first row that has none yet, else in a new one. */
+export function withNumber(entries: readonly SerialEntry[], serial: string): readonly SerialEntry[] {
+  const open = entries.find((entry) => !isFilled(entry))
+  if (!open) return [...entries, blankEntry(serial)]
+  return entries.map((entry) => (entry === open ? { ...entry, serial } : entry))
+}
+
 export function isFilled({ serial }: SerialEntry): boolean {
   return serial.trim() !== ''
 }

@@ -11,6 +11,7 @@ import { FormBar } from '@/ui/forms/FormBar'
 import { SearchField } from '@/ui/forms/SearchField'
 import { usePrepared } from '@/ui/pickers/useSearch'
 import { RecordList } from '@/ui/rows/RecordList'
+import { ScanButton } from '@/ui/scanner/ScanButton'
 import { Muted } from '@/ui/text/Muted'
 import { CountCard } from './CountCard'
 import { type Counts, countedProducts } from './counts'
@@ -26,7 +27,12 @@ export function CountList({ tracked, counts, query, onQuery, onCompare }: CountL
   const listed = useMemo(() => tracked?.filter((product) => productMatches(product, query)), [tracked, query])
   const head = (
     <View style={styles.head}>
-      <SearchField placeholder="ابحث عن صنف" value={query} onChangeText={onQuery} />
+      <SearchField
+        placeholder="ابحث عن صنف"
+        value={query}
+        onChangeText={onQuery}
+        end={<ScanButton inField onCode={onQuery} />}
+      />
       <Progress tracked={tracked} counts={counts} />
     </View>
   )

@@ -13,6 +13,7 @@ import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Picker } from '@/ui/pickers/Picker'
 import { CardSheet } from '@/ui/sheets/CardSheet'
+import { Money } from '@/ui/text/Money'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -22,9 +23,9 @@ import { type ApprovalError, approvalError } from './approvalErrors'
 import { LEAST_DIGITS, PinEntry } from './PinEntry'
 import type { AskedValue, PendingApproval } from './useApproval'
 
-type Money = { decimals: number; symbol: string }
+type Currency = { decimals: number; symbol: string }
 
-type Asked = Money & {
+type Asked = Currency & {
   approvers: readonly Approver[]
   limits: ApprovalLimits
   /** Null when he turned back. */
@@ -158,29 +159,30 @@ export function ApprovalBody({
   )
 }
 
-type AskedCardProps = Money & { kind: ApprovalKind; value: AskedValue; limits: ApprovalLimits }
+type AskedCardProps = Currency & { kind: ApprovalKind; value: AskedValue; limits: ApprovalLimits }
 
 /** What is asked for, and which limit of the business it goes beyond. */
 function AskedCard({ kind, value: { amount, pct }, limits, decimals, symbol }: AskedCardProps) {
   const { c } = useTheme()
-  const money = (value: number) => `${formatMoney(value, decimals)} ${symbol}`
   const isShare = kind === 'discount' || kind === 'price'
-  const limit = isShare
-    ? `${kind === 'discount' ? limits.discountPct : limits.priceCutPct}%`
-    : money(kind === 'shortfall' ? limits.shortfallOver : limits.voidOver)
-  const figure = isShare && pct !== undefined ? `${pct}%` : amount !== undefined && money(amount)
+  const share = kind === 'discount' ? limits.discountPct : limits.priceCutPct
+  const most = kind === 'shortfall' ? limits.shortfallOver : limits.voidOver
   return (
     <View style={[styles.card, { backgroundColor: c.paperAlt }]}>
       <View style={styles.words}>
         <Text bold>{APPROVAL_LABEL[kind]}</Text>
         <Muted size={12.5}>
-          فوق الحدّ الذي وضعه المحل (<Num size={12.5}>{limit}</Num>)، فيلزمه رمز مدير.
+          فوق الحدّ الذي وضعه المحل (
+          <Num size={12.5}>{isShare ? `${share}%` : formatMoney(most, decimals)}</Num>
+          {!isShare && ` ${symbol}`})، فيلزمه رمز مدير.
         </Muted>
       </View>
-      {figure && (
-        <Num bold tone={c.warn}>
-          {figure}
-        </Num>
+      {isShare && pct !== undefined ? (
+        <Num bold tone={c.warn}>{`${pct}%`}</Num>
+      ) : (
+        amount !== undefined && (
+          <Money value={amount} decimals={decimals} symbol={symbol} tone={c.warn} unitTone={c.warn} />
+        )
       )}
     </View>
   )

@@ -1,0 +1,31 @@
+import { StyleSheet, View } from 'react-native'
+
+import { Field } from '@/ui/forms/Field'
+import { figureFieldStyle, Input } from '@/ui/forms/Input'
+import { ScanButton } from '@/ui/scanner/ScanButton'
+
+type BarcodeFieldProps = { label: string; hint: string; value: string; onChange: (barcode: string) => void }
+
+/** A barcode, typed or read off the goods. */
+export function BarcodeField({ label, hint, value, onChange }: BarcodeFieldProps) {
+  return (
+    <Field label={label} hint={hint}>
+      <View style={styles.line}>
+        <Input
+          // Digits as a rule, but a scanner may also type letters, which a field for numbers would drop.
+          inputMode="numeric"
+          autoComplete="off"
+          value={value}
+          onChangeText={onChange}
+          style={[figureFieldStyle, styles.code]}
+        />
+        <ScanButton onCode={onChange} />
+      </View>
+    </Field>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  code: { flex: 1, minWidth: 0 },
+})

@@ -1,0 +1,1 @@
+export { PosSettings as default } from '@/features/till/settings/PosSettings'
