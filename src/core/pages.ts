@@ -103,7 +103,7 @@ export const PAGES = table([
 
   { path: '/reports', can: 'seeReports', title: 'التقارير', icon: 'chart-2', account: 'books', hint: 'مبيعاتك وربحك، وكل تقرير بأيامه' },
   { path: '/reports/[kind]', can: 'inherited', title: 'تقرير' },
-  { path: '/reports-costs', can: 'seeReports', title: 'أضف التكلفة' },
+  { path: '/reports-costs', can: 'inherited', title: 'أضف التكلفة' },
   { path: '/channels', can: 'seeReports', title: 'المبيعات حسب نوع الطلب' },
 
   { path: '/activity', can: 'seeActivity', title: 'سجل النشاط', icon: 'history', account: 'books', hint: 'من أضاف وعدّل وحذف' },

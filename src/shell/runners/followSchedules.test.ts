@@ -1,6 +1,7 @@
 import * as invoices from '@/books/sales/saveInvoice'
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
+import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, whenData } from '@/store/state/snapshot'
 import { openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import { followSchedules } from './followSchedules'
@@ -33,7 +34,7 @@ describe('followSchedules', () => {
   })
 
   it('does not start itself again by claiming and releasing a schedule whose sale always fails', async () => {
-    const save = jest.spyOn(invoices, 'plannedInvoice').mockRejectedValue(new Error('ينقصه رقم تسلسلي'))
+    const save = jest.spyOn(invoices, 'plannedInvoice').mockRejectedValue(new LedgerRefusal('ينقصه رقم تسلسلي'))
     const warn = jest.spyOn(console, 'warn').mockImplementation()
     await openTestBusiness({ recurring: [due] })
     stop = followSchedules()
