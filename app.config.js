@@ -28,6 +28,9 @@ const firebasePlugins = [
   'expo-apple-authentication',
 ]
 
+// Both packages write it, and the phone has one sentence for the camera.
+const CAMERA_USE = 'لقراءة الباركود، وتصوير الفواتير والإيصالات وإرفاقها بسجلاتها.'
+
 module.exports = {
   name: 'سابرل',
   slug: 'sabrel',
@@ -52,7 +55,7 @@ module.exports = {
     [
       'expo-camera',
       {
-        cameraPermission: 'يقرأ سابرل الباركود بالكاميرا.',
+        cameraPermission: CAMERA_USE,
         microphonePermission: false,
         recordAudioAndroid: false,
       },
@@ -60,6 +63,14 @@ module.exports = {
     [
       'expo-audio',
       { microphonePermission: false, recordAudioAndroid: false, enableBackgroundPlayback: false },
+    ],
+    [
+      'expo-image-picker',
+      {
+        cameraPermission: CAMERA_USE,
+        photosPermission: 'لتختار منها ما ترفقه بسجلاتك.',
+        microphonePermission: false,
+      },
     ],
     './plugins/withWholeInk',
     ...(hasFirebase ? firebasePlugins : []),

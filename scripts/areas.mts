@@ -8,9 +8,10 @@ import { readdirSync, readFileSync } from 'node:fs'
 const AREAS = {
   core: `values records money catalogue sales parties stock staff projects trade activity team supportAccess
     memberships purchases expenses accounting repairs rentals food till settings messaging wholesale imports
-    personal reports trash`.split(/\s+/),
-  books: `frame money parties stock food sales accounting expenses projects purchases rentals staff catalogue
-    settings till imports trash`.split(/\s+/),
+    personal reports trash attachments`.split(/\s+/),
+  books:
+    `frame attachments money parties stock food sales accounting expenses projects purchases rentals staff
+    catalogue settings till imports trash`.split(/\s+/),
 }
 
 const IMPORT = /^(?:import|export) (?<names>[^'"]*?)from '(?<module>[^']+)'/gms

@@ -33,15 +33,29 @@ function filesOfApp(): string[] {
     .sort()
 }
 
+/** Its name carries its content's mark, as those of all assets do: a tab stays with the one that it began with. */
+function writePictureWorker(): string {
+  const { outputFiles } = buildSync({
+    entryPoints: ['src/platform/device/pictureWorker.ts'],
+    bundle: true,
+    minify: true,
+    write: false,
+  })
+  const script = outputFiles[0]?.contents ?? ''
+  const file = `/assets/pictureWorker-${createHash('md5').update(script).digest('hex')}.js`
+  writeFileSync(join(folder, file), script)
+  return file
+}
+
 /** The app's own faces are asked for with the scripts, which would else have to run first. */
-function finishedPage(files: readonly string[]): string {
+function finishedPage(files: readonly string[], pictureWorker: string): string {
   const policy = contentPolicy(process.env)
   const faces = files
     .filter((file) => /\/ui\/assets\/faces\/.*\.woff2$/.test(file))
     .map((file) => `<link rel="preload" as="font" type="font/woff2" href="${file}" crossorigin>`)
   return read('index.html')
     .toString()
-    .replace('<html ', `<html data-worker="${WORKER}" `)
+    .replace('<html ', `<html data-worker="${WORKER}" data-picture-worker="${pictureWorker}" `)
     .replace(
       /<meta charset[^>]*>/,
       (charset) =>
@@ -73,8 +87,9 @@ if (
 ) {
   // The policy names the addresses of the same settings that Expo has compiled in.
   loadProjectEnv(process.cwd(), { mode: 'production', silent: true })
+  const pictureWorker = writePictureWorker()
   const files = filesOfApp()
-  const page = finishedPage(files)
+  const page = finishedPage(files, pictureWorker)
   writeFileSync(join(folder, 'index.html'), page)
   writeWorker(page, files)
   for (const file of ['/index.html', WORKER, ...files].filter((each) => COMPRESSIBLE.test(each)))

@@ -10,6 +10,7 @@ import { ShopSwitchCover } from '@/shell/business/ShopSwitchCover'
 import { VIEW_AS_BAND, ViewAsBar } from '@/shell/business/ViewAsBar'
 import { RouteGuard, SpaceGuard } from '@/shell/guards/guards'
 import { TeamGuard } from '@/shell/guards/TeamGuard'
+import { DocumentSync } from '@/shell/runners/DocumentSync'
 import { ExpenseScheduleRunner } from '@/shell/runners/ExpenseScheduleRunner'
 import { MergeRunner } from '@/shell/runners/MergeRunner'
 import { RecurringRunner } from '@/shell/runners/RecurringRunner'
@@ -36,6 +37,7 @@ export function Shell() {
       <RecurringRunner />
       <ExpenseScheduleRunner />
       <MergeRunner />
+      <DocumentSync />
       <PendingBusinessType />
       <StatusBar style={isDark ? 'light' : 'dark'} />
       <FlowTouchRoot style={{ backgroundColor: c.paper, marginTop: isViewing ? band : 0 }}>

@@ -1,4 +1,4 @@
-/** Saving a stamp or a signature. Of each kind, one at most is printed on every document. */
+/** Saving and deleting a stamp or a signature. Of each kind, one at most is printed on every document. */
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { NO_ROWS } from '@/core/records/lists'
@@ -6,8 +6,10 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { StampRecord } from '@/core/settings/stamp'
 import { isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { deleteAsset } from '@/store/webService/assets'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
+import { removeDoc } from '@/store/writes/primitives'
 
 export function saveStamp(stamp: StampRecord): Promise<RecordId> {
   return inTurn(async () => {
@@ -25,6 +27,12 @@ export function saveStamp(stamp: StampRecord): Promise<RecordId> {
     })
     return stamp.id
   })
+}
+
+/** Its picture goes with it. What was printed with it stays as it is. */
+export async function deleteStamp({ id, assetId }: StampRecord): Promise<void> {
+  await inTurn(() => removeDoc('stamps', id))
+  void deleteAsset(assetId)
 }
 
 function otherDefaults({ id, kind }: StampRecord): StampRecord[] {

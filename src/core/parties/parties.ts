@@ -65,6 +65,8 @@ export type CustomerRecord = StoredRecord &
     readonly waAuto?: WaAutoOverride
     /** The newest first. */
     readonly addresses?: readonly DeliveryAddress[]
+    /** His photo in the asset store. */
+    readonly imageId?: string
   }
 
 export type SupplierInput = SupplierFields & { readonly name: string }
@@ -73,6 +75,8 @@ export type SupplierRecord = StoredRecord &
   SupplierInput & {
     /** What his last bill was for; the next bill starts from it. */
     readonly billKind?: 'goods' | 'expense'
+    /** His photo in the asset store. */
+    readonly imageId?: string
   }
 
 const PARTY_CLEANERS: Cleaners<PartyFields> = {

@@ -18,6 +18,16 @@ export type StampRecord = StoredRecord & {
   readonly isDefault?: boolean
 }
 
+export const STAMP_KIND_LABEL: Readonly<Record<StampKind, string>> = { stamp: 'ختم', signature: 'توقيع' }
+
+/** As the reader sees the paper. */
+export const STAMP_PLACEMENTS: readonly { readonly value: StampPlacement; readonly label: string }[] = [
+  { value: 'footer-start', label: 'يمينًا' },
+  { value: 'footer-center', label: 'وسطًا' },
+  { value: 'footer-end', label: 'يسارًا' },
+  { value: 'beside-total', label: 'عند الإجمالي' },
+]
+
 /** How much smaller or larger than usual a stamp may be printed. */
 export const STAMP_SCALE_MIN = 0.3
 export const STAMP_SCALE_MAX = 2.5

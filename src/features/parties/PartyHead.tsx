@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { IconButton } from '@/ui/controls/IconButton'
@@ -16,6 +17,8 @@ export type PartyFace = (typeof FACES)[number]['value']
 
 type PartyHeadProps = {
   name: string
+  /** The party's picture, before the name. */
+  avatar: ReactNode
   phone: string | undefined
   /** Stands in the place of a phone that is not known. */
   withoutPhone?: string
@@ -28,12 +31,13 @@ type PartyHeadProps = {
 
 /** The top of a party's page: who it is, and the way between its account and its details. */
 export function PartyHead(props: PartyHeadProps) {
-  const { name, phone, withoutPhone, editLabel, onEdit, face, onTurn } = props
+  const { name, avatar, phone, withoutPhone, editLabel, onEdit, face, onTurn } = props
   const { c } = useTheme()
   return (
     <>
       <PageHeader
         title={name}
+        leading={avatar}
         subtitle={
           phone ? (
             <Num size={14} tone={c.muted}>

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react'
 import { LedgerRefusal } from '@/core/values/refusal'
 import type { PrintOutcome } from './printing'
 import type { PrintJob } from './resolvePrint'
+import { withMarks } from './withMarks'
 
 /** The sheets are loaded with the first document that is printed. */
 const loadPrinting = () => import('./printing')
@@ -27,12 +28,12 @@ export function usePrinting(makeJob: MakeJob, shareTitle?: string): Printing {
   const [state, setState] = useState<Printing['state']>()
 
   async function printed(): Promise<PrintOutcome> {
-    const job = await makeJob('printer')
+    const job = await withMarks(await makeJob('printer'))
     return job ? (await loadPrinting()).printJobNative(job) : { kind: 'failed', reason: 'not-ready' }
   }
 
   async function shared(): Promise<PrintOutcome | undefined> {
-    const job = await makeJob('pdf')
+    const job = await withMarks(await makeJob('pdf'))
     if (!job) return { kind: 'failed', reason: 'not-ready' }
     await (await loadPrinting()).shareJobNative(job, shareTitle)
     return undefined

@@ -10,6 +10,11 @@ export const pickFile: typeof Files.pickFile = async (mimeTypes) => {
   return picked ? described(picked.name, new File(picked.uri), picked.mimeType) : null
 }
 
+export const pickFiles: typeof Files.pickFiles = async () => {
+  const { assets } = await getDocumentAsync({ type: '*/*', multiple: true, copyToCacheDirectory: true })
+  return (assets ?? []).map(({ name, uri, mimeType }) => described(name, new File(uri), mimeType))
+}
+
 export const writeTemporaryFile: typeof Files.writeTemporaryFile = async (name, mimeType, content) => {
   const file = temporary(name)
   file.write(content)
@@ -41,6 +46,9 @@ export const readBytes: typeof Files.readBytes = async ({ uri, size }, count) =>
   }
 }
 
+export const readDataUrl: typeof Files.readDataUrl = async ({ uri, mimeType }) =>
+  `data:${mimeType};base64,${await new File(uri).base64()}`
+
 /** In a folder of its own, so that the file keeps the name that its receiver will see. */
 function temporary(name: string): File {
   const folder = new Directory(Paths.cache, randomUuid())
@@ -49,6 +57,6 @@ function temporary(name: string): File {
   return new File(folder, name.replace(/[/\\]|^\.+/g, '-'))
 }
 
-function described(name: string, file: File, mimeType = file.type): Files.DeviceFile {
+export function described(name: string, file: File, mimeType = file.type): Files.DeviceFile {
   return { name, mimeType, size: file.size, uri: file.uri }
 }

@@ -10,14 +10,24 @@ export type DeviceFile = {
 }
 
 /** Lets the user choose a file of one of these types; null when he backs out. */
-export function pickFile(mimeTypes: readonly string[]): Promise<DeviceFile | null> {
+export async function pickFile(mimeTypes: readonly string[]): Promise<DeviceFile | null> {
+  const [picked] = await askForFiles({ accept: mimeTypes.join() })
+  return picked ?? null
+}
+
+/** Lets the user choose any number of files. `accept` narrows what a browser offers; none when he backs out. */
+export function pickFiles(accept: string): Promise<readonly DeviceFile[]> {
+  return askForFiles({ accept, multiple: true })
+}
+
+type FileField = { readonly accept: string; readonly multiple?: boolean; readonly capture?: 'environment' }
+
+/** For the browser's other pickers, which are fields for files as well. */
+export function askForFiles(field: FileField): Promise<readonly DeviceFile[]> {
   return new Promise((resolve) => {
-    const input = Object.assign(document.createElement('input'), { type: 'file', accept: mimeTypes.join() })
-    input.onchange = () => {
-      const picked = input.files?.[0]
-      resolve(picked ? held(picked.name, picked) : null)
-    }
-    input.oncancel = () => resolve(null)
+    const input = Object.assign(document.createElement('input'), { ...field, type: 'file' })
+    input.onchange = () => resolve(Array.from(input.files ?? [], (file) => held(file.name, file)))
+    input.oncancel = () => resolve([])
     input.click()
   })
 }
@@ -56,6 +66,14 @@ export async function readBytes(file: DeviceFile, count?: number): Promise<Uint8
   return new Uint8Array(await body.slice(0, count).arrayBuffer())
 }
 
-function held(name: string, blob: Blob): DeviceFile {
+/** The whole file as the text that pictures are sent and shown by. */
+export async function readDataUrl(file: DeviceFile): Promise<string> {
+  let text = ''
+  for (const byte of await readBytes(file)) text += String.fromCharCode(byte)
+  return `data:${file.mimeType};base64,${btoa(text)}`
+}
+
+/** For the other modules of the device, which make files in ways of their own. */
+export function held(name: string, blob: Blob): DeviceFile {
   return { name, mimeType: blob.type, size: blob.size, uri: URL.createObjectURL(blob) }
 }

@@ -60,10 +60,12 @@ export async function askService<Answer extends object>(
 }
 
 async function credentialsOf(caller: ServiceCall['as']): Promise<Record<string, string>> {
-  if (caller === 'nobody') return {}
+  return caller === 'nobody' ? {} : credentialsFor(caller === 'business' ? shopUid() : undefined)
+}
+
+/** The headers of the signed-in account. The business is named now: during the wait another may be opened. */
+export async function credentialsFor(shop: string | undefined): Promise<Record<string, string>> {
   const user = requireUser()
-  // Read before the wait for the token, during which another business may be opened.
-  const shop = caller === 'business' ? shopUid() : undefined
   const token = await user.getIdToken().catch((error: unknown) => {
     throw new ServiceError(
       authCodeOf(error) === 'auth/network-request-failed' ? 'offline' : 'unauthenticated',

@@ -21,13 +21,15 @@ type SelectionBarProps = {
   /** Each decides for itself whether the selection ends with it. */
   actions: readonly BarAction[]
   aboveTabs?: boolean
+  /** What it says in place of the bare number. */
+  label?: string
 }
 
 /** What a list keeps free under its last row while the bar stands over it. */
 export const SELECTION_BAR_ROOM = 112
 
 /** How many are selected, and what can be done with them. */
-export function SelectionBar({ selection, shown, actions, aboveTabs }: SelectionBarProps) {
+export function SelectionBar({ selection, shown, actions, aboveTabs, label }: SelectionBarProps) {
   const { c } = useTheme()
   useNoCreateButton(selection.active)
   if (!selection.active) return null
@@ -42,7 +44,9 @@ export function SelectionBar({ selection, shown, actions, aboveTabs }: Selection
               <LineIcon name="close" size={16} stroke={2.6} color={c.inkSoft} />
             </View>
           </Pressable>
-          <Text bold grow aria-live="polite">{`${selection.ids.size} محدد`}</Text>
+          <Text bold grow aria-live="polite">
+            {label ?? `${selection.ids.size} محدد`}
+          </Text>
           <Pressable
             role="button"
             onPress={hasAll ? selection.clear : () => selection.setAll(shown)}

@@ -2,7 +2,7 @@ import { capabilitiesOf } from '@/core/team/capabilities'
 import { accountPagesFor } from './accountPages'
 
 it.each([
-  { role: 'cashier', books: ['/documents', '/cheques', '/products', '/expenses', '/trash'] },
+  { role: 'cashier', books: ['/documents', '/cheques', '/products', '/expenses', '/attachments', '/trash'] },
   { role: 'engineer', books: [] },
 ])('offers a $role no page that would refuse him', ({ role, books }) => {
   const pages = accountPagesFor(capabilitiesOf(role), { placeDetails: 'بيانات المحل', modules: [] })
@@ -13,5 +13,5 @@ it.each([
 it('offers the personal space no page of a business', () => {
   const space = { placeDetails: 'بياناتك', modules: [], isPersonal: true }
   const { books, business } = accountPagesFor(capabilitiesOf('owner'), space)
-  expect([...books, ...business].map(({ path }) => path)).toEqual(['/settings/shop'])
+  expect([...books, ...business].map(({ path }) => path)).toEqual(['/attachments', '/settings/shop'])
 })

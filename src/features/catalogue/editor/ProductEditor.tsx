@@ -1,6 +1,6 @@
 /** The form in which a product enters the catalogue, or is changed. */
-import { StyleSheet } from 'react-native'
 
+import { StyleSheet } from 'react-native'
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
 import { parseMoney } from '@/core/values/money'
@@ -18,6 +18,7 @@ import { DetailFields } from './DetailFields'
 import { IdentityFields } from './IdentityFields'
 import { PacksEditor } from './PacksEditor'
 import { PriceFields } from './PriceFields'
+import { ProductPhotoField } from './ProductPhotoField'
 import { StockFields } from './StockFields'
 import { useProductEditor } from './useProductEditor'
 
@@ -42,7 +43,7 @@ type ProductEditorProps = {
 }
 
 export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
-  const { save, isBusy, recipe, followStock, ...fields } = useProductEditor(product, barcode)
+  const { save, isBusy, recipe, followStock, photo, setPhoto, ...fields } = useProductEditor(product, barcode)
   const hasBatches = useHasModule('batches')
   const salePrice = parseMoney(fields.form.salePrice, useSetting('decimals'))
   const catalog = useProducts()
@@ -61,6 +62,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
         }
       >
         <IdentityFields {...fields} isNew={!product} />
+        <ProductPhotoField imageId={product?.imageId} value={photo} onChange={setPhoto} />
         <PriceFields {...fields} recipeCost={recipe.fromRecipe ? recipe.live.cost : undefined} />
         <StockFields {...fields} isNew={!product} />
         {product?.trackStock && hasBatches && <BatchesPanel product={product} />}

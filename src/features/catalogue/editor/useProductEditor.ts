@@ -1,10 +1,12 @@
 import { useEffect, useState } from 'react'
-
+import { setRecordImage } from '@/books/attachments/recordImages'
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { assetErrorMessage } from '@/core/attachments/assetErrors'
 import type { Product } from '@/core/catalogue/product'
 import { newId } from '@/core/records/record'
-import { refuseIf } from '@/core/values/refusal'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { useRecipe } from '@/features/catalogue/recipes/useRecipe'
+import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProductBatches } from '@/store/views/batches'
 import { useProducts } from '@/store/views/lists'
@@ -13,6 +15,7 @@ import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
+import type { ProductPhoto } from './ProductPhotoField'
 import { formOf, inputToSave, type OfferedFields, type ProductEdits, type ProductForm } from './productForm'
 
 export type ChangeField = <Field extends keyof ProductForm>(field: Field, value: ProductForm[Field]) => void
@@ -31,6 +34,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const tracksStock = useTracksNewStock()
   const [id] = useState(() => product?.id ?? newId())
   const [edits, setEdits] = useState<ProductEdits>({})
+  const [photo, setPhoto] = useState<ProductPhoto>()
   const [isSaved, setSaved] = useState(false)
   const { isBusy, run } = useOneAtATime()
 
@@ -47,13 +51,17 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
         refuseIf(recipe.problem)
         const input = { ...inputToSave(form, product, { offered, decimals }), ...(await recipe.toSave()) }
         await saveProduct({ ...input, id }, 'تعديل يدوي', { categoryName: form.categoryName })
+        if (photo !== undefined) await savePhoto({ id, imageId: product?.imageId }, photo)
         setSaved(true)
       } catch (error) {
         alertRefusal(error)
       }
     })
 
-  useLeaveQuestion(!isSaved && (recipe.isUnsaved || JSON.stringify(form) !== JSON.stringify(opening)))
+  const hasNewPhoto = photo !== undefined
+  useLeaveQuestion(
+    !isSaved && (hasNewPhoto || recipe.isUnsaved || JSON.stringify(form) !== JSON.stringify(opening)),
+  )
   // In an effect, so that the question has been withdrawn by then.
   useEffect(() => {
     if (isSaved) goBack('/products')
@@ -62,7 +70,20 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   /** After a production run the product is counted, and holds what was made: what was typed before that is void. */
   const followStock = () => setEdits(({ stock: _stock, trackStock: _tracked, ...others }) => others)
 
-  return { form, change, offered, recipe, followStock, save, isBusy: isBusy || isSaved }
+  return {
+    ...{ form, change, offered, recipe, followStock, save, photo, setPhoto },
+    isBusy: isBusy || isSaved,
+  }
+}
+
+/** The product is saved by then, and stays so whatever becomes of its photo. */
+async function savePhoto(product: Pick<Product, 'id' | 'imageId'>, photo: string | null): Promise<void> {
+  try {
+    await setRecordImage('product', product, photo)
+  } catch (error) {
+    const message = error instanceof LedgerRefusal ? error.message : assetErrorMessage(error)
+    showAlert({ title: 'حُفظ الصنف دون الصورة', message })
+  }
 }
 
 function useOfferedFields(product: Product | undefined): OfferedFields {

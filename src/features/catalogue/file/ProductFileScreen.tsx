@@ -1,12 +1,13 @@
 /** One product's page: what it earns and who buys it, every sale, every purchase, and how its stock moved. */
+
 import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-
 import type { DeletedProducts } from '@/books/catalogue/deleteProducts'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
 import { DeleteProductsSheet } from '@/features/catalogue/deletion/DeleteProductsSheet'
 import { deletedProducts } from '@/features/catalogue/deletion/deletedProducts'
 import { PRODUCT_GONE } from '@/features/catalogue/editor/ProductEditor'
@@ -72,6 +73,7 @@ function ProductFile({ product, onDelete }: { product: Product; onDelete: () => 
     <>
       <PageHeader
         back
+        leading={<RecordThumb imageId={product.imageId} size={44} />}
         title={name}
         subtitle={category?.name}
         action={<MoreMenu items={menu.map((action) => ({ ...action, danger: action.destructive }))} />}

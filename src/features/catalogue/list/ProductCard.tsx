@@ -1,8 +1,8 @@
 import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
-
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { formatMoney } from '@/core/values/money'
+import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
 import { ExpiryChip } from '@/features/catalogue/ExpiryChip'
 import { shelfState } from '@/features/catalogue/shelfState'
 import { Chip } from '@/ui/controls/Chip'
@@ -48,7 +48,11 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
         style={styles.row}
         pressedStyle={styles.pressed}
       >
-        {selection?.active && <SelectMark on={isSelected} />}
+        {selection?.active ? (
+          <SelectMark on={isSelected} />
+        ) : (
+          <RecordThumb imageId={product.imageId} size={44} />
+        )}
         <View style={styles.words}>
           <View style={styles.nameLine}>
             <Text bold numberOfLines={1} style={styles.name}>

@@ -1,5 +1,7 @@
 import { StyleSheet } from 'react-native'
 
+import type { RecordId } from '@/core/records/record'
+import { RecordPhoto } from '@/features/attachments/photos/RecordPhoto'
 import { Chip } from '@/ui/controls/Chip'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { ChoiceBox } from '@/ui/pickers/ChoiceBox'
@@ -8,7 +10,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { isBlankLine } from './picks'
 
 type LineProductProps = {
-  line: Parameters<typeof isBlankLine>[0] & { readonly toCatalogue?: boolean }
+  line: Parameters<typeof isBlankLine>[0] & { readonly productId?: RecordId; readonly toCatalogue?: boolean }
   /** In place of the name alone. */
   shown?: string
   /** `reached`: by the keyboard's "next" key. */
@@ -28,6 +30,7 @@ export function LineProduct({ line, shown = line.name, onOpen }: LineProductProp
       onCard
       style={[styles.choice, isBlank && { borderColor: c.accentFg }]}
     >
+      <RecordPhoto kind="product" id={line.productId} size={28} />
       <Text bold={!isBlank} tone={isBlank ? c.muted : c.ink} numberOfLines={2} grow>
         {isBlank ? 'اسم الصنف' : shown}
       </Text>

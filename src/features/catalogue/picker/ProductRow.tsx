@@ -1,8 +1,8 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-
 import type { Product } from '@/core/catalogue/product'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
+import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Money } from '@/ui/text/Money'
 import { Muted } from '@/ui/text/Muted'
@@ -36,6 +36,7 @@ export const ProductRow = memo(({ product, price, qty, decimals, symbol, onStep 
         onPress={() => onStep(product, 1)}
         style={({ pressed }) => [styles.product, pressed && styles.pressed]}
       >
+        <RecordThumb imageId={product.imageId} size={36} radius={10} />
         <View style={styles.words}>
           <Text bold numberOfLines={1}>
             {name}

@@ -1,11 +1,12 @@
 import { type Ref, useImperativeHandle, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-
 import { linesNote } from '@/core/expenses/expenseLines'
 import { autoProblem } from '@/core/expenses/expenseSchedule'
 import { runTitle } from '@/core/expenses/runWords'
 import { methodLabel, visibleMethods } from '@/core/money/paymentMethods'
+import { docRef } from '@/core/records/attachment'
 import { formatMoneyWithSymbol, toDecimalString } from '@/core/values/money'
+import { Attachments } from '@/features/attachments/Attachments'
 import { CategoryPicker } from '@/features/expenses/categories/CategoryPicker'
 import { LinesEditor } from '@/features/expenses/lines/LinesEditor'
 import { draftsToLines, reopenDrafts } from '@/features/expenses/lines/lineDrafts'
@@ -85,6 +86,7 @@ export function ExpenseForm({ mode, onSaved, onCancel, ref }: ExpenseFormProps) 
         {mode.kind !== 'record' && !showsMore && (
           <TextLink label="تفاصيل إضافية" onPress={() => setShowsMore(true)} />
         )}
+        <Attachments variant="inline" recordRef={docRef('expense', form.id)} />
         <RefusalNote text={error} />
         <View style={styles.pair}>
           <Button busy={isBusy} onPress={save} style={styles.half}>

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-
+import { retieDocuments } from '@/books/attachments/documentRecords'
 import { resolveCategory } from '@/books/expenses/categories'
 import { saveExpense } from '@/books/expenses/saveExpense'
 import { saveRecurringExpense } from '@/books/expenses/schedules'
@@ -7,6 +7,7 @@ import { type Expense, type ExpenseInput, expenseProblem } from '@/core/expenses
 import type { ExpenseLine } from '@/core/expenses/expenseLines'
 import { autoProblem, type ExpenseSchedule } from '@/core/expenses/expenseSchedule'
 import type { ScheduleOccurrence } from '@/core/expenses/occurrences'
+import { docRef } from '@/core/records/attachment'
 import type { RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -123,7 +124,12 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
   const save = () =>
     submit(async () => {
       refuseIf(expenseProblem(money))
-      onSaved(await write())
+      const written = await write()
+      // The payment of a recurring expense gets an id of its own.
+      await retieDocuments(docRef('expense', form.id), docRef('expense', written.id)).catch((error) =>
+        console.warn('[expenses] attachments stayed behind', error),
+      )
+      onSaved(written)
     })
 
   return { mode, form, change, saved, money, category, cheques, isWritten, isBusy, error, save }

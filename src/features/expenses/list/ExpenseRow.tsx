@@ -1,9 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native'
-
 import { EXPENSE_NATURE_LABEL, expenseNature } from '@/core/money/chart'
 import { paidByLabel } from '@/core/money/paymentMethods'
+import { docRef } from '@/core/records/attachment'
 import { formatDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
+import { AttachmentsButton } from '@/features/attachments/AttachmentsButton'
 import { useSettings } from '@/store/views/settings'
 import { Chip } from '@/ui/controls/Chip'
 import { chosenState } from '@/ui/controls/chosenState'
@@ -62,6 +63,7 @@ export function ExpenseRow({ decimals, recurring, ...row }: ExpenseRowProps) {
       <View style={styles.bar}>
         <NaturePill {...row} />
         <View style={styles.words} />
+        <AttachmentsButton recordRef={docRef('expense', expense.id)} />
         <IconButton label="إيصال صرف" onPress={() => openPayoutVoucher(expense.id)}>
           <FlatIcon name="bill-list" size={18} color={c.inkSoft} />
         </IconButton>

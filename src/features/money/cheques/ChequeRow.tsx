@@ -1,8 +1,9 @@
 import { StyleSheet, View } from 'react-native'
-
 import { CHEQUE_STATUS_LABEL, type Cheque, chequeStatusTone, isOverdueCheque } from '@/core/money/cheques'
+import { docRef } from '@/core/records/attachment'
 import { formatDay, type IsoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
+import { AttachmentsButton } from '@/features/attachments/AttachmentsButton'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Chip } from '@/ui/controls/Chip'
@@ -48,17 +49,20 @@ export function ChequeRow({ cheque, today, actions: { clear, more, record } }: C
           <Chip tone={chequeStatusTone(cheque.status)}>{CHEQUE_STATUS_LABEL[cheque.status]}</Chip>
         </View>
       </RecordRow>
-      {clear && (
-        <View style={styles.bar}>
+      <View style={styles.bar}>
+        <AttachmentsButton recordRef={docRef('cheque', cheque.id)} />
+        {clear && (
           <Button variant="secondary" onPress={clear.onPress} style={styles.rest}>
             {clear.label}
           </Button>
+        )}
+        {clear && (
           <MoreMenu
             label="خيارات الصك"
             items={more.map((action) => ({ ...action, danger: action.destructive }))}
           />
-        </View>
-      )}
+        )}
+      </View>
     </Card>
   )
 }

@@ -1,6 +1,7 @@
 import { StyleSheet } from 'react-native'
-
 import { customerFacts } from '@/core/parties/facts'
+import { docRef } from '@/core/records/attachment'
+import { Attachments } from '@/features/attachments/Attachments'
 import { FactsCard } from '@/features/parties/facts/FactsCard'
 import { RecurringSection } from '@/features/parties/recurring/RecurringSection'
 import { useSetting, useWords } from '@/store/views/settings'
@@ -29,6 +30,7 @@ export function CustomerDetails({ ledger: { customer, owed }, onEdit }: Customer
         />
       )}
       <RecurringSection customer={customer} />
+      <Attachments recordRef={docRef('customer', customer.id)} />
     </FormScroll>
   )
 }

@@ -1,7 +1,8 @@
 /** One customer: what he owes and since when, what can be done about it, every movement, and who he is. */
-import { useState } from 'react'
 
+import { useState } from 'react'
 import type { RecordId } from '@/core/records/record'
+import { PartyAvatar } from '@/features/attachments/photos/PartyAvatar'
 import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
 import { CorrectionSheet } from '@/features/parties/CorrectionSheet'
 import { type PartyFace, PartyHead } from '@/features/parties/PartyHead'
@@ -46,6 +47,7 @@ export function CustomerPage({ ledger, opening }: { ledger: CustomerLedger; open
     <Screen>
       <PartyHead
         name={customer.name || 'بدون اسم'}
+        avatar={<PartyAvatar kind="customer" party={customer} editable={!isViewing} />}
         phone={customer.phone}
         editLabel="تعديل البيانات"
         onEdit={edit}

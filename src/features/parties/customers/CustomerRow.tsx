@@ -1,4 +1,5 @@
 import type { IsoDay } from '@/core/values/days'
+import { RecordPhoto } from '@/features/attachments/photos/RecordPhoto'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
 import { Amount } from '@/ui/text/Amount'
@@ -19,6 +20,7 @@ export function CustomerRow({ item, record, today }: CustomerRowProps) {
     <PanelRow
       recordId={itemKey(item)}
       record={record}
+      leading={<RecordPhoto kind="customer" id={item.id} />}
       title={item.name || 'بدون اسم'}
       subtitle={words}
       subtitleColor={c[tone]}

@@ -1,8 +1,9 @@
 import { router } from 'expo-router'
 import { StyleSheet } from 'react-native'
-
 import { supplierFacts } from '@/core/parties/facts'
 import type { SupplierRecord } from '@/core/parties/parties'
+import { docRef } from '@/core/records/attachment'
+import { Attachments } from '@/features/attachments/Attachments'
 import { FactsCard } from '@/features/parties/facts/FactsCard'
 import { supplierDeletion } from '@/features/parties/useSupplierActions'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
@@ -36,6 +37,7 @@ export function SupplierDetails({ supplier, onEdit }: SupplierDetailsProps) {
       )}
       <SupplierReturns supplierId={id} />
       <SupplierPayee supplierId={id} />
+      <Attachments recordRef={docRef('supplier', id)} />
       {onEdit && (
         <AskedDeletion
           label="حذف المورّد"

@@ -1,7 +1,8 @@
 /** One supplier: what he is owed, what can be written on his account, every movement, and who he is. */
-import { useState } from 'react'
 
+import { useState } from 'react'
 import type { RecordId } from '@/core/records/record'
+import { PartyAvatar } from '@/features/attachments/photos/PartyAvatar'
 import { CorrectionSheet } from '@/features/parties/CorrectionSheet'
 import { IssuedChequeSheet } from '@/features/parties/IssuedChequeSheet'
 import { type PartyFace, PartyHead } from '@/features/parties/PartyHead'
@@ -49,6 +50,7 @@ export function SupplierPage({ ledger, opening }: { ledger: SupplierLedger; open
     <Screen>
       <PartyHead
         name={supplier.name}
+        avatar={<PartyAvatar kind="supplier" party={supplier} editable={!isViewing} />}
         phone={supplier.phone}
         withoutPhone="بدون رقم"
         editLabel="تعديل بيانات المورّد"

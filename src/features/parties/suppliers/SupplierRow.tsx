@@ -1,6 +1,7 @@
 import { supplierBalanceReading } from '@/core/money/balanceReadings'
 import { partyLine } from '@/core/sales/partyDetails'
 import { leftToRight } from '@/core/values/arabicText'
+import { RecordPhoto } from '@/features/attachments/photos/RecordPhoto'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
 import { Amount } from '@/ui/text/Amount'
@@ -17,6 +18,7 @@ export function SupplierRow({ item: { supplier, balance }, record }: SupplierRow
     <PanelRow
       recordId={supplier.id}
       record={record}
+      leading={<RecordPhoto kind="supplier" id={supplier.id} />}
       title={supplier.name}
       subtitle={[word, partyLine(supplier) ?? (supplier.phone && leftToRight(supplier.phone))]
         .filter(Boolean)

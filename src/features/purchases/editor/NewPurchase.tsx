@@ -1,7 +1,8 @@
 import { type PropsWithChildren, useState } from 'react'
 import { StyleSheet } from 'react-native'
-
+import { docRef } from '@/core/records/attachment'
 import type { RecordId } from '@/core/records/record'
+import { Attachments } from '@/features/attachments/Attachments'
 import { createCell } from '@/store/base/cell'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useWords } from '@/store/views/settings'
@@ -120,6 +121,7 @@ function FormPage({ opening, onReopen, children }: FormProps) {
         <ExtraCosts />
         <PaymentFields />
         <ProjectFields />
+        <Attachments recordRef={docRef('purchase', opening.id)} />
       </FormScroll>
     </Screen>
   )

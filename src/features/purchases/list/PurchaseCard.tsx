@@ -1,11 +1,12 @@
 import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
-
 import { currencyInfo, isHome } from '@/core/money/currencies'
 import type { Purchase } from '@/core/purchases/purchase'
+import { docRef } from '@/core/records/attachment'
 import { NOUNS } from '@/core/values/counted'
 import { formatDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { AttachmentsButton } from '@/features/attachments/AttachmentsButton'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
 import { RecordRow } from '@/ui/rows/RecordRow'
@@ -72,6 +73,9 @@ export function PurchaseCard({ purchase, record }: { purchase: Purchase; record:
           ) : null}
           <OpenBand purchase={purchase} decimals={decimals} />
         </RecordRow>
+        <View style={styles.papers}>
+          <AttachmentsButton recordRef={docRef('purchase', id)} />
+        </View>
       </View>
     </View>
   )
@@ -111,5 +115,6 @@ const styles = StyleSheet.create({
   card: { borderRadius: radius, overflow: 'hidden' },
   row: { gap: 4, paddingHorizontal: 14, paddingVertical: 12 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  papers: { flexDirection: 'row', marginTop: -12, paddingHorizontal: 7 },
   band: { marginTop: 4, paddingHorizontal: 10, paddingVertical: 6, borderRadius: 10 },
 })

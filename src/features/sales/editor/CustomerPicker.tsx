@@ -8,6 +8,7 @@ import { perList } from '@/core/records/lists'
 import { partyLine } from '@/core/sales/partyDetails'
 import { partyKeys } from '@/core/sales/search'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
+import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
 import { useCustomers } from '@/store/views/lists'
 import { useDebtors } from '@/store/views/parties'
 import { useChoiceFlow } from '@/ui/flow/useChoiceFlow'
@@ -117,6 +118,7 @@ const CustomerRow = memo(({ customer, owed, decimals, symbol, onPick }: Customer
       label={[name, details, phone, debt].filter(Boolean).join('، ')}
       onPress={() => onPick({ name, customer })}
     >
+      <RecordThumb imageId={customer.imageId} size={36} round />
       <View style={styles.words}>
         <Text bold numberOfLines={1}>
           {name}

@@ -1,15 +1,17 @@
 /** One sales document with its payments, and all that can be done with it. */
+
 import { router } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-
 import { claimScreenTitle } from '@/core/projects/contract/claims'
+import { docRef } from '@/core/records/attachment'
 import type { DueInvoice } from '@/core/sales/dues'
 import { documentName } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { invoiceTags } from '@/core/sales/saleTags'
 import { formatDay } from '@/core/values/days'
+import { Attachments } from '@/features/attachments/Attachments'
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
 import { DocSendBar } from '@/features/print/DocSendBar'
 import { copiesButton, invoiceCopies, invoicePrintJob } from '@/features/print/invoiceJobs'
@@ -92,6 +94,7 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
         <LinesPanel invoice={invoice} payments={payments} />
         <PaymentsPanel payments={payments} areRefunds={type === 'return'} />
         <NotesCard invoice={invoice} />
+        <Attachments recordRef={docRef('invoice', id)} />
         <TagsRow invoiceId={id} tags={invoiceTags(invoice, settings)} mayChange={mayTag} />
         <DocTiles>
           {tiles.map(({ key, ...tile }) => (

@@ -7,6 +7,7 @@ import type { RecordId } from '@/core/records/record'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { invoicePrintJob } from '@/features/print/invoiceJobs'
 import type { PrintJob } from '@/features/print/resolvePrint'
+import { withMarks } from '@/features/print/withMarks'
 import { showAlert } from '@/platform/device/alerts'
 import { storedRow } from '@/store/state/snapshot'
 import { alertRefusal } from '@/ui/notices/refusals'
@@ -77,7 +78,7 @@ export function confirmInvoiceDeletion(remove: () => Promise<void>): void {
 /** Prints the document, or shares it as a file. */
 export async function sendPaper(id: RecordId, target: PrintJob['target']): Promise<void> {
   const { printJobNative, shareJobNative } = await import('@/features/print/printing')
-  const job = invoicePrintJob(id, target)
+  const job = await withMarks(invoicePrintJob(id, target))
   const hasFailed = async () => {
     if (!job) return true
     if (target === 'printer') return (await printJobNative(job)).kind === 'failed'

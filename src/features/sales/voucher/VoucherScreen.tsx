@@ -1,16 +1,19 @@
 /** A receipt or a payout voucher. Looking at one gives it no number. */
+
 import type { PropsWithChildren } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-
 import { type MoneyRecordRef, VOUCHER_LABEL, type VoucherFields } from '@/core/parties/vouchers'
+import type { RecordRef } from '@/core/records/attachment'
 import { PAPER_LABEL } from '@/core/settings/papers'
+import { Attachments } from '@/features/attachments/Attachments'
 import { DocSendBar } from '@/features/print/DocSendBar'
 import { useDevicePrint } from '@/features/print/deviceSettings'
 import { copiesButton } from '@/features/print/invoiceJobs'
 import { usePrinting } from '@/features/print/usePrinting'
 import { numberedVoucherJob } from '@/features/print/voucherJobs'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useVoucherRefs } from '@/store/views/attachments'
 import { useSettings } from '@/store/views/settings'
 import { useMoneyRecord } from '@/store/views/vouchers'
 import { EmptyState } from '@/ui/page/EmptyState'
@@ -25,6 +28,7 @@ export function VoucherScreen({ kind, id }: { kind?: string; id?: string }) {
   const { manageExpenses } = useCapabilities()
   const record = recordAt(kind, id)
   const view = useMoneyRecord(record)
+  const refs = useVoucherRefs(kind, id)
   const isExpense = kind === 'expense'
 
   if (isExpense && !manageExpenses) {
@@ -49,10 +53,12 @@ export function VoucherScreen({ kind, id }: { kind?: string; id?: string }) {
     )
   }
 
-  return <VoucherPage record={record} voucher={view.fields[0]} />
+  return <VoucherPage record={record} voucher={view.fields[0]} refs={refs} />
 }
 
-function VoucherPage({ record, voucher }: { record?: MoneyRecordRef; voucher: VoucherFields }) {
+type VoucherPageProps = { record?: MoneyRecordRef; voucher: VoucherFields; refs: readonly RecordRef[] }
+
+function VoucherPage({ record, voucher, refs: [first, ...others] }: VoucherPageProps) {
   const rights = useCapabilities()
   const settings = useSettings()
   const [device] = useDevicePrint()
@@ -70,6 +76,7 @@ function VoucherPage({ record, voucher }: { record?: MoneyRecordRef; voucher: Vo
       <VoucherAmount voucher={voucher} />
       <VoucherDetails voucher={voucher} />
       <DocSendBar printing={printing} copies={copies} printLabel={copiesButton(copies)} />
+      {first && <Attachments recordRef={first} extraRefs={others} />}
       <Muted>
         {`يُطبع على ${PAPER_LABEL[device.paper ?? settings.paper]}، تغيّره من «الطباعة على هذا الجهاز» في الإعدادات.`}
       </Muted>

@@ -18,6 +18,7 @@ import { eraseBusiness, eraseMemberships, rowsOf, settingsPath } from './busines
 import { requireSignedIn } from './caller'
 import { issueCode, RESEND_SECONDS, spendCode } from './codes'
 import { type Call, type Endpoints, ServiceRefusal, textField } from './endpoint'
+import { eraseFiles } from './storedFiles'
 
 /** It is never required: this service has nothing to send to the number. */
 async function tellPhone(call: Call) {
@@ -63,15 +64,18 @@ function eraseNotesOn({ uid, email, phone }: Account, documents: PrivilegedWrite
 async function closeAccount(call: Call) {
   const { account } = await requireSignedIn(call)
   const { uid } = account
-  await privilegedDb.transact((documents) => {
+  const shops = await privilegedDb.transact((documents) => {
     const rows = rowsOf(documents, uid)
-    for (const shop of [uid, ...ownedShopIds(rows)]) eraseBusiness(documents, shop)
+    const owned = [uid, ...ownedShopIds(rows)]
+    for (const shop of owned) eraseBusiness(documents, shop)
     eraseMemberships(documents, uid)
     for (const { shopUid } of staffRows(rows)) publishApprovers(documents, shopUid)
     endAllSessions(documents, uid)
     eraseNotesOn(account, documents)
     documents.delete(accountPath(uid))
+    return owned
   })
+  await eraseFiles(shops)
   return { ok: true }
 }
 

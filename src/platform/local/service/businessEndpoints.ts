@@ -21,6 +21,7 @@ import {
 } from './businesses'
 import { requireMember, requireSignedIn } from './caller'
 import { type Call, type Endpoints, ServiceRefusal, textField } from './endpoint'
+import { eraseFiles } from './storedFiles'
 
 /** What has to be typed to delete a business that was never named. */
 const UNNAMED = 'نشاطي'
@@ -100,7 +101,7 @@ async function surveyBusiness(call: Call) {
 
 async function deleteBusiness(call: Call) {
   const signedIn = await requireSignedIn(call)
-  return privilegedDb.transact((documents) => {
+  const { shop, ...outcome } = await privilegedDb.transact((documents) => {
     const { shop, name, members } = ownedBusiness(documents, signedIn, call)
     if (normalizeArabic(textField(call, 'confirmName')) !== normalizeArabic(name)) {
       throw new ServiceRefusal(400, 'confirm_name')
@@ -110,8 +111,10 @@ async function deleteBusiness(call: Call) {
       shop: shopUid,
       name: businessNameOf(documents, shopUid),
     }))
-    return { detached: members, otherBusinesses }
+    return { shop, detached: members, otherBusinesses }
   })
+  await eraseFiles([shop])
+  return outcome
 }
 
 export const BUSINESS_ENDPOINTS: Endpoints = {

@@ -8,6 +8,7 @@ import { rosterPath, rosterRowPath } from '@/platform/local/access/member'
 import { CONVERSATION_COLLECTIONS } from '@/platform/local/access/rules'
 import type { FoundDocument, PrivilegedReader, PrivilegedWriter } from '@/platform/local/database/accessRules'
 import { ServiceRefusal } from './endpoint'
+import { storedFilesPath } from './storedFiles'
 
 export const settingsPath = (shop: string) => `users/${shop}/meta/settings`
 
@@ -91,6 +92,7 @@ export function eraseBusiness(documents: PrivilegedWriter, shop: string): void {
     `audit/${shop}/events`,
     `approvers/${shop}/pins`,
     `approvers/${shop}/given`,
+    storedFilesPath(shop),
   ]
   const found = [
     ...collections.flatMap((path) => documents.list(path)),
@@ -99,7 +101,7 @@ export function eraseBusiness(documents: PrivilegedWriter, shop: string): void {
     ...conversations(documents).filter(({ path }) => path.split('/')[1] === shop),
   ]
   for (const { path } of found) documents.delete(path)
-  for (const area of ['approvers', 'waNumbers']) documents.delete(`${area}/${shop}`)
+  for (const area of ['approvers', 'waNumbers', 'storedFiles']) documents.delete(`${area}/${shop}`)
   documents.forgetDeleted()
 }
 

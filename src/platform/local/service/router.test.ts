@@ -21,6 +21,13 @@ it.each([
   'POST /api/staff/reset',
   'POST /api/staff/phone',
   'GET /api/staff/details',
+  'POST /api/docs/upload',
+  'GET /api/docs/file?path=a/b',
+  'DELETE /api/docs/file',
+  'GET /api/docs/usage',
+  'POST /api/assets',
+  'GET /api/assets/a',
+  'DELETE /api/assets/a',
 ])('answers %s to nobody without a real token', async (route) => {
   const { uid } = await signUp()
   const [method, path = ''] = route.split(' ')

@@ -3,7 +3,9 @@ import { isServerReached } from '@/platform/local/reach'
 import type { ServiceRequest } from '@/platform/service'
 import { ACCOUNT_ENDPOINTS } from './accountEndpoints'
 import { APPROVAL_ENDPOINTS } from './approvalEndpoints'
+import { ASSET_ENDPOINTS } from './assetEndpoints'
 import { BUSINESS_ENDPOINTS } from './businessEndpoints'
+import { DOCUMENT_ENDPOINTS } from './documentEndpoints'
 import { type Call, type Endpoint, ServiceRefusal } from './endpoint'
 import { INVITE_ENDPOINTS } from './inviteEndpoints'
 import { SIGN_IN_CODE_ENDPOINTS } from './signInCodeEndpoints'
@@ -13,7 +15,9 @@ import { SUPPORT_ENDPOINTS } from './supportEndpoints'
 const ROUTES = Object.entries<Endpoint>({
   ...ACCOUNT_ENDPOINTS,
   ...APPROVAL_ENDPOINTS,
+  ...ASSET_ENDPOINTS,
   ...BUSINESS_ENDPOINTS,
+  ...DOCUMENT_ENDPOINTS,
   ...INVITE_ENDPOINTS,
   ...SIGN_IN_CODE_ENDPOINTS,
   ...STAFF_ENDPOINTS,

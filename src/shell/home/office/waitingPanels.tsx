@@ -1,8 +1,9 @@
 /** What an office waits for: its money, and the answers to its quotes. */
-import { router } from 'expo-router'
 
+import { router } from 'expo-router'
 import type { RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
+import { RecordPhoto } from '@/features/attachments/photos/RecordPhoto'
 import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
 import { openDebts } from '@/shell/home/openDebts'
 import { quoteLine, unpaidLine } from '@/shell/home/rowLines'
@@ -37,7 +38,13 @@ export function UnpaidPanel({ today }: { today: IsoDay }) {
             recordId={invoice.id}
             record={recordOf(invoice)}
             onPress={() => openInvoice(invoice.id)}
-            leading={lateDays > 0 && invoice.dueDate ? <DateBadge iso={invoice.dueDate} late /> : null}
+            leading={
+              lateDays > 0 && invoice.dueDate ? (
+                <DateBadge iso={invoice.dueDate} late />
+              ) : (
+                <RecordPhoto kind="customer" id={invoice.customerId} />
+              )
+            }
             title={invoice.customerName || NAMELESS}
             subtitle={line.text}
             subtitleColor={c[line.tone]}

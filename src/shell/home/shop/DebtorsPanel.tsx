@@ -1,5 +1,6 @@
 import { debtorKey, NAMELESS } from '@/core/parties/debtors'
 import type { IsoDay } from '@/core/values/days'
+import { RecordPhoto } from '@/features/attachments/photos/RecordPhoto'
 import { useCustomerRecordById } from '@/features/parties/useCustomerRecordById'
 import { openDebts, openNamelessDebts } from '@/shell/home/openDebts'
 import { debtorLine } from '@/shell/home/rowLines'
@@ -34,6 +35,7 @@ export function DebtorsPanel({ today }: { today: IsoDay }) {
               recordId={id}
               record={recordOf(customerId, customerName)}
               onPress={debtorKey(debtor) === NAMELESS ? () => openNamelessDebts(nameless) : undefined}
+              leading={<RecordPhoto kind="customer" id={customerId} />}
               title={customerName}
               subtitle={line.text}
               subtitleColor={c[line.tone]}

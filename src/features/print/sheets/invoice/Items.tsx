@@ -1,8 +1,9 @@
 /** What was sold: a table on a sheet, a list on a roll. */
-import type { CSSProperties, ReactNode } from 'react'
 
+import type { CSSProperties, ReactNode } from 'react'
 import { Amount, N } from '@/features/print/kit/figures'
 import { damaged, LineMarks, pricedLines, RollItems, unitOf } from '@/features/print/kit/itemLines'
+import { PicturedItem } from '@/features/print/kit/PicturedItem'
 import { itemColsOf } from '@/features/print/kit/sheetType'
 import type { InvoiceLook } from './invoiceLook'
 
@@ -82,11 +83,19 @@ function ItemTable(look: InvoiceLook): ReactNode {
         {lines.map((item, at) => (
           <tr key={String(at)} style={{ background: groundOf(look, at) }}>
             <Td look={look}>
-              <span style={{ fontWeight: 500 }}>{item.name}</span>
-              {damaged(item, invoice.type) && (
-                <span style={{ color: soft, fontSize: type.fs(-1) }}> (تالف)</span>
-              )}
-              <LineMarks item={item} dateFormat={settings.dateFormat} color={soft} fontSize={type.fs(-1)} />
+              <PicturedItem
+                item={item}
+                settings={settings}
+                k={type.k}
+                square={layout.rows === 'grid'}
+                hair={look.hair}
+              >
+                <span style={{ fontWeight: 500 }}>{item.name}</span>
+                {damaged(item, invoice.type) && (
+                  <span style={{ color: soft, fontSize: type.fs(-1) }}> (تالف)</span>
+                )}
+                <LineMarks item={item} dateFormat={settings.dateFormat} color={soft} fontSize={type.fs(-1)} />
+              </PicturedItem>
             </Td>
             <Td look={look}>
               <N>{item.qty}</N>

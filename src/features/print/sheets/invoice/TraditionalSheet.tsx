@@ -1,12 +1,13 @@
 /** The invoice as a traditional ruled form: a letterhead, a titled box, and everything in its own ruled cell. */
-import type { CSSProperties, ReactNode } from 'react'
 
+import type { CSSProperties, ReactNode } from 'react'
 import { tafqit } from '@/core/values/amountInWords'
 import { formatDay } from '@/core/values/days'
 import { noteLines } from '@/core/values/noteLines'
 import { roundTo } from '@/core/values/numbers'
 import { Amount, N } from '@/features/print/kit/figures'
 import { damaged, LineMarks, pricedLines, unitOf } from '@/features/print/kit/itemLines'
+import { PicturedItem } from '@/features/print/kit/PicturedItem'
 import {
   Captioned,
   type PairCell,
@@ -164,11 +165,13 @@ function Goods({ look, geometry: { cols }, inks }: FormProps): ReactNode {
               <N>{at + 1}</N>
             </td>
             <td style={{ ...cell, fontWeight: 500 }}>
-              {item.name}
-              {damaged(item, invoice.type) && (
-                <span style={{ color: inks.label, fontWeight: 400, fontSize: type.fs(-1) }}> (تالف)</span>
-              )}
-              <LineMarks item={item} dateFormat={dateFormat} color={inks.label} fontSize={type.fs(-1)} />
+              <PicturedItem item={item} settings={settings} k={type.k} square hair={inks.rule}>
+                {item.name}
+                {damaged(item, invoice.type) && (
+                  <span style={{ color: inks.label, fontWeight: 400, fontSize: type.fs(-1) }}> (تالف)</span>
+                )}
+                <LineMarks item={item} dateFormat={dateFormat} color={inks.label} fontSize={type.fs(-1)} />
+              </PicturedItem>
             </td>
             {hasUnits && <td style={{ ...cell, textAlign: 'center' }}>{unitOf(item)}</td>}
             <td style={unbroken}>

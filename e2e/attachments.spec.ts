@@ -1,0 +1,95 @@
+/** The receipt of the generator's fuel, photographed before it fades, while the line is down. */
+import { expect, type Page, test } from '@playwright/test'
+
+import type { Line } from '@/platform/local/database/client/line'
+import { expectAccessible } from './support/accessibility'
+import { button, field, signUpAndSetUp } from './support/app'
+import { printedHtml } from './support/paper'
+import { takePhoto } from './support/photos'
+import { writeSale } from './support/sales'
+import { storedBooks } from './support/seed'
+
+const setLine = (page: Page, line: Line) => page.evaluate((line) => databaseSwitch.setLine(line), line)
+
+type Picked = Awaited<ReturnType<typeof takePhoto>>
+
+async function pick(page: Page, open: () => Promise<void>, files: Picked | Picked[]): Promise<void> {
+  const asked = page.waitForEvent('filechooser')
+  await open()
+  await (await asked).setFiles(files)
+}
+
+test('a receipt is photographed without a line, sent when it returns, and opens again everywhere', async ({
+  page,
+}) => {
+  test.slow()
+  await signUpAndSetUp(page)
+  const photo = await takePhoto(page, 'receipt.jpg', 2400, 1800)
+  await button(page, 'مصروف').click()
+  await setLine(page, { state: 'unreachable' })
+
+  await test.step('with the expense that it belongs to', async () => {
+    await button(page, 'مصروف جديد').first().click()
+    await field(page, 'المبلغ (د.ل)').fill('45')
+    await field(page, 'البيان').fill('نافطة')
+    await button(page, 'إضافة مرفق').last().click()
+    await expectAccessible(page)
+    await pick(page, () => button(page, 'الصور').click(), photo)
+    await expect(button(page, 'فتح receipt.jpg')).toBeVisible()
+    await expect(page.getByText('حُفظ المرفق على هذا الجهاز، ويُرفع حين يعود الاتصال.')).toBeVisible()
+    await expectAccessible(page)
+    await button(page, 'تسجيل المصروف').click()
+    await expect(button(page, 'المرفقات: مرفق واحد')).toBeVisible()
+  })
+
+  await test.step('and it is sent once the line is back', async () => {
+    await setLine(page, { state: 'reachable' })
+    await page.reload()
+    await button(page, 'المرفقات: مرفق واحد').click()
+    await expect(page.getByText('بانتظار الرفع')).toBeHidden()
+    await expectAccessible(page)
+    await button(page, 'فتح receipt.jpg').click()
+    await expect(page.getByRole('img', { name: 'receipt.jpg' })).toBeVisible()
+    await expectAccessible(page)
+    await button(page, 'إغلاق').click()
+  })
+
+  const { documents, expenses } = await storedBooks(page)
+  expect(documents).toMatchObject([
+    { status: 'ready', width: 2000, height: 1500, refs: [`expense:${expenses?.[0]?.id}`] },
+  ])
+})
+
+test('a stamp lifted off a photo and the photo of a product go to paper with the sale', async ({ page }) => {
+  test.slow()
+  await signUpAndSetUp(page)
+  const photo = await takePhoto(page, 'photo.jpg', 800, 600)
+
+  await page.goto('/settings/stamps')
+  await button(page, 'أضف ختمًا').click()
+  await pick(page, () => button(page, 'من الصور').click(), photo)
+  await expect(page.getByRole('img', { name: 'معاينة الختم بعد إزالة الورق' })).toBeVisible()
+  await page.getByRole('slider', { name: 'حساسية الورق' }).press('ArrowUp')
+  await expect(page.getByRole('slider', { name: 'حساسية الورق' })).toHaveAttribute('aria-valuenow', '9')
+  await expectAccessible(page)
+  await button(page, 'احفظ ختم').click()
+  await expect(page.getByText('ختم · يُطبع تلقائيًا')).toBeVisible()
+  await expectAccessible(page)
+
+  await page.goto('/product')
+  await button(page, 'إضافة صورة الصنف').click()
+  await pick(page, () => button(page, 'اختيار من الصور').click(), photo)
+  await expect(button(page, 'تغيير صورة الصنف')).toBeVisible()
+  await field(page, 'اسم الصنف').fill('أرز')
+  await expectAccessible(page)
+  await button(page, 'حفظ').click()
+  await page.waitForURL('/products')
+
+  await writeSale(page, { customer: 'خالد', lines: [{ name: 'أرز', qty: 2, price: 10 }], paid: 20 })
+  await page.getByRole('button', { name: 'طباعة' }).click()
+  const html = await printedHtml(page)
+  expect(html).toMatch(/<img[^>]*data-mark="stamp"/)
+  expect(html.match(/data:image\/(png|webp)/g)).toEqual(
+    expect.arrayContaining(['data:image/png', 'data:image/webp']),
+  )
+})

@@ -1,0 +1,1 @@
+export { Stamps as default } from '@/features/settings/stamps/Stamps'
