@@ -34,7 +34,9 @@ describe('followSchedules', () => {
   })
 
   it('does not start itself again by claiming and releasing a schedule whose sale always fails', async () => {
-    const save = jest.spyOn(invoices, 'plannedInvoice').mockRejectedValue(new LedgerRefusal('ينقصه رقم تسلسلي'))
+    const save = jest
+      .spyOn(invoices, 'plannedInvoice')
+      .mockRejectedValue(new LedgerRefusal('ينقصه رقم تسلسلي'))
     const warn = jest.spyOn(console, 'warn').mockImplementation()
     await openTestBusiness({ recurring: [due] })
     stop = followSchedules()
