@@ -101,6 +101,8 @@ export const PAGES = table([
   { path: '/expenses/schedules', can: 'manageExpenses', title: 'المصروفات الدورية' },
   { path: '/expenses/schedule/[id]', can: 'manageExpenses', title: 'المصروفات الدورية' },
 
+  { path: '/settle', can: 'seeReports', title: 'مستحقات البطاقات' },
+  { path: '/settle/pick', can: 'inherited', title: 'اختر المبيعات' },
   { path: '/reports', can: 'seeReports', title: 'التقارير', icon: 'chart-2', account: 'books', hint: 'مبيعاتك وربحك، وكل تقرير بأيامه' },
   { path: '/reports/[kind]', can: 'inherited', title: 'تقرير' },
   { path: '/reports-costs', can: 'inherited', title: 'أضف التكلفة' },
@@ -192,7 +194,6 @@ export const COMING_PAGES = table([
   { path: '/adjust', can: 'seeReports', title: 'قيود التسوية' },
   { path: '/ledger', can: 'seeReports', title: 'دفتر الأستاذ' },
   { path: '/transfer', can: 'seeReports', title: 'تحويل بين الحسابات' },
-  { path: '/settle', can: 'seeReports', title: 'مستحقات البطاقات' },
 
   { path: '/settings/accounts', can: 'seeReports', title: 'دليل الحسابات' },
   { path: '/settings/opening', can: 'manageSettings', title: 'بداية الدفاتر وإقفالها' },

@@ -1,8 +1,9 @@
 import { refuseIfSettled } from '@/books/frame/moneyRecords'
 import { aSettlement } from '@/core/money/testing/fixtures'
+import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
-import { deleteCardSettlement, saveCardSettlement } from './cardSettlements'
+import { deleteCardSettlement, saveCardSettlement, saveRailTerms } from './cardSettlements'
 
 beforeEach(() => openTestBusiness())
 
@@ -26,4 +27,22 @@ it('neither moves nor deletes one of the closed period', async () => {
   await seed({ settlements: [aSettlement()], settings: { booksClosedThrough: '2024-05-31' } })
   await expect(saveCardSettlement(aSettlement({ date: '2024-06-01' }))).rejects.toThrow('الدفاتر مقفلة')
   await expect(deleteCardSettlement('settlement-1')).rejects.toThrow('الدفاتر مقفلة')
+})
+
+it('lets no payment arrive twice', async () => {
+  await saveCardSettlement(aSettlement({ id: 'first', paymentIds: ['card'] }))
+  await saveCardSettlement(aSettlement({ id: 'first', paymentIds: ['card'], fee: 1 }))
+  await expect(saveCardSettlement(aSettlement({ id: 'second', paymentIds: ['card'] }))).rejects.toThrow(
+    'من قبل',
+  )
+})
+
+it('keeps the old rate for what was sold until the change', async () => {
+  await seed({ settings: { railTerms: { card: { rate: 0.01, lateDays: 9 }, 'app-presto': { rate: 0.2 } } } })
+  await saveRailTerms('card', { rate: 0.02 })
+  await saveRailTerms('card', { rate: 0.03 })
+  expect(getData().settings?.railTerms).toEqual({
+    card: { rate: 0.03, lateDays: 9, history: [{ until: isoDay(), rate: 0.01 }] },
+    'app-presto': { rate: 0.2 },
+  })
 })

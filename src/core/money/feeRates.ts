@@ -5,7 +5,14 @@ import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, roundTo } from '@/core/values/numbers'
 import { toLatinDigits } from '@/core/values/typedNumbers'
-import { type FeeRate, type PaymentRail, plausibleRate, type RailSettings, railOf } from './rails'
+import {
+  type FeeRate,
+  type PaymentRail,
+  plausibleRate,
+  type RailSettings,
+  type RailTerms,
+  railOf,
+} from './rails'
 import type { CardSettlement } from './settlement'
 
 export type UsualRate =
@@ -61,6 +68,13 @@ export function rateOn(rail: RailId, settings: RailSettings | undefined, day: Is
   const history = settings?.railTerms?.[rail.id]?.history
   const earlier = history?.find(({ until, rate }) => until > day && plausibleRate(rate))
   return earlier ? earlier.rate : statedRate(rail, settings)
+}
+
+/** A new rate holds from today. What was sold until then keeps the old one. */
+export function withRate(terms: RailTerms = {}, rate: FeeRate, today: IsoDay): RailTerms {
+  const { rate: old, history = [] } = terms
+  const isKept = !plausibleRate(old) || old === rate || history.at(-1)?.until === today
+  return { ...terms, rate, ...(!isKept && { history: [...history, { until: today, rate: old }] }) }
 }
 
 export function commissionEstimate(amount: MoneyAmount, rate?: FeeRate | null): MoneyAmount {

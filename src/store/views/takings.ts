@@ -10,7 +10,7 @@ import {
   type PendingRailItem,
   pendingOn,
 } from '@/core/money/onTheWay'
-import { CARD_RAIL } from '@/core/money/rails'
+import { appRailsOf, CARD_RAIL, type PaymentRail, railById } from '@/core/money/rails'
 import { sumCreditsIn } from '@/core/parties/balances'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase } from '@/core/purchases/purchase'
@@ -97,37 +97,54 @@ export const todayOf = sharedView((books) => {
 
 export const useToday = viewHook(todayOf)
 
-type CardBooks = Pick<Books, 'payments' | 'settlements' | 'invoices'>
+type RailBooks = Pick<Books, 'payments' | 'settlements' | 'invoices'>
 
-const pendingCards = keptRows<CardBooks, RecordId, PendingRailItem>({
-  rule: (books) => pendingOn(CARD_RAIL, books),
-  touched: {
-    payments: ({ id }) => [id],
-    settlements: ({ paymentIds = NO_ROWS }) => paymentIds,
-    invoices: ({ id }, { payments }) => (paymentsByInvoice(payments).get(id) ?? NO_ROWS).map(({ id }) => id),
-  },
-  only: (books, ids) => ({ ...books, payments: recordsWith(ids, books.payments) }),
-  keyOf: ({ paymentId }) => paymentId,
-  order: oldestItemFirst,
-})
+const keptPending = (rail: PaymentRail) =>
+  keptRows<RailBooks, RecordId, PendingRailItem>({
+    rule: (books) => pendingOn(rail, books),
+    touched: {
+      payments: ({ id }) => [id],
+      settlements: ({ paymentIds = NO_ROWS }) => paymentIds,
+      invoices: ({ id }, { payments }) =>
+        (paymentsByInvoice(payments).get(id) ?? NO_ROWS).map(({ id }) => id),
+    },
+    only: (books, ids) => ({ ...books, payments: recordsWith(ids, books.payments) }),
+    keyOf: ({ paymentId }) => paymentId,
+    order: oldestItemFirst,
+  })
 
-const usualCardRate = sharedView(({ settings, settlements }) => usualRate(CARD_RAIL, settings, settlements))
+/** By the method whose money waits, as a rail is built anew each time. */
+const pendingByMethod = new Map<string, ReturnType<typeof keptPending>>()
 
-/** Card money that no payout has covered yet. */
-export const useOnTheWay = viewHook((books) => {
+function pendingNow(rail: PaymentRail, books: RailBooks): readonly PendingRailItem[] {
+  const pending = pendingByMethod.get(rail.method) ?? keptPending(rail)
+  pendingByMethod.set(rail.method, pending)
+  return pending(books)
+}
+
+/** Those of the business's delivery apps. */
+export const useAppRails = viewHook(({ settings }) => appRailsOf(settings).map(({ id }) => id))
+
+/** The money of one rail that no payout has covered yet. */
+const railMoney = sharedView((books, railId: string) => {
   const { payments, settlements, invoices, settings, today } = books
   if (!payments || !settlements) return undefined
-  const pending = pendingCards({ payments, settlements, invoices })
+  const rail = railById(railId, settings)
+  const pending = pendingNow(rail, { payments, settlements, invoices })
   const summary = onTheWay(pending, today)
   return {
     pending,
     summary,
-    usual: usualCardRate(books),
-    lateDays: lateDaysOf(CARD_RAIL, settings),
-    late: isLate(summary, CARD_RAIL, settings),
+    usual: usualRate(rail, settings, settlements),
+    lateDays: lateDaysOf(rail, settings),
+    late: isLate(summary, rail, settings),
     today,
   }
 })
+
+export const useRailMoney = viewHook(railMoney)
+
+export const useOnTheWay = viewHook((books) => railMoney(books, CARD_RAIL.id))
 
 const stockedProducts = sharedView(({ catalog = NO_ROWS }) =>
   catalog.flatMap(({ id, trackStock }) => (trackStock ? { id, trackStock } : [])),

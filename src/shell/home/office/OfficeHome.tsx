@@ -6,7 +6,7 @@ import { sumOf } from '@/core/values/numbers'
 import { ComingRunsPanel } from '@/features/parties/recurring/ComingRunsPanel'
 import { DueChequesPanel } from '@/shell/home/DueChequesPanel'
 import { LatestInvoicesPanel } from '@/shell/home/LatestInvoicesPanel'
-import { OnTheWayRow } from '@/shell/home/OnTheWayRow'
+import { OnTheWayRows } from '@/shell/home/OnTheWayRows'
 import { openDebts } from '@/shell/home/openDebts'
 import { useBilledThisMonth, useOwedByCustomers } from '@/store/views/home'
 import { useUnpaidInvoices } from '@/store/views/invoices'
@@ -28,7 +28,7 @@ export function OfficeHome({ today }: { today: IsoDay }) {
         <OfficeFigures today={today} />
       </TourAnchor>
       <OfficeActions isRentals={isRentals} />
-      <OnTheWayRow />
+      <OnTheWayRows />
       <UnpaidPanel today={today} />
       {!isRentals && <WaitingQuotesPanel today={today} />}
       <ComingRunsPanel shown={4} />

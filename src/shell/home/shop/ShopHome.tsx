@@ -4,7 +4,7 @@ import type { IsoDay } from '@/core/values/days'
 import { ExpiryNotice } from '@/features/stock/expiry/ExpiryNotice'
 import { DueChequesPanel } from '@/shell/home/DueChequesPanel'
 import { LatestInvoicesPanel } from '@/shell/home/LatestInvoicesPanel'
-import { OnTheWayRow } from '@/shell/home/OnTheWayRow'
+import { OnTheWayRows } from '@/shell/home/OnTheWayRows'
 import { openDebts } from '@/shell/home/openDebts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useDayFigures, useOwedByCustomers, useWeekSales } from '@/store/views/home'
@@ -24,7 +24,7 @@ export function ShopHome({ today }: { today: IsoDay }) {
         <TodayCard />
       </TourAnchor>
       <QuickActions can={can} />
-      <OnTheWayRow />
+      <OnTheWayRows />
       <ExpiryNotice />
       <DueChequesPanel today={today} />
       <DebtorsPanel today={today} />
