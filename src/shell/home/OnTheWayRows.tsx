@@ -6,9 +6,7 @@ import { CARD_RAIL, railById } from '@/core/money/rails'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSettings } from '@/store/views/settings'
 import { useAppRails, useRailMoney } from '@/store/views/takings'
-import { IconTile } from '@/ui/icons/IconTile'
-import { Card } from '@/ui/page/Card'
-import { RowPress } from '@/ui/rows/RecordRow'
+import { NoticeCard } from '@/ui/panels/NoticeCard'
 import { Amount } from '@/ui/text/Amount'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -27,37 +25,22 @@ function OnTheWayRow({ railId }: { railId: string }) {
   if (!money || !hasOnTheWay(money.summary)) return null
   const open = () => router.push(rail.app ? { pathname: '/settle', params: { rail: railId } } : '/settle')
   return (
-    <Card style={styles.card}>
-      <RowPress
-        accessibilityLabel={`${rail.money}، ${onTheWayLine(money.summary, rail)}`}
-        onPress={open}
-        style={styles.row}
-        pressedStyle={{ backgroundColor: c.cardAlt }}
-      >
-        <IconTile name={rail.app ? 'delivery' : 'card'} size={44} />
-        <View style={styles.words}>
-          <Text bold numberOfLines={1}>
-            {rail.money}
-          </Text>
-          <Text size={12.5} numberOfLines={1} tone={money.late ? c.warn : c.muted}>
-            {onTheWayLine(money.summary, rail)}
-          </Text>
-        </View>
-        <Amount value={money.summary.total} />
-      </RowPress>
-    </Card>
+    <NoticeCard
+      icon={rail.app ? 'delivery' : 'card'}
+      accessibilityLabel={`${rail.money}، ${onTheWayLine(money.summary, rail)}`}
+      onPress={open}
+    >
+      <View style={styles.words}>
+        <Text bold numberOfLines={1}>
+          {rail.money}
+        </Text>
+        <Text size={12.5} numberOfLines={1} tone={money.late ? c.warn : c.muted}>
+          {onTheWayLine(money.summary, rail)}
+        </Text>
+      </View>
+      <Amount value={money.summary.total} />
+    </NoticeCard>
   )
 }
 
-const styles = StyleSheet.create({
-  card: { padding: 0, borderRadius: 20, overflow: 'hidden' },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    minHeight: 64,
-    paddingHorizontal: 14,
-    paddingVertical: 10,
-  },
-  words: { flex: 1 },
-})
+const styles = StyleSheet.create({ words: { flex: 1 } })

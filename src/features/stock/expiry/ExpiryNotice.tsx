@@ -1,14 +1,11 @@
 import { router } from 'expo-router'
 import { useDeferredValue } from 'react'
-import { StyleSheet } from 'react-native'
 
 import { expiryCounts } from '@/core/stock/expiryWords'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useExpirySummary } from '@/store/views/batches'
-import { IconTile } from '@/ui/icons/IconTile'
 import { LineIcon } from '@/ui/icons/LineIcon'
-import { Card } from '@/ui/page/Card'
-import { RowPress } from '@/ui/rows/RecordRow'
+import { NoticeCard } from '@/ui/panels/NoticeCard'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
@@ -26,30 +23,15 @@ function Counts() {
   const words = summary && expiryCounts(summary)
   if (!words) return null
   return (
-    <Card style={styles.card}>
-      <RowPress
-        onPress={() => router.push('/expiry')}
-        style={styles.row}
-        pressedStyle={{ backgroundColor: c.cardAlt }}
-      >
-        <IconTile name="calendar-date" size={44} tone={summary.expired > 0 ? 'debt' : 'warn'} />
-        <Text bold grow size={14}>
-          {words.replace(' · ', '\n')}
-        </Text>
-        <LineIcon name="forward" color={c.muted} />
-      </RowPress>
-    </Card>
+    <NoticeCard
+      icon="calendar-date"
+      tone={summary.expired > 0 ? 'debt' : 'warn'}
+      onPress={() => router.push('/expiry')}
+    >
+      <Text bold grow size={14}>
+        {words.replace(' · ', '\n')}
+      </Text>
+      <LineIcon name="forward" color={c.muted} />
+    </NoticeCard>
   )
 }
-
-const styles = StyleSheet.create({
-  card: { padding: 0, borderRadius: 20, overflow: 'hidden' },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    minHeight: 64,
-    paddingHorizontal: 14,
-    paddingVertical: 10,
-  },
-})
