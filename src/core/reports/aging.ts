@@ -4,7 +4,7 @@ import { supplierBalancesOf } from '@/core/parties/balances'
 import { type AgingBuckets, ageDebts } from '@/core/parties/debtors'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase } from '@/core/purchases/purchase'
-import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import type { IsoDay } from '@/core/values/days'
@@ -66,6 +66,16 @@ export function payablesAgingFor(
 ): AgingBuckets {
   const his = supplierMoves(entries, expenses, purchases).filter(({ partyId }) => partyId === supplierId)
   return ageMoves(his, asOf)
+}
+
+export function payablesAgingBySupplier(
+  entries: Rows<PartyEntry>,
+  expenses: Rows<Expense>,
+  purchases: Rows<Purchase>,
+  asOf: IsoDay,
+): ReadonlyMap<RecordId, AgingBuckets> {
+  const movesOf = groupBy(supplierMoves(entries, expenses, purchases), ({ partyId }) => partyId || undefined)
+  return new Map(Array.from(movesOf, ([id, his]) => [id, ageMoves(his, asOf)]))
 }
 
 /** What one supplier was paid ahead does not lower the debt to another. */

@@ -6,6 +6,7 @@ import { addTo, groupBy } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { firstInOrder } from '@/core/records/sorted'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import { unitCostOf } from '@/core/sales/totals'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { addMonths, type IsoDay, startOfMonth } from '@/core/values/days'
@@ -155,9 +156,10 @@ function saleLines(
 
 function saleLine(
   { id, number, type, date, customerId, customerName, projectId }: InvoiceRecord,
-  { qty, unitPrice, costAtSale = 0 }: InvoiceLine,
+  line: InvoiceLine,
   decimals: number,
 ): ProductSaleLine {
+  const { qty, unitPrice } = line
   return {
     invoiceId: id,
     number,
@@ -168,7 +170,7 @@ function saleLine(
     qty,
     unitPrice,
     total: lineTotal(unitPrice, qty, decimals),
-    cost: roundHalfUp(costAtSale * qty),
+    cost: roundHalfUp(unitCostOf(line) * qty),
     projectId,
   }
 }

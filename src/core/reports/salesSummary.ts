@@ -38,17 +38,18 @@ export function summarise(
   holds: HoldIndex = NO_HOLDS,
   scope: CostScope = GOODS_SCOPE,
 ): SalesSummary {
-  const work = (documents ?? NO_ROWS).filter(({ id }) => !holds.releases.has(id))
-  const sold = work.filter(({ type }) => type === 'sale')
-  const returned = work.filter(({ type }) => type === 'return')
-  const netOf = (figureOf: (document: InvoiceRecord, decimals: number) => MoneyAmount) =>
-    sumOf(sold, (sale) => figureOf(sale, decimals)) - sumOf(returned, (back) => figureOf(back, decimals))
-
-  const workOf = ({ id, total }: InvoiceRecord) => total + (holds.retention.get(id) ?? 0)
-  const sales = sumOf(sold, workOf)
-  const returns = sumOf(returned, workOf)
-  const tax = netOf(taxOf)
-  const profit = sales - returns - tax - netOf(costOf)
+  const sold = { work: 0, tax: 0, cost: 0, count: 0 }
+  const returned = { ...sold }
+  for (const document of documents ?? NO_ROWS) {
+    if (document.type === 'quote' || holds.releases.has(document.id)) continue
+    const sums = document.type === 'return' ? returned : sold
+    sums.work += document.total + (holds.retention.get(document.id) ?? 0)
+    sums.tax += taxOf(document, decimals)
+    sums.cost += costOf(document, decimals)
+    sums.count += 1
+  }
+  const [sales, returns, tax] = [sold.work, returned.work, sold.tax - returned.tax]
+  const profit = sales - returns - tax - (sold.cost - returned.cost)
   const spent = spendSplit(expenses)
   return {
     sales,
@@ -60,7 +61,7 @@ export function summarise(
     stockPurchases: spent.goods,
     supplierPayments: spent.suppliers,
     netProfit: profit - spent.cost,
-    saleCount: sold.length,
+    saleCount: sold.count,
     coverage: costCoverage(documents, decimals, scope, holds),
   }
 }

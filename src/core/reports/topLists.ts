@@ -8,6 +8,7 @@ import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { type InvoiceLine, type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import { type DerivedInvoice, signedRemaining } from '@/core/sales/paymentState'
+import { unitCostOf } from '@/core/sales/totals'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -60,7 +61,7 @@ export function topProducts(
       row.qty = roundQty(row.qty + sign * line.qty)
       row.revenue += sign * revenue
       if (lineCost(line, scope, isFlat) === 'missing') row.uncosted += sign * revenue
-      else row.profit += sign * (revenue - roundHalfUp((line.costAtSale ?? 0) * line.qty))
+      else row.profit += sign * (revenue - roundHalfUp(unitCostOf(line) * line.qty))
       rows.set(key, row)
     })
   }

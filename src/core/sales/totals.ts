@@ -21,7 +21,7 @@ export type Breakdown = {
 
 type StoredTotals = Partial<Pick<InvoiceRecord, 'subtotal' | 'total' | 'discount'>>
 
-type CostedLines = { readonly items: Rows<Pick<InvoiceLine, 'qty' | 'costAtSale' | 'recipe'>> }
+type CostedLines = { readonly items: Rows<Pick<InvoiceLine, 'qty' | 'costAtSale' | 'recipe' | 'restock'>> }
 
 /** Never more than the subtotal. A fixed discount stays as it was typed, whatever the decimals. */
 export function discountFor(subtotal: MoneyAmount, discount?: Discount, decimals = 3): MoneyAmount {
@@ -73,14 +73,24 @@ export function taxOf(document: StoredTotals, decimals = 3): MoneyAmount {
   return breakdownOf(document, decimals).taxAmount
 }
 
+/** What one unit took out of the stock, or brought back to it. Goods that came back spoiled bring nothing: they stay a cost. */
+export function unitCostOf({
+  costAtSale = 0,
+  restock,
+}: Pick<InvoiceLine, 'costAtSale' | 'restock'>): MoneyAmount {
+  return restock === false ? 0 : costAtSale
+}
+
 /** As the document is written: whoever totals a period negates this, and the next two, for a return. */
 export function costOf(document: CostedLines, decimals = 3): MoneyAmount {
-  return sumOf(document.items, (line) => lineTotal(line.costAtSale ?? 0, line.qty, decimals))
+  return sumOf(document.items, (line) => lineTotal(unitCostOf(line), line.qty, decimals))
 }
 
 /** The part of the dishes' cost that did not come out of stock. */
 export function absorbedOf(document: CostedLines, decimals = 3): MoneyAmount {
-  return sumOf(document.items, (line) => lineTotal(line.recipe?.absorbed ?? 0, line.qty, decimals))
+  return sumOf(document.items, ({ recipe, restock, qty }) =>
+    restock === false ? 0 : lineTotal(recipe?.absorbed ?? 0, qty, decimals),
+  )
 }
 
 export function profitOf(document: StoredTotals & CostedLines, decimals = 3): MoneyAmount {

@@ -46,9 +46,10 @@ export type RepDay = {
 
 type Written = { readonly date: IsoDay; readonly createdBy?: string }
 
-function figuresOfDocument({ type, total, salesOrder }: InvoiceRecord): Partial<RepFigures> | null {
-  if (type === 'quote') return salesOrder ? { orders: 1 } : null
-  return type === 'return' ? { sales: -total } : { sales: total, invoices: 1 }
+function dealingOf({ type, total, salesOrder, createdBy, customerId }: InvoiceRecord): Dealing | undefined {
+  if (type === 'sale') return { sales: total, invoices: 1, by: createdBy, customerId }
+  if (type === 'return') return { sales: -total, by: createdBy, customerId }
+  return salesOrder ? { orders: 1, by: createdBy, customerId } : undefined
 }
 
 /** An entry with a batch only moves credit that was there before. */
@@ -58,20 +59,23 @@ function isMoneyOnAccount({ party, kind, method, batchId, amount }: PartyEntry):
 
 /** The dealings among the records that `counts` picks: documents first, then money. */
 export function dealingsOf(books: RepBooks, counts: (record: Written) => boolean): Dealing[] {
-  const documents = (books.invoices ?? []).filter(counts).flatMap((document) => {
-    const figures = figuresOfDocument(document)
-    return figures ? { ...figures, by: document.createdBy, customerId: document.customerId } : []
-  })
-  const payments = (books.payments ?? []).filter(counts).flatMap((payment) => {
+  const dealings: Dealing[] = []
+  for (const document of books.invoices ?? []) {
+    const dealing = counts(document) ? dealingOf(document) : undefined
+    if (dealing) dealings.push(dealing)
+  }
+  for (const payment of books.payments ?? []) {
+    if (payment.fromBalance || payment.amount <= 0 || !counts(payment)) continue
     const document = byId(books.invoices).get(payment.invoiceId)
-    // A payment on a return is a refund: money that left the rep's hands.
-    if (payment.fromBalance || payment.amount <= 0 || document?.type === 'return') return []
-    return { collected: payment.amount, by: payment.createdBy, customerId: document?.customerId }
-  })
-  const onAccount = (books.entries ?? [])
-    .filter((entry) => counts(entry) && isMoneyOnAccount(entry))
-    .map((entry) => ({ collected: -entry.amount, by: entry.createdBy, customerId: entry.partyId }))
-  return [...documents, ...payments, ...onAccount]
+    // A payment on a return is a refund, money that left the rep's hands. One on a deleted sale counts nowhere.
+    if (document?.type !== 'sale') continue
+    dealings.push({ collected: payment.amount, by: payment.createdBy, customerId: document.customerId })
+  }
+  for (const entry of books.entries ?? []) {
+    if (!isMoneyOnAccount(entry) || !counts(entry)) continue
+    dealings.push({ collected: -entry.amount, by: entry.createdBy, customerId: entry.partyId })
+  }
+  return dealings
 }
 
 function totalOf(dealings: readonly Dealing[]): RepFigures {

@@ -293,8 +293,24 @@ export function nearestNames(names: readonly string[], text: string, most = MOST
   return names.filter((name) => words.some((word) => arabicIncludes(name, word))).slice(0, most)
 }
 
-/** A running statement keeps its last rows when it is cut, all others their first. */
-export type BuiltSection = ReportSection & { readonly keepTail?: boolean }
+/** A list, or what will write one as far as it is read: a report over thousands of records shows 200 of them. */
+export type Written<Row> = {
+  readonly length: number
+  readonly slice: (start?: number, end?: number) => readonly Row[]
+}
+
+export function writtenFor<Item, Row>(items: readonly Item[], write: (item: Item) => Row): Written<Row> {
+  return {
+    length: items.length,
+    slice: (start, end) => items.slice(start, end).map((item) => write(item)),
+  }
+}
+
+export type BuiltSection = Omit<ReportSection, 'rows'> & {
+  readonly rows: Written<ReportRow>
+  /** A running statement keeps its last rows when it is cut, all others their first. */
+  readonly keepTail?: boolean
+}
 
 type Blank = undefined | null | false | ''
 
@@ -312,7 +328,7 @@ type DigestParts = {
   readonly figures?: Readonly<Record<string, number | undefined>>
   readonly previous?: Readonly<Record<string, number | undefined>>
   readonly columns?: readonly string[]
-  readonly rows?: readonly DigestRow[]
+  readonly rows?: Written<DigestRow>
   readonly notes?: readonly (string | Blank)[]
 }
 
@@ -366,7 +382,7 @@ function withinBudget(built: readonly BuiltSection[], budget: number) {
   const sections: ReportSection[] = []
   for (const { keepTail, rows, ...section } of built) {
     if (rows.length === 0 && !section.total) continue
-    const kept = rows.length <= left ? rows : keepTail ? rows.slice(rows.length - left) : rows.slice(0, left)
+    const kept = keepTail && rows.length > left ? rows.slice(rows.length - left) : rows.slice(0, left)
     isCut ||= kept.length < rows.length
     left -= kept.length
     sections.push(withoutAbsent({ ...section, rows: kept }))

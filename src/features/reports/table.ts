@@ -2,7 +2,7 @@
 import type { DigestRow, ReportColumn, ReportRow } from '@/core/reports/reportView'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { col, pct, pctText, qty, type ReportKit, type RowLook, row } from './kit'
+import { col, pct, pctText, qty, type ReportKit, type RowLook, row, type Written, writtenFor } from './kit'
 
 /** Without a label it is not in the view, and without a name not in the digest. */
 export type Column<Item> = {
@@ -69,8 +69,8 @@ export function columnsFor<Item>(kit: Pick<ReportKit, 'money' | 'num' | 'day'>) 
 }
 
 export type Table = {
-  readonly view: { readonly columns: readonly ReportColumn[]; readonly rows: readonly ReportRow[] }
-  readonly digest: { readonly columns: readonly string[]; readonly rows: readonly DigestRow[] }
+  readonly view: { readonly columns: readonly ReportColumn[]; readonly rows: Written<ReportRow> }
+  readonly digest: { readonly columns: readonly string[]; readonly rows: Written<DigestRow> }
 }
 
 /** A column that the member may not see is `false`. */
@@ -85,7 +85,7 @@ export function tableOf<Item>(
   return {
     view: {
       columns: shown.map(({ label = '', kind }) => col(label, kind)),
-      rows: items.map((item) =>
+      rows: writtenFor(items, (item) =>
         row(
           shown.map(({ text }) => text?.(item) ?? ''),
           lookOf(item),
@@ -94,7 +94,7 @@ export function tableOf<Item>(
     },
     digest: {
       columns: told.map(({ name = '' }) => name),
-      rows: items.map((item) => told.map(({ value }) => value?.(item) ?? '')),
+      rows: writtenFor(items, (item) => told.map(({ value }) => value?.(item) ?? '')),
     },
   }
 }

@@ -38,10 +38,8 @@ export function postDocuments({ invoices, holds, decimals }: JournalInputs, post
       releases.has(document.id) ? -releasedBy(document, holds) : (retention.get(document.id) ?? 0),
     )
 
-    // What came back spoiled stays a cost.
-    const goods = isReturn ? { items: document.items.filter((line) => line.restock !== false) } : document
-    const cost = onAccount(document.type, costOf(goods, decimals))
-    const absorbed = onAccount(document.type, absorbedOf(goods, decimals))
+    const cost = onAccount(document.type, costOf(document, decimals))
+    const absorbed = onAccount(document.type, absorbedOf(document, decimals))
 
     post({
       source: isReturn ? 'return' : 'invoice',

@@ -49,13 +49,28 @@ export type LedgerPage = {
   readonly closing: MoneyAmount
 }
 
-type Movement = { readonly entry: JournalEntry; readonly line: JournalLine; readonly position: number }
+/** One line of the journal, from which a row is written. */
+export type LedgerMovement = Pick<LedgerRow, 'balance'> & {
+  readonly entry: JournalEntry
+  readonly line: JournalLine
+  readonly position: number
+}
 
-export function ledgerOf(
+type Movement = Omit<LedgerMovement, 'balance'> & { balance: MoneyAmount }
+
+type LedgerOptions = DayWindow & { readonly names?: AccountNames; readonly own?: Rows<ChartAccount> }
+
+export function ledgerOf(journal: Journal, accountId: string, options?: LedgerOptions): LedgerPage {
+  const { movements, ...page } = movementsOf(journal, accountId, options)
+  return { ...page, rows: movements.map(ledgerRow) }
+}
+
+/** The ledger without its rows written out, for a reader who shows few of them. */
+export function movementsOf(
   journal: Journal,
   accountId: string,
-  options: DayWindow & { readonly names?: AccountNames; readonly own?: Rows<ChartAccount> } = {},
-): LedgerPage {
+  options: LedgerOptions = {},
+): Omit<LedgerPage, 'rows'> & { readonly movements: readonly LedgerMovement[] } {
   const { from, names, own } = options
   const movements = movementsOn(accountId, journal)
   const account = accountById(accountId, names, own)
@@ -65,14 +80,12 @@ export function ledgerOf(
   const opening = sumOf(movements, (movement) =>
     from && movement.entry.date < from ? changeBy(movement) : 0,
   )
-  let balance = opening
-  const rows = movements
-    .filter(({ entry }) => isInWindow(entry.date, options))
-    .sort(inLedgerOrder)
-    .map((movement) => {
-      balance += changeBy(movement)
-      return rowOf(movement, balance)
-    })
+  const inWindow = movements.filter(({ entry }) => isInWindow(entry.date, options)).sort(inLedgerOrder)
+  let closing = opening
+  for (const movement of inWindow) {
+    closing += changeBy(movement)
+    movement.balance = closing
+  }
 
   return {
     accountId,
@@ -81,19 +94,20 @@ export function ledgerOf(
     normal: normalSide(kind),
     opening,
     openingDate: from,
-    rows,
-    totalDebit: sumOf(rows, (row) => row.debit),
-    totalCredit: sumOf(rows, (row) => row.credit),
-    closing: balance,
+    movements: inWindow,
+    totalDebit: sumOf(inWindow, ({ line }) => line.debit),
+    totalCredit: sumOf(inWindow, ({ line }) => line.credit),
+    closing,
   }
 }
 
 function movementsOn(accountId: string, journal: Journal): Movement[] {
   const movements: Movement[] = []
   for (const entry of journal) {
-    entry.lines.forEach((line, position) => {
-      if (line.accountId === accountId) movements.push({ entry, line, position })
-    })
+    for (let position = 0; position < entry.lines.length; position += 1) {
+      const line = entry.lines[position]
+      if (line?.accountId === accountId) movements.push({ entry, line, position, balance: 0 })
+    }
   }
   return movements
 }
@@ -108,7 +122,7 @@ function inLedgerOrder({ entry: a }: Movement, { entry: b }: Movement): number {
   )
 }
 
-function rowOf({ entry, line, position }: Movement, balance: MoneyAmount): LedgerRow {
+export function ledgerRow({ entry, line, position, balance }: LedgerMovement): LedgerRow {
   const otherSide = line.debit > 0 ? 'credit' : 'debit'
   const contra = entry.lines.filter((other) => other.accountId !== line.accountId && other[otherSide] > 0)
   const firstTwo = contra.slice(0, 2).map((other) => other.accountName)

@@ -62,19 +62,16 @@ export function flowGroup(accountId: string, kind: AccountKind): FlowGroup {
 
 const isMoneyLine = (line: JournalLine) => holdsMoney(line.accountId)
 
-/** What one line brought in, as a row of its group. */
-function flowOf(line: JournalLine): FlowRow {
-  const { accountId, accountName } = line
-  const group = flowGroup(accountId, line.kind)
-  const amount = line.credit - line.debit
+/** What the lines of one account brought in, as a row of its group. */
+function flowOf({ accountId, accountName, kind }: JournalLine, amount: MoneyAmount): FlowRow {
+  const group = flowGroup(accountId, kind)
   if (group === 'expense') return { key: accountId, label: accountName, amount, accountId }
   return { key: group, label: GROUP_LABEL[group], amount }
 }
 
 export function cashFlow(journal: Journal, from?: IsoDay, to?: IsoDay): CashFlow {
   let opening = 0
-  const flows = new Map<string, FlowRow>()
-
+  const brought = new Map<string, { readonly line: JournalLine; amount: MoneyAmount }>()
   for (const { date, lines } of journal) {
     if ((to && date > to) || !lines.some(isMoneyLine)) continue
     if (from && date < from) {
@@ -83,10 +80,16 @@ export function cashFlow(journal: Journal, from?: IsoDay, to?: IsoDay): CashFlow
     }
     for (const line of lines) {
       if (isMoneyLine(line)) continue
-      const flow = flowOf(line)
-      const soFar = flows.get(flow.key)
-      flows.set(flow.key, soFar ? { ...soFar, amount: soFar.amount + flow.amount } : flow)
+      const soFar = brought.get(line.accountId)
+      if (soFar) soFar.amount -= netDebit(line)
+      else brought.set(line.accountId, { line, amount: -netDebit(line) })
     }
+  }
+
+  const flows = new Map<string, FlowRow>()
+  for (const { line, amount } of brought.values()) {
+    const flow = flowOf(line, amount)
+    flows.set(flow.key, { ...flow, amount: flow.amount + (flows.get(flow.key)?.amount ?? 0) })
   }
 
   const rows = [...flows.values()].filter((row) => row.amount !== 0)

@@ -1,12 +1,13 @@
 /** Who added, changed and deleted what. */
-import { ACTION_LABEL, type ActivityItem, activityOf } from '@/core/activity/feed'
+import { ACTION_LABEL, type ActivityItem } from '@/core/activity/feed'
 import { groupBy } from '@/core/records/lists'
 import { cleanText } from '@/core/records/record'
 import { arabicIncludes } from '@/core/values/arabicText'
-import { clockOf, isoDay } from '@/core/values/days'
+import { clockOf, type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { finish, qty, type Report, type ReportKit } from '@/features/reports/kit'
 import { columnsFor, tableOf } from '@/features/reports/table'
+import { keptActivity } from '@/store/views/kept/activity'
 
 type Person = {
   readonly name: string
@@ -17,17 +18,23 @@ type Person = {
 
 const nameOf = ({ byName }: Pick<ActivityItem, 'byName'>) => cleanText(byName)
 
+/** A time of the phone's own clock, as records write it. */
+const instant = (day: IsoDay, clock: string): IsoTime => isoTime(new Date(`${day}T${clock}`))
+
 export function buildActivity(kit: ReportKit): Report {
   const { target } = kit
-  const all = activityOf(kit.ledger)
+  const all = keptActivity(kit.ledger)
+  const { from, to } = kit.period
+  const [start, end] = [from ? instant(from, '00:00:00.000') : '', instant(to, '23:59:59.999')]
   const events = all.filter(
     ({ at, by, byName = '' }) =>
-      at !== '' &&
-      kit.within(isoDay(Date.parse(at))) &&
-      (!target || by === target || arabicIncludes(byName, target)),
+      at !== '' && at >= start && at <= end && (!target || by === target || arabicIncludes(byName, target)),
   )
   // Some records keep only the name of who wrote them. Others tell whose name it is.
-  const idOf = new Map(all.flatMap((event) => (event.by && nameOf(event) ? [[nameOf(event), event.by]] : [])))
+  const idOf = new Map<string | undefined, string>()
+  for (const event of all) {
+    if (event.by && event.byName) idOf.set(nameOf(event), event.by)
+  }
   const keyOf = (event: ActivityItem) => event.by || idOf.get(nameOf(event)) || `name:${nameOf(event) ?? ''}`
   const people = Array.from(groupBy(events, keyOf).values(), (own): Person => {
     const count = (asked: ActivityItem['action']) => own.filter(({ action }) => action === asked).length

@@ -2,7 +2,7 @@
 import { type AgingBuckets, ageDebts } from '@/core/parties/debtors'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
-import { agePayables, agingFor, payablesAgingFor } from '@/core/reports/aging'
+import { agePayables, agingFor, payablesAgingBySupplier } from '@/core/reports/aging'
 import type { ReportTone } from '@/core/reports/reportView'
 import { wordsFor } from '@/core/trade/words'
 import { sumOf } from '@/core/values/numbers'
@@ -139,17 +139,11 @@ export function buildPayablesAging(kit: ReportKit): Report | Refusal {
 
   const { entries, expenses, purchases } = kit.ledger
   const billedAs = new Map(purchases?.map(({ supplierId, supplierName }) => [supplierId, supplierName]))
-  const ids = new Set(
-    [
-      ...(entries ?? NO_ROWS).map(({ party, partyId }) => (party === 'supplier' ? partyId : undefined)),
-      ...(expenses ?? NO_ROWS).map(({ supplierId }) => supplierId),
-      ...(purchases ?? NO_ROWS).map(({ supplierId }) => supplierId),
-    ].flatMap((id) => id || []),
-  )
-  const parties = Array.from(ids, (id) => ({
+  const bySupplier = payablesAgingBySupplier(entries, expenses, purchases, kit.today)
+  const parties = Array.from(bySupplier, ([id, buckets]) => ({
     id,
     name: kit.names().supplier(id) ?? cleanText(billedAs.get(id)) ?? NAMELESS,
-    buckets: payablesAgingFor(id, entries, expenses, purchases, kit.today),
+    buckets,
   }))
   const words = { title: 'مستحقات الموردين', parties: 'عدد الموردين' }
   if (supplier) {

@@ -75,7 +75,7 @@ export function buildCashPosition(kit: ReportKit): Report {
             clearing === 0
               ? list.view.rows
               : [
-                  ...list.view.rows,
+                  ...list.view.rows.slice(),
                   row([ON_THE_WAY, kit.money(clearing)], { href: hrefOf(ACCOUNT.cardClearing) }),
                 ],
           total: row(['إجمالي النقدية', kit.money(total)], { strong: true, tone: toneOf(total) }),

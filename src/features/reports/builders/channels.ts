@@ -78,7 +78,10 @@ export function buildChannels(kit: ReportKit): Report {
       sections: [
         {
           ...view,
-          total: rows.length > 1 ? tableOf([all], columns, () => ({ strong: true })).view.rows[0] : undefined,
+          total:
+            rows.length > 1
+              ? tableOf([all], columns, () => ({ strong: true })).view.rows.slice()[0]
+              : undefined,
         },
       ],
       notes: [

@@ -4,18 +4,20 @@ import type { Expense } from '@/core/expenses/expense'
 import { isOverdueCheque } from '@/core/money/cheques'
 import { customerBalance } from '@/core/parties/balances'
 import { entriesByCustomer } from '@/core/parties/partyEntry'
-import { groupBy, NO_ROWS } from '@/core/records/lists'
+import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import { cleanText } from '@/core/records/record'
 import { dayLabel } from '@/core/reports/reportPeriods'
 import { expensesByCategory } from '@/core/reports/spending'
+import type { DueInvoice } from '@/core/sales/dues'
+import type { InvoiceLine } from '@/core/sales/invoice'
 import { creditWarning } from '@/core/sales/partyDetails'
 import { counted, NOUNS } from '@/core/values/counted'
 import { addDays, addMonths, type IsoDay, startOfMonth } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { roundHalfUp } from '@/core/values/numbers'
 import { finish, link, qty, type Report, type ReportKit } from '@/features/reports/kit'
 import { columnsFor, tableOf } from '@/features/reports/table'
-import { customerNameOf, tradeRows } from './trade'
+import { customerNameOf } from './trade'
 import { twins } from './twins'
 
 type Finding = { readonly text: string; readonly tone: 'warn' | 'debt'; readonly href?: string }
@@ -75,26 +77,29 @@ type Receipt = {
   /** Receipts of one group are parts of the same money. */
   readonly group: string
   readonly customer: string
-  readonly amount: MoneyAmount
+  amount: MoneyAmount
   readonly date: IsoDay
 }
 
 function duplicatePayments(kit: ReportKit): Finding[] {
-  const { payments, entries } = kit.ledger
-  const sales = new Map(kit.rows().flatMap((row) => (row.type === 'sale' ? [[row.id, row] as const] : [])))
-  const counting = payments?.filter(
-    ({ date, fromBalance, invoiceId }) => kit.within(date) && !fromBalance && sales.has(invoiceId),
-  )
-  const onSales = Array.from(
-    groupBy(counting, ({ groupId, id }) => groupId || id),
-    ([group, [first, ...rest]]): Receipt[] => {
-      if (!first) return []
-      const sale = sales.get(first.invoiceId)
-      const customer = sale?.customerId || cleanText(sale?.customerName) || ''
-      const amount = sumOf([first, ...rest], (payment) => payment.amount)
-      return [{ id: group, group, customer, amount, date: first.date }]
-    },
-  ).flat()
+  const { invoices, payments, entries } = kit.ledger
+  const onSales: Receipt[] = []
+  const grouped = new Map<string, Receipt>()
+  for (const { id, groupId, invoiceId, amount, date, fromBalance } of payments ?? NO_ROWS) {
+    if (fromBalance || !kit.within(date)) continue
+    const sale = byId(invoices).get(invoiceId)
+    if (sale?.type !== 'sale') continue
+    const known = groupId ? grouped.get(groupId) : undefined
+    if (known) {
+      known.amount += amount
+      continue
+    }
+    const group = groupId || id
+    const customer = sale.customerId || cleanText(sale.customerName) || ''
+    const receipt = { id: group, group, customer, amount, date }
+    onSales.push(receipt)
+    if (groupId) grouped.set(groupId, receipt)
+  }
   const onAccount = (entries ?? NO_ROWS).flatMap((entry): Receipt[] => {
     const { id, party, kind, amount, date, partyId, groupId } = entry
     const isMoneyIn = party === 'customer' && kind === 'credit' && amount < 0 && kit.within(date)
@@ -182,27 +187,24 @@ function negativeStock(kit: ReportKit): Finding[] {
     }))
 }
 
-const salesOf = (kit: ReportKit) =>
-  kit.can.seeCost ? tradeRows(kit).filter(({ type }) => type === 'sale') : []
+function salesWith(kit: ReportKit, isOdd: (line: InvoiceLine) => boolean): DueInvoice[] {
+  if (!kit.can.seeCost) return []
+  return kit
+    .rows()
+    .filter(({ type, date, items }) => type === 'sale' && kit.within(date) && items.some(isOdd))
+}
 
 function belowCost(kit: ReportKit): Finding[] {
-  return salesOf(kit).flatMap((sale) => {
-    const atLoss = sale.items.filter(
-      ({ costAtSale = 0, unitPrice }) => costAtSale > 0 && unitPrice < costAtSale,
-    )
-    if (atLoss.length === 0) return []
-    return {
-      text: `فاتورة #${sale.number} (${customerNameOf(sale)}) فيها ${counted(atLoss.length, NOUNS.line)} بأقل من التكلفة.`,
-      tone: 'debt' as const,
-      href: link.invoice(sale.id),
-    }
-  })
+  const isAtLoss = ({ costAtSale = 0, unitPrice }: InvoiceLine) => costAtSale > 0 && unitPrice < costAtSale
+  return salesWith(kit, isAtLoss).map((sale) => ({
+    text: `فاتورة #${sale.number} (${customerNameOf(sale)}) فيها ${counted(sale.items.filter(isAtLoss).length, NOUNS.line)} بأقل من التكلفة.`,
+    tone: 'debt',
+    href: link.invoice(sale.id),
+  }))
 }
 
 function withoutCost(kit: ReportKit): Finding[] {
-  const uncosted = salesOf(kit).filter(({ items }) =>
-    items.some(({ productId, costAtSale }) => productId && !costAtSale),
-  )
+  const uncosted = salesWith(kit, ({ productId, costAtSale }) => !!productId && !costAtSale)
   if (uncosted.length === 0) return []
   const count = counted(uncosted.length, NOUNS.invoice)
   return [

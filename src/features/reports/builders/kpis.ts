@@ -4,6 +4,8 @@ import { incomeStatement } from '@/core/accounting/statements/incomeStatement'
 import { trialBalance } from '@/core/accounting/statements/trialBalance'
 import { ACCOUNT } from '@/core/money/chart'
 import { sumCreditsIn } from '@/core/parties/balances'
+import { byId } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import { sumCollected, summarise } from '@/core/reports/salesSummary'
 import { counted, NOUNS } from '@/core/values/counted'
 import { daysBetween, type IsoDay } from '@/core/values/days'
@@ -48,7 +50,7 @@ export function kpisFor(kit: ReportKit, from: IsoDay, to: IsoDay): KpiSet {
   const closing = (id: string) => balances.find(({ accountId }) => accountId === id)?.closing ?? 0
   const { totalAssets, totalLiabilities } = balanceSheet(kit.journal(), to)
 
-  const typeById = new Map(kit.rows().map(({ id, type }) => [id, type]))
+  const typeById = { get: (id: RecordId) => byId(ledger.invoices).get(id)?.type }
   const received = ledger.payments?.filter(({ date }) => isInWindow(date, window))
   const collected = sumCollected(received, typeById) + sumCreditsIn(ledger.entries, from, to)
   const purchases =

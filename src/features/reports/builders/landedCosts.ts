@@ -128,26 +128,29 @@ function goodsInCurrency({ bill }: SplitBill): MoneyAmount {
 function billSection(kit: ReportKit, split: SplitBill): BuiltSection {
   const { bill, supplier, rate, goods, landed } = split
   const serial = bill.serial ? ` ${numberInSeries(bill.serial, bill.series)}` : ''
-  const goodsText = isHome(bill.currency)
-    ? kit.money(goods)
-    : `${amountIn(bill.currency, goodsInCurrency(split))} × ${rateText(rate)}`
+  const goodsText = () =>
+    isHome(bill.currency)
+      ? kit.money(goods)
+      : `${amountIn(bill.currency, goodsInCurrency(split))} × ${rateText(rate)}`
   const extraText = (extra: PurchaseExtra) =>
     !extra.rate || extra.rate === 1
       ? kit.money(extra.amount)
       : `${formatMoney(extra.amount, 2)} × ${rateText(extra.rate)}`
+  const { extras = NO_ROWS } = bill
+  const rowsOf = () => [
+    row(['البضاعة', goodsText(), kit.money(goods)]),
+    ...extras.map((extra) =>
+      row([
+        cleanText(extra.label) ?? 'مصاريف',
+        extraText(extra),
+        kit.money(roundHalfUp(extra.amount * (extra.rate || 1))),
+      ]),
+    ),
+  ]
   return {
     title: `فاتورة شراء${serial}، ${supplier}، ${kit.day(bill.date)}`,
     columns: [col('البند'), col('القيمة'), col('بالدينار', 'money')],
-    rows: [
-      row(['البضاعة', goodsText, kit.money(goods)]),
-      ...(bill.extras ?? NO_ROWS).map((extra) =>
-        row([
-          cleanText(extra.label) ?? 'مصاريف',
-          extraText(extra),
-          kit.money(roundHalfUp(extra.amount * (extra.rate || 1))),
-        ]),
-      ),
-    ],
+    rows: { length: 1 + extras.length, slice: (start, end) => rowsOf().slice(start, end) },
     total: row(['التكلفة الواصلة', '', kit.money(landed)], { strong: true }),
   }
 }

@@ -2,12 +2,11 @@
 import { hrefForSource, type JournalEntry, unbalanced } from '@/core/accounting/journal/journalEntry'
 import { accountNames } from '@/core/accounting/journal/journalOfLedger'
 import { accountsBeginningWith, accountsCalled } from '@/core/accounting/resolveAccount'
-import { ledgerOf } from '@/core/accounting/statements/accountLedger'
+import { ledgerRow, movementsOf } from '@/core/accounting/statements/accountLedger'
 import { ACCOUNT, type ChartAccount } from '@/core/money/chart'
 import { type Person, resolvePerson } from '@/core/parties/resolvePerson'
 import { NO_ROWS } from '@/core/records/lists'
 import { MOST_CANDIDATES, MOST_NEAR_NAMES } from '@/core/records/lookup'
-import { compareText } from '@/core/values/arabicText'
 import { sumOf } from '@/core/values/numbers'
 import {
   col,
@@ -18,6 +17,7 @@ import {
   type Report,
   type ReportKit,
   row,
+  writtenFor,
 } from '@/features/reports/kit'
 import { partyStatement } from './partyStatement'
 import { balanceCell, chartFor, moneyOrNothing } from './statements'
@@ -79,7 +79,7 @@ export function buildAccountLedger(kit: ReportKit): Report | Refusal {
 
   const { settings, ledger, period } = kit
   const categories = (ledger.categories ?? NO_ROWS).map((category) => [category.id, category.name] as const)
-  const page = ledgerOf(kit.journal(), id, {
+  const page = movementsOf(kit.journal(), id, {
     from: period.from,
     to: period.to,
     names: new Map([...categories, ...accountNames(settings)]),
@@ -110,7 +110,8 @@ export function buildAccountLedger(kit: ReportKit): Report | Refusal {
             col('دائن', 'money'),
             col('الرصيد', 'money'),
           ],
-          rows: page.rows.map((line) => {
+          rows: writtenFor(page.movements, (movement) => {
+            const line = ledgerRow(movement)
             const { text, tone } = balanceCell(kit, line.balance, page.kind)
             const cells = [
               kit.day(line.date),
@@ -135,15 +136,13 @@ export function buildAccountLedger(kit: ReportKit): Report | Refusal {
         closing: kit.num(page.closing),
       },
       columns: ['date', 'memo', 'debit', 'credit', 'balance'],
-      rows: page.rows
-        .map((line) => [
-          line.date,
-          line.label,
-          kit.num(line.debit),
-          kit.num(line.credit),
-          kit.num(line.balance),
-        ])
-        .reverse(),
+      rows: writtenFor([...page.movements].reverse(), ({ entry, line, balance: left }) => [
+        entry.date,
+        entry.memo,
+        kit.num(line.debit),
+        kit.num(line.credit),
+        kit.num(left),
+      ]),
     },
   )
 }
@@ -154,9 +153,19 @@ export function buildJournal(kit: ReportKit): Report {
   const entries = kit
     .journal()
     .filter(({ date }) => kit.within(date))
-    .sort((a, b) => compareText(b.date, a.date) || compareText(b.at, a.at))
+    // The journal stands in order of time.
+    .reverse()
   const total = sumOf(entries, amountOf)
   const broken = unbalanced(entries).length
+  const rowsOf = (entry: JournalEntry) => [
+    row([kit.day(entry.date), entry.memo, kit.money(amountOf(entry)), ''], {
+      strong: true,
+      href: kit.href(entry.href ?? hrefForSource(entry.source, entry.sourceId)),
+    }),
+    ...entry.lines.map(({ accountName, debit, credit }) =>
+      row(['', accountName, moneyOrNothing(kit, debit), moneyOrNothing(kit, credit)], { indent: 1 }),
+    ),
+  ]
 
   return finish(
     kit,
@@ -169,15 +178,10 @@ export function buildJournal(kit: ReportKit): Report {
       sections: [
         {
           columns: [col('التاريخ', 'date'), col('البيان'), col('مدين', 'money'), col('دائن', 'money')],
-          rows: entries.flatMap((entry) => [
-            row([kit.day(entry.date), entry.memo, kit.money(amountOf(entry)), ''], {
-              strong: true,
-              href: kit.href(entry.href ?? hrefForSource(entry.source, entry.sourceId)),
-            }),
-            ...entry.lines.map(({ accountName, debit, credit }) =>
-              row(['', accountName, moneyOrNothing(kit, debit), moneyOrNothing(kit, credit)], { indent: 1 }),
-            ),
-          ]),
+          rows: {
+            length: entries.length + sumOf(entries, ({ lines }) => lines.length),
+            slice: (start, end) => entries.slice(0, end).flatMap(rowsOf).slice(start, end),
+          },
         },
       ],
       notes: [broken > 0 && `${broken} من القيود غير متوازنة.`],
@@ -190,7 +194,7 @@ export function buildJournal(kit: ReportKit): Report {
         unbalanced: broken || undefined,
       },
       columns: ['date', 'memo', 'amount'],
-      rows: entries.map((entry) => [entry.date, entry.memo, kit.num(amountOf(entry))]),
+      rows: writtenFor(entries, (entry) => [entry.date, entry.memo, kit.num(amountOf(entry))]),
     },
   )
 }

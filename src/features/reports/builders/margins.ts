@@ -22,7 +22,7 @@ import {
   type ReportKit,
 } from '@/features/reports/kit'
 import { columnsFor, NOTHING, tableOf } from '@/features/reports/table'
-import { bySummary, customerNameOf, groupOf, previousRows, profitFigure, tradeRows } from './trade'
+import { bySummary, customerNameOf, groupOf, heldNote, previousRows, profitFigure, tradeRows } from './trade'
 
 type Earner = {
   readonly name: string
@@ -117,7 +117,12 @@ export function buildMargins(kit: ReportKit): Report | Refusal {
         },
       ],
       sections: [list.view],
-      notes: [losses > 0 && lossNote(group, losses), note, flatNote(coverage, kit.money)],
+      notes: [
+        losses > 0 && lossNote(group, losses),
+        note,
+        flatNote(coverage, kit.money),
+        group !== 'customer' && heldNote(kit, rows),
+      ],
       href: '/reports',
     },
     {

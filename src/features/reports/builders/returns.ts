@@ -18,7 +18,7 @@ import {
   type ReportKit,
 } from '@/features/reports/kit'
 import { columnsFor, NOTHING, tableOf } from '@/features/reports/table'
-import { customerNameOf, tradeRows } from './trade'
+import { customerNameOf, heldNote, tradeRows } from './trade'
 
 export function buildReturns(kit: ReportKit): Report | Refusal {
   const customer = findParty(kit, 'customer')
@@ -74,7 +74,10 @@ export function buildReturns(kit: ReportKit): Report | Refusal {
           ]).view,
         },
       ],
-      notes: [credited !== 0 && `${kit.money(credited)} منها رجعت رصيدًا على حسابات الزبائن.`],
+      notes: [
+        credited !== 0 && `${kit.money(credited)} منها رجعت رصيدًا على حسابات الزبائن.`,
+        heldNote(kit, back),
+      ],
       href: '/invoices',
     },
     {

@@ -1,6 +1,8 @@
 /** What was sold in a period, what came in for it, and what was earned. */
-import { sumCreditsIn } from '@/core/parties/balances'
-import { groupBy } from '@/core/records/lists'
+import { onAccount, sumCreditsIn } from '@/core/parties/balances'
+import { debtorKey } from '@/core/parties/debtors'
+import { byId, groupBy } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import { coverageNote, flatNote, isEstimate } from '@/core/reports/profitNotes'
 import {
   netBeforeTax,
@@ -10,7 +12,8 @@ import {
   uncollectedInWindow,
 } from '@/core/reports/salesSummary'
 import { bucketFor } from '@/core/reports/series'
-import { roundHalfUp } from '@/core/values/numbers'
+import type { DueInvoice } from '@/core/sales/dues'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import {
   delta,
   findParty,
@@ -23,7 +26,7 @@ import {
   type ReportKit,
 } from '@/features/reports/kit'
 import { SALES_GROUPS, salesSection } from './salesSections'
-import { groupOf, isOf, previousRows, profitFigure, seriesStart, tradeRows } from './trade'
+import { groupOf, heldNote, isOf, previousRows, profitFigure, seriesStart, tradeRows } from './trade'
 
 export function buildSales(kit: ReportKit): Report | Refusal {
   const customer = findParty(kit, 'customer')
@@ -69,6 +72,8 @@ export function buildSales(kit: ReportKit): Report | Refusal {
         seeCost && flatNote(coverage, kit.money),
         uncollected > 0 && `من مبيعات الفترة لم يُحصَّل بعد ${kit.money(uncollected)}.`,
         seeCost && coverageNote(coverage, kit.money),
+        group !== 'project' && group !== 'seller' && heldNote(kit, rows),
+        group === 'customer' && namelessNote(kit, rows),
       ],
       href: '/reports',
     },
@@ -98,10 +103,21 @@ export function buildSales(kit: ReportKit): Report | Refusal {
   )
 }
 
+/** A customer without a name has no row of his own. */
+function namelessNote({ money }: ReportKit, rows: readonly DueInvoice[]): string | undefined {
+  const sold = sumOf(rows, (row) => (debtorKey(row) ? 0 : onAccount(row.type, row.total)))
+  return sold === 0 ? undefined : `منها ${money(sold)} مبيعات بلا اسم زبون، وليس لها سطر هنا.`
+}
+
 /** Money that came in during the period, for whatever sale, and what is still owed on the period's own. */
 function collection({ ledger, period, rows, within }: ReportKit, customerId: string | undefined) {
   const documents = rows().filter((document) => isOf(document, customerId))
-  const typeById = new Map(documents.map(({ id, type }) => [id, type]))
+  const typeById = {
+    get(id: RecordId) {
+      const document = byId(ledger.invoices).get(id)
+      return document && isOf(document, customerId) ? document.type : undefined
+    },
+  }
   const received = ledger.payments?.filter(({ date }) => within(date))
   const entries = customerId
     ? groupBy(ledger.entries, ({ partyId }) => partyId).get(customerId)

@@ -2,7 +2,6 @@
 import { addTo, groupBy, NO_ROWS } from '@/core/records/lists'
 import { MAX_VIEW_ROWS } from '@/core/reports/reportKinds'
 import { monthLabel } from '@/core/reports/reportPeriods'
-import type { ReportSection } from '@/core/reports/reportView'
 import { type SalesSummary, shownProfit } from '@/core/reports/salesSummary'
 import { bucketedSeries, type SeriesBucket, type SeriesPoint } from '@/core/reports/series'
 import { type TopCustomer, type TopProduct, topCustomers, topProducts } from '@/core/reports/topLists'
@@ -12,13 +11,13 @@ import { addDays, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
-import { link, type ReportKit, row } from '@/features/reports/kit'
+import { type BuiltSection, link, type ReportKit, row } from '@/features/reports/kit'
 import { columnsFor, type Table, tableOf } from '@/features/reports/table'
 import { bySummary, customerNameOf, earliestDay, type SummaryGroup, seriesStart } from './trade'
 
 export type SalesGroup = keyof typeof SECTIONS
 
-type BrokenDown = Pick<Table, 'digest'> & { readonly view: ReportSection }
+type BrokenDown = Pick<Table, 'digest'> & { readonly view: BuiltSection }
 
 const titled = (title: string, { view, digest }: Table): BrokenDown => ({ view: { title, ...view }, digest })
 

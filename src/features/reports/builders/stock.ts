@@ -214,6 +214,7 @@ function firstReceipts(moves: Rows<StockMove>): ReadonlyMap<RecordId, IsoDay> {
 }
 
 export function buildSlowStock(kit: ReportKit): Report {
+  const { seeCost } = kit.can
   const threshold = slowDays(kit)
   const sold = lastSaleDates(kit.ledger.invoices)
   const received = firstReceipts(kit.ledger.stockMoves)
@@ -232,9 +233,9 @@ export function buildSlowStock(kit: ReportKit): Report {
       }
     })
     .filter(({ idleDays }) => idleDays >= threshold)
-    .sort((a, b) => soldLast(a, b) || b.value - a.value)
+    // The order tells no cost to those who may not see it.
+    .sort((a, b) => soldLast(a, b) || (seeCost ? b.value - a.value : b.stock - a.stock))
   const value = sumOf(slow, (each) => each.value)
-  const { seeCost } = kit.can
   const { text, number, money, day } = columnsFor<(typeof slow)[number]>(kit)
   const list = tableOf(
     slow,

@@ -1,4 +1,5 @@
 /** What the reports on buying and selling share. */
+import { onAccount } from '@/core/parties/balances'
 import type { HoldIndex } from '@/core/projects/contract/holds'
 import { groupBy } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
@@ -9,6 +10,7 @@ import type { ReportFigure } from '@/core/reports/reportView'
 import { type SalesSummary, shownProfit, summarise } from '@/core/reports/salesSummary'
 import type { DueInvoice } from '@/core/sales/dues'
 import type { IsoDay } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
 import { isInWindow } from '@/core/values/periods'
 import { delta, type ReportKit } from '@/features/reports/kit'
 
@@ -34,6 +36,19 @@ export function previousRows(kit: ReportKit, customerId?: RecordId): DueInvoice[
   return kit
     .rows()
     .filter((row) => row.type !== 'quote' && isInWindow(row.date, previous) && isOf(row, customerId))
+}
+
+/**
+ * Retention counts in a total with the work that it was held on, and not when it is paid out. Rows that show the
+ * documents as they are written don't add up to that total, so the report says by how much.
+ */
+export function heldNote({ holds, money }: ReportKit, rows: readonly DueInvoice[]): string | undefined {
+  const { releases, retention } = holds()
+  const difference = sumOf(rows, ({ id, type, total }) =>
+    onAccount(type, releases.has(id) ? -total : (retention.get(id) ?? 0)),
+  )
+  if (difference === 0) return undefined
+  return `المبلغ المحجوز يُحسب في الإجمالي مع العمل الذي حُجز منه، لا عند استلامه، فيختلف الإجمالي عن مجموع الأسطر بـ ${money(Math.abs(difference))}.`
 }
 
 export type SummaryGroup = {

@@ -1,5 +1,4 @@
 /** Things that look as if they had been written down twice. */
-import { groupBy } from '@/core/records/lists'
 import { compareText } from '@/core/values/arabicText'
 import { daysBetween, type IsoDay } from '@/core/values/days'
 
@@ -12,7 +11,18 @@ export function twins<Item>(
   dayOf: (item: Item) => IsoDay,
   idOf: (item: Item) => string,
 ): Item[][] {
-  const byKey = groupBy(items, (item) => keyOf(item) || undefined)
+  // Nearly every item is alone under its key, and a list for each of them would take most of the time.
+  const firsts = new Map<string, Item>()
+  const byKey = new Map<string, Item[]>()
+  for (const item of items) {
+    const key = keyOf(item)
+    if (!key) continue
+    const first = firsts.get(key)
+    const alike = byKey.get(key)
+    if (!first) firsts.set(key, item)
+    else if (alike) alike.push(item)
+    else byKey.set(key, [first, item])
+  }
   const clusters = [...byKey.values()].flatMap((alike) => {
     const found: Item[][] = []
     let last: IsoDay | undefined

@@ -14,6 +14,7 @@ import {
   WEEKDAYS_AR,
   weekdayOf as weekdayNumber,
 } from '@/core/values/days'
+import { isFiniteNumber, roundHalfUp } from '@/core/values/numbers'
 import type { namesOf } from '@/features/reports/kit'
 import type { StoreSnapshot } from '@/store/state/snapshot'
 
@@ -73,7 +74,8 @@ export type Dataset = {
   readonly future?: true
   /** Where to look for a window of time instead. */
   readonly windowHint?: string
-  readonly rows: (context: RowContext) => DatasetRow[]
+  /** They carry the named fields alone, as most views read few of them. */
+  readonly rows: (context: RowContext, fields: ReadonlySet<string>) => DatasetRow[]
 }
 
 type Column<Item> = DatasetField & {
@@ -92,16 +94,20 @@ export function dataset<Item>({ items, at, columns, ...rest }: Source<Item>): Da
   return {
     ...rest,
     fields: columns,
-    rows: (context) =>
-      items(context).map((item) => {
+    rows(context, asked) {
+      const read = columns.filter(({ id }) => asked.has(id))
+      return items(context).map((item) => {
         const v: Record<string, Value> = {}
         const k: Record<string, string | undefined> = {}
-        for (const { id, value, key } of columns) {
-          v[id] = value(item, context)
+        for (const { id, type, value, key } of read) {
+          const written = value(item, context)
+          // A unit price may carry a fraction of a thousandth, which nobody sees or can ask for.
+          v[id] = type === 'money' && isFiniteNumber(written) ? roundHalfUp(written) : written
           if (key) k[id] = key(item, context)
         }
         return { v, k, at: at?.(item) }
-      }),
+      })
+    },
   }
 }
 

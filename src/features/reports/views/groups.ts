@@ -55,14 +55,34 @@ export function groupRows(
   writers: Writers,
 ): ViewGroup[] {
   const groups = new Map<string, { readonly parts: readonly GroupPart[]; readonly rows: DatasetRow[] }>()
+  const readers = groupings.map((grouping) => partReader(grouping, context, writers))
   for (const row of rows) {
-    const parts = groupings.map((grouping) => partOf(row, grouping, context, writers))
+    const parts = readers.map((partIn) => partIn(row))
     const identity = parts.map(({ key }) => key).join(BETWEEN_KEYS)
     const group = groups.get(identity)
     if (group) group.rows.push(row)
     else groups.set(identity, { parts, rows: [row] })
   }
   return [...groups.values()]
+}
+
+/** Words each value once, as thousands of rows share a few of them. */
+function partReader(
+  grouping: Grouped,
+  context: RowContext,
+  writers: Writers,
+): (row: DatasetRow) => GroupPart {
+  const { of: field, bucket } = grouping
+  const known = new Map<string | number, GroupPart>()
+  return (row) => {
+    const value = row.v[field.id]
+    // The hour is that of the row itself.
+    if (!value || bucket === 'hour') return partOf(row, grouping, context, writers)
+    const key = row.k[field.id] ?? value
+    const part = known.get(key) ?? partOf(row, grouping, context, writers)
+    known.set(key, part)
+    return part
+  }
 }
 
 function partOf(row: DatasetRow, grouping: Grouped, context: RowContext, writers: Writers): GroupPart {

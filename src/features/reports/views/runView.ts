@@ -60,7 +60,7 @@ export function runView(
     return isFiniteNumber(turned) ? { ...input, value: turned } : input
   })
 
-  let rows: readonly DatasetRow[] = dataset.rows(rowContext).filter(window.holds)
+  let rows: readonly DatasetRow[] = dataset.rows(rowContext, fieldsOf(spec, dataset)).filter(window.holds)
   for (const filter of spec.filters) {
     const test = filterTest(filter, { dataset, context: rowContext, rows, notebook: context.notebook })
     if ('error' in test) return test
@@ -100,6 +100,11 @@ export function runView(
       notes: isEmpty ? ['no rows match'] : undefined,
     }),
   }
+}
+
+/** All that the view asks about, and the day by which its window is cut. */
+function fieldsOf({ filters, group_by, measures }: ViewSpec, { date = '' }: Dataset): ReadonlySet<string> {
+  return new Set([date, ...[...filters, ...group_by, ...measures].map(({ field }) => field ?? '')])
 }
 
 function rowContextOf({ ledger, today, can }: ReportContext): RowContext {

@@ -6,7 +6,7 @@ import { lineRevenues } from '@/core/reports/costCoverage'
 import type { DueInvoice } from '@/core/sales/dues'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { STATUS_LABEL } from '@/core/sales/paymentState'
-import { profitOf } from '@/core/sales/totals'
+import { profitOf, unitCostOf } from '@/core/sales/totals'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { daysBetween, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -54,7 +54,7 @@ export const salesLines = dataset<SoldLine>({
         document,
         line,
         revenue: signOf(document) * (revenues[at] ?? 0),
-        cost: signOf(document) * roundHalfUp((line.costAtSale ?? 0) * line.qty),
+        cost: signOf(document) * roundHalfUp(unitCostOf(line) * line.qty),
       }))
     }),
   at: ({ document }) => document.createdAt,

@@ -14,6 +14,7 @@ whenBooksClose(() => {
 })
 
 export function keptActivity(books: ActivityBooks): readonly ActivityItem[] {
+  if (last?.books === books) return last.items
   const changed = last && changedIds(last.books, books)
   last = { books, items: last && changed ? mendActivity(last.items, books, changed) : activityOf(books) }
   return last.items
