@@ -101,6 +101,10 @@ export const PAGES = table([
   { path: '/expenses/schedules', can: 'manageExpenses', title: 'المصروفات الدورية' },
   { path: '/expenses/schedule/[id]', can: 'manageExpenses', title: 'المصروفات الدورية' },
 
+  { path: '/projects', can: 'closeAccounts', module: 'projects', title: 'المشاريع', icon: 'folder', account: 'books', hint: 'عقد كل مشروع، وما صرفت عليه وربحته' },
+  { path: '/project/[id]', can: 'closeAccounts', title: 'مشروع', opensLinks: true },
+  { path: '/project/new/[id]', can: 'sell', title: 'مشروع جديد' },
+
   { path: '/settle', can: 'seeReports', title: 'مستحقات البطاقات' },
   { path: '/settle/pick', can: 'inherited', title: 'اختر المبيعات' },
   { path: '/reports', can: 'seeReports', title: 'التقارير', icon: 'chart-2', account: 'books', hint: 'مبيعاتك وربحك، وكل تقرير بأيامه' },
@@ -157,9 +161,6 @@ export const COMING_PAGES = table([
   { path: '/rep-day', can: 'sell', title: 'يوم المندوب' },
   { path: '/reps', can: 'seeReports', title: 'المندوبون' },
 
-  { path: '/project/new', can: 'sell', title: 'مشروع جديد' },
-  { path: '/project', can: 'closeAccounts', title: 'مشروع' },
-  { path: '/projects', can: 'closeAccounts', module: 'projects', title: 'المشاريع', icon: 'folder' },
   { path: '/labour', can: 'closeAccounts', title: 'اليومية' },
   { path: '/equipment', can: 'closeAccounts', title: 'المعدات' },
   { path: '/machine', can: 'closeAccounts', title: 'المعدة' },

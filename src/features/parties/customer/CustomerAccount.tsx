@@ -17,6 +17,7 @@ import { SectionTitle } from '@/ui/page/SectionTitle'
 import { Count } from '@/ui/text/Count'
 import { AccountActions } from './AccountActions'
 import type { CustomerLedger, CustomerSheet } from './CustomerPage'
+import { ProjectsSection } from './ProjectsSection'
 import { StandingCard } from './StandingCard'
 
 type CustomerAccountProps = { ledger: CustomerLedger; onOpen: (sheet: CustomerSheet) => void }
@@ -41,6 +42,7 @@ export function CustomerAccount({ ledger, onOpen }: CustomerAccountProps) {
             <AccountActions ledger={ledger} onOpen={onOpen} />
             <CustomerDuplicateNotice customerId={ledger.customer.id} />
             <AgingStrip buckets={ages} />
+            <ProjectsSection customerId={ledger.customer.id} rows={rows} />
             {lines.length > 0 && (
               <SectionTitle action={<Count n={lines.length} of={NOUNS.entry} />}>الحركات</SectionTitle>
             )}

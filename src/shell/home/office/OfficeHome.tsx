@@ -8,6 +8,7 @@ import { DueChequesPanel } from '@/shell/home/DueChequesPanel'
 import { LatestInvoicesPanel } from '@/shell/home/LatestInvoicesPanel'
 import { OnTheWayRows } from '@/shell/home/OnTheWayRows'
 import { openDebts } from '@/shell/home/openDebts'
+import { ProjectsPanel } from '@/shell/home/ProjectsPanel'
 import { useBilledThisMonth, useOwedByCustomers } from '@/store/views/home'
 import { useUnpaidInvoices } from '@/store/views/invoices'
 import { useSetting, useWords } from '@/store/views/settings'
@@ -29,6 +30,7 @@ export function OfficeHome({ today }: { today: IsoDay }) {
       </TourAnchor>
       <OfficeActions isRentals={isRentals} />
       <OnTheWayRows />
+      <ProjectsPanel />
       <UnpaidPanel today={today} />
       {!isRentals && <WaitingQuotesPanel today={today} />}
       <ComingRunsPanel shown={4} />

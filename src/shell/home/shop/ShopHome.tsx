@@ -6,6 +6,7 @@ import { DueChequesPanel } from '@/shell/home/DueChequesPanel'
 import { LatestInvoicesPanel } from '@/shell/home/LatestInvoicesPanel'
 import { OnTheWayRows } from '@/shell/home/OnTheWayRows'
 import { openDebts } from '@/shell/home/openDebts'
+import { ProjectsPanel } from '@/shell/home/ProjectsPanel'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useDayFigures, useOwedByCustomers, useWeekSales } from '@/store/views/home'
 import { useSetting, useWords } from '@/store/views/settings'
@@ -25,6 +26,7 @@ export function ShopHome({ today }: { today: IsoDay }) {
       </TourAnchor>
       <QuickActions can={can} />
       <OnTheWayRows />
+      <ProjectsPanel />
       <ExpiryNotice />
       <DueChequesPanel today={today} />
       <DebtorsPanel today={today} />

@@ -1,0 +1,54 @@
+import { expect, test } from '@playwright/test'
+
+import { anExpense } from '@/core/money/testing/fixtures'
+import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { isoDay } from '@/core/values/days'
+import { expectAccessible } from './support/accessibility'
+import { button, field, signUpAndSetUp } from './support/app'
+import { seed, storedBooks } from './support/seed'
+
+test("a contractor's project tells what it is worth, what it cost and what it earned", async ({ page }) => {
+  await signUpAndSetUp(page, { businessType: 'مقاولات' })
+  await page.goto('/projects')
+  await button(page, 'مشروع جديد').first().click()
+  await field(page, 'اسم المشروع').fill('فيلا الأندلس')
+  await page.getByRole('button', { name: /^العميل:/ }).click()
+  await page.getByRole('dialog').getByRole('textbox').fill('سالم')
+  await page.getByRole('dialog').getByRole('button', { name: /سالم/ }).click()
+  await field(page, 'قيمة العقد').fill('100000')
+  await expectAccessible(page)
+  await button(page, 'أنشئ المشروع').click()
+  await expect(page).toHaveURL(/\/project\/[^/]+$/)
+  await expect(page.getByText('باقي للفوترة 100,000')).toBeVisible()
+
+  const { projects: [project] = [] } = await storedBooks(page)
+  expect(project).toMatchObject({ customerName: 'سالم', contractValue: 100_000_000, funding: 'fixed' })
+  const [projectId, customerId, date] = [project?.id, project?.customerId, isoDay()]
+  await seed(page, {
+    invoices: [
+      anInvoice({
+        id: 'claim',
+        number: '1',
+        date,
+        customerId,
+        customerName: 'سالم',
+        projectId,
+        total: 40_000_000,
+      }),
+    ],
+    payments: [aPayment({ invoiceId: 'claim', date, amount: 25_000_000 })],
+    expenses: [anExpense({ date, projectId, amount: 10_000_000, note: 'أسمنت' })],
+  })
+  await page.goto('/home')
+  await page.getByRole('button', { name: /فيلا الأندلس/ }).click()
+  await expect(page.getByText('باقي للفوترة 60,000')).toBeVisible()
+  await expect(page.getByText('ربح المشروع حتى الآن')).toBeVisible()
+  await expect(page.getByText('30,000').first()).toBeVisible()
+  await expect(page.getByText('أسمنت')).toBeVisible()
+  await expectAccessible(page)
+
+  await button(page, 'تعديل').click()
+  await field(page, 'قيمة العقد').fill('50000')
+  await button(page, 'حفظ').click()
+  await expect(page.getByText('باقي للفوترة 10,000')).toBeVisible()
+})

@@ -1,0 +1,78 @@
+import { router } from 'expo-router'
+
+import { balanceReading } from '@/core/money/balanceReadings'
+import { documentBalance } from '@/core/parties/balances'
+import { ofProject } from '@/core/projects/project'
+import type { RecordId } from '@/core/records/record'
+import type { DueInvoice } from '@/core/sales/dues'
+import { counted, NOUNS } from '@/core/values/counted'
+import { sumOf } from '@/core/values/numbers'
+import { useProjectActions } from '@/features/projects/useProjectActions'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useProjects } from '@/store/views/projects'
+import { useWords } from '@/store/views/settings'
+import { useViewAs } from '@/store/writes/viewAs'
+import { Button } from '@/ui/controls/Button'
+import { FlatIcon } from '@/ui/icons/FlatIcon'
+import { Panel } from '@/ui/panels/Panel'
+import { PanelRow } from '@/ui/panels/PanelRow'
+import { Amount } from '@/ui/text/Amount'
+import { Muted } from '@/ui/text/Muted'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+
+type ProjectsSectionProps = {
+  customerId: RecordId
+  /** All his documents. */
+  rows: readonly DueInvoice[]
+}
+
+/** His open projects, or the way to his first one. */
+export function ProjectsSection({ customerId, rows }: ProjectsSectionProps) {
+  const { c } = useTheme()
+  const words = useWords()
+  const { sell } = useCapabilities()
+  const mayAdd = useViewAs() === null && sell
+  const recordOf = useProjectActions()
+  const projects = useProjects(customerId)?.filter(({ closedAt }) => !closedAt)
+  const add = () => router.push({ pathname: '/project/new/[id]', params: { id: customerId } })
+  if (!projects) return null
+  if (projects.length === 0) {
+    return mayAdd ? (
+      <Button
+        variant="ghost"
+        icon={<FlatIcon name="folder" size={18} color={c.inkSoft} />}
+        onPress={add}
+      >{`افتح ${words.projectAcc} لهذا ال${words.customer}`}</Button>
+    ) : null
+  }
+  const another = `${words.project} آخر`
+  return (
+    <Panel
+      title={words.projects}
+      icon="folder"
+      count={projects.length}
+      action={
+        mayAdd ? { label: words.project, kind: 'add', accessibilityLabel: another, onPress: add } : undefined
+      }
+    >
+      {projects.map((project) => {
+        const documents = ofProject(rows, project.id)
+        const owed = sumOf(documents, documentBalance)
+        const { amount, settled, word } = balanceReading(owed)
+        const subtitle = counted(documents.length, NOUNS.document)
+        return (
+          <PanelRow
+            key={project.id}
+            recordId={project.id}
+            record={recordOf(project, { owed, closable: documents.length > 0, subtitle })}
+            title={project.name}
+            subtitle={settled ? subtitle : [word, subtitle].filter(Boolean).join(' · ')}
+            trailing={
+              settled ? <Muted>مسدَّد</Muted> : <Amount value={amount} tone={owed > 0 ? c.debt : c.paid} />
+            }
+          />
+        )
+      })}
+    </Panel>
+  )
+}
