@@ -252,7 +252,7 @@ test('somebody joins by an invite, starts a business of her own, and closes her 
   })
 })
 
-test('the cashier voids a large sale with the PIN of the owner, and a wrong one is counted', async ({
+test('what is above his limits the cashier does with the PIN of the owner, and a wrong one is counted', async ({
   page,
 }) => {
   const type = async (pin: string) => {
@@ -282,4 +282,25 @@ test('the cashier voids a large sale with the PIN of the owner, and a wrong one 
   await type('2580')
   await button(page, 'وافِق').click()
   await expect(page.getByText('أُلغي البيع')).toBeVisible()
+
+  await test.step('at the till, a large discount waits for the same PIN', async () => {
+    await page.goto('/pos')
+    await button(page, 'صنف حر').click()
+    await type('80')
+    await button(page, 'أضفه إلى الفاتورة').click()
+    await page.getByRole('button', { name: /^الفاتورة، 1 / }).click()
+    await button(page, 'خصم').click()
+    await button(page, 'نسبة %').click()
+    await type('25')
+    await button(page, 'طبّق').click()
+    const question = page.getByRole('dialog', { name: 'موافقة مدير' })
+    await expect(question).toContainText('25%')
+    for (const digit of '2580') await button(question, digit).click()
+    await button(question, 'وافِق').click()
+    await expect(page.getByText('الخصم 25%')).toBeVisible()
+
+    await page.getByRole('button', { name: 'الدفع 60' }).last().click()
+    await button(page, 'أتمّ البيع').click()
+    await expect(page.getByText(/^تم البيع/)).toBeVisible()
+  })
 })

@@ -9,6 +9,7 @@ import {
   openTab,
   signUp,
   signUpAndSetUp,
+  whenAllFetched,
 } from './support/app'
 
 test('a newcomer chooses his trade, signs up, sets his business up and stands on his home', async ({
@@ -73,16 +74,7 @@ test('the dock leads to the tabs and the fan to new work, also after the line ha
   context,
 }) => {
   await signUpAndSetUp(page)
-  const fetched = () =>
-    page.evaluate(() =>
-      performance
-        .getEntriesByType('resource')
-        .map(({ name }) => name)
-        .join(),
-    )
-  // The screens are fetched ahead in the order of their names, one after another until the last.
-  await expect.poll(fetched, { timeout: 15_000 }).toContain('/return-')
-  await page.waitForLoadState('networkidle')
+  await whenAllFetched(page)
   await context.setOffline(true)
   const dock = page.getByRole('navigation')
 

@@ -81,3 +81,16 @@ export async function create(page: Page, action: 'فاتورة جديدة' | 'ق
   await button(dock, 'إضافة').click()
   await button(dock, action).click()
 }
+
+/** The screens are fetched ahead in the order of their names, one after another until the last. */
+export async function whenAllFetched(page: Page): Promise<void> {
+  const fetched = () =>
+    page.evaluate(() =>
+      performance
+        .getEntriesByType('resource')
+        .map(({ name }) => name)
+        .join(),
+    )
+  await expect.poll(fetched, { timeout: 15_000 }).toContain('/variants-')
+  await page.waitForLoadState('networkidle')
+}

@@ -94,6 +94,7 @@ export const PAGES = table([
   { path: '/stocktake', can: 'manageCatalogue', module: 'stock', title: 'الجرد', icon: 'clipboard-list', account: 'books', hint: 'عُدّ الرفوف، وصحّح كميات الدفتر' },
   { path: '/promotions', can: 'manageCatalogue', module: 'promotions', title: 'التخفيضات', icon: 'tag-price', account: 'books', hint: 'نسبة على موسم أو تصنيف، لأيام تختارها' },
 
+  { path: '/pos', can: 'sell', module: 'pos', title: 'نقطة البيع', icon: 'cart-large-2', startsWork: true, stack: { gestureEnabled: false } },
   { path: '/shift', can: 'everybody', module: 'pos', title: 'الوردية', icon: 'safe-square' },
 
   { path: '/expenses', can: 'recordExpenses', title: 'المصروفات', icon: 'wallet-money', account: 'books', hint: 'ما تدفعه من الصندوق والمصرف' },
@@ -149,7 +150,6 @@ export const COMING_PAGES = table([
   { path: '/walkthrough/[id]', can: 'everybody', title: 'شرح', stack: { presentation: 'fullScreenModal' } },
   { path: '/wallet-intro', can: 'everybody', title: 'محفظتي', stack: { animation: 'fade' } },
 
-  { path: '/pos', can: 'sell', module: 'pos', title: 'نقطة البيع', icon: 'cart-large-2', startsWork: true, stack: { gestureEnabled: false } },
   { path: '/kitchen', can: 'sell', module: 'kitchen', title: 'المطبخ', icon: 'chef-hat' },
   { path: '/settings/kitchen', can: 'manageSettings', title: 'المطبخ والطباعة' },
   { path: '/delivery', can: 'sell', module: 'delivery', title: 'التوصيل', icon: 'delivery' },

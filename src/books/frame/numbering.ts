@@ -21,6 +21,8 @@ type SerialOptions = {
   readonly floor?: number
   /** Serials that are in use although the counter has not passed them. */
   readonly taken?: (serial: number) => boolean
+  /** The one that another document of the same batch takes. */
+  readonly after?: Serial
 }
 
 export function actingAsOwner(): boolean {
@@ -68,7 +70,8 @@ export async function nextSerial(key: CounterKey, options: SerialOptions = {}): 
 async function nextOwnersSerial(key: CounterKey, options: SerialOptions): Promise<Serial> {
   const settings = await getSettings()
   // A document counter of 1 is the default, which need not be stored.
-  const stored = key === 'nextNumber' && settings.nextNumber <= 1 ? undefined : settings[key]
+  const isUnstored = key === 'nextNumber' && settings.nextNumber <= 1
+  const stored = counterAfter(options) ?? (isUnstored ? undefined : settings[key])
   const value = firstSerialFrom(stored, options)
   return {
     value,
@@ -80,7 +83,7 @@ async function nextOwnersSerial(key: CounterKey, options: SerialOptions): Promis
 }
 
 async function nextMembersSerial(key: CounterKey, options: SerialOptions): Promise<Serial> {
-  const stored = (await readMembersCounters())[key]
+  const stored = counterAfter(options) ?? (await readMembersCounters())[key]
   const value = firstSerialFrom(stored, options)
   return {
     value,
@@ -97,6 +100,8 @@ async function readMembersCounters(): Promise<Counters> {
   if (!stored) throw new LedgerRefusal('تعذّر قراءة ترقيم هذا المستخدم على هذا الجهاز.')
   return stored.data() ?? {}
 }
+
+const counterAfter = ({ after }: SerialOptions) => after && after.value + 1
 
 function firstSerialFrom(stored = 1, { floor = 1, taken = () => false }: SerialOptions): number {
   return firstFree(Math.max(stored, floor), taken)

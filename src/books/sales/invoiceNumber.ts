@@ -24,17 +24,26 @@ import { requireUid } from '@/store/writes/paths'
 
 export type NextNumber = Pick<Serial, 'take'> & { readonly number: string }
 
+type NumberOptions = {
+  readonly floor?: number
+  /** The serial of another document that the same batch writes. */
+  readonly after?: Serial
+}
+
 /** The next number of this person's series that no document bears and no deleted one keeps. */
-export async function nextInvoiceNumber(type: DocumentType, floor?: number): Promise<NextNumber> {
+export async function nextInvoiceNumber(
+  type: DocumentType,
+  options: NumberOptions = {},
+): Promise<NextNumber & Serial> {
   const { numberPrefix } = await getSettings()
   const series = currentSeries()
   const numberOf = (serial: number) => numberFor(type, numberPrefix, series, serial)
   const { invoices, voids } = getData()
-  const { value, take } = await nextSerial('nextNumber', {
-    floor,
-    taken: (serial) => isNumberTaken(numberOf(serial), invoices, voids),
+  const serial = await nextSerial('nextNumber', {
+    ...options,
+    taken: (candidate) => isNumberTaken(numberOf(candidate), invoices, voids),
   })
-  return { number: numberOf(value), take }
+  return { number: numberOf(serial.value), ...serial }
 }
 
 /** Settles a number that two phones gave out while offline. Gives the number that the document bears then. */
@@ -70,6 +79,6 @@ async function freshNumberOf({ type, number }: InvoiceRecord): Promise<NextNumbe
   const series = seriesOfNumber(number)
   const free = nextFreeSerial({ invoices, voids, type, prefix, series, counter: counterOfSeries(series) })
   return series === currentSeries()
-    ? nextInvoiceNumber(type, free.serial)
+    ? nextInvoiceNumber(type, { floor: free.serial })
     : { number: free.number, take: () => {} }
 }

@@ -2,6 +2,7 @@
 import { cleanName, cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { CustomerSnapshot } from '@/core/sales/partyDetails'
+import type { Payment } from '@/core/sales/payment'
 import { derivedReturnOfId } from '@/core/sales/returns'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -38,6 +39,8 @@ export type FirstMoney = {
   readonly initialPaid?: MoneyAmount
   readonly initialMethod?: string
   readonly initialBankAccountId?: RecordId
+  /** What is handed over in the same moment by other methods. */
+  readonly alsoPaid?: readonly Pick<Payment, 'amount' | 'method' | 'bankAccountId' | 'note'>[]
   /** Leaves the customer's credit alone, for a caller who spends it himself. */
   readonly skipAutoCredit?: boolean
   /** The quote that this sale carries out, which is marked in the same moment. */

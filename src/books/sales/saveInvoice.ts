@@ -1,19 +1,22 @@
 /** The one write that creates or changes a sale, a return or a quote, whichever screen or runner issues it. */
 
 import { auditLabelOf } from '@/books/frame/auditLabel'
+import type { Serial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
 import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { creditOf, spendCredit } from '@/books/parties/credit'
+import { spendCredit } from '@/books/parties/credit'
 import { plannedCustomer } from '@/books/parties/customers'
 import { newPayment } from '@/books/parties/putPayment'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { invoiceMoved, invoiceSnapshot } from '@/core/activity/snapshots'
+import type { Books } from '@/core/books'
 import { bankFor } from '@/core/money/paymentMethods'
-import { priorBalanceOf, takenBackFrom } from '@/core/parties/remaining'
+import { creditFor, priorBalanceOf, takenBackFrom } from '@/core/parties/remaining'
 import { holdsOnSale, retentionAfterEdit } from '@/core/projects/contract/holds'
+import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import { editedSaleProblem, isChangedSince } from '@/core/sales/builtOn'
 import { belowReturnsProblem } from '@/core/sales/dues'
@@ -49,6 +52,10 @@ type Draft = InvoiceInput & { readonly id: RecordId }
 /** A document as it will be stored, with all that its save writes. */
 export type PlannedInvoice = {
   readonly invoice: InvoiceRecord
+  /** What is paid with it, apart from the customer's credit. */
+  readonly payments: readonly Payment[]
+  /** The one that it takes. */
+  readonly serial?: Serial
   readonly write: (writes: WriteBatch) => void
 }
 
@@ -60,8 +67,11 @@ export function saveInvoice(input: InvoiceInput): Promise<RecordId> {
   })
 }
 
-/** For an operation that writes more than the document. Everything is checked by the time it ends. */
-export async function plannedInvoice(input: InvoiceInput): Promise<PlannedInvoice> {
+/**
+ * For an operation that writes more than the document. Everything is checked by the time it ends. A new document
+ * may follow `after` another one in the same batch, whose number, money and goods then count as written.
+ */
+export async function plannedInvoice(input: InvoiceInput, after?: PlannedInvoice): Promise<PlannedInvoice> {
   requireUid()
   const { opened } = input
   const draft = withProductsNow({
@@ -73,7 +83,7 @@ export async function plannedInvoice(input: InvoiceInput): Promise<PlannedInvoic
   const stored = found && withProductsNow(found)
   await checkDraft(draft, stored)
   const { decimals } = await getSettings()
-  return stored ? plannedEdit(draft, stored, decimals) : plannedNew(draft, decimals)
+  return stored ? plannedEdit(draft, stored, decimals) : plannedNew(draft, decimals, after)
 }
 
 async function checkDraft(draft: Draft, stored?: InvoiceRecord): Promise<void> {
@@ -111,23 +121,27 @@ function checkReturnedLines({ id, items, customerId }: Draft, stored?: InvoiceRe
 }
 
 /** The document, its number, its customer, its goods and what was paid at once. */
-async function plannedNew(draft: Draft, decimals: number): Promise<PlannedInvoice> {
-  const { number, take } = await nextInvoiceNumber(draft.type)
+async function plannedNew(draft: Draft, decimals: number, after?: PlannedInvoice): Promise<PlannedInvoice> {
+  const { number, ...serial } = await nextInvoiceNumber(draft.type, { after: after?.serial })
   const customer = customerOf(draft)
-  const record = recordOf(draft, { number, customerId: draft.customerId || customer?.id }, decimals)
+  const books = booksAfter(after)
+  const customerId = draft.customerId || customer?.id
+  const record = recordOf(draft, { number, customerId }, decimals, { books })
   const invoice = draft.isCopy ? markedAsCopy(record, getData().invoices) : record
-  const { payment, fromCredit } = firstMoneyOf(invoice, draft)
+  const { payments, fromCredit } = firstMoneyOf(invoice, draft, books)
   return {
     invoice,
+    payments,
+    serial,
     write(writes) {
       batchPut(writes, 'invoices', invoice)
-      take(writes)
+      serial.take(writes)
       customer?.write(writes)
       if (draft.quoteId) {
         batchMerge(writes, 'invoices', draft.quoteId, { quoteStatus: 'accepted', convertedToId: invoice.id })
       }
-      if (payment) batchPut(writes, 'payments', payment)
-      const { id: invoiceId, customerId, date } = invoice
+      for (const payment of payments) batchPut(writes, 'payments', payment)
+      const { id: invoiceId, date } = invoice
       if (customerId && fromCredit > 0) {
         spendCredit(writes, {
           customerId,
@@ -145,13 +159,15 @@ async function plannedNew(draft: Draft, decimals: number): Promise<PlannedInvoic
 async function plannedEdit(draft: Draft, stored: InvoiceRecord, decimals: number): Promise<PlannedInvoice> {
   const customer = customerOf(draft)
   const { number = (await nextInvoiceNumber(draft.type)).number } = stored
-  const invoice = recordOf(draft, { number, customerId: draft.customerId || customer?.id }, decimals, stored)
+  const customerId = draft.customerId || customer?.id
+  const invoice = recordOf(draft, { number, customerId }, decimals, { stored })
   if (invoice.type === 'sale') refuseIf(belowReturnsProblem(invoice, getData().invoices))
   const writePayments = await settlingPayments(invoice, draft)
   const amount = retentionAfterEdit(stored, invoice, decimals)
   const [hold] = holdsOnSale(getData().projectHolds, invoice.id, 'retention')
   return {
     invoice,
+    payments: NO_ROWS,
     write(writes) {
       batchPut(writes, 'invoices', invoice)
       customer?.write(writes)
@@ -174,12 +190,12 @@ function recordOf(
   draft: Draft,
   { number, customerId }: Pick<InvoiceRecord, 'number' | 'customerId'>,
   decimals: number,
-  stored?: InvoiceRecord,
+  { stored, books = getData() }: { readonly stored?: InvoiceRecord; readonly books?: Books },
 ): InvoiceRecord {
   const { id } = draft
   const { subtotal, total } = computeTotals(draft.items, draft.discount, decimals, draft.taxRate)
   refuseIf(linesLimitProblem(draft.items, total))
-  const priorBalance = stored?.priorBalance ?? owedBefore(draft, customerId)
+  const priorBalance = stored?.priorBalance ?? owedBefore(draft, customerId, books)
   const items = expandedLines(draft, stored)
   const details = customerDetails(customerId, stored)
   return invoiceRecord(
@@ -189,8 +205,23 @@ function recordOf(
   )
 }
 
-function owedBefore({ id, type }: Draft, customerId: RecordId | undefined): MoneyAmount | undefined {
-  return customerId && type !== 'quote' ? priorBalanceOf(getData(), customerId, id) : undefined
+function owedBefore(
+  { id, type }: Draft,
+  customerId: RecordId | undefined,
+  books: Books,
+): MoneyAmount | undefined {
+  return customerId && type !== 'quote' ? priorBalanceOf(books, customerId, id) : undefined
+}
+
+function booksAfter(planned: PlannedInvoice | undefined): Books {
+  const books = getData()
+  if (!planned) return books
+  const { invoices = NO_ROWS, payments = NO_ROWS } = books
+  return {
+    ...books,
+    invoices: [...invoices, planned.invoice],
+    payments: [...payments, ...planned.payments],
+  }
 }
 
 function customerDetails(customerId: RecordId | undefined, stored?: InvoiceRecord): CustomerSnapshot {
@@ -199,28 +230,33 @@ function customerDetails(customerId: RecordId | undefined, stored?: InvoiceRecor
   return stored?.customerId === customerId ? storedSnapshot(stored) : {}
 }
 
-/** What is paid at once comes first; the customer's credit then covers what it can of the rest. */
+/** What is handed over comes first, by whichever methods; the customer's credit then covers what it can of the rest. */
 function firstMoneyOf(
   { id, type, date, total, customerId }: InvoiceRecord,
-  { initialPaid, initialMethod, initialBankAccountId, skipAutoCredit }: FirstMoney,
-): { payment?: Payment; fromCredit: MoneyAmount } {
-  const paid = type !== 'quote' && isPositive(initialPaid) ? Math.min(initialPaid, total) : 0
-  const credit = type === 'sale' && customerId && !skipAutoCredit ? creditOf(customerId) : 0
-  const fromCredit = Math.min(credit, total - paid)
-  if (paid <= 0) return { fromCredit }
-
-  const method = initialMethod || 'cash'
-  const payment = newPayment({
-    id: `${id}-first`,
-    invoiceId: id,
-    amount: paid,
-    date,
-    method,
-    bankAccountId: bankFor(method, initialBankAccountId),
-    note: 'دفعة أولى',
-    remainingAtIssue: type === 'sale' ? total - paid - fromCredit : undefined,
+  { initialPaid = 0, initialMethod, initialBankAccountId, alsoPaid = NO_ROWS, skipAutoCredit }: FirstMoney,
+  books: Books,
+): { payments: Payment[]; fromCredit: MoneyAmount } {
+  const first = { amount: initialPaid, method: initialMethod || 'cash', bankAccountId: initialBankAccountId }
+  const handedOver = type === 'quote' ? NO_ROWS : [{ ...first, note: 'دفعة أولى' }, ...alsoPaid]
+  let left = total
+  const paid = handedOver.flatMap((tender, at) => {
+    const amount = isPositive(tender.amount) ? Math.min(tender.amount, left) : 0
+    left -= Math.max(0, amount)
+    return amount > 0 ? { ...tender, id: at === 0 ? `${id}-first` : `${id}-paid-${at}`, amount, left } : []
   })
-  return { payment, fromCredit }
+
+  const credit = type === 'sale' && customerId && !skipAutoCredit ? creditFor(books, customerId) : 0
+  const fromCredit = Math.min(credit, left)
+  const payments = paid.map(({ left: owing, ...payment }) =>
+    newPayment({
+      ...payment,
+      invoiceId: id,
+      date,
+      bankAccountId: bankFor(payment.method, payment.bankAccountId),
+      remainingAtIssue: type === 'sale' ? owing - fromCredit : undefined,
+    }),
+  )
+  return { payments, fromCredit }
 }
 
 /** Brings the payments of an edited document to what the form says, against those that are stored now. */

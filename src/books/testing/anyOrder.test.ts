@@ -34,6 +34,8 @@ import { deleteBatch, saveBatch } from '@/books/stock/batches'
 import { deleteProduction, saveProduction } from '@/books/stock/production'
 import { expectStockToHold } from '@/books/stock/testing/laws'
 import { deleteWriteOff, writeOffExpired, writeOffStock } from '@/books/stock/writeOffs'
+import { exchangeAtTill } from '@/books/till/exchangeAtTill'
+import { sellAtTill } from '@/books/till/sellAtTill'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
 import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
@@ -43,6 +45,7 @@ import type { StoredRecord } from '@/core/records/record'
 import { aCustomer, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { soldUnitOf } from '@/core/stock/serials'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
+import { addProduct } from '@/core/till/cartLines'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -139,6 +142,29 @@ const WORK: Readonly<Record<string, (choice: Choice) => Promise<unknown>>> = {
       createCustomerReturn(sale, {
         allocations: [{ invoiceId: sale.id, lineIndex: choice.much % 2, qty: 1 }],
         refundCash: (choice.much % 3) * 1_000,
+      }),
+    ),
+  ringUp: ({ pick, much }) =>
+    sellAtTill({
+      cart: {
+        customerId: 'customer-1',
+        lines: addProduct([], aProduct({ id: productAt(pick) }), much).lines,
+        discount: { mode: 'amount', value: 500 },
+      },
+      tenders: [
+        { method: 'card', amount: 1_000 },
+        { method: 'cash', amount: much * 1_000 },
+      ],
+      taxRate: 0,
+    }),
+  exchange: (choice) =>
+    withOne(documents('sale'), choice, ({ id: saleId }) =>
+      exchangeAtTill({
+        saleId,
+        back: [{ lineIndex: 0, qty: 1 }],
+        out: [{ productId: productAt(choice.much) ?? '', qty: 1, unitPrice: choice.much * 1_500 }],
+        method: choice.pick % 2 ? 'card' : undefined,
+        keepCredit: choice.much % 2 === 0,
       }),
     ),
   claim: ({ much }) =>

@@ -48,6 +48,8 @@ import { saveCount } from '@/books/stock/adjustments'
 import { saveProduction } from '@/books/stock/production'
 import { deleteUnit, editUnit, receiveUnits } from '@/books/stock/serialUnits'
 import { writeOffExpired } from '@/books/stock/writeOffs'
+import { exchangeAtTill } from '@/books/till/exchangeAtTill'
+import { sellAtTill } from '@/books/till/sellAtTill'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
 import { COLLECTIONS } from '@/core/books'
@@ -82,6 +84,8 @@ import { requireUid } from '@/store/writes/paths'
 import { trashItems } from './play'
 
 const sugar = { productId: 'sugar', name: 'سكر', qty: 2, unitPrice: 3_000 }
+
+const cartLine = { key: 'line', name: 'سكر', productId: 'sugar', qty: 2, unitPrice: 3_000, cost: 2_000 }
 
 /** A little of everything, tied together. */
 const BOOKS: Seed = {
@@ -172,6 +176,34 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
       createCustomerReturn(anInvoice(), {
         allocations: [{ invoiceId: 'sale', lineIndex: 0, qty: 1 }],
         refundCash: 1_000,
+      }),
+  ],
+  [
+    'sellAtTill, paid in two ways and from credit',
+    () =>
+      sellAtTill({
+        cart: {
+          id: 'new',
+          lines: [cartLine],
+          discount: { mode: 'percent', value: 5 },
+          customerId: 'customer-1',
+        },
+        tenders: [
+          { method: 'card', amount: 1_000 },
+          { method: 'cash', amount: 500 },
+        ],
+        taxRate: 0,
+      }),
+  ],
+  [
+    'exchangeAtTill',
+    () =>
+      exchangeAtTill({
+        id: 'back',
+        saleId: 'sale',
+        back: [{ lineIndex: 0, qty: 1 }],
+        out: [{ productId: 'salt', qty: 1, unitPrice: 9_000 }],
+        method: 'card',
       }),
   ],
   ['issueGroupReceipt', () => issueGroupReceipt('receipt')],

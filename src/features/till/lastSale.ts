@@ -24,15 +24,15 @@ export type ScanOutcome = string | { readonly miss: string; readonly canAdd?: bo
 
 export type TillSheet =
   | 'pay'
-  | 'bill'
   | 'customer'
   | 'discount'
   | 'free'
   | 'held'
   | 'camera'
   | 'units'
-  | 'batch'
   | 'dish'
   | 'variant'
   | 'exchange'
   | 'shift'
+  | 'voidList'
+  | 'void'

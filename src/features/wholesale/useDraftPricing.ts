@@ -2,15 +2,14 @@
 import { useMemo } from 'react'
 import type { ProductPack } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import type { CustomerRecord } from '@/core/parties/parties'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { customerPriceLabel, unitPriceFor, wholesaleMode } from '@/core/sales/customerPrices'
+import { customerPriceLabel, wholesaleMode } from '@/core/sales/customerPrices'
 import { formatMoney, formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { creditLine } from '@/core/wholesale/collections'
 import { useRecord } from '@/store/state/snapshot'
 import { useCustomers, useProducts } from '@/store/views/lists'
-import { useOwedBy, usePriceLists, usePricer } from '@/store/views/prices'
+import { useOwedBy, usePriceLists, usePriceRule } from '@/store/views/prices'
 import { useSetting } from '@/store/views/settings'
 
 type PricedLine = {
@@ -31,22 +30,9 @@ export function useDraftPricing(customerId?: RecordId, wholesale?: boolean) {
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
   const wholesaleOn = Boolean(useSetting('wholesalePrices'))
-  const pricer = usePricer()
+  const priceFor = usePriceRule()
 
   return useMemo(() => {
-    const modeOf = (flag?: boolean) => wholesaleMode({ wholesalePrices: wholesaleOn }, flag)
-
-    /** A running promotion cuts the price of a single piece. A pack keeps its own. */
-    const priceFor = (
-      product: Product,
-      buyer: CustomerRecord | undefined,
-      pack?: ProductPack,
-      flag?: boolean,
-    ): MoneyAmount => {
-      const offered = pack ? product : { ...product, salePrice: pricer(product).price }
-      return unitPriceFor(offered, buyer, lists, { decimals, pack, wholesale: modeOf(flag) }).price
-    }
-
     const listPrice = (product: Product, pack?: ProductPack) => priceFor(product, customer, pack, wholesale)
 
     function repriced<Line extends PricedLine>(
@@ -68,7 +54,8 @@ export function useDraftPricing(customerId?: RecordId, wholesale?: boolean) {
     const creditNote = (amount: MoneyAmount): string | undefined =>
       creditLine(customer, owed + amount, (sum) => formatMoneyWithSymbol(sum, decimals, symbol)) ?? undefined
 
-    const label = customerPriceLabel(customer, lists, modeOf(wholesale)) ?? undefined
+    const mode = wholesaleMode({ wholesalePrices: wholesaleOn }, wholesale)
+    const label = customerPriceLabel(customer, lists, mode) ?? undefined
     return { customer, listPrice, repriced, label, wholesaleOn, creditNote }
-  }, [lists, customers, catalog, customer, owed, decimals, symbol, wholesaleOn, pricer, wholesale])
+  }, [lists, customers, catalog, customer, owed, decimals, symbol, wholesaleOn, priceFor, wholesale])
 }

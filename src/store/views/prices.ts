@@ -1,14 +1,19 @@
 /** What the prices of a sale, and the warning about its credit, depend on. */
 
+import type { ProductPack } from '@/core/catalogue/packs'
 import { liveLists } from '@/core/catalogue/priceLists'
+import type { Product } from '@/core/catalogue/product'
 import { pricerFor, sortPromotions } from '@/core/catalogue/promotions'
+import type { CustomerRecord } from '@/core/parties/parties'
 import type { RecordId } from '@/core/records/record'
+import { unitPriceFor, wholesaleMode } from '@/core/sales/customerPrices'
 import { hasModule } from '@/core/trade/modules'
 import { compareNames } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { owedByCustomer } from '@/core/wholesale/collections'
 import { unsettledDocuments } from './kept/invoices'
-import { viewHook } from './view'
+import { sharedView, viewHook } from './view'
 
 /** Those that are not archived, by name. */
 export const usePriceLists = viewHook(
@@ -26,6 +31,31 @@ export const usePromotions = viewHook(
 )
 
 /** What a product costs today: its sale price, where no promotion runs or the business keeps none. */
-export const usePricer = viewHook(({ promotions, styles, settings, today }) =>
+const pricerOf = sharedView(({ promotions, styles, settings, today }) =>
   pricerFor(hasModule(settings, 'promotions') ? promotions : undefined, styles, today, settings.decimals),
 )
+
+export const usePricer = viewHook((books) => pricerOf(books))
+
+/** Of one unit, or of one pack. `isWholesale` is the sale's own switch; without it the buyer's group decides. */
+export type PriceRule = (
+  product: Product,
+  buyer?: CustomerRecord,
+  pack?: ProductPack,
+  isWholesale?: boolean,
+) => MoneyAmount
+
+/** What a buyer pays today, by his price lists, the wholesale switch and the running promotions. */
+export const priceRuleOf = sharedView((books): PriceRule => {
+  const { priceLists, settings } = books
+  const { decimals, wholesalePrices } = settings
+  const pricer = pricerOf(books)
+  return (product, buyer, pack, isWholesale) => {
+    // A running promotion cuts the price of a single piece. A pack keeps its own.
+    const offered = pack ? product : { ...product, salePrice: pricer(product).price }
+    const wholesale = wholesaleMode({ wholesalePrices }, isWholesale)
+    return unitPriceFor(offered, buyer, priceLists, { decimals, pack, wholesale }).price
+  }
+})
+
+export const usePriceRule = viewHook((books) => priceRuleOf(books))

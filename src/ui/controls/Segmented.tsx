@@ -25,7 +25,8 @@ type OptionProps = {
   onLayout?: (event: LayoutChangeEvent) => void
 }
 
-const MOST_ON_A_TRACK = 4
+/** More of them are pills, which scroll from edge to edge. */
+export const MOST_ON_A_TRACK = 4
 const TRACK_PADDING = 3
 
 /** One choice among a few: equal segments on a track, or pills that scroll when they are many. */

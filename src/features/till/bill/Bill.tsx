@@ -16,6 +16,7 @@ import { useTillBatches } from '@/store/views/batches'
 import { useProducts } from '@/store/views/lists'
 import { useHasModule, useSetting } from '@/store/views/settings'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
+import { useStandsAtFoot } from '@/ui/page/foot'
 import { Toggle } from '@/ui/settings/rows'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
@@ -89,7 +90,10 @@ export function Bill(props: BillProps) {
       {wholesale && <Toggle label="بسعر الجملة" value={wholesale.checked} onChange={wholesale.onChange} />}
       {head && <View style={[styles.head, { borderColor: c.ruleSoft }]}>{head}</View>}
       <Lines {...props} />
-      <View style={[styles.foot, { borderColor: c.rule, paddingBottom: bottomInset + 10 }]}>
+      <View
+        onLayout={useStandsAtFoot()}
+        style={[styles.foot, { borderColor: c.rule, paddingBottom: bottomInset + 10 }]}
+      >
         {!makesWay && (
           <>
             <BillTotals cart={cart} totals={totals} decimals={decimals} symbol={symbol} taxRate={taxRate} />

@@ -4,10 +4,11 @@ import { Platform, ScrollView, StyleSheet, type TextInput, View } from 'react-na
 
 import type { Product } from '@/core/catalogue/product'
 import type { Category } from '@/core/expenses/category'
+import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { productKeys } from '@/core/sales/search'
 import { IconButton } from '@/ui/controls/IconButton'
-import { Segmented } from '@/ui/controls/Segmented'
+import { MOST_ON_A_TRACK, Segmented } from '@/ui/controls/Segmented'
 import { SearchField } from '@/ui/forms/SearchField'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { LEAVES_FOCUS } from '@/ui/keyboard/leavesFocus'
@@ -27,6 +28,7 @@ import {
   TILE_GAP,
   type TileSize,
   tileRoom,
+  topSellers,
 } from './gridProducts'
 import { FreeTile, Tile } from './Tile'
 
@@ -71,7 +73,11 @@ export function ProductGrid(props: ProductGridProps) {
   const { header, bottomPad, onPick, onHold, onFree, onAddProduct } = props
   const [tab, setTab] = useState<GridTab>('top')
   const typed = useTypedText(query.trim())
-  const listed = useMemo(() => gridProducts(products, tab, typed), [products, tab, typed])
+  const inPlace = useSteadyTopSellers(products)
+  const listed = useMemo(
+    () => (tab === 'top' && !typed ? inPlace : gridProducts(products, tab, typed)),
+    [products, tab, typed, inPlace],
+  )
   usePrepared(products, productKeys)
 
   const room = tileRoom(width, tiles)
@@ -139,6 +145,16 @@ function useTypedText(text: string): string {
   return typed
 }
 
+/** In the order in which they were first drawn. Each sale counts, and the tiles would change places under the thumb. */
+function useSteadyTopSellers(products: readonly Product[]): readonly Product[] {
+  const [first, setFirst] = useState(products)
+  if (first.length !== products.length) setFirst(products)
+  return useMemo(() => recordsInOrder(topSellers(first), products), [first, products])
+}
+
+const recordsInOrder = (order: readonly Product[], products: readonly Product[]) =>
+  order.flatMap(({ id }) => byId(products).get(id) ?? [])
+
 /** A browser cannot tell a drag from the jump of a scrolled list that a keystroke has made shorter. */
 const DISMISSED_BY = Platform.OS === 'web' ? 'none' : 'on-drag'
 
@@ -188,7 +204,11 @@ const Tabs = memo(({ products, categories, tab, onChange }: TabsProps) => {
     ],
     [products, categories],
   )
-  return <Segmented options={options} value={tab} onChange={onChange} />
+  return (
+    <View style={options.length <= MOST_ON_A_TRACK && styles.track}>
+      <Segmented options={options} value={tab} onChange={onChange} />
+    </View>
+  )
 })
 
 function FoundHint({ count, query }: { count: number; query: string }) {
@@ -220,6 +240,7 @@ const styles = StyleSheet.create({
   grid: { flex: 1 },
   search: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 12, paddingVertical: 8 },
   field: { flex: 1 },
+  track: { paddingHorizontal: 12 },
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: TILE_GAP, padding: 12 },
   hint: { paddingHorizontal: 16, paddingVertical: 12 },
   note: { paddingHorizontal: 16, paddingBottom: 16 },

@@ -43,7 +43,9 @@ function placeIn(sorted: readonly Product[], product: Product, order: Order): nu
   return from
 }
 
-const topSellers = perList((products: readonly Product[]) => firstOf(products, bySales, MOST_TOP_SELLERS))
+export const topSellers = perList((products: readonly Product[]) =>
+  firstOf(products, bySales, MOST_TOP_SELLERS),
+)
 const allByName = perList((products: readonly Product[]) => firstOf(products, byName, MOST_PRODUCTS))
 
 /** `query` is trimmed. While there is one, the tab does not count. */

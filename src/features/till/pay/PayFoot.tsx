@@ -20,6 +20,8 @@ type ChangeBoxProps = { settlement: TillSettlement; decimals: number; symbol: st
 type PayFootProps = ChangeBoxProps & {
   /** Why the sale was not saved. */
   error: string | undefined
+  /** What speaks against leaving the rest on his account. */
+  warning: string | undefined
   customerName: string | undefined
   onCustomer: () => void
   prints: boolean
@@ -30,7 +32,7 @@ type PayFootProps = ChangeBoxProps & {
 
 /** Stands under the thumb: what the customer gets back, and the end of the sale. */
 export function PayFoot(props: PayFootProps) {
-  const { settlement, decimals, symbol, error, customerName, onCustomer, prints, onPrints } = props
+  const { settlement, decimals, symbol, error, warning, customerName, onCustomer, prints, onPrints } = props
   const { c } = useTheme()
   const isOwed = settlement.remaining > 0
   const customerTone = (customerName && c.accentFg) || (isOwed ? c.warn : c.inkSoft)
@@ -41,6 +43,11 @@ export function PayFoot(props: PayFootProps) {
   return (
     <View style={[styles.foot, { borderColor: c.rule }]}>
       <RefusalNote text={error} />
+      {warning && (
+        <Text role="status" bold size={13} tone={c.warn}>
+          {warning}
+        </Text>
+      )}
       <View style={styles.row}>
         <Pressable
           role="button"

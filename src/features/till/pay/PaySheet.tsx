@@ -32,6 +32,8 @@ type PaymentProps = {
   /** For whom the bill is. */
   customerName: string | undefined
   onCustomer: CustomerPickerProps['onPick']
+  /** What is to be considered before so much stays on the customer's account. */
+  warningOf?: (remaining: MoneyAmount) => string | undefined
   /** Saves the sale and closes the sheet, or fails with an error whose message is the Arabic sentence to show. */
   complete: (tenders: readonly Tender[], printAfterSale: boolean) => Promise<void>
   onClose: () => void
@@ -95,6 +97,7 @@ function PaymentForm(props: PaymentProps) {
         decimals={decimals}
         symbol={symbol}
         error={error}
+        warning={props.warningOf?.(payment.settlement.remaining)}
         customerName={customerName}
         onCustomer={() => setPicksCustomer(true)}
         prints={prints}

@@ -1,0 +1,96 @@
+import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { auditEvents, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { type ExchangeInput, exchangeAtTill } from './exchangeAtTill'
+import { paidOn } from './testing/paidOn'
+
+beforeEach(() =>
+  openTestBusiness({
+    catalog: [
+      aProduct({ id: 'shirt', name: 'قميص', stock: 10 }),
+      aProduct({ id: 'cap', name: 'قبعة', stock: 10 }),
+    ],
+    customers: [aCustomer()],
+  }),
+)
+
+describe('exchangeAtTill', () => {
+  const sold = anInvoice({
+    id: 'sale',
+    number: '7',
+    customerId: undefined,
+    customerName: '',
+    items: [anInvoiceLine({ productId: 'shirt', name: 'قميص', qty: 1, unitPrice: 10_000 })],
+    total: 10_000,
+  })
+
+  const exchange = (price: number, fields: Partial<ExchangeInput> = {}) =>
+    exchangeAtTill({
+      id: 'back',
+      saleId: 'sale',
+      back: [{ lineIndex: 0, qty: 1 }],
+      out: [{ productId: 'cap', qty: 1, unitPrice: price }],
+      ...fields,
+    })
+
+  const seedSale = (fields = {}, paid = 10_000) =>
+    seed({
+      invoices: [{ ...sold, ...fields }],
+      payments: paid > 0 ? [aPayment({ invoiceId: 'sale', amount: paid })] : [],
+    })
+
+  it('pays for dearer goods with the refund first, and once', async () => {
+    await seedSale()
+    const [first, second] = await Promise.all([
+      exchange(12_000, { method: 'card' }),
+      exchange(12_000, { method: 'card' }),
+    ])
+    expect(second).toEqual(first)
+    expect(first.figures).toMatchObject({ refund: 10_000, leg: 10_000, due: 2_000, handBack: 0 })
+    expect([paidOn('back'), paidOn('back-sale')]).toEqual([['cash 10000'], ['card 2000', 'cash 10000']])
+    expect(storedRow('invoices', 'back')).toMatchObject({ number: 'R-1', returnReason: 'استبدال' })
+    expect(storedRow('invoices', 'back-sale')).toMatchObject({
+      number: '2',
+      notes: 'استبدال عن الفاتورة رقم 7',
+    })
+    expect(getData().settings?.nextNumber).toBe(3)
+    expect(['shirt', 'cap'].map((id) => storedRow('catalog', id)?.stock)).toEqual([11, 9])
+  })
+
+  it('hands back what cheaper goods leave, and says so in the trail', async () => {
+    await seedSale()
+    const approval = { by: 'manager' }
+    const { figures } = await exchange(7_000, { approval })
+    expect(figures).toMatchObject({ handBack: 3_000, credit: 0 })
+    expect((await auditEvents()).filter(({ action }) => action === 'refund')).toMatchObject([
+      { amount: 3_000, docId: 'back', after: { exchange: 'back-sale', from: 'sale' }, approval },
+    ])
+  })
+
+  it('keeps it as credit for a customer who wants that', async () => {
+    await seedSale({ customerId: 'customer-1' })
+    const { figures } = await exchange(7_000, { keepCredit: true })
+    expect([figures.handBack, figures.credit, paidOn('back')]).toEqual([0, 3_000, ['cash 7000']])
+    expect((await auditEvents()).filter(({ action }) => action === 'refund')).toEqual([])
+  })
+
+  it('asks no money of a customer whose account the returned goods have paid', async () => {
+    await seedSale({ customerId: 'customer-1' }, 0)
+    await seed({ payments: [aPayment({ invoiceId: 'sale', amount: 10_000, fromBalance: true })] })
+    await exchange(7_000)
+    expect([paidOn('back'), paidOn('back-sale')]).toEqual([[], ['credit 7000']])
+  })
+
+  it.each([
+    { why: 'ليست فاتورة بيع', fields: { saleId: 'another' } },
+    { why: 'ربما أُرجع من قبل', fields: { back: [{ lineIndex: 3, qty: 1 }] } },
+    { why: 'غير موجود في الأصناف', fields: { out: [{ productId: 'gone', qty: 1, unitPrice: 1 }] } },
+    { why: 'اختر القطعة', fields: { out: [] } },
+    { why: 'اختر طريقة الدفع', fields: {} },
+  ])('refuses: $why', async ({ why, fields }) => {
+    await seedSale()
+    await expect(exchange(12_000, fields)).rejects.toThrow(why)
+    expect(getData().invoices).toHaveLength(1)
+  })
+})

@@ -1,0 +1,87 @@
+import { aCustomer, aPartyEntry } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { EMPTY_CART, type TillCart } from '@/core/till/cart'
+import { addProduct, setPrice } from '@/core/till/cartLines'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { auditEvents, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { sellAtTill, type TillSaleInput } from './sellAtTill'
+import { paidOn } from './testing/paidOn'
+
+const shirt = aProduct({ id: 'shirt', name: 'قميص', salePrice: 23_500, stock: 10 })
+const cap = aProduct({ id: 'cap', name: 'قبعة', salePrice: 12_000, stock: 10 })
+
+const card = (amount: number) => ({ method: 'card', amount })
+const cash = (amount: number) => ({ method: 'cash', amount })
+
+const { lines } = addProduct([], shirt)
+
+const sell = (cart: Partial<TillCart>, tenders: TillSaleInput['tenders'], fields = {}) =>
+  sellAtTill({ cart: { ...EMPTY_CART, id: 'new', lines, ...cart }, tenders, taxRate: 0, ...fields })
+
+beforeEach(() => openTestBusiness({ catalog: [shirt, cap], customers: [aCustomer()] }))
+
+describe('sellAtTill', () => {
+  it('takes several tenders as one sale, and gives change out of the cash', async () => {
+    const { total, settlement } = await sell({}, [card(20_000), cash(10_000)], { bankAccountId: 'bank' })
+    expect([total, settlement.change]).toEqual([23_500, 6_500])
+    expect(paidOn('new')).toEqual(['card 20000', 'cash 3500'])
+    expect(storedRow('invoices', 'new')).toMatchObject({ total: 23_500, paymentType: 'cash' })
+    expect(storedRow('catalog', 'shirt')?.stock).toBe(9)
+    expect(
+      getData()
+        .payments?.map(({ remainingAtIssue }) => remainingAtIssue)
+        .sort(),
+    ).toEqual([0, 3_500])
+  })
+
+  it("spends a customer's credit only on what he does not hand over", async () => {
+    await seed({ entries: [aPartyEntry({ amount: -5_000 })] })
+    await sell({ customerId: 'customer-1' }, [card(20_000), cash(3_500)])
+    await sell({ id: 'next', customerId: 'customer-1' }, [card(20_000), cash(1_000)])
+    expect([paidOn('new'), paidOn('next')]).toEqual([
+      ['card 20000', 'cash 3500'],
+      ['card 20000', 'cash 1000', 'credit 2500'],
+    ])
+  })
+
+  it('sells a cart once, however often it is sent, and leaves the sale alone afterwards', async () => {
+    const changed = { lines: addProduct(lines, cap).lines }
+    const results = await Promise.all([sell({}, [cash(50_000)]), sell(changed, [cash(50_000)])])
+    expect(results.map(({ total, settlement }) => [total, settlement.change])).toEqual([
+      [23_500, 26_500],
+      [23_500, 26_500],
+    ])
+    expect([getData().invoices?.length, paidOn('new')]).toEqual([1, ['cash 23500']])
+  })
+
+  it('leaves what is not paid on the account of whoever is named', async () => {
+    const { settlement } = await sell({ customerName: ' علي ' }, [cash(10_000)])
+    const sale = storedRow('invoices', 'new')
+    expect([settlement.remaining, sale?.paymentType, sale?.customerName]).toEqual([13_500, 'credit', 'علي'])
+    expect(storedRow('customers', sale?.customerId ?? '')?.name).toBe('علي')
+  })
+
+  it.each([
+    { why: 'pos_empty', cart: { lines: [] }, tenders: [cash(5_000)] },
+    { why: 'pos_overpaid', cart: {}, tenders: [card(30_000)] },
+    { why: 'pos_needs_customer', cart: { customerName: ' ' }, tenders: [cash(10_000)] },
+  ])('refuses with $why and writes nothing', async ({ why, cart, tenders }) => {
+    await expect(sell(cart, tenders)).rejects.toThrow(why)
+    expect([getData().invoices, getData().settings?.nextNumber]).toEqual([[], 1])
+  })
+
+  it('leaves a trail of prices set by hand and of discounts, with who approved them', async () => {
+    const [line] = lines
+    const priced = (price: number) => setPrice(lines, line?.key ?? '', price)
+    const approval = { by: 'manager', byName: 'هدى' }
+    await sell({ id: 'cheaper', lines: priced(20_000) }, [cash(20_000)], { approval })
+    await sell({ id: 'same', lines: priced(23_500) }, [cash(23_500)])
+    await sell({ id: 'less', discount: { mode: 'percent', value: 10 } }, [cash(21_150)])
+    const overrides = (await auditEvents()).filter(({ action }) => action === 'override')
+    expect(overrides.map(({ docId, after }) => [docId, after])).toEqual([
+      ['cheaper', { prices: [{ name: 'قميص', qty: 1, from: 23_500, to: 20_000 }] }],
+      ['less', { discount: { mode: 'percent', value: 10 } }],
+    ])
+    expect(overrides[0]).toMatchObject({ approval, amount: 20_000 })
+  })
+})

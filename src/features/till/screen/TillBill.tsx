@@ -1,0 +1,92 @@
+import type { CartLine, TillCart } from '@/core/till/cart'
+import { bumpQty, removeLine, removeUnit, setLineBatch, setLinePack, setQty } from '@/core/till/cartLines'
+import { Bill } from '@/features/till/bill/Bill'
+import { useCapabilities } from '@/store/team/capabilities'
+import { changePosCart, useHeld, usePosCart } from '@/store/till/carts'
+import { productNow } from '@/store/views/kept/products'
+import { useHasModule, useSetting } from '@/store/views/settings'
+import { useTillPricing } from '@/store/views/tillPricing'
+import { clearSale, hold } from './actions'
+import { LastSaleCard } from './LastSaleCard'
+import { OrderHead } from './OrderHead'
+import { pay, payLabelOf, useOrderWays } from './orders'
+import { applyPrice } from './paying'
+import { nameCustomer } from './putting'
+import { change, openSheet, useTill, useTillState } from './till'
+import { useCartTotals } from './totals'
+
+type Lines = readonly CartLine[]
+
+/** Changes the lines of the cart as it is stored now. */
+const changeLines = (edit: (lines: Lines, cart: TillCart) => Lines) =>
+  changePosCart((cart) => ({ ...cart, lines: edit(cart.lines, cart) }))
+
+export function TillBill({ bottomInset }: { bottomInset: number }) {
+  const { till, approvals } = useTill()
+  const [cart] = usePosCart()
+  const { priceFor, wholesaleOn, withWholesale } = useTillPricing()
+  const { changePrices, giveDiscounts } = useCapabilities()
+  const selectedKey = useTillState((state) => state.selectedKey)
+  const flashKey = useTillState(({ flash }) => flash?.key)
+  const last = useTillState((state) => state.last)
+  const ways = useOrderWays()
+  const hasBatches = useHasModule('batches')
+  const unselect = () => change(till, { selectedKey: undefined })
+
+  return (
+    <Bill
+      cart={cart}
+      totals={useCartTotals()}
+      decimals={useSetting('decimals')}
+      symbol={useSetting('currencySymbol')}
+      taxRate={useSetting('defaultTaxRate') ?? 0}
+      selectedKey={selectedKey}
+      flashKey={flashKey}
+      heldCount={useHeld().length}
+      done={last && <LastSaleCard last={last} />}
+      canPrice={changePrices}
+      canDiscount={giveDiscounts}
+      wholesale={
+        wholesaleOn
+          ? {
+              checked: cart.wholesale ?? false,
+              onChange: (isWholesale) => changePosCart((now) => withWholesale(now, isWholesale)),
+            }
+          : undefined
+      }
+      head={ways.length > 0 ? <OrderHead ways={ways} /> : undefined}
+      bottomInset={bottomInset}
+      onSelect={(key) => change(till, { selectedKey: key })}
+      onBump={(key, by) => changeLines((lines) => bumpQty(lines, key, by))}
+      onSetQty={(key, qty) => changeLines((lines) => setQty(lines, key, qty))}
+      onSetPrice={(key, price) => void applyPrice(till, approvals, key, price)}
+      onRemove={(key) => {
+        changeLines((lines) => removeLine(lines, key))
+        unselect()
+      }}
+      onRemoveUnit={(key, unitId) => changeLines((lines) => removeUnit(lines, key, unitId))}
+      onMoreUnits={(productId) => {
+        const product = productNow(productId)
+        if (product) openSheet(till, 'units', { device: product })
+      }}
+      onSetPack={(key, product, pack) =>
+        changeLines((lines, { customerId, wholesale }) =>
+          setLinePack(lines, key, product, pack, (chosen) =>
+            priceFor(product, customerId, chosen, wholesale),
+          ),
+        )
+      }
+      onSetBatch={
+        hasBatches ? (key, batchId) => changeLines((lines) => setLineBatch(lines, key, batchId)) : undefined
+      }
+      onCustomer={() => openSheet(till, 'customer')}
+      onClearCustomer={() => nameCustomer()}
+      onDiscount={() => openSheet(till, 'discount')}
+      onHold={() => hold(till)}
+      onHeld={() => openSheet(till, 'held')}
+      onClear={() => clearSale(till)}
+      payLabel={payLabelOf(cart)}
+      onPay={() => void pay(till, approvals)}
+    />
+  )
+}

@@ -1,0 +1,123 @@
+/** What is done with the sale on the screen as a whole, and what the till does beside selling. */
+import { setSoldOut } from '@/books/food/menu'
+import { exchangeAtTill } from '@/books/till/exchangeAtTill'
+import { openShift } from '@/books/till/shifts'
+import type { Product } from '@/core/catalogue/product'
+import { EMPTY_CART } from '@/core/till/cart'
+import { differenceLine } from '@/core/till/exchange'
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import type { TillExchange } from '@/features/till/exchange/ExchangeSheet'
+import { showAlert } from '@/platform/device/alerts'
+import { getData } from '@/store/state/snapshot'
+import { getPosCart, holdCart, recallHeld, setPosCart } from '@/store/till/carts'
+import { currentActor } from '@/store/writes/paths'
+import { refusalText } from '@/ui/notices/refusals'
+import { saleFeedback } from '@/ui/scanner/scanFeedback'
+import { useSoldOut } from './offered'
+import { ANOTHER_SALE, type Approvals, change, closeSheet, say, type Till } from './till'
+
+export function hold(till: Till): void {
+  if (getPosCart().lines.length === 0) return
+  const isHeld = holdCart()
+  if (isHeld) change(till, { ...ANOTHER_SALE, showsBill: false })
+  say(
+    till,
+    isHeld
+      ? 'عُلّقت الفاتورة. تجدها في «المعلّقة» متى عاد الزبون.'
+      : 'المعلّقة ممتلئة. أكمل أو احذف واحدة منها أولًا.',
+  )
+}
+
+export function recall(till: Till, id: string): void {
+  if (recallHeld(id)) change(till, { ...ANOTHER_SALE, last: undefined, printing: undefined })
+  closeSheet(till, 'held')
+}
+
+/** Asks only where there is more than a single line to lose. */
+export function clearSale(till: Till): void {
+  const { lines, customerName } = getPosCart()
+  if (lines.length === 0 && !customerName) return
+  const clear = () => {
+    setPosCart(EMPTY_CART)
+    change(till, { ...ANOTHER_SALE, showsBill: false })
+  }
+  if (lines.length <= 1) clear()
+  else {
+    showAlert({
+      title: 'إلغاء الفاتورة الحالية؟',
+      message: 'تُحذف كل أصنافها من الشاشة.',
+      buttons: [
+        { text: 'تراجع', style: 'cancel' },
+        { text: 'ألغِها', style: 'destructive', onPress: clear },
+      ],
+    })
+  }
+}
+
+/** Fails with the sentence that the sheet shows. */
+export async function exchangeOne(till: Till, { ask }: Approvals, exchange: TillExchange): Promise<void> {
+  const { id, saleId, lineIndex, qty, out, price, method, keepCredit, figures: expected } = exchange
+  const { handBack } = expected
+  const approval = handBack > 0 ? await ask('refund', { amount: handBack, ref: saleId }) : undefined
+  if (approval === null) throw new Error('لم يُعتمد ردّ الفرق.')
+
+  const { settings } = getData()
+  try {
+    const { saleId: newSaleId, figures } = await exchangeAtTill({
+      id,
+      saleId,
+      back: [{ lineIndex, qty }],
+      out: [{ productId: out.id, qty, unitPrice: price }],
+      method,
+      keepCredit,
+      bankAccountId: settings?.bankAccounts?.[0]?.id,
+      approval,
+    })
+    const remaining = method ? 0 : figures.due
+    const last = { id: newSaleId, total: figures.out, change: figures.handBack, remaining, printed: false }
+    change(till, { last, printing: undefined })
+    const money = (amount: MoneyAmount) => formatMoney(amount, settings?.decimals)
+    say(till, `تم الاستبدال. ${differenceLine(figures, money)}`)
+    saleFeedback()
+  } catch (error) {
+    throw new Error(refusalText(error, 'تعذّر الاستبدال. حاول مجددًا.'))
+  }
+}
+
+/** Fails with the sentence that the sheet shows. */
+export async function startShift(till: Till, float: MoneyAmount): Promise<void> {
+  const actor = currentActor()
+  if (!actor) throw new Error('سجّل الدخول أولًا.')
+  try {
+    await openShift({ by: actor.uid, byName: actor.name, float })
+  } catch (error) {
+    throw new Error(refusalText(error, 'تعذّر فتح الوردية. حاول مجددًا.'))
+  }
+  say(till, 'فُتحت الوردية. تُقفل من «الوردية» بعدّ النقد في الدرج.')
+}
+
+export function holdTile(till: Till, product: Product): void {
+  const isOut = useSoldOut.read().has(product.id)
+  const mark = () => void markSoldOut(till, product, !isOut)
+  showAlert({
+    title: product.name,
+    message: isOut
+      ? 'نفد اليوم. يعود إلى المنيو تلقائيًا بعد منتصف الليل، أو أعده الآن.'
+      : 'يظهر باهتًا في نقطة البيع ولا يُباع حتى منتصف الليل.',
+    buttons: [
+      { text: 'تراجع', style: 'cancel' },
+      isOut
+        ? { text: 'أعده إلى المنيو', onPress: mark }
+        : { text: 'نفد اليوم', style: 'destructive', onPress: mark },
+    ],
+  })
+}
+
+export async function markSoldOut(till: Till, product: Product, isSoldOut: boolean): Promise<void> {
+  try {
+    await setSoldOut(product.id, isSoldOut)
+    say(till, `«${product.name}» ${isSoldOut ? 'نفد اليوم.' : 'عاد إلى المنيو.'}`)
+  } catch (error) {
+    say(till, refusalText(error))
+  }
+}

@@ -1,0 +1,215 @@
+import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aMenuEntry, aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
+import { EMPTY_CART } from '@/core/till/cart'
+import { isoDay } from '@/core/values/days'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { changePosCart, getPosCart, setPosCart } from '@/store/till/carts'
+import { clearSale, hold } from './actions'
+import { chooseWay, pay, useOrderWays } from './orders'
+import { applyDiscount, applyPrice, complete, openPay } from './paying'
+import { nameCustomer, put, scan } from './putting'
+import { type Approvals, openTill, type Till } from './till'
+
+const today = isoDay()
+
+const box = { unit: 'علبة', per: 12, price: 30_000, barcode: '444' }
+const rice = aProduct({ id: 'rice', name: 'أرز', salePrice: 3_000, barcode: '111', packs: [box] })
+const phone = aProduct({ id: 'phone', name: 'هاتف', salePrice: 900_000, serialized: true })
+const pizza = aProduct({ id: 'pizza', name: 'بيتزا', salePrice: 18_000, code: 'P1' })
+const large = aProduct({ id: 'large', name: 'بيتزا كبيرة', salePrice: 30_000 })
+const shirt = aProduct({ id: 'shirt', name: 'قميص', salePrice: 50_000, barcode: '222' })
+const soup = aProduct({ id: 'soup', name: 'شوربة', salePrice: 5_000 })
+
+let till: Till
+
+const bill = () => getPosCart().lines.map(({ name, qty, unitPrice }) => `${name} ${qty} × ${unitPrice}`)
+
+beforeEach(async () => {
+  await openTestBusiness({
+    settings: { modules: ['pos', 'stock', 'packs', 'serials', 'menu', 'variants', 'promotions'] },
+    catalog: [rice, phone, pizza, large, shirt, soup],
+    menu: [
+      aMenuEntry({
+        id: 'pizza',
+        sizes: [
+          { label: 'عادي', productId: 'pizza' },
+          { label: 'كبير', productId: 'large' },
+        ],
+      }),
+      aMenuEntry({ id: 'soup', soldOutOn: today }),
+    ],
+    styles: [aStyle({ variants: [{ productId: 'shirt' }] })],
+    serialUnits: [
+      aSerialUnit({ id: 'here', serial: 'SN1001', productId: 'phone' }),
+      aSerialUnit({ id: 'gone', serial: 'SN1002', productId: 'phone' }),
+    ],
+    customers: [aCustomer()],
+    invoices: [
+      anInvoice({
+        number: '77',
+        items: [anInvoiceLine({ productId: 'phone', units: [{ id: 'gone', serial: 'SN1002' }] })],
+      }),
+    ],
+    promotions: [aPromotion({ from: today, to: today, pct: 10, scope: { productIds: ['rice'] } })],
+  })
+  setPosCart(EMPTY_CART)
+  till = openTill()
+})
+
+describe('a tap on a tile', () => {
+  it.each([
+    { product: phone, sheet: 'units' },
+    { product: pizza, sheet: 'dish' },
+    { product: shirt, sheet: 'variant' },
+  ])('asks which $product.name it is to be', ({ product, sheet }) => {
+    expect(put(till, product)).toBe(true)
+    expect([till.get().sheet, bill()]).toEqual([sheet, []])
+  })
+
+  it('adds a single piece at the price of the promotion, and a pack at its own', () => {
+    put(till, rice)
+    put(till, rice)
+    put(till, rice, 1, { pack: box })
+    expect(bill()).toEqual(['أرز 2 × 2700', 'أرز 1 × 30000'])
+  })
+
+  it('sells nothing that is out for today, and nothing before the shift', async () => {
+    expect(put(till, soup)).toBe(false)
+    expect(till.get().notice?.message).toContain('نفد اليوم')
+    await seed({ settings: { pos: { requireShift: true } } })
+    expect(put(till, rice)).toBe(false)
+    expect([till.get().sheet, bill()]).toEqual(['shift', []])
+  })
+})
+
+describe('a code', () => {
+  it.each([
+    { text: '111', says: 'أرز', bill: ['أرز 1 × 2700'] },
+    { text: '٣*١١١', says: 'أرز', bill: ['أرز 3 × 2700'] },
+    { text: '444', says: 'أرز', bill: ['أرز 1 × 30000'] },
+    { text: '222', says: 'قميص', bill: ['قميص 1 × 50000'] },
+    { text: 'sn-1001', says: 'هاتف', bill: ['هاتف 1 × 900000'] },
+    { text: 'SN1002', says: { miss: 'هذا الجهاز مباع في فاتورة رقم 77' }, bill: [] },
+    { text: 'قمي', says: 'قميص', bill: [] },
+    { text: 'لا شيء', says: { miss: 'لا يوجد صنف باسم «لا شيء»' }, bill: [] },
+    { text: '999999', says: { miss: 'لا يوجد صنف بهذا الباركود: 999999', canAdd: true }, bill: [] },
+    { text: ' ', says: undefined, bill: [] },
+  ])('typed as "$text" leaves $bill', ({ text, says, bill: lines }) => {
+    expect(scan(till, text, true)).toEqual(says)
+    expect(bill()).toEqual(lines)
+  })
+
+  it('counts twice when it is read twice before the screen is drawn, but a device only once', () => {
+    scan(till, '111', true)
+    scan(till, '111', true)
+    scan(till, 'SN1001', false)
+    expect(scan(till, 'SN1001', false)).toEqual({ miss: 'هذا الجهاز في الفاتورة من قبل.' })
+    expect(bill()).toEqual(['أرز 2 × 2700', 'هاتف 1 × 900000'])
+  })
+
+  it('read by the camera is never taken for a name', () => {
+    expect(scan(till, 'أرز', false)).toMatchObject({ canAdd: true })
+  })
+})
+
+describe('the payment', () => {
+  const asked: string[] = []
+  let answer: Awaited<ReturnType<Approvals['ask']>>
+  const approvals: Approvals = {
+    needs: (_kind, { pct = 0 } = {}) => pct > 10,
+    ask: async (kind, value) => {
+      if (!approvals.needs(kind, value)) return undefined
+      asked.push(kind)
+      return answer
+    },
+    sheet: <></>,
+    asking: false,
+  }
+  const payCash = (amount: number) => complete(till, [{ method: 'cash', amount }], false)
+
+  beforeEach(() => {
+    asked.length = 0
+    answer = { by: 'manager' }
+    put(till, rice, 10)
+  })
+
+  it('waits for a manager who does not agree', async () => {
+    answer = null
+    expect(await applyDiscount(till, approvals, { mode: 'percent', value: 15 })).toBe(false)
+    await applyPrice(till, approvals, getPosCart().lines[0]?.key ?? '', 1_000)
+    expect([getPosCart().discount.value, bill()]).toEqual([0, ['أرز 10 × 2700']])
+
+    changePosCart((cart) => ({ ...cart, discount: { mode: 'percent', value: 15 } }))
+    await openPay(till, approvals)
+    expect([asked, till.get().sheet]).toEqual([['discount', 'price', 'discount'], undefined])
+  })
+
+  it.each([
+    { what: 'the one that is held', leave: () => hold(till) },
+    { what: 'one that is cleared', leave: () => clearSale(till) },
+    {
+      what: 'one whose last line is removed',
+      leave: () => changePosCart((cart) => ({ ...cart, lines: [] })),
+    },
+    { what: 'one that is sold', leave: () => payCash(100_000) },
+  ])('takes no consent over from $what', async ({ leave }) => {
+    await applyDiscount(till, approvals, { mode: 'percent', value: 15 })
+    await openPay(till, approvals)
+    expect(asked).toEqual(['discount'])
+
+    await leave()
+    put(till, rice)
+    changePosCart((cart) => ({ ...cart, discount: { mode: 'percent', value: 15 } }))
+    await openPay(till, approvals)
+    expect(asked).toEqual(['discount', 'discount'])
+  })
+
+  it('that fails leaves the sale as it is, and one that succeeds shows the change', async () => {
+    await openPay(till, approvals)
+    await expect(payCash(5_000)).rejects.toThrow('اختر زبونًا')
+    expect([till.get().sheet, bill()]).toEqual(['pay', ['أرز 10 × 2700']])
+
+    nameCustomer('سالم', 'customer-1')
+    await payCash(30_000)
+    expect(till.get()).toMatchObject({ sheet: undefined, last: { total: 27_000, change: 3_000 } })
+    expect(getPosCart()).toEqual(EMPTY_CART)
+    expect(getData().invoices).toHaveLength(2)
+  })
+})
+
+it('sends the kitchen an order with each sale, and records what an app has sold as paid by it', async () => {
+  const paymentMethods = [
+    { id: 'cash', label: 'نقدًا' },
+    { id: 'app-presto', label: 'بريستو' },
+  ]
+  await seed({ settings: { modules: ['pos', 'menu', 'kitchen', 'deliveryApps'], paymentMethods } })
+  const approvals = { needs: () => false, ask: async () => undefined, sheet: <></>, asking: false }
+  const [atCounter, app] = useOrderWays.read()
+
+  if (atCounter) chooseWay(till, atCounter)
+  put(till, large)
+  await complete(till, [{ method: 'cash', amount: 30_000 }], false)
+  put(till, large)
+  if (app) chooseWay(till, app)
+  changePosCart((cart) => ({ ...cart, appRef: ' 512 ' }))
+  await pay(till, approvals)
+
+  const sales = getData().invoices?.filter(({ orderId }) => orderId)
+  expect(sales?.map(({ channel, notes }) => [channel, notes]).sort()).toEqual([
+    ['app', 'طلب رقم 2 · بريستو 512'],
+    ['takeaway', 'طلب رقم 1'],
+  ])
+  expect(
+    getData()
+      .payments?.map(({ method }) => method)
+      .sort(),
+  ).toEqual(['app-presto', 'cash'])
+  expect(till.get()).toMatchObject({
+    last: { orderNumber: '2' },
+    notice: { message: 'سُجّل طلب بريستو رقم 512.' },
+  })
+  put(till, large)
+  expect(getPosCart().app).toBeUndefined()
+})

@@ -1,0 +1,22 @@
+import { rememberLast } from '@/core/records/lists'
+import { computeTotals, type DocumentTotals } from '@/core/sales/totals'
+import type { TillCart } from '@/core/till/cart'
+import { cartItems } from '@/core/till/cartItems'
+import { getData } from '@/store/state/snapshot'
+import { getPosCart, usePosCart } from '@/store/till/carts'
+import { useSetting } from '@/store/views/settings'
+
+const totalsOnce = rememberLast((cart: TillCart, decimals?: number, taxRate?: number) =>
+  computeTotals(cartItems(cart.lines), cart.discount, decimals, taxRate),
+)
+
+/** What the open sale comes to. */
+export function useCartTotals(): DocumentTotals {
+  const [cart] = usePosCart()
+  return totalsOnce(cart, useSetting('decimals'), useSetting('defaultTaxRate'))
+}
+
+export function cartTotalsNow(): DocumentTotals {
+  const { settings } = getData()
+  return totalsOnce(getPosCart(), settings?.decimals, settings?.defaultTaxRate)
+}

@@ -1,0 +1,41 @@
+/** What the till offers to take back, and which devices it has left to sell. */
+import { NO_ROWS } from '@/core/records/lists'
+import { newestFirst, type RecordId } from '@/core/records/record'
+import { hasAllComeBack, returnedByLine } from '@/core/sales/returns'
+import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
+import { unitsOnBill } from '@/core/till/cartLines'
+import { clockOf } from '@/core/values/days'
+import type { VoidListEntry } from '@/features/till/sheets/VoidListSheet'
+import { useActingUid } from '@/store/team/capabilities'
+import { usePosCart } from '@/store/till/carts'
+import { viewHook } from '@/store/views/view'
+
+const useOwnSales = viewHook(({ invoices, today }, uid: string | undefined): readonly VoidListEntry[] => {
+  const returned = returnedByLine(invoices)
+  const his = (invoices ?? NO_ROWS).filter(
+    ({ type, date, createdBy }) => type === 'sale' && date === today && createdBy === uid,
+  )
+  return his.sort(newestFirst).map((sale) => ({
+    id: sale.id,
+    at: sale.createdAt ? clockOf(sale.createdAt) : '',
+    number: sale.number,
+    customerName: sale.customerName,
+    total: sale.total,
+    done: hasAllComeBack(sale, returned),
+  }))
+})
+
+/** The cashier's own sales of today, the latest first. */
+export function useVoidable(): readonly VoidListEntry[] {
+  return useOwnSales(useActingUid())
+}
+
+const useDevicesInStock = viewHook((books, productId: RecordId | undefined) =>
+  productId && books.serialUnits && books.invoices ? unitsInStock(productId, unitStatesIn(books)) : undefined,
+)
+
+export function useFreeDevices(productId: RecordId | undefined) {
+  const [{ lines }] = usePosCart()
+  const taken = unitsOnBill(lines)
+  return useDevicesInStock(productId)?.filter(({ id }) => !taken.has(id))
+}

@@ -1,0 +1,75 @@
+/** The open sale of this device, and those that were set aside. */
+import { newId, type RecordId } from '@/core/records/record'
+import { EMPTY_CART, type TillCart } from '@/core/till/cart'
+import { newLineKey } from '@/core/till/cartLines'
+import { HELD_LIMIT, type HeldSale, isEmptyCart, readCart, readHeldSales } from '@/core/till/storedCart'
+import { isoTime } from '@/core/values/days'
+import { useCell } from '@/store/base/cell'
+import { keepOnTill } from './kept'
+
+const openCart = keepOnTill('cart', readCart)
+const heldSales = keepOnTill('held', readHeldSales)
+
+export const getPosCart = openCart.read
+
+export const getHeld = heldSales.read
+
+/** The first line brings the id of the sale, so that completing the cart twice sells it once. */
+export function setPosCart({ id, ...cart }: TillCart, shop?: string): void {
+  const saleId = cart.lines.length > 0 ? (id ?? newId()) : undefined
+  openCart.write(isEmptyCart(cart) ? undefined : { id: saleId, ...cart }, shop)
+}
+
+/** Changes the cart as it is stored now, whatever the screen has drawn. */
+export function changePosCart(change: TillCart | ((cart: TillCart) => TillCart)): void {
+  setPosCart(typeof change === 'function' ? change(getPosCart()) : change)
+}
+
+export function usePosCart(): [TillCart, typeof changePosCart] {
+  return [useCell(openCart), changePosCart]
+}
+
+export function useHeld(): readonly HeldSale[] {
+  return useCell(heldSales)
+}
+
+function setAside({ id: saleId, ...cart }: TillCart): HeldSale {
+  return { ...cart, id: newLineKey(), saleId, heldAt: isoTime() }
+}
+
+/** False where there is nothing to hold, or no room for it. */
+export function holdCart(shop?: string): boolean {
+  const [cart, held] = [getPosCart(shop), getHeld(shop)]
+  if (cart.lines.length === 0 || held.length >= HELD_LIMIT) return false
+  heldSales.write([...held, setAside(cart)], shop)
+  setPosCart(EMPTY_CART, shop)
+  return true
+}
+
+/** The open sale, if there is one, is held in its place. False where no held sale has the id. */
+export function recallHeld(id: string, shop?: string): boolean {
+  const [cart, held] = [getPosCart(shop), getHeld(shop)]
+  const recalled = held.find((sale) => sale.id === id)
+  if (!recalled) return false
+  const others = held.filter((sale) => sale !== recalled)
+  heldSales.write(cart.lines.length > 0 ? [...others, setAside(cart)] : others, shop)
+  const { id: _held, heldAt: _since, saleId, ...sale } = recalled
+  setPosCart({ ...sale, id: saleId }, shop)
+  return true
+}
+
+export function dropHeld(id: string, shop?: string): void {
+  heldSales.write(
+    getHeld(shop).filter((sale) => sale.id !== id),
+    shop,
+  )
+}
+
+/** Clears away carts whose sale was saved before the app could empty them. */
+export function dropSoldCarts(isSold: (saleId: RecordId) => boolean): void {
+  const { id } = getPosCart()
+  if (id && isSold(id)) setPosCart(EMPTY_CART)
+  const held = getHeld()
+  const unsold = held.filter(({ saleId }) => !(saleId && isSold(saleId)))
+  if (unsold.length < held.length) heldSales.write(unsold)
+}

@@ -1,0 +1,40 @@
+import { aPromotion } from '@/core/catalogue/testing/fixtures'
+import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { EMPTY_CART } from '@/core/till/cart'
+import { addFree, addPack, addProduct } from '@/core/till/cartLines'
+import { isoDay } from '@/core/values/days'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+
+import { useTillPricing } from './tillPricing'
+
+const box = { unit: 'علبة', per: 12, price: 30_000 }
+const shirt = aProduct({ salePrice: 3_000, wholesalePrice: 2_000, packs: [box] })
+
+it('prices the lines of a cart for whoever buys, and leaves what has no catalogue price', async () => {
+  const today = isoDay()
+  await openTestBusiness({
+    settings: { businessType: 'clothing', wholesalePrices: true },
+    catalog: [shirt],
+    customers: [aCustomer({ group: 'نصف جملة', creditLimit: 5_000 })],
+    priceLists: [{ id: 'half', name: 'نصف جملة', kind: 'group', prices: { product: 2_500 } }],
+    promotions: [aPromotion({ from: today, to: today, pct: 10 })],
+    invoices: [anInvoice({ customerId: 'customer-1', total: 4_000 })],
+  })
+
+  const { priceFor, withCustomer, withWholesale, creditNoteFor } = useTillPricing.read()
+  const pricesOf = ({ lines }: typeof EMPTY_CART) => lines.map(({ unitPrice }) => unitPrice)
+
+  const single = addProduct([], shirt, 1, priceFor(shirt)).lines
+  const packed = addPack(single, shirt, box, 1, priceFor(shirt, undefined, box)).lines
+  const cart = { ...EMPTY_CART, lines: addFree(packed, 'كيس', 250).lines }
+  expect(pricesOf(cart)).toEqual([2_700, 30_000, 250])
+
+  const his = withCustomer(cart, 'customer-1', 'سالم')
+  expect([his.customerName, pricesOf(his)]).toEqual(['سالم', [2_500, 30_000, 250]])
+  expect(pricesOf(withWholesale(cart, true))).toEqual([2_000, 24_000, 250])
+  expect(pricesOf(withCustomer(his))).toEqual([2_700, 30_000, 250])
+
+  expect(creditNoteFor('customer-1', 1_000, String)).toBeUndefined()
+  expect(creditNoteFor('customer-1', 2_000, String)).toContain('6000')
+})

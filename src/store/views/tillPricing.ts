@@ -1,0 +1,59 @@
+/** A customer's own prices at the till, whose cart is priced anew when he is named or the sale turns wholesale. */
+import { type ProductPack, packOf } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
+import { byId } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { CartLine, TillCart } from '@/core/till/cart'
+import { repriceLines } from '@/core/till/cartLines'
+import type { MoneyAmount } from '@/core/values/money'
+import { creditLine } from '@/core/wholesale/collections'
+import { productsNow } from './kept/products'
+import { priceRuleOf, useOwedBy } from './prices'
+import { viewHook } from './view'
+
+export const useTillPricing = viewHook((books) => {
+  const { customers, settings } = books
+  const products = productsNow(books)
+  const priceOf = priceRuleOf(books)
+  const customerOf = (id: RecordId | undefined) => byId(customers).get(id ?? '')
+
+  /** A line keeps only the size of its pack, and the price stands in the catalogue. */
+  const priceFor = (
+    product: Product,
+    customerId?: RecordId,
+    pack?: Pick<ProductPack, 'unit' | 'per'>,
+    wholesale?: boolean,
+  ): MoneyAmount => {
+    const current = pack && (packOf(product, pack.unit) ?? pack)
+    return priceOf(product, customerOf(customerId), current, wholesale)
+  }
+
+  /** What the line would cost had nobody changed its price; nothing for goods that are in no catalogue. */
+  const fullPrice = ({ productId, pack }: CartLine, { customerId, wholesale }: TillCart) => {
+    const product = productId === undefined ? undefined : byId(products).get(productId)
+    return product && priceFor(product, customerId, pack, wholesale)
+  }
+
+  const repriced = (cart: TillCart): TillCart => ({
+    ...cart,
+    lines: repriceLines(cart.lines, (productId, pack) => {
+      const product = byId(products).get(productId)
+      return product && priceFor(product, cart.customerId, pack, cart.wholesale)
+    }),
+  })
+
+  return {
+    priceFor,
+    fullPrice,
+    wholesaleOn: Boolean(settings.wholesalePrices),
+    withCustomer: (cart: TillCart, customerId?: RecordId, customerName?: string) =>
+      repriced({ ...cart, customerId, customerName }),
+    withWholesale: (cart: TillCart, wholesale: boolean) => repriced({ ...cart, wholesale }),
+    /** The warning that is due if his debt grew by this amount. */
+    creditNoteFor: (
+      customerId: RecordId | undefined,
+      amount: MoneyAmount,
+      format: (sum: MoneyAmount) => string,
+    ) => creditLine(customerOf(customerId), useOwedBy.read(customerId) + amount, format) ?? undefined,
+  }
+})
