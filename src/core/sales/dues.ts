@@ -7,7 +7,7 @@ import { oldestFirst, type RecordId } from '@/core/records/record'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { InvoiceRecord } from './invoice'
-import type { DerivedInvoice } from './paymentState'
+import type { DerivedInvoice, PaymentStatus } from './paymentState'
 import {
   discountShare,
   hasAllComeBack,
@@ -22,6 +22,11 @@ export type DueInvoice = DerivedInvoice & {
   readonly due: MoneyAmount
   /** A sale of which nothing is left with the customer. */
   readonly isReturned: boolean
+}
+
+/** Whether it is paid as far as it still asks for money: goods that came back ask for none. */
+export function dueStatus({ due, status }: Pick<DueInvoice, 'due' | 'status'>): PaymentStatus {
+  return due > 0 ? status : 'paid'
 }
 
 /**

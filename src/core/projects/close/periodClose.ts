@@ -135,12 +135,13 @@ export function overheadsIn(books: Books, window: CloseWindow): readonly Overhea
   return Array.from(sums, ([name, amount]) => ({ name, amount })).sort((a, b) => b.amount - a.amount)
 }
 
-export function periodClose(books: Books, window: CloseWindow, decimals = 3): PeriodClose {
+/** A project is left out while nothing moves on it and it doesn't run, unless it is the one that is `asked` for. */
+export function periodClose(books: Books, window: CloseWindow, decimals = 3, asked?: RecordId): PeriodClose {
   const ends = endsOf(books, window)
   const projects = (books.projects ?? NO_ROWS)
     .filter((project) => project.id)
     .map((project) => ({ project, row: periodProject(project, books, window, decimals, ends) }))
-    .filter(({ project, row }) => hasMoved(row) || isRunning(project, window))
+    .filter(({ project, row }) => hasMoved(row) || isRunning(project, window) || project.id === asked)
     .map(({ row }) => row)
     .sort((a, b) => b.spent + b.received - (a.spent + a.received) || compareNames(a.name, b.name))
   const totals = sumOfProjects(projects)

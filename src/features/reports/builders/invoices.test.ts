@@ -59,6 +59,22 @@ it('tells when one name meant several customers', () => {
   expect(view.notes).toEqual(['تشمل زبونين اسمهم فيه «الجيران».'])
 })
 
+it('calls no sale unpaid whose goods all came back', () => {
+  const items = [
+    anInvoiceLine({ productId: 'sugar', qty: 5, unitPrice: 5_000, sourceId: 'credit', sourceLine: 0 }),
+  ]
+  const back = anInvoice({ id: 'b', type: 'return', date: '2024-05-19', customerId: 'salem', items })
+  const payments = SHOP.payments?.filter(({ invoiceId }) => invoiceId !== 'credit')
+  const ledger = { ...SHOP, payments, invoices: [...(SHOP.invoices ?? []), back] }
+  const { view } = reportOf('invoices', { ledger, invoices: { type: 'sale' } })
+  expect(view.sections[0]?.rows[0]?.cells.slice(-2)).toEqual(['·', 'رجعت كل أصنافها'])
+  expect(reportOf('invoices', { ledger, invoices: { status: 'unpaid' } }).digest.figures?.count).toBe(0)
+})
+
+it('bears the name that was said only where it chose the documents', () => {
+  expect(reportOf('invoices', { invoices: { said: 'سالم' } }).view.title).toBe('الفواتير')
+})
+
 it('refuses a stranger, and keeps the profit from who may not see it', () => {
   expect(ask('invoices', { target: 'غريب' })).toMatchObject({ error: 'not_found' })
   const can = capabilitiesOf('cashier')

@@ -4,7 +4,7 @@ import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { INVOICE_SORTS, INVOICE_STATUSES, INVOICE_TYPES } from '@/core/reports/reportKinds'
 import type { ReportTone } from '@/core/reports/reportView'
-import type { DueInvoice } from '@/core/sales/dues'
+import { type DueInvoice, dueStatus } from '@/core/sales/dues'
 import { STATUS_LABEL } from '@/core/sales/paymentState'
 import { productMatches } from '@/core/sales/search'
 import { profitOf } from '@/core/sales/totals'
@@ -56,10 +56,12 @@ type State = { readonly word: string; readonly key: string; readonly tone?: Repo
 const SALE_TONES = { paid: 'paid', partial: 'accent', unpaid: 'debt' } as const
 
 function stateOf(document: DueInvoice, today: IsoDay): State {
-  const { type, convertedToId, quoteStatus, validUntil, overdue, status } = document
+  const { type, convertedToId, quoteStatus, validUntil, overdue, isReturned } = document
   if (type === 'return') return { word: 'راجع', key: 'return', tone: 'warn' }
   if (type === 'sale') {
     if (overdue) return { word: 'متأخرة', key: 'overdue', tone: 'debt' }
+    const status = dueStatus(document)
+    if (isReturned && status !== document.status) return { word: 'رجعت كل أصنافها', key: 'returned' }
     return { word: STATUS_LABEL[status], key: status, tone: SALE_TONES[status] }
   }
   if (convertedToId) return { word: 'تحوّل لفاتورة', key: 'converted', tone: 'paid' }
@@ -76,7 +78,7 @@ export function buildInvoices(kit: ReportKit): Report | Refusal {
   if (isRefusal(named)) return named
   const ids = named ? [named.id] : wish.customerIds
   const [onlyId] = ids.length === 1 ? ids : []
-  const customerName = named?.name ?? kit.names().customer(onlyId) ?? wish.said
+  const customerName = named?.name ?? kit.names().customer(onlyId) ?? (ids.length > 0 && wish.said)
 
   const matching = kit
     .rows()
@@ -234,14 +236,14 @@ function isOfType({ type }: DueInvoice, { type: asked, status }: Wish): boolean 
 
 function isInState(document: DueInvoice, asked: Status | undefined): boolean {
   if (!asked) return true
-  const { type, convertedToId, quoteStatus, due, overdue, status } = document
+  const { type, convertedToId, quoteStatus, due, overdue } = document
   if (type === 'return') return false
   if (type === 'quote') {
     if (asked === 'paid') return !!convertedToId
     return asked !== 'open' || (!convertedToId && quoteStatus !== 'declined')
   }
   if (asked === 'open') return due > 0
-  return asked === 'overdue' ? overdue : status === asked
+  return asked === 'overdue' ? overdue : dueStatus(document) === asked
 }
 
 function holdsProduct({ ledger }: ReportKit, text: string): (document: DueInvoice) => boolean {

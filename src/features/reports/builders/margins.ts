@@ -51,7 +51,8 @@ const marginOf = (summary: SalesSummary) => {
 
 const isUncosted = ({ costed, revenue }: Earner) => costed === 0 && revenue !== 0
 
-const isLoss = (earner: Earner) => !isUncosted(earner) && earner.profit < 0
+/** Where more came back than was sold, all figures are below zero, and that is no loss. */
+const isLoss = (earner: Earner) => !isUncosted(earner) && earner.costed >= 0 && earner.profit < 0
 
 export function buildMargins(kit: ReportKit): Report | Refusal {
   const customer = findParty(kit, 'customer')

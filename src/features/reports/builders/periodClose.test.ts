@@ -88,7 +88,8 @@ it('lists the costs of a project at a fixed price, and speaks of its own profit'
 it('shows zeros for a project on which nothing happened, never the figures of the others', () => {
   const { view, digest } = reportOf('period_close', { ledger, target: 'القديم' })
   expect(headlineOf(view)).toEqual({ 'المستلم من العملاء': '0', 'المصروف على المشاريع': '0', الربح: '0' })
-  expect(digest.figures).toMatchObject({ projects: 0, spent_on_projects: 0 })
+  expect(view.sections[0]?.rows.map((row) => row.cells)).toEqual([['القديم · سالم', '·', '·', '·', '·', '·']])
+  expect(digest.figures).toMatchObject({ projects: 1, spent_on_projects: 0 })
 })
 
 it('takes costs that the business bears itself off its profit, not out of the fund', () => {

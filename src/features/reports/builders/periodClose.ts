@@ -17,7 +17,8 @@ export function buildPeriodClose(kit: ReportKit): Report | Refusal {
   if (target && typeof target === 'object') return target
 
   const { period, ledger, decimals } = kit
-  const close: PeriodClose = periodClose(ledger, { from: period.from ?? FIRST_DAY, to: period.to }, decimals)
+  const window = { from: period.from ?? FIRST_DAY, to: period.to }
+  const close: PeriodClose = periodClose(ledger, window, decimals, target)
   const { shown, figures } = shownOf(close, target)
   const { digest } = tableOf<ProjectPeriod>(shown, [
     { name: 'project', value: ({ name }) => name },

@@ -62,13 +62,20 @@ it('makes no more days than it shows of a period that begins with the calendar',
   expect(view.truncated).toBe(true)
 })
 
+it('lists every month of the period, also those before the first sale', () => {
+  const { view } = reportOf('sales', { from: '2023-01-01', to: '2024-05-20', group_by: 'month' })
+  expect(view.sections[0]?.rows).toHaveLength(17)
+})
+
 it('asks nobody for the price of goods that came back', () => {
   const items = [
     anInvoiceLine({ productId: 'sugar', name: 'سكر', qty: 2, unitPrice: 5_000, sourceId: 'credit' }),
   ]
   const back = anInvoice({ id: 'unpaid', type: 'return', date: '2024-05-19', customerId: 'salem', items })
   const ledger = { ...SHOP, invoices: [...(SHOP.invoices ?? []), back] }
-  expect(reportOf('sales', { ledger }).digest.figures).toMatchObject({ returns: 16, uncollected: 5 })
+  const { digest } = reportOf('sales', { ledger, group_by: 'method' })
+  expect(digest.figures).toMatchObject({ returns: 16, uncollected: 5 })
+  expect(digest.rows).toContainEqual(['باقي على الحساب', 5])
 })
 
 it('keeps the report to one customer', () => {

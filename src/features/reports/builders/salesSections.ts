@@ -207,7 +207,7 @@ function overTime(
 ): BrokenDown {
   const { heading, title, labelOf } = TIMES[bucket]
   const { seeCost } = kit.can
-  const from = firstShown(kit, rows)
+  const from = firstShown(kit, rows, bucket)
   const points = bucketedSeries(rows, from, kit.period.to, bucket, kit.decimals, kit.costScope()).reverse()
 
   const { text, money } = columnsFor<SeriesPoint>(kit)
@@ -225,10 +225,12 @@ function overTime(
   }
 }
 
+const LONGEST: Readonly<Record<SeriesBucket, number>> = { day: 1, week: 7, month: 31 }
+
 /** A period may begin centuries before the first sale: of those empty days only as many are made as a view can show. */
-function firstShown(kit: ReportKit, rows: readonly DueInvoice[]): IsoDay {
+function firstShown(kit: ReportKit, rows: readonly DueInvoice[], bucket: SeriesBucket): IsoDay {
   const start = seriesStart(kit, rows)
-  const needed = earliestDay(rows, addDays(kit.period.to, -MAX_VIEW_ROWS - 1))
+  const needed = earliestDay(rows, addDays(kit.period.to, -(MAX_VIEW_ROWS + 1) * LONGEST[bucket]))
   return kit.full || needed < start ? start : needed
 }
 
@@ -241,7 +243,7 @@ function byMethod(kit: ReportKit, rows: readonly DueInvoice[]): BrokenDown {
   for (const { invoiceId, fromBalance, method, amount } of kit.ledger.payments ?? NO_ROWS) {
     if (ids.has(invoiceId)) addTo(amounts, fromBalance ? 'من رصيد الزبون' : kit.method(method), amount)
   }
-  const owed = sumOf(sales, ({ remaining }) => remaining)
+  const owed = sumOf(sales, ({ due }) => due)
   if (owed !== 0) addTo(amounts, ON_ACCOUNT, owed)
   const all = sumOf(amounts.values(), (amount) => amount)
 

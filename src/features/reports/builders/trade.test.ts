@@ -111,6 +111,13 @@ describe('margins', () => {
     expect(digest.figures).toMatchObject({ revenue: 150, uncosted_sales: 100, below_cost: 1 })
   })
 
+  it('take no return for a sale at a loss', () => {
+    const { view } = reportOf('margins', { group_by: 'invoice' })
+    expect(view.sections[0]?.rows[0]).toMatchObject({ cells: expect.arrayContaining(['2 بالسالب']) })
+    expect(view.sections[0]?.rows[0]).not.toHaveProperty('tone')
+    expect(view).not.toHaveProperty('notes')
+  })
+
   it.each([
     ['customer', ['سالم', '25', '20', '5', '20%']],
     ['invoice', ['راجع #4، بدون اسم', '6 بالسالب', '4 بالسالب', '2 بالسالب', '33.3%']],

@@ -1,11 +1,12 @@
 import { StyleSheet, View } from 'react-native'
 
 import type { ReportFigure as Figure } from '@/core/reports/reportView'
-import { FittedNum } from '@/ui/text/FittedNum'
 import { Muted } from '@/ui/text/Muted'
+import { useFigureFit } from '@/ui/text/useFigureFit'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { toneColors } from '@/ui/theme/tones'
 import { inkOf } from './ink'
+import { ReportFigure } from './ReportFigure'
 
 const MOST_FIGURES = 4
 
@@ -28,6 +29,7 @@ function FigureTile({ figure, isAlone }: { figure: Figure; isAlone: boolean }) {
   const { c } = useTheme()
   const { bg } = toneColors(c, tone ?? 'neutral')
   const align = isAlone ? 'center' : 'start'
+  const { size, place } = useFigureFit(value, isAlone ? 26 : 18)
   return (
     <View
       accessible
@@ -37,9 +39,11 @@ function FigureTile({ figure, isAlone }: { figure: Figure; isAlone: boolean }) {
       <Muted size={12} align={align} numberOfLines={2}>
         {label}
       </Muted>
-      <FittedNum bold size={isAlone ? 26 : 18} align={align} tone={inkOf(tone, c)} style={styles.figure}>
-        {value}
-      </FittedNum>
+      <View {...place} style={styles.figure}>
+        <ReportFigure bold size={size} align={align} tone={inkOf(tone, c)}>
+          {value}
+        </ReportFigure>
+      </View>
       {delta ? (
         <Muted size={11.5} align={align}>
           {delta}

@@ -10,10 +10,12 @@ import { REPORT } from './words'
 export function ReportBody({ view }: { view: ReportView }) {
   const { headline = [], sections, notes = [], truncated } = view
   const said = truncated ? [...notes, REPORT.truncated] : notes
+  // Of a long report the last sections lost all their rows. "No data" would be untrue of them.
+  const shown = truncated ? sections.filter(({ rows, total }) => rows.length > 0 || total) : sections
   return (
     <View style={styles.body}>
       {headline.length > 0 && <Headline figures={headline} />}
-      {sections.map((section, at) => (
+      {shown.map((section, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: sections have no id, and two may be named alike
         <ReportSectionView key={`${at}${section.title}`} section={section} />
       ))}

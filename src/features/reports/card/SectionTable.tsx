@@ -25,8 +25,10 @@ type SectionTableProps = {
 }
 
 export function SectionTable({ section: { columns, total }, rows }: SectionTableProps) {
+  const { c } = useTheme()
   const can = useCapabilities()
-  const layout = tableLayout(columns, usePageWidth() - BESIDE)
+  const room = usePageWidth() - BESIDE
+  const layout = tableLayout(columns, room)
   const line = { columns, layout, can }
   const table = (
     <View style={layout.stretching === undefined ? undefined : styles.whole}>
@@ -35,8 +37,8 @@ export function SectionTable({ section: { columns, total }, rows }: SectionTable
         // biome-ignore lint/suspicious/noArrayIndexKey: rows have no id, and two may read alike
         <Line key={at} {...line} row={row} />
       ))}
-      {rows.length === 0 && (
-        <Muted align="center" style={styles.empty}>
+      {rows.length === 0 && !total && (
+        <Muted align="center" style={[styles.empty, { maxWidth: room }]}>
           {REPORT.noRows}
         </Muted>
       )}
@@ -45,11 +47,22 @@ export function SectionTable({ section: { columns, total }, rows }: SectionTable
   )
   if (layout.stretching !== undefined) return table
   return (
-    <ScrollView horizontal showsHorizontalScrollIndicator={false}>
-      {table}
-    </ScrollView>
+    <View style={styles.window}>
+      <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.scrolled}>
+        {table}
+      </ScrollView>
+      {/* The table goes on, and an amount that is cut by a sharp edge would read as a smaller one. */}
+      <View
+        style={[
+          styles.veil,
+          { backgroundColor: c.card, boxShadow: `0 0 ${VEIL / 2}px ${VEIL / 2}px ${c.card}` },
+        ]}
+      />
+    </View>
   )
 }
+
+const VEIL = 24
 
 type LineProps = {
   columns: readonly ReportColumn[]
@@ -113,6 +126,7 @@ function Line({ columns, layout, can, row, isTotal }: LineProps & { row: ReportR
                 size={13}
                 bold={bold}
                 align={alignOf(column)}
+                room={at === layout.stretching ? undefined : (layout.widths[at] ?? 0) - 2 * BESIDE_CELL}
                 tone={kind === 'money' || kind === 'number' ? inkOf(row.tone, c) : c.inkSoft}
               >
                 {text}
@@ -125,15 +139,19 @@ function Line({ columns, layout, can, row, isTotal }: LineProps & { row: ReportR
   )
 }
 
+const BESIDE_CELL = 6
 const FIRST_INDENT = 6
 const INDENT = 14
 
 const styles = StyleSheet.create({
   whole: { alignSelf: 'stretch' },
+  window: { overflow: 'hidden' },
+  scrolled: { paddingEnd: VEIL },
+  veil: { position: 'absolute', top: 0, bottom: 0, end: 0, width: 1, pointerEvents: 'none' },
   line: { flexDirection: 'row', alignItems: 'center', minHeight: 38, paddingVertical: 6 },
   rule: { borderTopWidth: StyleSheet.hairlineWidth },
   totalRule: { borderTopWidth: 1 },
-  cell: { paddingHorizontal: 6 },
+  cell: { paddingHorizontal: BESIDE_CELL },
   stretching: { flex: 1 },
   empty: { paddingVertical: 14 },
 })

@@ -9,12 +9,15 @@ import { useJournal } from '@/store/views/statements'
 /** A report that was cut for the screen, with all its rows; as it is shown if it can't be built again. */
 export function wholeReport(view: ReportView, can: CapabilitySet): ReportView {
   if (!view.truncated) return view
+  const journal = useJournal.read()
+  // From books that are still loading, a report would come out whole and wrong.
+  if (!journal) return view
   const context = {
     ledger: getData(),
     can,
     today: isoDay(),
     now: Date.now(),
-    journal: () => useJournal.read(),
+    journal: () => journal,
   }
   try {
     const built = rebuildReport(view, context, { full: true })

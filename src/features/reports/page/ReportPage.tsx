@@ -13,6 +13,8 @@ import { isRefusal } from '@/features/reports/kit'
 import { REPORT_BREAKDOWNS } from '@/features/reports/registry'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
+import { Field } from '@/ui/forms/Field'
+import { Input, NumericInput } from '@/ui/forms/Input'
 import { Card } from '@/ui/page/Card'
 import { ColumnScroll } from '@/ui/page/ColumnScroll'
 import { LoadingCard } from '@/ui/page/LoadingCard'
@@ -40,6 +42,15 @@ const GROUP_LABEL: Readonly<Record<ReportGroup, string>> = {
   seller: 'حسب البائع',
 }
 
+type Question = { readonly label: string; readonly example: string; readonly Control: typeof Input }
+
+/** What some reports can't know by themselves, and ask for in their notes. */
+const QUESTIONS: Readonly<Partial<Record<ListedKind, Question>>> = {
+  zakat: { label: 'سعر غرام الذهب اليوم', example: '0', Control: NumericInput },
+  fx_position: { label: 'سعر الصرف اليوم', example: 'مثل: دولار 7.25', Control: Input },
+  recipe_costs: { label: 'أعلى تكلفة تقبلها، % من السعر', example: '35', Control: NumericInput },
+}
+
 const UNKNOWN = { icon: 'chart', title: 'لا يوجد تقرير بهذا الاسم' } as const
 
 const CLOSED = { icon: 'lock', title: 'هذا التقرير ليس ضمن صلاحياتك' } as const
@@ -57,9 +68,11 @@ function Report({ kind }: { kind: ListedKind }) {
   const [period, setPeriod] = useState<Period>(usualDays(kind))
   const [until, setUntil] = useState<IsoDay>()
   const [group, setGroup] = useState<ReportGroup>()
+  const [answer, setAnswer] = useState('')
+  const question = QUESTIONS[kind]
   const groups = REPORT_BREAKDOWNS.get(kind)
   const days = usual === 'as_of' ? { to: until } : usual === 'today_only' ? {} : askedDays(period)
-  const report = useReport({ kind, ...days, group_by: group, compare: true }, can)
+  const report = useReport({ kind, ...days, group_by: group, target: answer, compare: true }, can)
 
   if (report && isRefusal(report)) return <StatePage title={title} empty={CLOSED} />
   return (
@@ -82,6 +95,11 @@ function Report({ kind }: { kind: ListedKind }) {
               options={groups.map((value) => ({ value, label: GROUP_LABEL[value] }))}
               onChange={setGroup}
             />
+          )}
+          {question && (
+            <Field label={question.label}>
+              <question.Control placeholder={question.example} value={answer} onChangeText={setAnswer} />
+            </Field>
           )}
           {report ? (
             <>

@@ -75,7 +75,7 @@ function Figures({ period }: { period: Period }) {
   if (!figures) return <LoadingCard />
 
   const { summary, profitIsEstimate, points } = figures
-  const { net, returns, expenses, saleCount, coverage } = summary
+  const { net, tax, returns, expenses, saleCount, coverage } = summary
   const money = (amount: number) => formatMoney(amount, decimals)
   const inCurrency = (amount: number) => `${money(amount)} ${symbol}`
   return (
@@ -85,7 +85,13 @@ function Figures({ period }: { period: Period }) {
           label="صافي المبيعات"
           value={money(net)}
           symbol={symbol}
-          hint={returns > 0 ? `بعد رواجع ${inCurrency(returns)}` : undefined}
+          hint={[
+            // The report of sales has it without the tax, under the same name.
+            tax !== 0 && `مع ضريبة ${inCurrency(tax)}`,
+            returns > 0 && `بعد رواجع ${inCurrency(returns)}`,
+          ]
+            .filter(Boolean)
+            .join('، ')}
         />
         {seeCost && (
           <Stat

@@ -3,7 +3,7 @@ import { methodsOrDefaults } from '@/core/money/paymentMethods'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { lineRevenues } from '@/core/reports/costCoverage'
-import type { DueInvoice } from '@/core/sales/dues'
+import { type DueInvoice, dueStatus } from '@/core/sales/dues'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { STATUS_LABEL } from '@/core/sales/paymentState'
 import { profitOf, unitCostOf } from '@/core/sales/totals'
@@ -176,7 +176,7 @@ export const invoices = dataset<DueInvoice>({
     },
     { id: 'paid', label: 'المدفوع', type: 'money', value: (document) => signOf(document) * document.paid },
     { id: 'due', label: 'الباقي', type: 'money', value: (document) => signOf(document) * document.due },
-    { id: 'status', label: 'الحالة', type: 'text', options: STATUS_LABEL, value: ({ status }) => status },
+    { id: 'status', label: 'الحالة', type: 'text', options: STATUS_LABEL, value: dueStatus },
     {
       id: 'seller',
       label: 'البائع',
