@@ -106,6 +106,11 @@ export const PAGES = table([
   { path: '/project/[id]', can: 'closeAccounts', title: 'مشروع', opensLinks: true },
   { path: '/project/new/[id]', can: 'sell', title: 'مشروع جديد' },
 
+  { path: '/accounting', can: 'seeReports', title: 'الحسابات', icon: 'calculator', account: 'books', hint: 'ربحك وخسارتك، وما تملكه وما عليك' },
+  { path: '/ledger', can: 'seeReports', title: 'دفتر الأستاذ' },
+  { path: '/ledger/[accountId]', can: 'inherited', title: 'دفتر الأستاذ' },
+  { path: '/adjust', can: 'seeReports', title: 'قيود التسوية' },
+  { path: '/transfer', can: 'seeReports', title: 'تحويل بين الحسابات' },
   { path: '/settle', can: 'seeReports', title: 'مستحقات البطاقات' },
   { path: '/settle/pick', can: 'inherited', title: 'اختر المبيعات' },
   { path: '/reports', can: 'seeReports', title: 'التقارير', icon: 'chart-2', account: 'books', hint: 'مبيعاتك وربحك، وكل تقرير بأيامه' },
@@ -124,6 +129,7 @@ export const PAGES = table([
   { path: '/permissions', can: 'manageMembers', title: 'الصلاحيات' },
   { path: '/settings/numbering', can: 'manageSettings', title: 'العملة والترقيم', icon: 'dollar', account: 'business', hint: 'الكسور والضريبة ورقم الفاتورة التالية' },
   { path: '/settings/payment', can: 'manageSettings', title: 'طرق الدفع', icon: 'wallet-money', account: 'business', hint: 'النقد والبطاقة والتحويل' },
+  { path: '/settings/accounts', can: 'seeReports', title: 'دليل الحسابات' },
   { path: '/settings/sale-tags', can: 'manageSettings', title: 'الوسوم', icon: 'tag-price', account: 'business', hint: 'علامات ملوّنة تضعها على فواتيرك' },
   { path: '/settings/pos', can: 'sell', module: 'pos', title: 'نقطة البيع', icon: 'cart-large-2', account: 'business', hint: 'الورديات، وحدود الموافقة، ورمز المدير' },
   { path: '/settings/stamps', can: 'manageSettings', title: 'الختم والتوقيع', icon: 'check-circle', account: 'business', hint: 'يُطبعان على مستنداتك تلقائيًا' },
@@ -191,12 +197,6 @@ export const COMING_PAGES = table([
   { path: '/attendance/settings', can: 'manageExpenses', title: 'إعدادات الحضور' },
   { path: '/attendance/devices', can: 'manageExpenses', title: 'أجهزة البصمة' },
 
-  { path: '/accounting', can: 'seeReports', title: 'الحسابات', icon: 'calculator' },
-  { path: '/adjust', can: 'seeReports', title: 'قيود التسوية' },
-  { path: '/ledger', can: 'seeReports', title: 'دفتر الأستاذ' },
-  { path: '/transfer', can: 'seeReports', title: 'تحويل بين الحسابات' },
-
-  { path: '/settings/accounts', can: 'seeReports', title: 'دليل الحسابات' },
   { path: '/settings/opening', can: 'manageSettings', title: 'بداية الدفاتر وإقفالها' },
   { path: '/settings/documents', can: 'manageSettings', title: 'تصميم المستندات' },
   { path: '/settings/whatsapp', can: 'manageSettings', title: 'رسائل واتساب' },

@@ -25,7 +25,7 @@ type TypedLine = Omit<ManualEntryLine, 'accountName'>
 const hasAmount = (line: TypedLine) => line.debit > 0 || line.credit > 0
 
 /** The lines that take part in an entry: those with an account and an amount. */
-function completeLines<Line extends TypedLine>(lines: readonly Line[]): Line[] {
+export function completeLines<Line extends TypedLine>(lines: readonly Line[]): Line[] {
   return lines.filter((line) => line.accountId && hasAmount(line))
 }
 

@@ -30,7 +30,7 @@ export type AccountNames = ReadonlyMap<string, string>
 export const BANK_PREFIX = 'bank:'
 export const WALLET_PREFIX = 'money:'
 export const OWN_PREFIX = 'own:'
-const EXPENSE_PREFIX = 'expense:'
+export const EXPENSE_PREFIX = 'expense:'
 
 /** The ids of the fixed accounts. */
 export const ACCOUNT = {

@@ -3,7 +3,7 @@ import { COLLECTIONS, type CollectionName } from '@/core/books'
 import type { CategoryKind } from '@/core/expenses/category'
 import { unbackedChanges } from '@/core/imports/unbackedChanges'
 import { byId } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { newestFirst, type RecordId } from '@/core/records/record'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import { productsNow } from './kept/products'
 import { purchasesByDay } from './takings'
@@ -35,6 +35,10 @@ export const useProduct = viewHook((books, id: RecordId | undefined) => {
 
 /** The latest first. */
 export const usePurchases = viewHook(({ purchases }) => purchases && purchasesByDay.between(purchases))
+
+export const useManualEntries = viewHook(
+  ({ manualEntries }) => manualEntries && [...manualEntries].sort(newestFirst),
+)
 
 /** By name, the archived ones too. */
 export const useCategories = viewHook(({ categories }, kind?: CategoryKind) =>

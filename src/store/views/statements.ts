@@ -1,11 +1,13 @@
 /** The journal, and the statements that are read from it. An absent bound of a window is open. */
 import type { Journal } from '@/core/accounting/journal/journalEntry'
 import { accountNames, type Ledger } from '@/core/accounting/journal/journalOfLedger'
+import { moneyAccounts } from '@/core/accounting/moneyAccounts'
 import { ledgerOf } from '@/core/accounting/statements/accountLedger'
 import { balanceSheet } from '@/core/accounting/statements/balanceSheet'
 import { cashFlow } from '@/core/accounting/statements/cashFlow'
 import { incomeStatement } from '@/core/accounting/statements/incomeStatement'
 import { trialBalance } from '@/core/accounting/statements/trialBalance'
+import { fullChart } from '@/core/money/chart'
 import { NO_ROWS } from '@/core/records/lists'
 import type { IsoDay } from '@/core/values/days'
 import { keptJournal } from './kept/journal'
@@ -43,3 +45,36 @@ export const useAccountLedger = viewHook(
     return ledgerOf(journal, accountId, { from, to, names, own: books.settings.customAccounts })
   },
 )
+
+/** Every account of the business with its balance, which counts entries of days to come too. */
+export const useChart = viewHook((books) => {
+  const { customAccounts, paymentMethods, bankAccounts } = books.settings
+  const journal = journalFor(books)
+  const balances = new Map(
+    journal && trialBalance(journal).rows.map(({ accountId, balance }) => [accountId, balance]),
+  )
+  const accounts = fullChart({
+    own: customAccounts,
+    banks: bankAccounts,
+    methods: paymentMethods,
+    categories: books.categories?.filter(({ kind }) => kind === 'expense'),
+  })
+  return {
+    isLoaded: Boolean(journal),
+    accounts: accounts.map((account) => ({ ...account, balance: balances.get(account.id) ?? 0 })),
+  }
+})
+
+export type ChartRow = ReturnType<typeof useChart>['accounts'][number]
+
+export const useMoneyAccounts = viewHook(({ settings }) => {
+  const { paymentMethods, bankAccounts } = settings
+  return moneyAccounts({ paymentMethods, bankAccounts }, accountNames({ paymentMethods, bankAccounts }))
+})
+
+/** On its normal side; 0 for an account that nothing has touched, and while the books load. */
+export const useAccountBalance = viewHook((books, accountId: string) => {
+  const journal = journalFor(books)
+  const row = journal && trialBalance(journal).rows.find((each) => each.accountId === accountId)
+  return row?.balance ?? 0
+})

@@ -63,7 +63,7 @@ export function StatementHero(props: StatementHeroProps) {
         <View style={styles.stats}>
           {stats.map((stat) => (
             <View key={stat.label} style={statStyle}>
-              <Text size={12} tone={SOFT_WHITE} numberOfLines={1}>
+              <Text size={12} tone={SOFT_WHITE} numberOfLines={2}>
                 {stat.label}
               </Text>
               <FittedFigure size={15} tone={WHITE} unit={stat.unit} unitTone={SOFT_WHITE}>
@@ -85,6 +85,8 @@ const styles = StyleSheet.create({
   stats: {
     flexDirection: 'row',
     flexWrap: 'wrap',
+    // The figures stand in one line, however long what names them.
+    alignItems: 'flex-end',
     columnGap: 12,
     rowGap: 8,
     marginTop: 10,

@@ -44,13 +44,18 @@ export type StatementRowProps = {
   divided?: boolean
   hint?: string
   onPress?: () => void
+  /** Other rows of its sheet lead somewhere: its figure stands under theirs, clear of their signs. */
+  amongLinks?: boolean
 }
 
 /** A smaller part could not be seen. */
 const LEAST_SHARE = 0.02
 
+const SIGN = 14
+
 export function StatementRow(props: StatementRowProps) {
-  const { label, value, tone = 'neutral', share = 0, total, direction, divided, hint, onPress } = props
+  const { label, value, tone = 'neutral', share = 0, total, direction, divided, hint } = props
+  const { onPress, amongLinks } = props
   const { c } = useTheme()
   const colour = { in: c.paid, out: c.debt, neutral: undefined }[tone]
   return (
@@ -70,7 +75,11 @@ export function StatementRow(props: StatementRowProps) {
         <Num bold size={total ? 17 : 15} tone={colour} numberOfLines={1} style={styles.figure}>
           {value}
         </Num>
-        {onPress && <LineIcon name="forward" size={14} color={c.muted} />}
+        {(onPress || amongLinks) && (
+          <View style={styles.sign}>
+            {onPress && <LineIcon name="forward" size={SIGN} color={c.muted} />}
+          </View>
+        )}
       </View>
       {share > 0 && (
         <ShareBar share={Math.min(1, Math.max(LEAST_SHARE, share))} colour={colour ?? c.accent} shade={0.5} />
@@ -96,5 +105,6 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   words: { flex: 1 },
   figure: { flexShrink: 0 },
+  sign: { width: SIGN },
   direction: { width: 24, height: 24, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
 })

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { reportTarget } from '@/core/reports/reportTarget'
 import type { ReportView } from '@/core/reports/reportView'
 import { shareReportPdf } from '@/features/print/reportJobs'
+import { shareReportXlsx } from '@/features/reports/shareReportXlsx'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSettings } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -13,6 +14,8 @@ import { openRoute } from './openRoute'
 import { wholeReport } from './wholeReport'
 import { REPORT } from './words'
 
+type FileKind = 'pdf' | 'excel'
+
 /** Leads to the page that a report is about, and takes the report out of the app, with all its rows. */
 export function ReportActions({ view }: { view: ReportView }) {
   const { c } = useTheme()
@@ -20,12 +23,12 @@ export function ReportActions({ view }: { view: ReportView }) {
   const settings = useSettings()
   // Set at once: a second tap may come before the next drawing.
   const isUnderWay = useRef(false)
-  const [busy, setBusy] = useState<'pdf'>()
+  const [busy, setBusy] = useState<FileKind>()
   const [hasFailed, setFailed] = useState(false)
   // From here, the page of all reports would lead nowhere new.
   const target = view.href === '/reports' ? null : reportTarget(view.href, can)
 
-  async function exportAs(kind: 'pdf', share: (whole: ReportView) => Promise<void>): Promise<void> {
+  async function exportAs(kind: FileKind, share: (whole: ReportView) => Promise<void>): Promise<void> {
     if (isUnderWay.current) return
     isUnderWay.current = true
     setFailed(false)
@@ -56,6 +59,14 @@ export function ReportActions({ view }: { view: ReportView }) {
           onPress={() => exportAs('pdf', (whole) => shareReportPdf(whole, settings))}
         >
           {REPORT.pdf}
+        </Button>
+        <Button
+          variant="secondary"
+          style={styles.button}
+          busy={busy === 'excel'}
+          onPress={() => exportAs('excel', (whole) => shareReportXlsx(whole, settings.dateFormat))}
+        >
+          {REPORT.excel}
         </Button>
       </View>
       {hasFailed && (

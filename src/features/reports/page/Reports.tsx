@@ -13,8 +13,10 @@ import { useCurrentDay } from '@/store/views/currentDay'
 import { useSetting } from '@/store/views/settings'
 import { viewHook } from '@/store/views/view'
 import { BarChart } from '@/ui/charts/BarChart'
+import { IconButton } from '@/ui/controls/IconButton'
 import { IconTile } from '@/ui/icons/IconTile'
 import { LineIcon } from '@/ui/icons/LineIcon'
+import { alertRefusal } from '@/ui/notices/refusals'
 import { ColumnScroll } from '@/ui/page/ColumnScroll'
 import { Gated } from '@/ui/page/Gated'
 import { LoadingCard } from '@/ui/page/LoadingCard'
@@ -25,7 +27,8 @@ import { PanelRow } from '@/ui/panels/PanelRow'
 import { Stat } from '@/ui/panels/Stat'
 import { PeriodPicker } from '@/ui/pickers/PeriodPicker'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { LISTED_REPORTS, REPORT_FAMILIES } from './offeredReports'
+import { LISTED_REPORTS, type ListedKind, REPORT_FAMILIES } from './offeredReports'
+import { shareSeries } from './shareSeries'
 import { useSalesFigures } from './useSalesFigures'
 
 const PAGE = 'التقارير'
@@ -49,10 +52,35 @@ export function Reports() {
 }
 
 function Overview() {
+  const { c } = useTheme()
+  const { seeCost } = useCapabilities()
+  const today = useCurrentDay()
   const [period, setPeriod] = useState<Period>({ kind: 'month' })
+
+  const share = async () => {
+    const { from, to } = windowOf(period, today) ?? { to: today }
+    const figures = useSalesFigures.read(from, to)
+    if (!figures) return
+    const profit = figures.profitIsEstimate ? 'estimate' : 'known'
+    try {
+      await shareSeries({ points: figures.points, from, to, profit: seeCost ? profit : undefined })
+    } catch (error) {
+      alertRefusal(error, 'تعذّر تصدير الملف')
+    }
+  }
+
   return (
     <Screen>
-      <PageHeader title={PAGE} subtitle={periodLabel(period) ?? undefined} back />
+      <PageHeader
+        title={PAGE}
+        subtitle={periodLabel(period) ?? undefined}
+        back
+        action={
+          <IconButton label="تصدير المبيعات إلى Excel" onPress={share}>
+            <LineIcon name="share" size={20} color={c.inkSoft} />
+          </IconButton>
+        }
+      />
       <ColumnScroll underHeader>
         <View style={styles.page}>
           <PeriodPicker value={period} onChange={setPeriod} kinds={REPORT_PERIODS} />
@@ -124,6 +152,12 @@ function Figures({ period }: { period: Period }) {
   )
 }
 
+/** What came in by each channel has a page of its own. */
+function openReport(kind: ListedKind): void {
+  if (kind === 'channels') router.push('/channels')
+  else router.push({ pathname: '/reports/[kind]', params: { kind } })
+}
+
 function AllReports() {
   const { c } = useTheme()
   const kinds = useReportKinds(useCapabilities())
@@ -141,7 +175,7 @@ function AllReports() {
               title={report.title}
               subtitle={report.hint}
               trailing={<LineIcon name="forward" size={16} color={c.muted} />}
-              onPress={() => router.push({ pathname: '/reports/[kind]', params: { kind } })}
+              onPress={() => openReport(kind)}
             />
           )
         })}

@@ -1,0 +1,56 @@
+import { useState } from 'react'
+
+import { saveTransfer } from '@/books/money/transfers'
+import { ACCOUNT, holdsMoney } from '@/core/money/chart'
+import { newId } from '@/core/records/record'
+import { isoDay } from '@/core/values/days'
+import { parseMoney } from '@/core/values/money'
+import { isAlike } from '@/store/views/likeness'
+import { useSetting } from '@/store/views/settings'
+import { useSubmit } from '@/ui/forms/useSubmit'
+import { refusalText } from '@/ui/notices/refusals'
+import { goBack } from '@/ui/page/goBack'
+import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
+
+/** An address can name any account, but only money can be moved. */
+const sourceOf = (asked: string | undefined): string =>
+  asked !== undefined && holdsMoney(asked) ? asked : ACCOUNT.cash
+
+/** A transfer as it is typed, and its saving. */
+export function useTransferForm(askedSource: string | undefined) {
+  const decimals = useSetting('decimals')
+  const [opening] = useState(() => ({
+    id: newId(),
+    date: isoDay(),
+    from: sourceOf(askedSource),
+    to: ACCOUNT.bank as string,
+    typed: '',
+  }))
+  const [form, setForm] = useState(opening)
+  const leaveFreely = useLeaveQuestion(!isAlike(form, opening, 1))
+  const { isBusy, error, setError, submit } = useSubmit((failure) =>
+    refusalText(failure, 'تعذّر حفظ التحويل، حاول مجددًا.'),
+  )
+
+  const { typed, ...transfer } = form
+  const amount = parseMoney(typed, decimals)
+
+  const save = () => {
+    if (amount <= 0) return setError('اكتب المبلغ.')
+    if (form.from === form.to) return setError('اختر حسابين مختلفين.')
+    return submit(async () => {
+      await saveTransfer({ ...transfer, amount })
+      leaveFreely(goBack)
+    })
+  }
+
+  return {
+    form,
+    amount,
+    change: (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields })),
+    canSave: amount > 0 && form.from !== form.to,
+    isBusy,
+    error,
+    save,
+  }
+}

@@ -1,0 +1,1 @@
+export { Adjustments as default } from '@/features/accounting/adjust/Adjustments'

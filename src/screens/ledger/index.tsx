@@ -1,0 +1,1 @@
+export { ChartOfAccounts as default } from '@/features/accounting/ledger/ChartOfAccounts'

@@ -1,0 +1,1 @@
+export { OwnAccounts as default } from '@/features/accounting/ownAccounts/OwnAccounts'
