@@ -111,6 +111,9 @@ export const PAGES = table([
   { path: '/ledger/[accountId]', can: 'inherited', title: 'دفتر الأستاذ' },
   { path: '/adjust', can: 'seeReports', title: 'قيود التسوية' },
   { path: '/transfer', can: 'seeReports', title: 'تحويل بين الحسابات' },
+  { path: '/staff', can: 'manageExpenses', module: 'staff', title: 'الموظفون', icon: 'user-id', account: 'books', hint: 'الرواتب والسلف، لكل موظف' },
+  { path: '/employee/[id]', can: 'manageExpenses', title: 'الموظف', opensLinks: true },
+
   { path: '/settle', can: 'seeReports', title: 'مستحقات البطاقات' },
   { path: '/settle/pick', can: 'inherited', title: 'اختر المبيعات' },
   { path: '/reports', can: 'seeReports', title: 'التقارير', icon: 'chart-2', account: 'books', hint: 'مبيعاتك وربحك، وكل تقرير بأيامه' },
@@ -190,8 +193,6 @@ export const COMING_PAGES = table([
   { path: '/repairs', can: 'sell', module: 'repairs', title: 'الصيانة', icon: 'toolbox' },
   { path: '/repair', can: 'sell', title: 'تذكرة صيانة' },
 
-  { path: '/staff', can: 'manageExpenses', title: 'الموظفون' },
-  { path: '/employee', can: 'manageExpenses', title: 'الموظف' },
   { path: '/attendance', can: 'manageExpenses', title: 'الحضور والدوام' },
   { path: '/attendance/schedules', can: 'manageExpenses', title: 'جداول الدوام' },
   { path: '/attendance/settings', can: 'manageExpenses', title: 'إعدادات الحضور' },

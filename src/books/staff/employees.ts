@@ -2,34 +2,40 @@
 
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
 import { newId, type RecordId } from '@/core/records/record'
 import { type EmployeeInput, employeeRecord } from '@/core/staff/employee'
 import { isoDay, isoTime } from '@/core/values/days'
-import { LedgerRefusal } from '@/core/values/refusal'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { amountLimitProblem } from '@/core/values/typedLimits'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { assertHrFilesLoaded, type PrivateDetails, putPrivateDetails } from './hrFiles'
 
 /** The national id and the bank details go to his private file, never onto the row that the team reads. */
-export async function saveEmployee(input: EmployeeInput & { readonly id?: RecordId }): Promise<RecordId> {
-  requireUid()
-  if (!input.name.trim()) throw new LedgerRefusal('اكتب اسم الموظف.')
-  if (input.salary < 0) throw new LedgerRefusal('الراتب لا يكون بالسالب.')
-  const { id = newId(), nationalId = '', bankDetails = '', ...open } = input
-  const details: PrivateDetails = {
-    ...('nationalId' in input && { nationalId }),
-    ...('bankDetails' in input && { bankDetails }),
-  }
-  const namesDetails = Object.keys(details).length > 0
-  if (namesDetails) assertHrFilesLoaded()
+export function saveEmployee(input: EmployeeInput & { readonly id?: RecordId }): Promise<RecordId> {
+  return inTurn(async () => {
+    requireUid()
+    if (!input.name.trim()) throw new LedgerRefusal('اكتب اسم الموظف.')
+    if (input.salary < 0) throw new LedgerRefusal('الراتب لا يكون بالسالب.')
+    const { id = newId(), nationalId = '', bankDetails = '', ...open } = input
+    const stored = storedRow('employees', id)
+    if (input.salary !== stored?.salary) refuseIf(amountLimitProblem(input.salary, 'الراتب'))
+    const details: PrivateDetails = {
+      ...('nationalId' in input && { nationalId }),
+      ...('bankDetails' in input && { bankDetails }),
+    }
+    const namesDetails = Object.keys(details).length > 0
+    if (namesDetails) assertHrFilesLoaded()
 
-  const employee = employeeRecord(id, open, storedRow('employees', id), isoDay(), isoTime())
-  await together((writes) => {
-    batchPut(writes, 'employees', employee)
-    if (namesDetails) putPrivateDetails(writes, id, details)
+    const employee = employeeRecord(id, open, stored, isoDay(), isoTime())
+    await together((writes) => {
+      batchPut(writes, 'employees', employee)
+      if (namesDetails) putPrivateDetails(writes, id, details)
+    })
+    return id
   })
-  return id
 }
 
 /** His private file stays. */

@@ -1,19 +1,39 @@
 /** Writing an employee's private file, which takes over whatever private details his open row still shows. */
 
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
 import type { RecordId } from '@/core/records/record'
 import type { Employee } from '@/core/staff/employee'
-import { type HrFile, type HrFilePatch, hrFileRecord, hrSensitive } from '@/core/staff/hrFile'
+import { type HrFile, type HrFilePatch, hrFileRecord, hrSensitive, pinProblem } from '@/core/staff/hrFile'
 import { isoTime } from '@/core/values/days'
-import { LedgerRefusal } from '@/core/values/refusal'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchPut } from '@/store/writes/batch'
+import { requireUid } from '@/store/writes/paths'
 
 export type PrivateDetails = Pick<HrFilePatch, 'nationalId' | 'bankDetails'>
 
 /** A file is written whole, so one that this member could not read would be replaced by a nearly empty one. */
 export function assertHrFilesLoaded(): void {
   if (!hasLoaded('hrFiles')) throw new LedgerRefusal('لم تكتمل قراءة ملفات الموظفين بعد. حاول بعد لحظة.')
+}
+
+/** Only what the changes name is touched; what they name without a value is cleared. */
+export function saveHrFile(employeeId: RecordId, changes: HrFilePatch): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    if (!storedRow('employees', employeeId)) throw new LedgerRefusal('هذا الموظف غير موجود.')
+    assertHrFilesLoaded()
+    refuseIf(pinProblem(changes.pins, employeeId, getData().hrFiles))
+    const { scheduleId } = changes
+    if (scheduleId && !storedRow('schedules', scheduleId)) {
+      throw new LedgerRefusal('جدول الدوام هذا غير موجود.')
+    }
+
+    const file = hrFileRecord(employeeId, changes, hrFileOf(employeeId), isoTime())
+    await together((writes) => batchPut(writes, 'hrFiles', file))
+  })
 }
 
 /**

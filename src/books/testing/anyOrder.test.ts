@@ -29,6 +29,7 @@ import { deletePayment, restorePayment } from '@/books/sales/deletePayment'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { voidSale } from '@/books/sales/voidSale'
+import { deletePayroll, savePayroll } from '@/books/staff/payroll'
 import { adjustStock, saveCount } from '@/books/stock/adjustments'
 import { deleteBatch, saveBatch } from '@/books/stock/batches'
 import { deleteProduction, saveProduction } from '@/books/stock/production'
@@ -43,6 +44,7 @@ import { aCheque, anExpense } from '@/core/money/testing/fixtures'
 import { aProject } from '@/core/projects/testing/fixtures'
 import type { StoredRecord } from '@/core/records/record'
 import { aCustomer, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { anEmployee } from '@/core/staff/testing/fixtures'
 import { soldUnitOf } from '@/core/stock/serials'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addProduct } from '@/core/till/cartLines'
@@ -66,6 +68,7 @@ const BOOKS = {
   customers: [aCustomer()],
   suppliers: [aSupplier()],
   projects: [aProject()],
+  employees: [anEmployee()],
   cheques: [aCheque({ id: 'received' }), aCheque({ id: 'issued', kind: 'issued' })],
 }
 
@@ -93,6 +96,8 @@ function bill(pick: number, qty: number) {
 }
 
 const phoneLine = anInvoiceLine({ productId: 'phone', name: 'هاتف', qty: 1, unitPrice: 3_000 })
+
+const TO_STAFF = { employeeId: anEmployee().id, methodId: 'cash' }
 
 /** Each deletion leaves its undo, which the user may press much later. */
 const undos: (() => Promise<unknown>)[] = []
@@ -281,6 +286,11 @@ const WORK: Readonly<Record<string, (choice: Choice) => Promise<unknown>>> = {
     withOne(getData().payments, choice, ({ id: paymentId, groupId }) =>
       voidMoneyRecord(groupId ? { kind: 'group', groupId } : { kind: 'payment', paymentId }),
     ),
+  lendToStaff: ({ much }) => savePayroll({ ...TO_STAFF, kind: 'advance', amount: much * 1_000 }),
+  paySalary: ({ pick, much }) =>
+    savePayroll({ ...TO_STAFF, kind: 'salary', amount: much * 1_000, deducted: pick * 500 }),
+  deletePayroll: (choice) =>
+    withOne(getData().payroll, choice, ({ id }) => removing(deletePayroll(id), savePayroll)),
   deletePurchase: (choice) => withOne(getData().purchases, choice, ({ id }) => deletePurchase(id)),
   deleteSendingBack: (choice) =>
     withOne(getData().purchaseReturns, choice, ({ id }) => deletePurchaseReturn(id)),

@@ -9,6 +9,7 @@ import { addPayment, settleCustomerDebt } from '@/books/sales/collect'
 import { saveRecurring } from '@/books/sales/recurringInvoices'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { saveEmployee } from '@/books/staff/employees'
 import { savePayroll } from '@/books/staff/payroll'
 import { adjustStock, saveCount } from '@/books/stock/adjustments'
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
@@ -61,7 +62,11 @@ it.each<[string, () => Promise<unknown>]>([
   ['a count', () => saveCount([{ productId: 'product', counted: BARCODE }])],
   ['an expense', () => saveExpense(anExpense({ amount: money }))],
   ['a transfer', () => saveTransfer(aTransfer({ amount: money }))],
-  ['a salary', () => savePayroll({ ...aPayrollEntry({ amount: money }), employeeId: anEmployee().id })],
+  ["an employee's salary", () => saveEmployee({ name: 'خالد', salary: money })],
+  [
+    'a payment of salary',
+    () => savePayroll({ ...aPayrollEntry({ amount: money }), employeeId: anEmployee().id }),
+  ],
 ])('refuses it as %s', async (_field, write) => {
   const before = getData()
   await expect(write()).rejects.toThrow('أكبر من أن يُكتب')

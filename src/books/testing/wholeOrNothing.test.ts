@@ -43,6 +43,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { voidSale } from '@/books/sales/voidSale'
 import { issueGroupReceipt } from '@/books/sales/voucherNumbers'
+import { saveEmployee } from '@/books/staff/employees'
 import { deletePayroll } from '@/books/staff/payroll'
 import { saveCount } from '@/books/stock/adjustments'
 import { saveProduction } from '@/books/stock/production'
@@ -66,7 +67,7 @@ import {
   aPayment,
   aSupplier,
 } from '@/core/sales/testing/fixtures'
-import { aPayrollEntry } from '@/core/staff/testing/fixtures'
+import { anEmployee, aPayrollEntry } from '@/core/staff/testing/fixtures'
 import {
   aBatch,
   aProduct,
@@ -121,15 +122,18 @@ const BOOKS: Seed = {
   expenses: [anExpense({ payoutNumber: 4 })],
   transfers: [aTransfer({ payoutNumber: 5 })],
   closings: [aClosing()],
+  employees: [anEmployee()],
   payroll: [aPayrollEntry()],
   projects: [aProject()],
   recurring: [aRecurringInvoice()],
 }
 
-/** Whoever may not merge is refused before anything is written. */
-async function mergeSugar() {
-  await mergeProducts('salt', 'sugar').catch((error) => expect(error).toBeInstanceOf(LedgerRefusal))
+/** Whoever may not do it is refused before anything is written. */
+async function unlessRefused(work: Promise<unknown>) {
+  await work.catch((error) => expect(error).toBeInstanceOf(LedgerRefusal))
 }
+
+const mergeSugar = () => unlessRefused(mergeProducts('salt', 'sugar'))
 
 const SHIRT = { name: 'قميص', sizes: ['S', 'M'], colours: [], price: 50_000 }
 
@@ -301,6 +305,10 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
   ['deleteSupplier', () => deleteSupplier('supplier-1')],
   ['deleteClosing', () => deleteClosing('closing-1')],
   ['issueClosingNumber', () => issueClosingNumber('closing-1')],
+  [
+    'saveEmployee with private details',
+    () => unlessRefused(saveEmployee({ ...anEmployee(), nationalId: '119' })),
+  ],
   ['deletePayroll', () => deletePayroll(aPayrollEntry().id)],
   ['saveManualEntry', () => saveManualEntry({ number: '', date: '2024-05-07', memo: '', lines: [] })],
   [

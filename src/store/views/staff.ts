@@ -2,11 +2,13 @@
 
 import type { Shift } from '@/core/money/shift'
 import { byId, perList, type Rows } from '@/core/records/lists'
+import { byName } from '@/core/records/names'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import type { Employee } from '@/core/staff/employee'
 import { type HrFile, withHrFile } from '@/core/staff/hrFile'
 import { type DrawerFigures, drawerCount } from '@/core/till/drawer'
 import { compareNames, compareText } from '@/core/values/arabicText'
+import { WITHHELD_ROWS } from '@/store/state/snapshot'
 import { useActingUid } from '@/store/team/capabilities'
 import { journalFor } from './statements'
 import { sharedView, viewHook } from './view'
@@ -35,6 +37,14 @@ export const useEmployee = viewHook(({ employees, hrFiles }, id: RecordId | unde
   const employee = byId(employees).get(id)
   return employee ? withFile(employee, hrFiles) : null
 })
+
+/** Absent also while the files are withheld from this member: nothing is then known of any. */
+export const useHrFile = viewHook(({ hrFiles }, employeeId: RecordId) =>
+  hrFiles && hrFiles !== WITHHELD_ROWS ? (fileByEmployee(hrFiles).get(employeeId) ?? null) : undefined,
+)
+
+/** By name. */
+export const useSchedules = viewHook(({ schedules }) => schedules && byName(schedules))
 
 /** The newest first. */
 export const usePayroll = viewHook(({ payroll }, employeeId?: RecordId) =>

@@ -59,7 +59,8 @@ export function FlowTextInput(props: FlowTextInputProps) {
 
   useEffect(() => {
     if (Platform.OS !== 'web' || !given.autoFocus) return
-    return whenFocusIsFree(() => isTyping() || entry.take())
+    const field = element.current as unknown as Node | null
+    return whenFocusIsFree(field, () => isTyping() || entry.take())
   }, [given.autoFocus, entry])
 
   const numberKind = NUMBER_KEYBOARDS.get(given.keyboardType)

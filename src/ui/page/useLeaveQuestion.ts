@@ -24,9 +24,9 @@ export function useLeaveQuestion(
 
   const askFor = useCallback(
     (leave: () => void) =>
-      askToDiscard(() => {
+      askOnce(leave, (goOn) => {
         onDiscard?.()
-        setAgreed({ leave })
+        setAgreed({ leave: goOn })
       }),
     [onDiscard],
   )
@@ -40,13 +40,34 @@ export function useLeaveQuestion(
   return useCallback((leave) => setAgreed({ leave }), [])
 }
 
-export function askToDiscard(onDiscard: () => void): void {
+type Release = (goOn: () => void) => void
+
+/** Several forms of one page may hold it together. The user is asked once for them all, and leaves once. */
+let holding: readonly Release[] = []
+
+function askOnce(leave: () => void, release: Release): void {
+  holding = [...holding, release]
+  if (holding.length > 1) return
+  const letGo = () => {
+    const [first, ...others] = holding
+    holding = []
+    for (const other of others) other(() => undefined)
+    first?.(leave)
+  }
+  const stay = () => {
+    holding = []
+  }
+  askToDiscard(letGo, stay)
+}
+
+export function askToDiscard(onDiscard: () => void, onStay?: () => void): void {
   showAlert({
     title: 'الخروج دون حفظ؟',
     message: 'ما كتبته هنا لم يُحفظ بعد.',
     buttons: [
-      { text: 'أكمل الكتابة', style: 'cancel' },
+      { text: 'أكمل الكتابة', style: 'cancel', onPress: onStay },
       { text: 'اخرج', style: 'destructive', onPress: onDiscard },
     ],
+    onDismiss: onStay,
   })
 }

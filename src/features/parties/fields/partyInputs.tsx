@@ -37,12 +37,12 @@ export function TextField({
   )
 }
 
-export function PhoneField(props: TextFieldProps) {
+export function PhoneField(props: TextFieldProps & Pick<FlowTextInputProps, 'placeholder'>) {
   return (
     <TextField
+      placeholder={SAMPLE_PHONE}
       {...props}
       {...NOT_HIS_OWN}
-      placeholder={SAMPLE_PHONE}
       keyboardType="phone-pad"
       style={figureFieldStyle}
     />
