@@ -122,6 +122,14 @@ export const PAGES = table([
   { path: '/channels', can: 'seeReports', title: 'المبيعات حسب نوع الطلب' },
 
   { path: '/attachments', can: 'everybody', space: 'both', title: 'المرفقات', icon: 'paperclip', account: 'books', hint: 'صور الفواتير والإيصالات والملفات' },
+
+  { path: '/attendance', can: 'manageExpenses', module: 'attendance', title: 'الحضور والدوام', icon: 'clock-circle', account: 'books', hint: 'من حضر ومن تأخر ومن غاب' },
+  { path: '/attendance/[employeeId]', can: 'inherited', title: 'الحضور والدوام' },
+  { path: '/attendance/schedules', can: 'manageExpenses', title: 'جداول الدوام' },
+  { path: '/attendance/schedule/[id]', can: 'inherited', title: 'جدول الدوام' },
+  { path: '/attendance/settings', can: 'manageExpenses', title: 'إعدادات الحضور' },
+  { path: '/attendance/devices', can: 'manageExpenses', title: 'أجهزة البصمة' },
+
   { path: '/activity', can: 'seeActivity', title: 'سجل النشاط', icon: 'history', account: 'books', hint: 'من أضاف وعدّل وحذف' },
   { path: '/trash', can: 'closeAccounts', title: 'سلة المحذوفات', icon: 'trash-bin-trash', account: 'books', hint: 'استعد ما حُذف خطأً' },
   { path: '/delete-many', can: 'closeAccounts', title: 'حذف عدة مستندات' },
@@ -192,11 +200,6 @@ export const COMING_PAGES = table([
   { path: '/checkin', can: 'sell', module: 'memberships', title: 'تسجيل الحضور', icon: 'user-check-rounded' },
   { path: '/repairs', can: 'sell', module: 'repairs', title: 'الصيانة', icon: 'toolbox' },
   { path: '/repair', can: 'sell', title: 'تذكرة صيانة' },
-
-  { path: '/attendance', can: 'manageExpenses', title: 'الحضور والدوام' },
-  { path: '/attendance/schedules', can: 'manageExpenses', title: 'جداول الدوام' },
-  { path: '/attendance/settings', can: 'manageExpenses', title: 'إعدادات الحضور' },
-  { path: '/attendance/devices', can: 'manageExpenses', title: 'أجهزة البصمة' },
 
   { path: '/settings/opening', can: 'manageSettings', title: 'بداية الدفاتر وإقفالها' },
   { path: '/settings/documents', can: 'manageSettings', title: 'تصميم المستندات' },

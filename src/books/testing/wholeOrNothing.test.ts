@@ -43,6 +43,8 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { voidSale } from '@/books/sales/voidSale'
 import { issueGroupReceipt } from '@/books/sales/voucherNumbers'
+import { addManualDay } from '@/books/staff/attendance/manualPunches'
+import { saveSchedule } from '@/books/staff/attendance/schedules'
 import { saveEmployee } from '@/books/staff/employees'
 import { deletePayroll } from '@/books/staff/payroll'
 import { saveCount } from '@/books/stock/adjustments'
@@ -68,6 +70,7 @@ import {
   aSupplier,
 } from '@/core/sales/testing/fixtures'
 import { anEmployee, aPayrollEntry } from '@/core/staff/testing/fixtures'
+import { standardSchedule } from '@/core/staff/workSchedules'
 import {
   aBatch,
   aProduct,
@@ -330,6 +333,20 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
     () => deleteSaleTag('vip'),
     () => saveSaleTags([{ id: 'vip', name: 'مهم', color: 'red' }]),
   ],
+  [
+    'addManualDay',
+    () => addManualDay({ employeeId: 'employee-1', day: '2024-05-07', from: '22:00', to: '06:00' }),
+  ],
+  [
+    'saveSchedule',
+    () =>
+      unlessRefused(
+        saveSchedule(standardSchedule('ليل', '22:00', '06:00'), {
+          employeeIds: ['employee-1'],
+          isDefault: true,
+        }),
+      ),
+  ],
 ]
 
 /** Lets so many batches through, and none after them. Gives how many were asked for. */
@@ -423,6 +440,7 @@ it.each([
         'saveStyle with another size',
         'deleteCustomer',
         'deleteSaleTag',
+        'saveSchedule',
       ],
     ],
   },
@@ -438,6 +456,7 @@ it.each([
         'deleteCustomer',
         'saveManualEntry',
         'deleteSaleTag',
+        'addManualDay',
       ],
     ],
   },

@@ -26,18 +26,16 @@ export type Punch = StoredRecord & {
 
 export type DayMark = 'excused' | 'mission' | 'absent' | 'present'
 
+export type Correction =
+  | { readonly kind: 'addPunch'; readonly at: TripoliLocalTime }
+  | { readonly kind: 'voidPunch'; readonly punchId: RecordId }
+  | { readonly kind: 'markDay'; readonly mark: DayMark }
+  // Without `minutes`, all the overtime of the day is approved.
+  | { readonly kind: 'approveOvertime'; readonly minutes?: number }
+
 /** A manager's correction of one day. It is added or removed whole, never edited. */
-export type AttendanceFix = StoredRecord & {
-  readonly employeeId: RecordId
-  readonly day: IsoDay
-  readonly reason: string
-} & (
-    | { readonly kind: 'addPunch'; readonly at: TripoliLocalTime }
-    | { readonly kind: 'voidPunch'; readonly punchId: RecordId }
-    | { readonly kind: 'markDay'; readonly mark: DayMark }
-    // Without `minutes`, all the overtime of the day is approved.
-    | { readonly kind: 'approveOvertime'; readonly minutes?: number }
-  )
+export type AttendanceFix = StoredRecord &
+  Correction & { readonly employeeId: RecordId; readonly day: IsoDay; readonly reason: string }
 
 export type DeviceBrand = 'zkteco' | 'hikvision' | 'suprema' | 'anviz' | 'other'
 

@@ -54,7 +54,7 @@ export function weekdayOf(day: IsoDay): Weekday {
   return String(weekdayNumberOf(day)) as Weekday
 }
 
-function periodsOf(day: TypedWorkDay | undefined): readonly WorkPeriod[] {
+export function periodsOf(day: TypedWorkDay | undefined): readonly WorkPeriod[] {
   return day?.rest ? [] : (day?.periods ?? [])
 }
 

@@ -15,6 +15,8 @@ type PanelRowProps = Pick<
   titleColor?: string
   subtitle?: ReactNode
   subtitleColor?: string
+  /** For a row of which the second line says more than the title. */
+  subtitleLines?: number
   /** Nothing pressable: the row itself is the button. */
   trailing?: ReactNode
   recordId?: string
@@ -27,6 +29,7 @@ export function PanelRow({
   titleColor,
   subtitle,
   subtitleColor,
+  subtitleLines = 1,
   trailing,
   recordId,
   ...row
@@ -52,7 +55,7 @@ export function PanelRow({
           {title}
         </Text>
         {subtitle ? (
-          <Text size={12.5} numberOfLines={1} tone={subtitleColor ?? c.muted}>
+          <Text size={12.5} numberOfLines={subtitleLines} tone={subtitleColor ?? c.muted}>
             {subtitle}
           </Text>
         ) : null}

@@ -52,6 +52,9 @@ export const inlineFieldStyle: TextStyle = {
   textAlign: figureEnd,
 }
 
+/** The same for a figure of two or three digits, which leaves the label its room. */
+export const shortFieldStyle: TextStyle = { ...inlineFieldStyle, minWidth: 64, maxWidth: 64 }
+
 function useRowStyle(divided: boolean | undefined) {
   const { c } = useTheme()
   return (pressed = false) => [

@@ -3,6 +3,7 @@
 import type { Employee } from '@/core/staff/employee'
 import type { HrFile } from '@/core/staff/hrFile'
 import type { PayrollEntry } from '@/core/staff/payroll'
+import { type Punch, punchId } from '@/core/staff/punches'
 import { standardSchedule, type WorkSchedule } from '@/core/staff/workSchedules'
 
 export function anEmployee(fields: Partial<Employee> = {}): Employee {
@@ -40,4 +41,10 @@ export function anHrFile(fields: Partial<HrFile> = {}): HrFile {
 
 export function aWorkSchedule(fields: Partial<WorkSchedule> = {}): WorkSchedule {
   return { id: 'schedule-1', ...standardSchedule('دوام الصباح', '08:00', '16:00'), ...fields }
+}
+
+/** From a device, unless the fields say otherwise. */
+export function aPunch(fields: Partial<Punch> & Pick<Punch, 'at'>): Punch {
+  const punch = { employeeId: 'employee-1', source: 'device' as const, ...fields }
+  return { id: punchId(punch), ...punch }
 }

@@ -26,6 +26,7 @@ import { PanelList } from '@/ui/panels/PanelList'
 import type { ListHandle } from '@/ui/rows/RecordList'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { AdvanceCard } from './AdvanceCard'
+import { MonthAttendance } from './MonthAttendance'
 import { PayrollRow } from './PayrollRow'
 import { usePayrollDeletion } from './usePayrollDeletion'
 
@@ -92,6 +93,7 @@ export function EmployeePage({ employee, payroll, opening: { pay, edit: opensFor
         facts={employeeFacts(employee, dateFormat)}
         onEdit={manageSettings && !isEditing ? edit : undefined}
       />
+      <MonthAttendance employeeId={id} />
       <HrFileSection employeeId={id} />
       <Attachments recordRef={docRef('employee', id)} />
     </View>

@@ -1,0 +1,82 @@
+/** What the pairs of punches of one day come to, held against its working periods. All in local seconds. */
+
+import type { AttendanceRules } from '@/core/staff/workSchedules'
+import { sumOf } from '@/core/values/numbers'
+import type { ClockSpan } from './dayPattern'
+import type { PunchPair } from './dayPunches'
+
+type Rules = Required<AttendanceRules>
+
+type Presence = { readonly pairs: readonly PunchPair[]; readonly atWork: boolean }
+
+export function wholeMinutes(seconds: number): number {
+  return Math.max(0, Math.floor(seconds / 60))
+}
+
+const lengthOf = ({ start, end }: ClockSpan) => end - start
+
+export function scheduledSec(periods: readonly ClockSpan[]): number {
+  return sumOf(periods, lengthOf)
+}
+
+/** A pair that lacks a punch counts to the edge of its period, or not at all. */
+export function workedSec(
+  { pairs, atWork }: Presence,
+  periods: readonly ClockSpan[],
+  { missingOut }: Pick<Rules, 'missingOut'>,
+): number {
+  return sumOf(pairs, (pair) => {
+    const { arrival, leaving } = pair
+    if (arrival !== undefined && leaving !== undefined) return leaving - arrival
+    if (missingOut !== 'scheduleEnd' || (atWork && pair === pairs.at(-1))) return 0
+    if (arrival !== undefined) {
+      return Math.max(0, (periods.find(({ end }) => end > arrival)?.end ?? arrival) - arrival)
+    }
+    const left = leaving ?? 0
+    return Math.max(0, left - (periods.findLast(({ start }) => start < left)?.start ?? left))
+  })
+}
+
+/** The period that a pair was worked in, or else the one that it lies nearest to. */
+function periodOf({ arrival, leaving }: PunchPair, periods: readonly ClockSpan[]): ClockSpan | undefined {
+  const [from, to] = [arrival ?? leaving ?? 0, leaving ?? arrival ?? 0]
+  function closeness({ start, end }: ClockSpan): number {
+    const overlap = Math.min(to, end) - Math.max(from, start)
+    if (overlap > 0) return overlap
+    return -Math.min(...[from - start, to - end, from - end, to - start].map(Math.abs))
+  }
+  const best = Math.max(...periods.map(closeness))
+  return periods.find((period) => closeness(period) === best)
+}
+
+export type Punctuality = {
+  readonly lateMin: number
+  readonly earlyMin: number
+  readonly missedPeriods: number
+}
+
+/** Past the grace, the whole delay counts. A period that still runs at `now` is not missed yet. */
+export function punctuality(
+  presence: Presence,
+  periods: readonly ClockSpan[],
+  rules: Pick<Rules, 'graceLateMin' | 'graceEarlyMin' | 'missingOut'>,
+  now = Infinity,
+): Punctuality {
+  const homes = presence.pairs.map((pair) => periodOf(pair, periods))
+  let [lateMin, earlyMin, missedPeriods] = [0, 0, 0]
+  for (const period of periods) {
+    const pairs = presence.pairs.filter((_, place) => homes[place] === period)
+    if (pairs.length === 0 && now >= period.end) missedPeriods++
+
+    const arrival = pairs.find((pair) => pair.arrival !== undefined)?.arrival ?? period.start
+    if (arrival - period.start > rules.graceLateMin * 60) lateMin += wholeMinutes(arrival - period.start)
+
+    // Whoever came back has not left: he is still there, or is taken to have left on time.
+    const last = pairs.at(-1)
+    const isThere = presence.atWork && last === presence.pairs.at(-1)
+    if (last && last.leaving === undefined && (isThere || rules.missingOut === 'scheduleEnd')) continue
+    const leaving = pairs.findLast((pair) => pair.leaving !== undefined)?.leaving ?? period.end
+    if (period.end - leaving > rules.graceEarlyMin * 60) earlyMin += wholeMinutes(period.end - leaving)
+  }
+  return { lateMin, earlyMin, missedPeriods }
+}

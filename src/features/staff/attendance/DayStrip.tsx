@@ -1,0 +1,70 @@
+import { Pressable, StyleSheet } from 'react-native'
+
+import { addDays, dayHeading, type IsoDay, weekdayName } from '@/core/values/days'
+import { IconButton } from '@/ui/controls/IconButton'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { Card } from '@/ui/page/Card'
+import { DayPicker } from '@/ui/pickers/DayPicker'
+import { Muted } from '@/ui/text/Muted'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { TOUCH_TARGET } from '@/ui/theme/tokens'
+
+type DayStripProps = {
+  day: IsoDay
+  /** The strip never goes beyond it. */
+  today: IsoDay
+  onChange: (day: IsoDay) => void
+  /** Whether the calendar is open for any other day. */
+  isPicking: boolean
+  onPicking: (isPicking: boolean) => void
+}
+
+/** The day on show, with the ones before and after it a tap away. */
+export function DayStrip({ day, today, onChange, isPicking, onPicking }: DayStripProps) {
+  const { c } = useTheme()
+  const heading = dayHeading(day, today)
+  const isLast = day >= today
+  const pick = (picked: IsoDay) => {
+    // The phone's own calendar may be a day ahead.
+    onChange(picked < today ? picked : today)
+    onPicking(false)
+  }
+
+  return (
+    <Card style={styles.strip}>
+      <IconButton label="اليوم السابق" onPress={() => onChange(addDays(day, -1))}>
+        <LineIcon name="back" color={c.inkSoft} />
+      </IconButton>
+      <Pressable
+        role="button"
+        aria-label={`اختر اليوم، المعروض ${heading}`}
+        onPress={() => onPicking(true)}
+        style={({ pressed }) => [styles.day, pressed && styles.pressed]}
+      >
+        <Text bold align="center">
+          {weekdayName(day)}
+        </Text>
+        <Muted size={12.5} align="center">
+          {heading}
+        </Muted>
+      </Pressable>
+      <IconButton label="اليوم التالي" disabled={isLast} onPress={() => onChange(addDays(day, 1))}>
+        <LineIcon name="forward" color={isLast ? c.rule : c.inkSoft} />
+      </IconButton>
+      <DayPicker
+        visible={isPicking}
+        value={day}
+        flow={false}
+        onPick={pick}
+        onClose={() => onPicking(false)}
+      />
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  strip: { flexDirection: 'row', alignItems: 'center', padding: 6, paddingHorizontal: 10 },
+  day: { flex: 1, minHeight: TOUCH_TARGET, justifyContent: 'center' },
+  pressed: { opacity: 0.6 },
+})

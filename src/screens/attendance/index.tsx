@@ -1,0 +1,1 @@
+export { AttendanceBoard as default } from '@/features/staff/attendance/board/AttendanceBoard'

@@ -1,0 +1,1 @@
+export { AttendanceSettings as default } from '@/features/staff/attendance/settings/AttendanceSettings'
