@@ -68,7 +68,8 @@ const isOff = ({ item, cost }: SplitLine) => item.landedUnitCost !== cost.unitCo
 
 const amountIn = (currency: string, amount: MoneyAmount) => {
   const { symbol, decimals } = currencyInfo(currency)
-  return `${symbol}${formatMoney(amount, decimals)}`
+  const figure = formatMoney(amount, decimals)
+  return isHome(currency) ? figure : `${symbol}${figure}`
 }
 
 const rateText = (rate: number) => formatNumber(rate, 4)

@@ -1,17 +1,25 @@
-import { renderAsync, screen } from '@testing-library/react-native'
+import { render, screen } from '@testing-library/react-native'
 
-import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { reportOf } from '@/features/reports/testing/shop'
+import type { ReportView } from '@/core/reports/reportView'
 import { ReportBody } from './ReportBody'
+import { REPORT } from './words'
 
-it('says of no table that it is empty whose rows were only cut', async () => {
-  const items = [aPurchaseItem({ productId: 'rice', name: 'أرز', qty: 1, unitCost: 2_000 })]
-  const purchases = Array.from({ length: 110 }, (_, at) =>
-    aPurchase({ id: `${at}`, date: '2024-05-10', items, goodsTotal: 2_000 }),
-  )
-  const { view } = reportOf('landed_costs', { ledger: { purchases } })
-  expect(view.truncated).toBe(true)
-  await renderAsync(<ReportBody view={view} />)
-  expect(screen.queryByText('لا توجد بيانات')).toBeNull()
-  expect(screen.getAllByText('التكلفة الواصلة')).toHaveLength(111)
+it('says of no list that was cut off whole that it is empty', () => {
+  const columns = [{ label: 'الصنف' }, { label: 'القيمة', kind: 'money' }] as const
+  const view: ReportView = {
+    kind: 'landed_costs',
+    title: 'تكلفة البضاعة الواصلة',
+    period: 'اليوم',
+    asOf: 0,
+    sections: [
+      { columns, rows: [{ cells: ['أرز', '1'] }] },
+      { title: 'فاتورة 201', columns, rows: [], total: { cells: ['المجموع', '7'] } },
+      { title: 'فاتورة 202', columns, rows: [] },
+    ],
+    truncated: true,
+  }
+  render(<ReportBody view={view} />)
+  expect(screen.queryByText(REPORT.noRows)).toBeNull()
+  expect(screen.getByText('فاتورة 201')).toBeOnTheScreen()
+  expect(screen.getByText(`• ${REPORT.truncated}`)).toBeOnTheScreen()
 })

@@ -2,9 +2,9 @@ import { StyleSheet, View } from 'react-native'
 
 import type { ReportRow, ReportSection } from '@/core/reports/reportView'
 import { ShareBar } from '@/ui/charts/ShareBar'
-import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { ReportFigure } from './ReportFigure'
 import { kindOf } from './tableLayout'
 
 export type BarredRow = ReportRow & { readonly bar: number }
@@ -41,9 +41,9 @@ export function SectionBars({ section, rows }: SectionBarsProps) {
               <Text grow size={13} numberOfLines={1}>
                 {name}
               </Text>
-              <Num size={13} tone={isLoss ? c.debt : c.inkSoft}>
+              <ReportFigure size={13} tone={isLoss ? c.debt : c.inkSoft}>
                 {value}
-              </Num>
+              </ReportFigure>
             </View>
             <View style={styles.track}>
               <ShareBar share={share} colour={isLoss ? c.debt : c.accent} />

@@ -4,15 +4,17 @@ import { type ReportRoute, reportTarget } from '@/core/reports/reportTarget'
 import type { ReportColumn, ReportRow, ReportSection } from '@/core/reports/reportView'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { useCapabilities } from '@/store/team/capabilities'
+import { LineIcon } from '@/ui/icons/LineIcon'
 import { usePageWidth } from '@/ui/page/usePageWidth'
 import { RowPress } from '@/ui/rows/RecordRow'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { inkOf } from './ink'
 import { openRoute } from './openRoute'
 import { ReportFigure } from './ReportFigure'
-import { kindOf, type TableLayout, tableLayout } from './tableLayout'
+import { kindOf, MORE_SIGN, type TableLayout, tableLayout } from './tableLayout'
 import { REPORT } from './words'
 
 /** What the page and the card keep free beside a table. */
@@ -25,10 +27,8 @@ type SectionTableProps = {
 }
 
 export function SectionTable({ section: { columns, total }, rows }: SectionTableProps) {
-  const { c } = useTheme()
   const can = useCapabilities()
-  const room = usePageWidth() - BESIDE
-  const layout = tableLayout(columns, room)
+  const layout = tableLayout(columns, usePageWidth() - BESIDE)
   const line = { columns, layout, can }
   const table = (
     <View style={layout.stretching === undefined ? undefined : styles.whole}>
@@ -38,7 +38,7 @@ export function SectionTable({ section: { columns, total }, rows }: SectionTable
         <Line key={at} {...line} row={row} />
       ))}
       {rows.length === 0 && !total && (
-        <Muted align="center" style={[styles.empty, { maxWidth: room }]}>
+        <Muted align="center" style={styles.empty}>
           {REPORT.noRows}
         </Muted>
       )}
@@ -47,22 +47,24 @@ export function SectionTable({ section: { columns, total }, rows }: SectionTable
   )
   if (layout.stretching !== undefined) return table
   return (
-    <View style={styles.window}>
-      <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.scrolled}>
+    <View style={styles.wide}>
+      <ScrollView horizontal showsHorizontalScrollIndicator={false}>
         {table}
       </ScrollView>
-      {/* The table goes on, and an amount that is cut by a sharp edge would read as a smaller one. */}
-      <View
-        style={[
-          styles.veil,
-          { backgroundColor: c.card, boxShadow: `0 0 ${VEIL / 2}px ${VEIL / 2}px ${c.card}` },
-        ]}
-      />
+      <MoreColumns />
     </View>
   )
 }
 
-const VEIL = 24
+/** The last columns hold the sums, and a table that ends at the edge of a column looks whole without them. */
+function MoreColumns() {
+  const { c } = useTheme()
+  return (
+    <View aria-hidden style={[styles.more, { backgroundColor: c.paperAlt }]}>
+      <LineIcon name="farForward" size={14} color={c.inkSoft} />
+    </View>
+  )
+}
 
 type LineProps = {
   columns: readonly ReportColumn[]
@@ -100,7 +102,7 @@ function Line({ columns, layout, can, row, isTotal }: LineProps & { row: ReportR
     <RowPress
       onPress={target ? () => openRoute(target) : undefined}
       accessibilityLabel={row.cells.filter(Boolean).join('، ')}
-      style={[styles.line, isTotal ? styles.totalRule : styles.rule, rule]}
+      style={[styles.line, target && styles.link, isTotal ? styles.totalRule : styles.rule, rule]}
       pressedStyle={{ backgroundColor: c.cardAlt }}
     >
       {columns.map((column, at) => {
@@ -126,7 +128,9 @@ function Line({ columns, layout, can, row, isTotal }: LineProps & { row: ReportR
                 size={13}
                 bold={bold}
                 align={alignOf(column)}
-                room={at === layout.stretching ? undefined : (layout.widths[at] ?? 0) - 2 * BESIDE_CELL}
+                // A day with its time takes a second line instead.
+                lines={kind === 'date' ? 2 : 1}
+                room={kind === 'date' ? undefined : (layout.widths[at] ?? 0) - 2 * BESIDE_CELL}
                 tone={kind === 'money' || kind === 'number' ? inkOf(row.tone, c) : c.inkSoft}
               >
                 {text}
@@ -145,13 +149,13 @@ const INDENT = 14
 
 const styles = StyleSheet.create({
   whole: { alignSelf: 'stretch' },
-  window: { overflow: 'hidden' },
-  scrolled: { paddingEnd: VEIL },
-  veil: { position: 'absolute', top: 0, bottom: 0, end: 0, width: 1, pointerEvents: 'none' },
   line: { flexDirection: 'row', alignItems: 'center', minHeight: 38, paddingVertical: 6 },
+  link: { minHeight: TOUCH_TARGET },
   rule: { borderTopWidth: StyleSheet.hairlineWidth },
   totalRule: { borderTopWidth: 1 },
   cell: { paddingHorizontal: BESIDE_CELL },
   stretching: { flex: 1 },
+  wide: { flexDirection: 'row' },
+  more: { width: MORE_SIGN, alignItems: 'center', paddingTop: 12 },
   empty: { paddingVertical: 14 },
 })
