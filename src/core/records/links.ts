@@ -14,5 +14,6 @@ export const recordLinks = {
   supplier: linkTo('/supplier?id'),
   employee: linkTo('/employee?id'),
   product: linkTo('/product?id'),
+  project: linkTo('/project?id'),
   siteIssue: linkTo('/site-issue?id'),
 } as const

@@ -6,6 +6,7 @@ import { CURRENCIES, HOME_CURRENCY } from '@/core/money/currencies'
 import { methodLabel } from '@/core/money/paymentMethods'
 import { type Alias, type Person, resolvePerson } from '@/core/parties/resolvePerson'
 import { type HoldIndex, holdIndex } from '@/core/projects/contract/holds'
+import { recordLinks } from '@/core/records/links'
 import { byId, NO_ROWS, type Rows, rememberLast } from '@/core/records/lists'
 import { type Lookup, MOST_NEAR_NAMES } from '@/core/records/lookup'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
@@ -191,14 +192,8 @@ export function hrefFor(path: string | undefined, can: CapabilitySet): string | 
 }
 
 export const link = {
-  customer: (id: RecordId) => `/customer?id=${encodeURIComponent(id)}`,
-  supplier: (id: RecordId) => `/supplier?id=${encodeURIComponent(id)}`,
-  invoice: (id: RecordId) => `/invoice?id=${encodeURIComponent(id)}`,
-  product: (id: RecordId) => `/product?id=${encodeURIComponent(id)}`,
-  project: (id: RecordId) => `/project?id=${encodeURIComponent(id)}`,
-  employee: (id: RecordId) => `/employee?id=${encodeURIComponent(id)}`,
-  purchase: (id: RecordId) => `/purchases?id=${encodeURIComponent(id)}`,
-  expense: (id: RecordId) => `/voucher?expense=${encodeURIComponent(id)}`,
+  ...recordLinks,
+  expense: recordLinks.expenseVoucher,
   statement: (id: RecordId, isSupplier = false) =>
     `/statement?id=${encodeURIComponent(id)}${isSupplier ? '&type=supplier' : ''}`,
   ledger: ({ period: { from, to } }: Pick<ReportKit, 'period'>, accountId: string) =>
