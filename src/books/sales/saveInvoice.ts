@@ -4,7 +4,7 @@ import { auditLabelOf } from '@/books/frame/auditLabel'
 import type { Serial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
-import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
+import { INVOICES_STILL_LOADING, refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { spendCredit } from '@/books/parties/credit'
@@ -42,6 +42,7 @@ import { type FirstMoney, type InvoiceInput, invoiceRecord } from './invoiceReco
 import { storedPaymentsOf } from './paymentsOf'
 import { loweredPayments } from './reducePayments'
 import { addInvoiceEffects } from './stockEffects'
+import { storedInvoice } from './storedInvoice'
 
 const OVER_CAP = 'تغيّرت الكميات المتاحة، أعد فتح الشاشة وحاول مجددًا.'
 const LINK_LOST = 'لم يعد أي صنف في هذا الراجع مرتبطًا ببيعه. أعد فتح الراجع وعدّله من جديد.'
@@ -80,6 +81,8 @@ export async function plannedInvoice(input: InvoiceInput, after?: PlannedInvoice
     ...(opened && { opened: { ...opened, invoice: withProductsNow(opened.invoice) } }),
   })
   const found = storedRow('invoices', draft.id)
+  // The app ended before the form was emptied, and the list does not show yet that it was saved.
+  if (!found && (await storedInvoice(draft.id))) throw new LedgerRefusal(INVOICES_STILL_LOADING)
   const stored = found && withProductsNow(found)
   await checkDraft(draft, stored)
   const { decimals } = await getSettings()

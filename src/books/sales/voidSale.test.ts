@@ -87,12 +87,12 @@ describe('above the limit for voids', () => {
     expect(returns()).toHaveLength(1)
   })
 
-  it.each(['reachable', 'unreachable'] as const)(
+  it.each(['reachable', 'unreachable', 'slow'] as const)(
     'a cashier is stopped while the line is %s',
     async (state) => {
       await openShop({})
       await continueAs('cashier')
-      await setDatabaseLine({ state })
+      await setDatabaseLine(state === 'slow' ? { state, delayMs: 3_600_000 } : { state })
       await expect(voidSale(sale.id, 'غلط')).rejects.toMatchObject({ code: 'void_needs_approval' })
       expect(returns()).toEqual([])
     },

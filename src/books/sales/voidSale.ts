@@ -14,16 +14,14 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, sumPayments } from '@/core/sales/payment'
 import { returnsOfSale, saleLineKey } from '@/core/sales/returns'
 import { type VoidPlan, voidPlan } from '@/core/sales/voidPlan'
-import { approvalLimits, needsApproval } from '@/core/till/approvals'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { hasAnyApprover } from '@/store/team/approvers'
-import { getActingRole } from '@/store/team/capabilities'
 import { recordAudit } from '@/store/team/recordAudit'
 import { batchPut } from '@/store/writes/batch'
 import { plannedReturn } from './customerReturn'
+import { needsManager } from './managersConsent'
 
 export type VoidOptions = {
   /** Kept in the audit trail. A void that needs one fails without it. */
@@ -49,7 +47,8 @@ export function voidSale(saleId: RecordId, typedReason: string, options: VoidOpt
     const sale = storedRow('invoices', saleId)
     if (sale?.type !== 'sale') throw new LedgerRefusal(NOT_A_SALE, 'void_not_a_sale')
     refuseWhileEffectsLoad()
-    if (!approval && (await needsManager(sale)))
+    // Where nobody can tell whether a manager has a PIN, one is taken to have.
+    if (!approval && (await needsManager('void', sale.total)) !== false)
       throw new LedgerRefusal(NEEDS_APPROVAL, 'void_needs_approval')
 
     const { decimals } = await getSettings()
@@ -94,12 +93,6 @@ function refundOn({ id, date }: InvoiceRecord, refund: VoidPlan['refunds'][numbe
   const { amount, method, bankAccountId } = refund
   const money = { invoiceId: id, amount, date, method, bankAccountId: bankFor(method, bankAccountId) }
   return newPayment({ ...money, id: `${id}-refund-${at}`, note: REFUND_NOTE })
-}
-
-/** Where nobody can tell whether a manager has a PIN, one is taken to have. */
-async function needsManager({ total }: InvoiceRecord): Promise<boolean> {
-  const situation = { limits: approvalLimits(await getSettings()), role: getActingRole().role, anyPin: true }
-  return needsApproval('void', { amount: total }, situation) && (await hasAnyApprover()) !== false
 }
 
 type ReturnTerms = {

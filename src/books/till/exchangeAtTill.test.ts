@@ -1,7 +1,9 @@
 import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
+import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { auditEvents, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { auditEvents, continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { requireShopUid } from '@/store/writes/paths'
 import { type ExchangeInput, exchangeAtTill } from './exchangeAtTill'
 import { paidOn } from './testing/paidOn'
 
@@ -66,6 +68,16 @@ describe('exchangeAtTill', () => {
     expect((await auditEvents()).filter(({ action }) => action === 'refund')).toMatchObject([
       { amount: 3_000, docId: 'back', after: { exchange: 'back-sale', from: 'sale' }, approval },
     ])
+  })
+
+  it('hands back nothing above the limit without a manager who could agree to it', async () => {
+    await seedSale()
+    await seed({ settings: { pos: { voidApprovalOver: 2_000 } } })
+    const approver = { people: { boss: { name: 'أمل', role: 'owner' } } }
+    await privilegedDb.transact((documents) => documents.set(`approvers/${requireShopUid()}`, approver))
+    await continueAs('cashier')
+    await expect(exchange(7_000)).rejects.toThrow('فيلزمه مدير')
+    expect((await exchange(7_000, { approval: { offline: true } })).figures.handBack).toBe(3_000)
   })
 
   it('keeps it as credit for a customer who wants that', async () => {

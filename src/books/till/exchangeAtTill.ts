@@ -4,6 +4,7 @@ import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { plannedReturn } from '@/books/sales/customerReturn'
+import { needsManager } from '@/books/sales/managersConsent'
 import { storedPaymentsOf } from '@/books/sales/paymentsOf'
 import { plannedInvoice } from '@/books/sales/saveInvoice'
 import type { AuditApproval, AuditInput } from '@/core/activity/auditEvent'
@@ -59,6 +60,7 @@ const NOT_A_SALE = 'هذه الفاتورة ليست فاتورة بيع.'
 const NOTHING_LEFT = 'لا يوجد في هذه الفاتورة ما يمكن استبداله. ربما أُرجع من قبل.'
 const NO_PRODUCT = 'هذا الصنف غير موجود في الأصناف.'
 const NOTHING_TAKEN = 'اختر القطعة التي يأخذها الزبون بدلًا منها.'
+const NEEDS_APPROVAL = 'ما يُردّ للزبون فوق الحدّ الذي وضعه المحل، فيلزمه مدير. أعد المحاولة ليعتمده.'
 const NEEDS_METHOD = 'على الزبون فرق في السعر. اختر طريقة الدفع.'
 
 export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
@@ -85,6 +87,9 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
     })
     const { refund, leg, due, handBack } = figures
     if (due > 0 && !method && !sale.customerId) throw new LedgerRefusal(NEEDS_METHOD)
+    if (handBack > 0 && !input.approval && (await needsManager('refund', handBack))) {
+      throw new LedgerRefusal(NEEDS_APPROVAL)
+    }
 
     const returned = await plannedReturn(sale, {
       id: returnId,

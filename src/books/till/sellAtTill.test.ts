@@ -1,9 +1,12 @@
+import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { aCustomer, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART, type TillCart } from '@/core/till/cart'
 import { addProduct, setPrice } from '@/core/till/cartLines'
-import { getData, storedRow } from '@/store/state/snapshot'
-import { auditEvents, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { getData, publishData, storedRow } from '@/store/state/snapshot'
+import { auditEvents, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import { sellAtTill, type TillSaleInput } from './sellAtTill'
 import { paidOn } from './testing/paidOn'
 
@@ -52,6 +55,22 @@ describe('sellAtTill', () => {
       [23_500, 26_500],
     ])
     expect([getData().invoices?.length, paidOn('new')]).toEqual([1, ['cash 23500']])
+  })
+
+  it('sells nothing twice while the books are still loading', async () => {
+    await sell({}, [cash(23_500)])
+    await writesAnswered()
+    publishData({ invoices: undefined, stockMoves: undefined, payments: undefined })
+    expect(await sell({}, [cash(50_000)])).toMatchObject({ total: 23_500, settlement: { change: 26_500 } })
+    await expect(saveInvoice(anInvoiceInput({ id: 'new' }))).rejects.toThrow(INVOICES_STILL_LOADING)
+    expect([storedRow('catalog', 'shirt')?.stock, getData().settings?.nextNumber]).toEqual([9, 2])
+  })
+
+  it('makes a customer anew who was deleted after he was chosen', async () => {
+    await sell({ customerId: 'gone', customerName: 'علي' }, [])
+    const { customerId = '' } = storedRow('invoices', 'new') ?? {}
+    expect(storedRow('customers', customerId)?.name).toBe('علي')
+    await expect(sell({ id: 'next', customerId: 'gone' }, [])).rejects.toThrow('pos_needs_customer')
   })
 
   it('leaves what is not paid on the account of whoever is named', async () => {

@@ -1,9 +1,11 @@
 /** The sale of a cart, with all that is handed over for it, as one document. */
 import { plannedOrder } from '@/books/food/counterOrders'
+import { haveArrived } from '@/books/frame/arrival'
 import { getSettings } from '@/books/frame/settings'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { plannedInvoice } from '@/books/sales/saveInvoice'
+import { storedInvoice } from '@/books/sales/storedInvoice'
 import type { AuditApproval, AuditInput } from '@/core/activity/auditEvent'
 import type { CounterOrder } from '@/core/food/order'
 import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -50,7 +52,7 @@ export function sellAtTill(input: TillSaleInput): Promise<TillSaleResult> {
   return inTurn(async () => {
     const { cart, tenders, taxRate, bankAccountId, date = isoDay(), channel, notes } = input
     const id = cart.id ?? newId()
-    const sold = storedRow('invoices', id)
+    const sold = await storedInvoice(id)
     if (sold) return { id, total: sold.total, settlement: settle(sold.total, tenders), ...orderOf(sold) }
 
     const items = cartItems(cart.lines)
@@ -59,16 +61,17 @@ export function sellAtTill(input: TillSaleInput): Promise<TillSaleResult> {
     const { total } = computeTotals(items, cart.discount, decimals, taxRate)
     const settlement = settle(total, tenders)
     if (settlement.overpaidNonCash) refuse('pos_overpaid')
+    const customerId = knownCustomer(cart)
     const customerName = cleanName(cart.customerName ?? '')
     const isOwed = settlement.remaining > 0
-    if (isOwed && !cart.customerId && !customerName) refuse('pos_needs_customer')
+    if (isOwed && !customerId && !customerName) refuse('pos_needs_customer')
 
     const placed = input.order && plannedOrder({ ...input.order, cart, invoiceId: id, day: date })
     const [first, ...others] = settlement.payments
     const sale = await plannedInvoice({
       id,
       type: 'sale',
-      customerId: cart.customerId,
+      customerId,
       customerName,
       date,
       items,
@@ -91,6 +94,12 @@ export function sellAtTill(input: TillSaleInput): Promise<TillSaleResult> {
     })
     return withoutAbsent({ id, total, settlement, orderNumber: placed?.order.number })
   })
+}
+
+/** One who was deleted since he was chosen is a new name again, or nobody would find what he owes. */
+function knownCustomer({ customerId }: TillCart): RecordId | undefined {
+  const isGone = customerId && haveArrived('customers') && !storedRow('customers', customerId)
+  return isGone ? undefined : customerId
 }
 
 function orderOf({ orderId }: InvoiceRecord): Pick<TillSaleResult, 'orderNumber'> {

@@ -186,6 +186,17 @@ export function removeUnit(lines: Lines, key: string, unitId: RecordId): Lines {
     : removeLine(lines, key)
 }
 
+/** What was added to the lines after they were as `before`. */
+export function linesSince(lines: Lines, before: Lines): Lines {
+  const earlier = new Map(before.map((line) => [line.key, line]))
+  return lines.flatMap((line) => {
+    const was = earlier.get(line.key)
+    if (!was) return line
+    const qty = roundCount(line.qty - was.qty)
+    return qty > 0 ? withoutAbsent({ ...line, qty, units: line.units?.slice(was.units?.length) }) : []
+  })
+}
+
 export function unitsOnBill(lines: Lines): ReadonlySet<RecordId> {
   return new Set(lines.flatMap(({ units = [] }) => units.map(({ id }) => id)))
 }

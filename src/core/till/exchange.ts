@@ -92,6 +92,14 @@ export function exchangeFigures({ room, named, keepCredit, ...worth }: ExchangeT
   return { ...figures, leg: out, due: 0, handBack: refund - out, credit: back - refund }
 }
 
+/** Of a difference that is paid at once. What was never paid for the old goods is not taken off the new ones. */
+export function paidNowLine(figures: ExchangeFigures, money: (amount: MoneyAmount) => string): string {
+  const { due, difference, back, refund } = figures
+  return due === difference
+    ? differenceLine(figures, money)
+    : `يدفع الزبون الآن ${money(due)}، ويُقيَّد ${money(back - refund)} لحسابه`
+}
+
 export function differenceLine(
   { difference, handBack, credit }: ExchangeFigures,
   money: (amount: MoneyAmount) => string,

@@ -25,6 +25,11 @@ export function readNearestDoc(ref: DocumentReference): Promise<ReadDocument | u
   return readFromFirstOf([getDocFromCache, getDoc], ref)
 }
 
+/** What this device holds, without asking the line: for what it has written itself. */
+export function readKeptDoc(ref: DocumentReference): Promise<ReadDocument | undefined> {
+  return readFromFirstOf([getDocFromCache], ref)
+}
+
 async function readFromFirstOf(
   sources: readonly (typeof getDoc)[],
   ref: DocumentReference,

@@ -5,7 +5,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { onSnapshot } from '@/platform/database/database'
 import type { DocumentData } from '@/platform/database/types'
 import { useDemo } from '@/store/demo/demoMode'
-import { readDoc } from '@/store/live/reads'
+import { readDoc, readKeptDoc } from '@/store/live/reads'
 import { useSession } from '@/store/session/session'
 import { useShopState } from '@/store/state/shopState'
 import { refAt, requireShopUid } from '@/store/writes/paths'
@@ -14,9 +14,18 @@ export type Approver = { readonly uid: string; readonly name: string; readonly r
 
 type Answer = { readonly shop: string; readonly approvers: readonly Approver[] }
 
+/** The sales of a whole queue may stand behind the one that asks. */
+const ANSWERED_WITHIN_MS = 1_500
+
 /** Absent when neither the server nor this phone's copy can tell. */
 export async function hasAnyApprover(): Promise<boolean | undefined> {
-  const approvers = await readDoc(refAt('approvers', requireShopUid()))
+  const ref = refAt('approvers', requireShopUid())
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const outOfTime = new Promise<undefined>((resolve) => {
+    timer = setTimeout(() => resolve(undefined), ANSWERED_WITHIN_MS)
+  })
+  const answer = await Promise.race([readDoc(ref), outOfTime]).finally(() => clearTimeout(timer))
+  const approvers = answer ?? (await readKeptDoc(ref))
   return approvers && approversIn(approvers.data()).length > 0
 }
 

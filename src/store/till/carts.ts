@@ -1,7 +1,7 @@
 /** The open sale of this device, and those that were set aside. */
 import { newId, type RecordId } from '@/core/records/record'
 import { EMPTY_CART, type TillCart } from '@/core/till/cart'
-import { newLineKey } from '@/core/till/cartLines'
+import { linesSince, newLineKey } from '@/core/till/cartLines'
 import { HELD_LIMIT, type HeldSale, isEmptyCart, readCart, readHeldSales } from '@/core/till/storedCart'
 import { isoTime } from '@/core/values/days'
 import { useCell } from '@/store/base/cell'
@@ -63,6 +63,13 @@ export function dropHeld(id: string, shop?: string): void {
     getHeld(shop).filter((sale) => sale.id !== id),
     shop,
   )
+}
+
+/** Once it is stored. What a reader added meanwhile begins the next sale, and another cart stays as it is. */
+export function emptySoldCart(sold: TillCart): void {
+  const { id, lines } = getPosCart()
+  if (id === sold.id) setPosCart({ ...EMPTY_CART, lines: linesSince(lines, sold.lines) })
+  else dropSoldCarts((saleId) => saleId === sold.id)
 }
 
 /** Clears away carts whose sale was saved before the app could empty them. */

@@ -18,6 +18,12 @@ const writes = createCell(0)
 /** What the device refused to keep: a full disk must not empty the bill in front of a customer. */
 const refused = new Map<string, string>()
 
+if ('document' in globalThis) {
+  addEventListener('storage', ({ key }) => {
+    if (key === null || key.startsWith('pos:')) writes.set(writes.get() + 1)
+  })
+}
+
 export function openShop(): string {
   return shopUid() ?? 'local'
 }

@@ -59,7 +59,9 @@ it('takes a dearer piece for the difference, by the method that is chosen', asyn
 
 it('leaves what is due on the account of a customer, who has then no method to choose', async () => {
   const { onConfirm } = await exchange(12_000, { customerId: 'customer-1', paid: 0 })
+  expect(screen.getByText('يدفع الزبون الآن 12، ويُقيَّد 10 لحسابه')).toBeTruthy()
   await flip('على حساب الزبون')
+  expect(screen.getByText('يدفع الزبون الفرق 2')).toBeTruthy()
   await press(/^أكّد/)
   expect(onConfirm.mock.lastCall?.[0]).toMatchObject({ figures: { due: 12_000, refund: 0 } })
   expect(onConfirm.mock.lastCall?.[0]).not.toHaveProperty('method')

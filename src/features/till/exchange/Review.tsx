@@ -9,6 +9,7 @@ import {
   type ExchangeFigures,
   exchangeFigures,
   outTotal,
+  paidNowLine,
   refundRoom,
 } from '@/core/till/exchange'
 import { formatMoney } from '@/core/values/money'
@@ -64,6 +65,7 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
   }, [sale, line, qty, price, invoices, payments, decimals, taxRate, named, keepCredit])
 
   const isPaidNow = figures.due > 0 && !(named && isOnAccount)
+  const lineOf = isPaidNow ? paidNowLine : differenceLine
   const confirm = () =>
     submit(async () => {
       await onConfirm({
@@ -82,8 +84,8 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
   return (
     <>
       <Text numberOfLines={1}>{`يأخذ: ${taken.name}`}</Text>
-      <Text role="status" bold size={17} tone={differenceTone(figures, c)}>
-        {differenceLine(figures, (amount) => formatMoney(amount, decimals))}
+      <Text role="status" bold size={17} tone={isPaidNow ? c.paid : differenceTone(figures, c)}>
+        {lineOf(figures, (amount) => formatMoney(amount, decimals))}
       </Text>
       {named && figures.due > 0 && (
         <View style={styles.switch}>

@@ -4,7 +4,7 @@ import { exchangeAtTill } from '@/books/till/exchangeAtTill'
 import { openShift } from '@/books/till/shifts'
 import type { Product } from '@/core/catalogue/product'
 import { EMPTY_CART } from '@/core/till/cart'
-import { differenceLine } from '@/core/till/exchange'
+import { differenceLine, paidNowLine } from '@/core/till/exchange'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import type { TillExchange } from '@/features/till/exchange/ExchangeSheet'
 import { showAlert } from '@/platform/device/alerts'
@@ -14,6 +14,7 @@ import { currentActor } from '@/store/writes/paths'
 import { refusalText } from '@/ui/notices/refusals'
 import { saleFeedback } from '@/ui/scanner/scanFeedback'
 import { useSoldOut } from './offered'
+import { stillOwed } from './paying'
 import { ANOTHER_SALE, type Approvals, change, closeSheet, say, type Till } from './till'
 
 export function hold(till: Till): void {
@@ -73,11 +74,11 @@ export async function exchangeOne(till: Till, { ask }: Approvals, exchange: Till
       bankAccountId: settings?.bankAccounts?.[0]?.id,
       approval,
     })
-    const remaining = method ? 0 : figures.due
+    const remaining = stillOwed(newSaleId, figures.out, method ? 0 : figures.due)
     const last = { id: newSaleId, total: figures.out, change: figures.handBack, remaining, printed: false }
     change(till, { last, printing: undefined })
     const money = (amount: MoneyAmount) => formatMoney(amount, settings?.decimals)
-    say(till, `تم الاستبدال. ${differenceLine(figures, money)}`)
+    say(till, `تم الاستبدال. ${(method ? paidNowLine : differenceLine)(figures, money)}`)
     saleFeedback()
   } catch (error) {
     throw new Error(refusalText(error, 'تعذّر الاستبدال. حاول مجددًا.'))

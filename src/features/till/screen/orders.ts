@@ -4,11 +4,11 @@ import { counterChannels, type OrderChannel } from '@/core/food/kitchen'
 import { visibleMethods } from '@/core/money/paymentMethods'
 import { isAppMethod } from '@/core/money/rails'
 import { withoutAbsent } from '@/core/records/record'
-import { EMPTY_CART, type TillCart } from '@/core/till/cart'
+import type { TillCart } from '@/core/till/cart'
 import { hasModule } from '@/core/trade/modules'
 import { wordsFor } from '@/core/trade/words'
 import { getData } from '@/store/state/snapshot'
-import { changePosCart, getPosCart, setPosCart } from '@/store/till/carts'
+import { changePosCart, emptySoldCart, getPosCart } from '@/store/till/carts'
 import { viewHook } from '@/store/views/view'
 import { saleFeedback } from '@/ui/scanner/scanFeedback'
 import { needsShift } from './offered'
@@ -75,7 +75,7 @@ async function recordAppOrder(till: Till, approvals: Approvals): Promise<void> {
       notes: appRef && `${name} ${appRef}`,
       order: settings && hasModule(settings, 'kitchen') ? { channel: 'app', app, appRef } : undefined,
     })
-    setPosCart(EMPTY_CART)
+    emptySoldCart(cart)
     const last = { id, total, change: 0, remaining: 0, customerName, printed: false, orderNumber }
     change(till, { ...ANOTHER_SALE, showsBill: false, printing: undefined, last })
     saleFeedback()

@@ -1,12 +1,14 @@
 /** From the bill to the saved sale: a manager's consent where the business asks for one, the payment, the receipt. */
+import { storedPaymentsOf } from '@/books/sales/paymentsOf'
 import { sellAtTill, type TillSaleProblem } from '@/books/till/sellAtTill'
 import type { AuditApproval } from '@/core/activity/auditEvent'
 import type { RecordId } from '@/core/records/record'
 import type { Discount } from '@/core/sales/invoice'
+import { sumPayments } from '@/core/sales/payment'
 import { discountFor } from '@/core/sales/totals'
 import { resolvePaper } from '@/core/settings/devicePrint'
 import { type ApprovalKind, cutPct } from '@/core/till/approvals'
-import { type CartLine, EMPTY_CART, type TillCart } from '@/core/till/cart'
+import type { CartLine, TillCart } from '@/core/till/cart'
 import { setPrice } from '@/core/till/cartLines'
 import { tillPaper } from '@/core/till/prefs'
 import type { Tender } from '@/core/till/settlement'
@@ -17,14 +19,14 @@ import { currentDevicePrint } from '@/features/print/deviceSettings'
 import { invoicePrintJob } from '@/features/print/invoiceJobs'
 import type { PrintState } from '@/features/till/lastSale'
 import { getData, whenInStore } from '@/store/state/snapshot'
-import { changePosCart, getPosCart, setPosCart } from '@/store/till/carts'
+import { changePosCart, emptySoldCart, getPosCart } from '@/store/till/carts'
 import { getPosPrefs, setPosPrefs } from '@/store/till/prefs'
 import { useHasModule } from '@/store/views/settings'
 import { useTillPricing } from '@/store/views/tillPricing'
 import { refusalText } from '@/ui/notices/refusals'
 import { saleFeedback } from '@/ui/scanner/scanFeedback'
 import { needsShift } from './offered'
-import { ANOTHER_SALE, type Approvals, change, openSheet, type Till } from './till'
+import { ANOTHER_SALE, type Approvals, change, openSheet, type Till, type TillState } from './till'
 import { cartTotalsNow } from './totals'
 
 type Asked = { readonly kind: ApprovalKind; readonly pct: number; readonly amount: MoneyAmount }
@@ -46,11 +48,14 @@ function priceAsked(line: CartLine, price: MoneyAmount): Asked | undefined {
   }
 }
 
-/** The first thing on the sale that a manager has yet to agree to. */
-export function unapproved({ needs }: Approvals): Asked | undefined {
+/** The largest cut on the sale that goes beyond what a manager has agreed to. */
+export function unapproved({ needs }: Approvals, agreedPct: number): Asked | undefined {
   const { lines, discount } = getPosCart()
   const asked = [discountAsked(discount), ...lines.map((line) => priceAsked(line, line.unitPrice))]
-  return asked.find((ask) => ask && needs(ask.kind, ask))
+  return asked
+    .filter((ask) => ask !== undefined)
+    .filter((ask) => ask.pct > agreedPct && needs(ask.kind, ask))
+    .sort((a, b) => b.pct - a.pct)[0]
 }
 
 /** False when the manager was asked and did not agree. His consent is kept for the sale. */
@@ -59,18 +64,26 @@ async function agreed(till: Till, { ask }: Approvals, asked: Asked | undefined):
   const { id } = getPosCart()
   const approval = await ask(asked.kind, { pct: asked.pct, amount: asked.amount })
   if (approval === null || getPosCart().id !== id) return false
-  if (approval) change(till, { approval: { saleId: id, given: approval } })
+  if (approval) {
+    const pct = Math.max(asked.pct, consentTo(till, id)?.pct ?? 0)
+    change(till, { approval: { saleId: id, given: approval, pct } })
+  }
   return true
 }
 
-export function approvalOf(till: Till, { id }: TillCart): AuditApproval | undefined {
+function consentTo(till: Till, saleId: RecordId | undefined): TillState['approval'] {
   const { approval } = till.get()
-  return approval?.saleId === id ? approval?.given : undefined
+  return approval?.saleId === saleId ? approval : undefined
 }
 
-/** Asks a manager where the sale still needs one. */
-export async function isApproved(till: Till, approvals: Approvals): Promise<boolean> {
-  return Boolean(approvalOf(till, getPosCart())) || agreed(till, approvals, unapproved(approvals))
+export function approvalOf(till: Till, { id }: TillCart): AuditApproval | undefined {
+  return consentTo(till, id)?.given
+}
+
+/** Asks a manager where the sale still needs one: lines that left it may have made its discount a larger one. */
+export function isApproved(till: Till, approvals: Approvals): Promise<boolean> {
+  const { pct = 0 } = consentTo(till, getPosCart().id) ?? {}
+  return agreed(till, approvals, unapproved(approvals, pct))
 }
 
 export async function openPay(till: Till, approvals: Approvals): Promise<void> {
@@ -103,6 +116,11 @@ export function saleProblem(error: unknown, fallback: string): string {
   return code in PROBLEMS ? PROBLEMS[code as TillSaleProblem] : refusalText(error, fallback)
 }
 
+/** Of what was not handed over, his credit may have paid some. */
+export function stillOwed(saleId: RecordId, total: MoneyAmount, unpaid: MoneyAmount): MoneyAmount {
+  return Math.min(unpaid, total - sumPayments(storedPaymentsOf(saleId)))
+}
+
 const RECEIPT_MS = 550
 
 /** Sells the open sale. Whatever fails leaves the sale, its approval and the sheet as they are. */
@@ -119,16 +137,16 @@ export async function complete(till: Till, tenders: readonly Tender[], prints: b
       order: useHasModule.read('kitchen') ? { channel: cart.channel ?? 'takeaway' } : undefined,
     })
     if (prints !== printsAfterSale()) setPosPrefs({ printAfterSale: prints })
-    const { change: back, remaining } = settlement
+    const remaining = stillOwed(id, total, settlement.remaining)
     const { customerName } = cart
-    setPosCart(EMPTY_CART)
+    emptySoldCart(cart)
     change(till, {
       ...ANOTHER_SALE,
       sheet: undefined,
       showsBill: false,
       printing: undefined,
       notice: undefined,
-      last: { id, total, change: back, remaining, customerName, printed: false, orderNumber },
+      last: { id, total, change: settlement.change, remaining, customerName, printed: false, orderNumber },
     })
     saleFeedback()
     if (prints) afterArrival(() => void printReceipt(till, id), RECEIPT_MS)

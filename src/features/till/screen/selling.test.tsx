@@ -1,5 +1,5 @@
 import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
-import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { aMenuEntry, aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
 import { isoDay } from '@/core/values/days'
@@ -10,7 +10,7 @@ import { clearSale, hold } from './actions'
 import { chooseWay, pay, useOrderWays } from './orders'
 import { applyDiscount, applyPrice, complete, openPay } from './paying'
 import { nameCustomer, put, scan } from './putting'
-import { type Approvals, openTill, type Till } from './till'
+import { type Approvals, closeSheet, openTill, type Till } from './till'
 
 const today = isoDay()
 
@@ -164,6 +164,38 @@ describe('the payment', () => {
     changePosCart((cart) => ({ ...cart, discount: { mode: 'percent', value: 15 } }))
     await openPay(till, approvals)
     expect(asked).toEqual(['discount', 'discount'])
+  })
+
+  it('asks again when a discount has grown beyond what the manager saw', async () => {
+    put(till, shirt, 1, { direct: true })
+    const [line] = getPosCart().lines
+    await applyPrice(till, approvals, line?.key ?? '', 2_300)
+    await applyDiscount(till, approvals, { mode: 'amount', value: 7_000 })
+    await openPay(till, approvals)
+    expect([asked, till.get().sheet]).toEqual([['price'], 'pay'])
+
+    closeSheet(till, 'pay')
+    answer = null
+    changePosCart((cart) => ({ ...cart, lines: cart.lines.slice(0, 1) }))
+    await openPay(till, approvals)
+    expect([asked, till.get().sheet]).toEqual([['price', 'discount'], undefined])
+  })
+
+  it('begins the next sale with what is scanned while this one is being stored', async () => {
+    const paid = payCash(27_000)
+    put(till, rice, 2)
+    put(till, shirt, 1, { direct: true })
+    await paid
+    expect([bill(), getData().invoices?.length]).toEqual([['أرز 2 × 2700', 'قميص 1 × 50000'], 2])
+    const { id } = getPosCart()
+    expect(getData().invoices?.some((invoice) => invoice.id === id)).toBe(false)
+  })
+
+  it('spends his credit, and says only what he then still owes', async () => {
+    await seed({ entries: [aPartyEntry({ amount: -5_000 })] })
+    nameCustomer('سالم', 'customer-1')
+    await payCash(20_000)
+    expect(till.get().last?.remaining).toBe(2_000)
   })
 
   it('that fails leaves the sale as it is, and one that succeeds shows the change', async () => {

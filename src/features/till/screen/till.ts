@@ -32,8 +32,8 @@ export type TillState = {
   readonly dish?: { readonly base: Product; readonly qty: number }
   readonly style?: ProductStyle
   readonly voided?: RecordId
-  /** A manager's consent to something on one sale. It never goes over to another. */
-  readonly approval?: { readonly saleId?: RecordId; readonly given: AuditApproval }
+  /** A manager's consent to cuts of up to so many percent on one sale. It never goes over to another. */
+  readonly approval?: { readonly saleId?: RecordId; readonly given: AuditApproval; readonly pct: number }
   /** How orders leave, until another way is chosen. */
   readonly way?: { readonly channel: OrderChannel }
   readonly last?: LastSale
