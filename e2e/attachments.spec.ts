@@ -5,19 +5,11 @@ import type { Line } from '@/platform/local/database/client/line'
 import { expectAccessible } from './support/accessibility'
 import { button, field, signUpAndSetUp } from './support/app'
 import { printedHtml } from './support/paper'
-import { takePhoto } from './support/photos'
+import { pick, takePhoto } from './support/photos'
 import { writeSale } from './support/sales'
 import { storedBooks } from './support/seed'
 
 const setLine = (page: Page, line: Line) => page.evaluate((line) => databaseSwitch.setLine(line), line)
-
-type Picked = Awaited<ReturnType<typeof takePhoto>>
-
-async function pick(page: Page, open: () => Promise<void>, files: Picked | Picked[]): Promise<void> {
-  const asked = page.waitForEvent('filechooser')
-  await open()
-  await (await asked).setFiles(files)
-}
 
 test('a receipt is photographed without a line, sent when it returns, and opens again everywhere', async ({
   page,

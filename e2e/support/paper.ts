@@ -20,7 +20,7 @@ const POINTS_PER_MM = 72 / 25.4
 
 /** The document in the browser's dialog, which no test can see. */
 export async function printedHtml(page: Page): Promise<string> {
-  const frame = page.locator('iframe[srcdoc]')
+  const frame = page.locator('iframe[srcdoc][aria-hidden]')
   await expect(frame).toBeAttached()
   return (await frame.getAttribute('srcdoc')) ?? ''
 }

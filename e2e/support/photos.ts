@@ -31,3 +31,11 @@ export async function takePhoto(page: Page, name: string, width: number, height:
   )
   return { name, mimeType: 'image/jpeg', buffer: Buffer.from(base64, 'base64') }
 }
+
+type Picked = Awaited<ReturnType<typeof takePhoto>>
+
+export async function pick(page: Page, open: () => Promise<void>, files: Picked | Picked[]): Promise<void> {
+  const asked = page.waitForEvent('filechooser')
+  await open()
+  await (await asked).setFiles(files)
+}

@@ -61,6 +61,7 @@ export const PAGES = table([
   { path: '/setup', can: 'everybody', title: 'تجهيز النشاط', newcomer: true, stack: { animation: 'fade', gestureEnabled: false } },
   { path: '/start-business', can: 'everybody', space: 'any', title: 'نشاط جديد' },
   { path: '/support', can: 'everybody', space: 'both', title: 'الدعم', signedOut: true },
+  { path: '/d', can: 'everybody', space: 'any', title: 'مستند', signedOut: true },
 
   { path: '/new', can: 'sell', title: 'فاتورة جديدة', icon: 'document-add', startsWork: true, stack: { presentation: 'modal' } },
   { path: '/invoice/[id]', can: 'everybody', title: 'فاتورة', opensLinks: true },
@@ -143,6 +144,7 @@ export const PAGES = table([
   { path: '/settings/accounts', can: 'seeReports', title: 'دليل الحسابات' },
   { path: '/settings/sale-tags', can: 'manageSettings', title: 'الوسوم', icon: 'tag-price', account: 'business', hint: 'علامات ملوّنة تضعها على فواتيرك' },
   { path: '/settings/pos', can: 'sell', module: 'pos', title: 'نقطة البيع', icon: 'cart-large-2', account: 'business', hint: 'الورديات، وحدود الموافقة، ورمز المدير' },
+  { path: '/settings/documents', can: 'manageSettings', title: 'تصميم المستندات', icon: 'palette', account: 'business', hint: 'الشعار والشكل واللون، والشروط' },
   { path: '/settings/stamps', can: 'manageSettings', title: 'الختم والتوقيع', icon: 'check-circle', account: 'business', hint: 'يُطبعان على مستنداتك تلقائيًا' },
   { path: '/settings/stamp/new', can: 'manageSettings', title: 'الختم والتوقيع' },
   { path: '/settings/stamp/[id]', can: 'manageSettings', title: 'الختم والتوقيع' },
@@ -202,7 +204,6 @@ export const COMING_PAGES = table([
   { path: '/repair', can: 'sell', title: 'تذكرة صيانة' },
 
   { path: '/settings/opening', can: 'manageSettings', title: 'بداية الدفاتر وإقفالها' },
-  { path: '/settings/documents', can: 'manageSettings', title: 'تصميم المستندات' },
   { path: '/settings/whatsapp', can: 'manageSettings', title: 'رسائل واتساب' },
   { path: '/settings/appearance', can: 'everybody', space: 'both', title: 'المظهر' },
   { path: '/settings/privacy', can: 'everybody', space: 'both', title: 'الخصوصية' },

@@ -1,7 +1,7 @@
 /** The product's web service: the real one where the build has its settings, else the one built into the app. */
 import { API_BASE } from './settings'
 
-export type ServiceRequest = Pick<RequestInit, 'method' | 'headers' | 'body' | 'signal'>
+export type ServiceRequest = Pick<RequestInit, 'method' | 'headers' | 'body' | 'signal' | 'cache'>
 
 type Send = (path: string, request: ServiceRequest) => Promise<Response>
 

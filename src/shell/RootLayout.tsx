@@ -1,9 +1,11 @@
+import { usePathname } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 
 import { useFaces } from '@/platform/device/fonts'
 import { holdSplash } from '@/platform/device/splash'
+import { isWithinRoute } from '@/shell/guards/spaceRoutes'
 import { BooksGate } from '@/shell/start/BooksGate'
 import { HomePreload } from '@/shell/start/preloadScreens'
 import { DataProvider } from '@/store/session/DataProvider'
@@ -11,6 +13,7 @@ import { AuthProvider } from '@/store/session/session'
 import { ARABIC_PROPS } from '@/ui/theme/direction'
 import { FACE_FILES } from '@/ui/theme/faces'
 import { ThemeProvider } from '@/ui/theme/ThemeProvider'
+import { PublicShell } from './PublicShell'
 import { Shell } from './Shell'
 
 const SPLASH_FADE_MS = 360
@@ -27,19 +30,26 @@ export function RootLayout() {
           <ThemeProvider>
             <AuthProvider>
               <HomePreload />
-              <DataProvider>
-                {hasFaces && (
-                  <BooksGate>
-                    <Shell />
-                  </BooksGate>
-                )}
-              </DataProvider>
+              <DataProvider>{hasFaces && <Pages />}</DataProvider>
             </AuthProvider>
           </ThemeProvider>
         </View>
       </SafeAreaProvider>
     </GestureHandlerRootView>
   )
+}
+
+const APP = (
+  <BooksGate>
+    <Shell />
+  </BooksGate>
+)
+
+const PUBLIC_PAGE = <PublicShell />
+
+/** Whoever opens a document's link came for that document, whatever else this browser holds. */
+function Pages() {
+  return isWithinRoute(usePathname(), '/d') ? PUBLIC_PAGE : APP
 }
 
 const styles = StyleSheet.create({ fills: { flex: 1 } })

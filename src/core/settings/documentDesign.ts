@@ -75,6 +75,22 @@ export type DocumentDesign = {
   readonly hideItemImages?: boolean
 }
 
+/** The accents that are offered by name. */
+export const DOC_PALETTE = [
+  { name: 'palm', hex: '#0b6e4f', label: 'نخلي' },
+  { name: 'emerald', hex: '#047857', label: 'زمردي' },
+  { name: 'teal', hex: '#0f766e', label: 'بحري' },
+  { name: 'sky', hex: '#0369a1', label: 'سماوي' },
+  { name: 'blue', hex: '#2247c7', label: 'أزرق' },
+  { name: 'navy', hex: '#1e3a5f', label: 'كحلي' },
+  { name: 'violet', hex: '#6d28d9', label: 'بنفسجي' },
+  { name: 'rose', hex: '#be185d', label: 'وردي' },
+  { name: 'red', hex: '#b91c1c', label: 'أحمر' },
+  { name: 'orange', hex: '#b45309', label: 'برتقالي' },
+  { name: 'brown', hex: '#78350f', label: 'بني' },
+  { name: 'black', hex: '#1f2937', label: 'فحمي' },
+] as const
+
 /** A template that this version does not know prints as "classic". */
 export function templateOf(stored: string | undefined): InvoiceTemplate {
   return INVOICE_TEMPLATES.find((template) => template === stored) ?? 'classic'

@@ -1,4 +1,5 @@
 /** The images of the business's stamps and signatures, which are printed on its documents. */
+import type { Rows } from '@/core/records/lists'
 import type { StoredRecord } from '@/core/records/record'
 import { clamp, isFiniteNumber } from '@/core/values/numbers'
 
@@ -31,6 +32,13 @@ export const STAMP_PLACEMENTS: readonly { readonly value: StampPlacement; readon
 /** How much smaller or larger than usual a stamp may be printed. */
 export const STAMP_SCALE_MIN = 0.3
 export const STAMP_SCALE_MAX = 2.5
+
+/** What is printed on every document: the stamp first, then the signature. */
+export function defaultStamps(stamps: Rows<StampRecord>): StampRecord[] {
+  return (['stamp', 'signature'] as const).flatMap(
+    (kind) => stamps?.find((stamp) => stamp.kind === kind && stamp.isDefault) ?? [],
+  )
+}
 
 export function stampScaleOf(scale: number | undefined): number {
   return isFiniteNumber(scale) ? clamp(scale, STAMP_SCALE_MIN, STAMP_SCALE_MAX) : 1

@@ -2,10 +2,13 @@ import { StyleSheet, View } from 'react-native'
 
 import type { MoneyRecordRef, MoneyRecordView } from '@/core/parties/vouchers'
 import { useDevicePrint } from '@/features/print/deviceSettings'
+import { PublicLinkActions } from '@/features/print/PublicLinkActions'
 import { printStatus } from '@/features/print/printStatus'
 import { useAutomaticPrint } from '@/features/print/useAutomaticPrint'
 import { usePrinting } from '@/features/print/usePrinting'
 import { numberedVoucherJob } from '@/features/print/voucherJobs'
+import { voucherLink } from '@/features/print/voucherLink'
+import { publicOriginIfSet } from '@/store/service'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -40,6 +43,7 @@ export function VoucherPaper({ record, view, disabled, onOpen }: VoucherPaperPro
     print,
     delayMs: AUTOMATIC_MS,
   })
+  const link = voucherLink(record, view.fields[0], useSetting('merchantName'), rights)
   const isOff = disabled || Boolean(busy)
   const isDone = state !== undefined && state !== 'running'
   const status = printStatus(state, copies)
@@ -74,6 +78,7 @@ export function VoucherPaper({ record, view, disabled, onOpen }: VoucherPaperPro
           عرض
         </Button>
       </View>
+      {link && publicOriginIfSet() !== '' && <PublicLinkActions {...link} disabled={isOff} />}
       {automatic.isArmed && !disabled && (
         <View style={styles.armed}>
           <Muted>يُطبع الإيصال بعد لحظة…</Muted>

@@ -1,6 +1,8 @@
-import { NO_ROWS } from '@/core/records/lists'
-import type { StampRecord } from '@/core/settings/stamp'
+/** The business's stamp and signature, on their way to paper. */
+import { defaultStamps, type StampRecord } from '@/core/settings/stamp'
 import { getData } from '@/store/state/snapshot'
+import { useStamps } from '@/store/views/lists'
+import { useRecordImage } from '@/store/views/recordImages'
 import { loadAsset } from '@/store/webService/assets'
 import type { PrintMark } from './document'
 import type { PrintJob } from './resolvePrint'
@@ -18,16 +20,25 @@ export async function withMarks(job: PrintJob | undefined): Promise<PrintJob | u
 }
 
 async function documentMarks(): Promise<readonly PrintMark[]> {
-  const stamps = getData().stamps ?? NO_ROWS
-  const defaults = (['stamp', 'signature'] as const).flatMap(
-    (kind) => stamps.find((stamp) => stamp.kind === kind && stamp.isDefault) ?? [],
-  )
-  return (await Promise.all(defaults.map(markOf))).flat()
+  return (await Promise.all(defaultStamps(getData().stamps).map(markOf))).flat()
 }
 
 /** None where its picture does not come in time. */
-async function markOf({ assetId, placement, scale, kind }: StampRecord): Promise<PrintMark[]> {
+async function markOf(stamp: StampRecord): Promise<PrintMark[]> {
   const tooLate = new Promise<undefined>((resolve) => setTimeout(resolve, LONGEST_WAIT_MS))
-  const src = await Promise.race([loadAsset(assetId), tooLate])
+  return markWith(stamp, await Promise.race([loadAsset(stamp.assetId), tooLate]))
+}
+
+export function markWith(
+  { placement, scale, kind }: Pick<StampRecord, 'placement' | 'scale' | 'kind'>,
+  src: string | undefined,
+): PrintMark[] {
   return src ? [{ src, placement, scale, kind }] : []
+}
+
+/** The same for a preview: each appears once its picture is there. */
+export function useDocumentMarks(): readonly PrintMark[] {
+  const [first, second] = defaultStamps(useStamps())
+  const pictures = [useRecordImage(first?.assetId), useRecordImage(second?.assetId)]
+  return [first, second].flatMap((stamp, at) => (stamp ? markWith(stamp, pictures[at]) : []))
 }

@@ -1,17 +1,24 @@
 import { Pressable, StyleSheet } from 'react-native'
 
+import { FlatIcon, type FlatIconName } from '@/ui/icons/FlatIcon'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 
-type TextLinkProps = { label: string; onPress: () => void; tone?: 'soft' | 'debt'; disabled?: boolean }
+type TextLinkProps = {
+  label: string
+  onPress: () => void
+  icon?: FlatIconName
+  tone?: 'soft' | 'debt'
+  disabled?: boolean
+}
 
 const COLOURS = { soft: 'inkSoft', debt: 'debt' } as const
 
 /** A button that looks like a link, for the lesser ways out of a form. */
-export function TextLink({ label, onPress, tone, disabled }: TextLinkProps) {
+export function TextLink({ label, onPress, icon, tone, disabled }: TextLinkProps) {
   const { c } = useTheme()
-  const colour = c[tone ? COLOURS[tone] : 'accentFg']
+  const colour = disabled ? c.muted : c[tone ? COLOURS[tone] : 'accentFg']
   return (
     <Pressable
       role="button"
@@ -20,7 +27,8 @@ export function TextLink({ label, onPress, tone, disabled }: TextLinkProps) {
       onPress={onPress}
       style={({ pressed }) => [styles.link, pressed && styles.pressed]}
     >
-      <Text bold size={13.5} tone={disabled ? c.muted : colour}>
+      {icon && <FlatIcon name={icon} size={18} color={colour} />}
+      <Text bold size={13.5} tone={colour}>
         {label}
       </Text>
     </Pressable>
@@ -32,7 +40,10 @@ const REACH = 6
 
 const styles = StyleSheet.create({
   link: {
+    flexDirection: 'row',
+    gap: 6,
     alignSelf: 'flex-start',
+    alignItems: 'center',
     justifyContent: 'center',
     minWidth: TOUCH_TARGET,
     minHeight: 36 + 2 * REACH,

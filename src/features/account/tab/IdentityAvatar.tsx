@@ -5,6 +5,7 @@ import { initialOf } from '@/core/values/arabicText'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { ShopLogoAvatar, useLogoAvatar } from './ShopLogoAvatar'
 
 type IdentityAvatarProps = {
   /** An image as a data URL. */
@@ -17,9 +18,6 @@ type IdentityAvatarProps = {
   ring: string
   wallet?: boolean
 }
-
-/** Logos are made for paper, and many would vanish on a dark ground. */
-const LOGO_GROUND = '#ffffff'
 
 const circle = (size: number) => ({ width: size, height: size, borderRadius: size / 2 })
 
@@ -39,20 +37,8 @@ export function IdentityAvatar(props: IdentityAvatarProps) {
 
 export function BusinessDisc({ logo, business, size, wallet }: Omit<IdentityAvatarProps, 'person' | 'ring'>) {
   const { c } = useTheme()
-  if (logo && !wallet) {
-    // The square that fits inside the circle, so that no corner of the logo is cut.
-    const side = Math.round(size * Math.SQRT1_2)
-    return (
-      <View style={[styles.centred, circle(size), { backgroundColor: LOGO_GROUND }]}>
-        <Image
-          source={logo}
-          contentFit="contain"
-          accessibilityLabel=""
-          style={{ width: side, height: side }}
-        />
-      </View>
-    )
-  }
+  const analysis = useLogoAvatar(wallet ? undefined : logo)
+  if (logo && analysis) return <ShopLogoAvatar logo={logo} analysis={analysis} size={size} />
   return (
     <View style={[styles.centred, circle(size), { backgroundColor: c.accent }]}>
       {wallet ? (

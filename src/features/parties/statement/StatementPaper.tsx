@@ -2,6 +2,7 @@ import type { PartyKind } from '@/core/parties/partyEntry'
 import { partyDetails } from '@/core/sales/partyDetails'
 import { DocSendBar } from '@/features/print/DocSendBar'
 import { usePrinting } from '@/features/print/usePrinting'
+import { captionOf } from '@/features/print/usePublicLink'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useSettings } from '@/store/views/settings'
 import type { StatementView } from './useStatement'
@@ -34,5 +35,10 @@ export function StatementPaper({ party, statement }: { party: PartyKind; stateme
     }),
     project ? 'مشاركة كشف المشروع' : 'مشاركة كشف الحساب',
   )
-  return <DocSendBar printing={printing} />
+  const link = {
+    kind: 'statement',
+    docId: person.id,
+    caption: captionOf(settings.merchantName, `كشف حساب ${name}`),
+  } as const
+  return <DocSendBar printing={printing} link={party === 'customer' && !project ? link : undefined} />
 }

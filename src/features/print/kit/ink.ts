@@ -18,9 +18,14 @@ function channelsOf(colour: string): Channels {
 
 const pair = (channel: number) => channel.toString(16).padStart(2, '0')
 
+export function colourOf([red, green, blue]: readonly [number, number, number, ...unknown[]]): string {
+  return `#${[red, green, blue].map((channel) => pair(roundHalfUp(channel))).join('')}`
+}
+
 function mixed(colour: string, target: number, share: number): string {
-  const channels = channelsOf(colour).map((channel) => roundHalfUp(channel + (target - channel) * share))
-  return `#${channels.map(pair).join('')}`
+  const [red, green, blue] = channelsOf(colour)
+  const mix = (channel: number) => channel + (target - channel) * share
+  return colourOf([mix(red), mix(green), mix(blue)])
 }
 
 /** From 0 for black to 1 for white. */

@@ -16,6 +16,7 @@ import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
 import { DocSendBar } from '@/features/print/DocSendBar'
 import { copiesButton, invoiceCopies, invoicePrintJob } from '@/features/print/invoiceJobs'
 import { usePrinting } from '@/features/print/usePrinting'
+import { captionOf } from '@/features/print/usePublicLink'
 import { CollectionClashNotice } from '@/features/sales/clashes/collectionClashes'
 import { InvoiceNumberClashNotice } from '@/features/sales/clashes/numberClashes'
 import { InvoiceDuplicateNotice } from '@/features/sales/duplicates/duplicateNotices'
@@ -88,7 +89,16 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
         <InvoiceDuplicateNotice invoice={invoice} />
         <FiguresCard invoice={invoice} />
         {card?.kind !== 'saved' && (
-          <DocSendBar printing={printing} copies={copies} printLabel={copiesButton(copies)} />
+          <DocSendBar
+            printing={printing}
+            copies={copies}
+            printLabel={copiesButton(copies)}
+            link={{
+              kind: 'invoice',
+              docId: id,
+              caption: captionOf(settings.merchantName, documentName(invoice)),
+            }}
+          />
         )}
         <LinkedPanel type={type} documents={linked} />
         <LinesPanel invoice={invoice} payments={payments} />

@@ -12,6 +12,7 @@ import { useDevicePrint } from '@/features/print/deviceSettings'
 import { copiesButton } from '@/features/print/invoiceJobs'
 import { usePrinting } from '@/features/print/usePrinting'
 import { numberedVoucherJob } from '@/features/print/voucherJobs'
+import { voucherLink } from '@/features/print/voucherLink'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useVoucherRefs } from '@/store/views/attachments'
 import { useSettings } from '@/store/views/settings'
@@ -75,7 +76,12 @@ function VoucherPage({ record, voucher, refs: [first, ...others] }: VoucherPageP
     >
       <VoucherAmount voucher={voucher} />
       <VoucherDetails voucher={voucher} />
-      <DocSendBar printing={printing} copies={copies} printLabel={copiesButton(copies)} />
+      <DocSendBar
+        printing={printing}
+        copies={copies}
+        printLabel={copiesButton(copies)}
+        link={voucherLink(record, voucher, settings.merchantName, rights)}
+      />
       {first && <Attachments recordRef={first} extraRefs={others} />}
       <Muted>
         {`يُطبع على ${PAPER_LABEL[device.paper ?? settings.paper]}، تغيّره من «الطباعة على هذا الجهاز» في الإعدادات.`}

@@ -1,4 +1,5 @@
-import { StyleSheet, View } from 'react-native'
+import { router } from 'expo-router'
+import { Pressable, StyleSheet, View } from 'react-native'
 
 import { businessTypeLabel, businessTypeOf } from '@/core/trade/businessTypes'
 import { BusinessDisc } from '@/features/account/tab/IdentityAvatar'
@@ -15,9 +16,20 @@ export function ShopCard({ name, city }: { name: string; city: string }) {
   const logo = useSetting('logo')
   const businessType = useSetting('businessType')
   const trade = businessType ? businessTypeLabel(businessTypeOf({ businessType })) : 'لم يُحدَّد نوع النشاط'
+  const logoWords = logo ? 'تغيير الشعار' : 'إضافة شعار'
   return (
     <Card style={styles.card}>
-      <ShopMark logo={logo} name={name} />
+      <Pressable
+        role="button"
+        aria-label={logoWords}
+        onPress={() => router.push('/settings/documents')}
+        style={({ pressed }) => [styles.mark, pressed && styles.pressed]}
+      >
+        <BusinessDisc logo={logo} business={name} size={64} />
+        <Text bold size={12} tone={c.accentFg}>
+          {logoWords}
+        </Text>
+      </Pressable>
       <View style={styles.words}>
         <Text bold size={18} numberOfLines={2} tone={name ? c.ink : c.muted}>
           {name || placeName}
@@ -28,15 +40,9 @@ export function ShopCard({ name, city }: { name: string; city: string }) {
   )
 }
 
-export function ShopMark({ logo, name }: { logo: string | undefined; name: string }) {
-  return (
-    <View aria-hidden>
-      <BusinessDisc logo={logo} business={name} size={64} />
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({
   card: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+  mark: { alignItems: 'center', gap: 4 },
+  pressed: { opacity: 0.6 },
   words: { flex: 1 },
 })

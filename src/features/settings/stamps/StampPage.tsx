@@ -1,18 +1,9 @@
 import { Image } from 'expo-image'
-import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { deleteStamp, saveStamp } from '@/books/settings/saveStamp'
 import type { RecordId } from '@/core/records/record'
-import {
-  STAMP_KIND_LABEL,
-  STAMP_PLACEMENTS,
-  STAMP_SCALE_MAX,
-  STAMP_SCALE_MIN,
-  type StampRecord,
-  stampScaleOf,
-} from '@/core/settings/stamp'
-import { markBaseMm, markMm } from '@/features/print/kit/marks'
+import { STAMP_KIND_LABEL, STAMP_PLACEMENTS, type StampRecord } from '@/core/settings/stamp'
 import { SettingsPage } from '@/features/settings/SettingsPage'
 import { useDebouncedText } from '@/features/settings/useDebouncedText'
 import { useStamps } from '@/store/views/lists'
@@ -20,7 +11,6 @@ import { useRecordImage } from '@/store/views/recordImages'
 import { Button } from '@/ui/controls/Button'
 import { Chip } from '@/ui/controls/Chip'
 import { Segmented } from '@/ui/controls/Segmented'
-import { Slider } from '@/ui/controls/Slider'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
 import { AskedDeletion } from '@/ui/notices/AskedDeletion'
@@ -30,6 +20,7 @@ import { goBack } from '@/ui/page/goBack'
 import { StatePage } from '@/ui/page/StatePage'
 import { Muted } from '@/ui/text/Muted'
 import { Stage } from './Stage'
+import { StampSize } from './StampSize'
 
 const GONE = { icon: 'zoom', title: 'هذا الختم غير موجود', body: 'ربما حُذف من جهاز آخر.' } as const
 
@@ -85,7 +76,7 @@ function Stamp({ stamp }: { stamp: StampRecord }) {
             />
           </Field>
         </Card>
-        <StampSize stamp={stamp} />
+        <StampSize stamp={stamp} source={source} onChange={(scale) => void change(stamp, { scale })} />
         <AskedDeletion
           label="حذف"
           question={`حذف «${name}»؟`}
@@ -95,44 +86,6 @@ function Stamp({ stamp }: { stamp: StampRecord }) {
         />
       </View>
     </SettingsPage>
-  )
-}
-
-const SAVED_AFTER_MS = 400
-
-function StampSize({ stamp }: { stamp: StampRecord }) {
-  const { kind, placement } = stamp
-  const stored = stampScaleOf(stamp.scale)
-  const [chosen, setChosen] = useState<number>()
-  const scale = chosen ?? stored
-  const save = useEffectEvent(() => {
-    if (scale !== stored) void change(stamp, { scale })
-  })
-  useEffect(() => {
-    if (chosen === undefined) return
-    const timer = setTimeout(save, SAVED_AFTER_MS)
-    return () => clearTimeout(timer)
-  }, [chosen])
-
-  const height = Math.round(markMm(markBaseMm('a4', placement), scale, 'a4'))
-  return (
-    <Card style={styles.card}>
-      <Slider
-        label={kind === 'stamp' ? 'حجم الختم' : 'حجم التوقيع'}
-        value={scale}
-        min={STAMP_SCALE_MIN}
-        max={STAMP_SCALE_MAX}
-        step={0.05}
-        format={(value) => `${Math.round(value * 100)}%`}
-        onChange={setChosen}
-      />
-      <Muted>{`على A4: ارتفاعه ${height} مم.`}</Muted>
-      {Math.abs(scale - 1) > 0.001 && (
-        <Button variant="ghost" onPress={() => setChosen(1)}>
-          الحجم الأصلي
-        </Button>
-      )}
-    </Card>
   )
 }
 

@@ -97,7 +97,9 @@ export function eraseBusiness(documents: PrivilegedWriter, shop: string): void {
   const found = [
     ...collections.flatMap((path) => documents.list(path)),
     ...invitesTo(documents, shop),
-    ...documents.list('supportMessages', { field: 'shop', operator: '==', value: shop }),
+    ...['supportMessages', 'publicLinks'].flatMap((name) =>
+      documents.list(name, { field: 'shop', operator: '==', value: shop }),
+    ),
     ...conversations(documents).filter(({ path }) => path.split('/')[1] === shop),
   ]
   for (const { path } of found) documents.delete(path)

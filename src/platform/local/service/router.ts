@@ -8,6 +8,7 @@ import { BUSINESS_ENDPOINTS } from './businessEndpoints'
 import { DOCUMENT_ENDPOINTS } from './documentEndpoints'
 import { type Call, type Endpoint, ServiceRefusal } from './endpoint'
 import { INVITE_ENDPOINTS } from './inviteEndpoints'
+import { LINK_ENDPOINTS } from './linkEndpoints'
 import { SIGN_IN_CODE_ENDPOINTS } from './signInCodeEndpoints'
 import { STAFF_ENDPOINTS } from './staffEndpoints'
 import { SUPPORT_ENDPOINTS } from './supportEndpoints'
@@ -19,6 +20,7 @@ const ROUTES = Object.entries<Endpoint>({
   ...BUSINESS_ENDPOINTS,
   ...DOCUMENT_ENDPOINTS,
   ...INVITE_ENDPOINTS,
+  ...LINK_ENDPOINTS,
   ...SIGN_IN_CODE_ENDPOINTS,
   ...STAFF_ENDPOINTS,
   ...SUPPORT_ENDPOINTS,

@@ -1,0 +1,1 @@
+export { DocumentDesign as default } from '@/features/settings/documents/DocumentDesign'
