@@ -1,6 +1,7 @@
 import { expect, test } from '@playwright/test'
 
 import { anExpense } from '@/core/money/testing/fixtures'
+import { aProject } from '@/core/projects/testing/fixtures'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { expectAccessible } from './support/accessibility'
@@ -51,4 +52,53 @@ test("a contractor's project tells what it is worth, what it cost and what it ea
   await field(page, 'قيمة العقد').fill('50000')
   await button(page, 'حفظ').click()
   await expect(page.getByText('باقي للفوترة 10,000')).toBeVisible()
+})
+
+test("a project's budget shows what is near and over it, and an expense says so before it is saved", async ({
+  page,
+}) => {
+  await signUpAndSetUp(page, { businessType: 'مقاولات' })
+  const cost = { date: isoDay(), projectId: 'villa' }
+  await seed(page, {
+    projects: [aProject({ id: 'villa', name: 'فيلا الأندلس' })],
+    categories: [{ id: 'x-wage', name: 'أجور يومية', kind: 'expense' }],
+    expenses: [
+      anExpense({ ...cost, id: 'cement', amount: 850_000, stockPurchase: true }),
+      anExpense({ ...cost, id: 'wages', amount: 900_000, categoryId: 'x-wage' }),
+    ],
+  })
+  await page.goto('/project/villa')
+  await button(page, 'اكتب الميزانية').click()
+  await field(page, 'مواد').fill('1000')
+  await field(page, 'عمالة').fill('600')
+  await field(page, 'مصاريف أخرى').fill('٢٠٠')
+  await expectAccessible(page)
+  await button(page, 'احفظ').click()
+  await expect(page.getByText('تجاوز بند العمالة بـ 300')).toBeVisible()
+  await expect(page.getByText('85%')).toBeVisible()
+  await expect(page.getByText('150%')).toBeVisible()
+  await expect(page.getByText('باقي 200')).toBeVisible()
+  await expectAccessible(page)
+
+  await page.goto('/expenses?new=1&project=villa')
+  await field(page, 'المبلغ (د.ل)').fill('250')
+  await expect(page.getByText('هذا يتجاوز ميزانية المصاريف الأخرى بـ 50.')).toBeVisible()
+  await button(page, 'تسجيل المصروف').click()
+  await expect(page.getByText('سُجّل المصروف')).toBeVisible()
+
+  await page.goto('/expenses?edit=wages')
+  await field(page, 'المبلغ (د.ل)').fill('950')
+  await expect(
+    page.getByText('ميزانية العمالة متجاوزة أصلًا بـ 300، وهذا يزيدها إلى 350.'),
+    'only what the change adds counts',
+  ).toBeVisible()
+  await field(page, 'المبلغ (د.ل)').fill('900')
+  await expect(page.getByText(/^ميزانية العمالة/)).toBeHidden()
+
+  await page.goto('/project/villa')
+  await expect(page.getByText('متجاوز بـ 50')).toBeVisible()
+  await button(page, 'تعديل الميزانية').click()
+  for (const kind of ['مواد', 'عمالة', 'مصاريف أخرى']) await field(page, kind).fill('')
+  await button(page, 'احفظ').click()
+  await expect(page.getByText('لا ميزانية بعد')).toBeVisible()
 })

@@ -1,9 +1,11 @@
 import { type Ref, useImperativeHandle, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { EXPENSE_CATEGORY_SUGGESTIONS } from '@/core/expenses/categoryGuess'
 import { linesNote } from '@/core/expenses/expenseLines'
 import { autoProblem } from '@/core/expenses/expenseSchedule'
 import { runTitle } from '@/core/expenses/runWords'
 import { methodLabel, visibleMethods } from '@/core/money/paymentMethods'
+import { expenseCostKind } from '@/core/projects/costKinds'
 import { docRef } from '@/core/records/attachment'
 import { formatMoneyWithSymbol, toDecimalString } from '@/core/values/money'
 import { Attachments } from '@/features/attachments/Attachments'
@@ -12,7 +14,9 @@ import { LinesEditor } from '@/features/expenses/lines/LinesEditor'
 import { draftsToLines, reopenDrafts } from '@/features/expenses/lines/lineDrafts'
 import { RepeatFields } from '@/features/expenses/schedules/RepeatFields'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
+import { BudgetWarning } from '@/features/projects/budget/BudgetWarning'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useExpenseCategories } from '@/store/views/lists'
 import { useSettings } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { FlowScope } from '@/ui/flow/FlowScope'
@@ -87,6 +91,7 @@ export function ExpenseForm({ mode, onSaved, onCancel, ref }: ExpenseFormProps) 
           <TextLink label="تفاصيل إضافية" onPress={() => setShowsMore(true)} />
         )}
         <Attachments variant="inline" recordRef={docRef('expense', form.id)} />
+        <ProjectBudget state={state} />
         <RefusalNote text={error} />
         <View style={styles.pair}>
           <Button busy={isBusy} onPress={save} style={styles.half}>
@@ -203,6 +208,19 @@ function PaidBy({ state: { form, change, saved, cheques } }: { state: FormState 
       )}
     </>
   )
+}
+
+const EVERY_CATEGORY = { includeArchived: true }
+
+function ProjectBudget({ state: { form, saved, money, category } }: { state: FormState }) {
+  const stored = useExpenseCategories(EVERY_CATEGORY) ?? []
+  // A suggestion becomes a category only when the form is saved. The stored ones go before it.
+  const categories = [...EXPENSE_CATEGORY_SUGGESTIONS, ...stored]
+  const { projectId, supplierId, stockPurchase } = form
+  const kind = expenseCostKind({ categoryId: category, supplierId, stockPurchase }, categories)
+  const isCounted = saved?.projectId === projectId && expenseCostKind(saved, categories) === kind
+  const counted = isCounted ? saved.amount : 0
+  return <BudgetWarning projectId={projectId} kind={kind} amount={money.amount - counted} />
 }
 
 const styles = StyleSheet.create({

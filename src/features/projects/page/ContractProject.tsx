@@ -8,6 +8,7 @@ import type { ProjectFigures } from '@/core/projects/projectFigures'
 import { byId } from '@/core/records/lists'
 import { formatDayShort } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { BudgetPanel } from '@/features/projects/budget/BudgetPanel'
 import { STATUS_TONE } from '@/features/projects/projectLook'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -37,6 +38,7 @@ export function ContractProject({ project }: { project: Project }) {
       {seeCost && (
         <>
           <ProfitPanel project={project} figures={figures} />
+          <BudgetPanel project={project} />
           <CostList project={project} />
         </>
       )}

@@ -2,6 +2,7 @@ import { currencyInfo, isHome } from '@/core/money/currencies'
 import { visibleMethods } from '@/core/money/paymentMethods'
 import { formatMoneyWithSymbol } from '@/core/values/money'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
+import { BudgetWarning } from '@/features/projects/budget/BudgetWarning'
 import { ProjectPicker } from '@/features/projects/ProjectPicker'
 import { useSetting } from '@/store/views/settings'
 import { Segmented } from '@/ui/controls/Segmented'
@@ -90,6 +91,11 @@ export function ProjectFields() {
   const held = useHeldForm()
   const projectId = useFormValue((form) => form.projectId)
   const [delivery, setDelivery] = useFormField('delivery')
+  const addedCost = useFormValue((form) => {
+    const { saved } = form
+    const isCounted = saved?.projectId === form.projectId && !saved.toStore
+    return formFigures(form).total - (isCounted ? saved.total : 0)
+  })
   return (
     <>
       <ProjectPicker
@@ -103,6 +109,7 @@ export function ProjectFields() {
           <Segmented options={DELIVERIES} value={delivery} onChange={setDelivery} />
         </Field>
       )}
+      {delivery !== 'store' && <BudgetWarning projectId={projectId} kind="materials" amount={addedCost} />}
     </>
   )
 }

@@ -4,6 +4,7 @@ import type { RecordId } from '@/core/records/record'
 import type { PayrollFigures, PayrollKind } from '@/core/staff/payroll'
 import { formatMoney } from '@/core/values/money'
 import { TenderFields } from '@/features/parties/TenderFields'
+import { BudgetWarning } from '@/features/projects/budget/BudgetWarning'
 import { ProjectPicker } from '@/features/projects/ProjectPicker'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
@@ -82,6 +83,7 @@ export function PayForm({ kind, payee, paidFrom, onProject, onClose }: PayFormPr
         <DayField label="التاريخ" value={form.date} onChange={(date) => change({ date })} />
         <TenderFields label="طريقة الدفع" tender={paidFrom.tender} />
         <ProjectPicker value={paidFrom.projectId} onChange={onProject} />
+        <BudgetWarning projectId={paidFrom.projectId} kind="labour" amount={figures.net} />
         <Field label="ملاحظة" hint="اختيارية">
           <Input placeholder={words.memo} value={form.memo} onChangeText={(memo) => change({ memo })} />
         </Field>
