@@ -1,13 +1,14 @@
 /** The receipt of the generator's fuel, photographed before it fades, while the line is down. */
 import { expect, type Page, test } from '@playwright/test'
 
+import { aProduct } from '@/core/stock/testing/fixtures'
 import type { Line } from '@/platform/local/database/client/line'
 import { expectAccessible } from './support/accessibility'
 import { button, field, signUpAndSetUp } from './support/app'
 import { printedHtml } from './support/paper'
 import { pick, takePhoto } from './support/photos'
 import { writeSale } from './support/sales'
-import { storedBooks } from './support/seed'
+import { seed, storedBooks } from './support/seed'
 
 const setLine = (page: Page, line: Line) => page.evaluate((line) => databaseSwitch.setLine(line), line)
 
@@ -19,6 +20,15 @@ test('a receipt is photographed without a line, sent when it returns, and opens 
   const photo = await takePhoto(page, 'receipt.jpg', 2400, 1800)
   await button(page, 'مصروف').click()
   await setLine(page, { state: 'unreachable' })
+
+  await test.step('not left behind by an expense that is given up', async () => {
+    await button(page, 'مصروف جديد').first().click()
+    await button(page, 'إضافة مرفق').last().click()
+    await pick(page, () => button(page, 'الصور').click(), photo)
+    await expect(button(page, 'فتح receipt.jpg')).toBeVisible()
+    await button(page, 'إلغاء').click()
+    await button(page, 'اخرج').click()
+  })
 
   await test.step('with the expense that it belongs to', async () => {
     await button(page, 'مصروف جديد').first().click()
@@ -84,4 +94,32 @@ test('a stamp lifted off a photo and the photo of a product go to paper with the
   expect(html.match(/data:image\/(png|webp)/g)).toEqual(
     expect.arrayContaining(['data:image/png', 'data:image/webp']),
   )
+})
+
+test('photos of a bill stay with it when its page is loaded again before it is saved', async ({ page }) => {
+  await signUpAndSetUp(page)
+  const photo = await takePhoto(page, 'page1.jpg', 400, 300)
+  await seed(page, { catalog: [aProduct({ id: 'rice', name: 'أرز' })] })
+  await page.goto('/purchase')
+  await button(page, 'اختر الصنف').click()
+  const products = page.getByRole('dialog', { name: 'اختر الصنف' })
+  await products.getByRole('button', { name: 'أرز' }).click()
+  await button(products, 'أضف إلى الفاتورة').click()
+  await field(page, 'الكمية، أرز').fill('4')
+  await field(page, 'سعر الشراء، أرز').fill('2')
+  const attach = async (name: string) => {
+    await button(page, 'إضافة مرفق').click()
+    await pick(page, () => button(page, 'الصور').click(), { ...photo, name })
+    await expect(button(page, `فتح ${name}`)).toBeVisible()
+  }
+  await attach('page1.jpg')
+  await page.reload()
+  await expect(button(page, 'فتح page1.jpg')).toBeVisible()
+  await attach('page2.jpg')
+  await button(page, 'حفظ').click()
+  await page.waitForURL((url) => url.pathname !== '/purchase')
+
+  const { documents, purchases } = await storedBooks(page)
+  const refs = [`purchase:${purchases?.[0]?.id}`]
+  expect(documents).toMatchObject([{ refs }, { refs }])
 })

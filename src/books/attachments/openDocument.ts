@@ -1,11 +1,14 @@
 /** What a user does with an attachment: he opens it, hands it on, deletes it, or has it sent again. */
 import { DocumentError } from '@/core/attachments/documentErrors'
 import { fileNameFor, pathSafeName } from '@/core/attachments/fileTypes'
-import type { Attachment } from '@/core/records/attachment'
+import { documentsFor } from '@/core/attachments/references'
+import { type Attachment, docRef } from '@/core/records/attachment'
+import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type DeviceFile, writeTemporaryFile } from '@/platform/device/files'
 import { keepFile, keptFile } from '@/platform/device/keptFiles'
 import { shareFile } from '@/platform/device/share'
+import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { requireShopUid } from '@/store/writes/paths'
 import { markProblem, removeRowAndBytes } from './documentRecords'
 import { requestFile } from './documentService'
@@ -65,6 +68,21 @@ function placeOfCopy(record: Attachment): string {
 export async function deleteDocument(record: Attachment): Promise<void> {
   await removeRowAndBytes(record)
   await dropUpload(record.id)
+}
+
+const WRITTEN_TO = { expense: 'expenses', purchase: 'purchases' } as const
+
+/** Deletes what was attached to a new record that its user gives up. One that was written keeps its files. */
+export async function discardFilesOf(kind: keyof typeof WRITTEN_TO, id: RecordId): Promise<void> {
+  const list = WRITTEN_TO[kind]
+  if (!hasLoaded(list) || storedRow(list, id)) return
+  try {
+    const files = documentsFor(getData().documents ?? NO_ROWS, docRef(kind, id))
+    for (const file of files) await deleteDocument(file)
+  } catch (error) {
+    // The library still shows them.
+    console.warn('[attachments] files stayed behind', error)
+  }
 }
 
 /** Whether its file still waits on this device to be sent. */

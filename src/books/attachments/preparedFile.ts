@@ -14,7 +14,7 @@ import {
 import type { PreparedFile } from '@/core/attachments/pendingRow'
 import { SNIFF_HEAD_BYTES, sniffDocument } from '@/core/attachments/sniffDocument'
 import type { Attachment } from '@/core/records/attachment'
-import type { RecordId } from '@/core/records/record'
+import { cleanText, type RecordId } from '@/core/records/record'
 import { clockOf, isoDay } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
 import { type DeviceFile, discardFile, readBytes, readDataUrl } from '@/platform/device/files'
@@ -32,16 +32,17 @@ export type Prepared = PreparedFile & {
   readonly file: string
 }
 
+/** Without the marks that turn a name around, by which "exe.png" can be read where "gnp.exe" stands. */
 export function displayName({ name, uri }: DeviceFile): string {
-  return name.trim() || lastSegment(uri) || NAMELESS_FILE
+  return cleanText(name) ?? cleanText(lastSegment(uri)) ?? NAMELESS_FILE
 }
 
 function lastSegment(uri: string): string {
   const segment = uri.slice(uri.lastIndexOf('/') + 1)
   try {
-    return decodeURIComponent(segment).trim()
+    return decodeURIComponent(segment)
   } catch {
-    return segment.trim()
+    return segment
   }
 }
 

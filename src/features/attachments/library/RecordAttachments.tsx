@@ -15,7 +15,6 @@ const TITLE = 'المرفقات'
 export function RecordAttachments({ recordRef }: { recordRef: string }) {
   const can = useCapabilities()
   const [resolved] = useResolvedRefs([recordRef])
-  const subtitle = resolved && refLine(resolved)
   const parsed = parseRef(recordRef)
   const ref = parsed && docRef(parsed.kind, parsed.id)
   if (!ref || !canSeeDocument({ refs: [ref] }, can)) {
@@ -24,11 +23,11 @@ export function RecordAttachments({ recordRef }: { recordRef: string }) {
       title: 'لا صلاحية',
       body: 'صلاحيتك في هذا النشاط لا تشمل مرفقات هذا السجل.',
     } as const
-    return <StatePage title={TITLE} subtitle={subtitle} empty={empty} />
+    return <StatePage title={TITLE} empty={empty} />
   }
   return (
     <Screen>
-      <PageHeader back title={TITLE} subtitle={subtitle} />
+      <PageHeader back title={TITLE} subtitle={resolved && refLine(resolved)} />
       <ColumnScroll underHeader>
         <Attachments recordRef={ref} />
       </ColumnScroll>

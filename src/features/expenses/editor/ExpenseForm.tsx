@@ -48,10 +48,16 @@ type FormState = ReturnType<typeof useExpenseForm>
 
 export function ExpenseForm({ mode, onSaved, onCancel, ref }: ExpenseFormProps) {
   const state = useExpenseForm(mode, onSaved)
-  const { form, change, saved, isWritten, isBusy, error, save } = state
+  const { form, change, saved, isWritten, discard, isBusy, error, save } = state
   const { manageExpenses } = useCapabilities()
   const [showsMore, setShowsMore] = useState(() => hasMore(form))
-  const leave = (goOn: () => void) => (isWritten ? askToDiscard(goOn) : goOn())
+  const leave = (goOn: () => void) => {
+    if (!isWritten) return goOn()
+    askToDiscard(() => {
+      discard()
+      goOn()
+    })
+  }
   useImperativeHandle(ref, () => ({ leave }))
 
   return (

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { retieDocuments } from '@/books/attachments/documentRecords'
+import { discardFilesOf } from '@/books/attachments/openDocument'
 import { resolveCategory } from '@/books/expenses/categories'
 import { saveExpense } from '@/books/expenses/saveExpense'
 import { saveRecurringExpense } from '@/books/expenses/schedules'
@@ -14,6 +15,7 @@ import type { MoneyAmount } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { patternOf } from '@/features/expenses/schedules/repeat'
 import { storedRow } from '@/store/state/snapshot'
+import { useAttachmentCount } from '@/store/views/attachments'
 import { isAlike } from '@/store/views/likeness'
 import { useExpenseCategories } from '@/store/views/lists'
 import { useHasModule, useSettings } from '@/store/views/settings'
@@ -73,8 +75,11 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
   const saved = mode.kind === 'edit' ? mode.expense : undefined
   const [opening] = useState(() => openingForm(mode, settings))
   const [form, setForm] = useState(opening)
-  const isWritten = !isAlike(form, opening, 1)
-  useLeaveQuestion(isWritten)
+  const ref = docRef('expense', form.id)
+  const hasNewFiles = useAttachmentCount(ref) > 0 && !saved
+  const isWritten = hasNewFiles || !isAlike(form, opening, 1)
+  const discard = () => void discardFilesOf('expense', form.id)
+  useLeaveQuestion(isWritten, discard)
   const { isBusy, error, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر حفظ المصروف. حاول مجددًا.'),
   )
@@ -126,13 +131,13 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
       refuseIf(expenseProblem(money))
       const written = await write()
       // The payment of a recurring expense gets an id of its own.
-      await retieDocuments(docRef('expense', form.id), docRef('expense', written.id)).catch((error) =>
+      await retieDocuments(ref, docRef('expense', written.id)).catch((error) =>
         console.warn('[expenses] attachments stayed behind', error),
       )
       onSaved(written)
     })
 
-  return { mode, form, change, saved, money, category, cheques, isWritten, isBusy, error, save }
+  return { mode, form, change, saved, money, category, cheques, isWritten, discard, isBusy, error, save }
 }
 
 function openingForm(mode: ExpenseFormMode, settings: ReturnType<typeof useSettings>): ExpenseForm {

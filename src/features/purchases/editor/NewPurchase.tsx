@@ -1,5 +1,6 @@
 import { type PropsWithChildren, useState } from 'react'
 import { StyleSheet } from 'react-native'
+import { discardFilesOf } from '@/books/attachments/openDocument'
 import { docRef } from '@/core/records/attachment'
 import type { RecordId } from '@/core/records/record'
 import { Attachments } from '@/features/attachments/Attachments'
@@ -20,7 +21,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { BillFields } from './BillFields'
 import { ExtraCosts } from './ExtraCosts'
 import { PURCHASE_DRAFT } from './formDraft'
-import { HeldFormContext } from './heldForm'
+import { HeldFormContext, useFormValue } from './heldForm'
 import { Lines } from './Lines'
 import { PaymentFields, ProjectFields } from './PaymentFields'
 import { PurchaseDraftCard } from './PurchaseDraftCard'
@@ -58,9 +59,13 @@ function PurchaseEditor({ id, onReopen }: { id: RecordId | undefined; onReopen: 
   const opening = useOpeningForm(id)
   const { isLooking, resumed, draft, resume, drop } = useDraftOffer(PURCHASE_DRAFT, opening)
   if (opening && !isLooking) {
+    const dropDraft = () => {
+      drop()
+      if (draft) void discardFilesOf('purchase', draft.id)
+    }
     return (
       <Form key={resumed?.id} start={resumed ?? opening} opening={opening} onReopen={onReopen}>
-        {draft && <PurchaseDraftCard draft={draft} opening={opening} onResume={resume} onDrop={drop} />}
+        {draft && <PurchaseDraftCard draft={draft} opening={opening} onResume={resume} onDrop={dropDraft} />}
       </Form>
     )
   }
@@ -98,6 +103,8 @@ function FormPage({ opening, onReopen, children }: FormProps) {
   const { c } = useTheme()
   const saving = useSaving(opening)
   const { saved } = opening
+  // Not the opening's: a form that was taken up again keeps the id under which it will be saved.
+  const id = useFormValue((form) => form.id)
   return (
     <Screen>
       <PageHeader
@@ -121,7 +128,7 @@ function FormPage({ opening, onReopen, children }: FormProps) {
         <ExtraCosts />
         <PaymentFields />
         <ProjectFields />
-        <Attachments recordRef={docRef('purchase', opening.id)} />
+        <Attachments recordRef={docRef('purchase', id)} />
       </FormScroll>
     </Screen>
   )

@@ -1,8 +1,11 @@
 import { useEffect, useState } from 'react'
 
+import { discardFilesOf } from '@/books/attachments/openDocument'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { docRef } from '@/core/records/attachment'
 import { LedgerRefusal, refusalCode } from '@/core/values/refusal'
 import { showAlert } from '@/platform/device/alerts'
+import { useAttachmentCount } from '@/store/views/attachments'
 import { useDraftKeeping } from '@/ui/forms/useDrafts'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { haptic } from '@/ui/motion/haptic'
@@ -58,7 +61,13 @@ export function useSaving(opening: PurchaseForm) {
       ],
     })
 
-  useLeaveQuestion(useFormValue((form) => hasUnsavedWork(form, opening)) && !isDone, dropDraft)
+  const id = useFormValue((form) => form.id)
+  const hasNewFiles = useAttachmentCount(docRef('purchase', id)) > 0 && !opening.saved
+  const isWritten = useFormValue((form) => hasUnsavedWork(form, opening)) || hasNewFiles
+  useLeaveQuestion(isWritten && !isDone, () => {
+    dropDraft()
+    void discardFilesOf('purchase', id)
+  })
 
   // In an effect, so that the question has been withdrawn by then.
   useEffect(() => {
