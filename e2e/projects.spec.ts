@@ -1,8 +1,8 @@
 import { expect, test } from '@playwright/test'
 
 import { anExpense } from '@/core/money/testing/fixtures'
-import { aProject } from '@/core/projects/testing/fixtures'
-import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { aProject, aTranche } from '@/core/projects/testing/fixtures'
+import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { expectAccessible } from './support/accessibility'
 import { button, field, signUpAndSetUp } from './support/app'
@@ -101,4 +101,45 @@ test("a project's budget shows what is near and over it, and an expense says so 
   for (const kind of ['مواد', 'عمالة', 'مصاريف أخرى']) await field(page, kind).fill('')
   await button(page, 'احفظ').click()
   await expect(page.getByText('لا ميزانية بعد')).toBeVisible()
+})
+
+test('a contractor plans the payments of a project, bills one and sees it collected', async ({ page }) => {
+  await signUpAndSetUp(page, { businessType: 'مقاولات' })
+  const project = aProject({ id: 'villa', name: 'فيلا الأندلس', contractValue: 100_000_000 })
+  const late = { id: 'late', projectId: 'villa', label: 'بعد الأساسات', dueOn: '2024-05-01' }
+  await seed(page, {
+    customers: [aCustomer({ id: project.customerId, name: project.customerName })],
+    projects: [project],
+    tranches: [aTranche({ ...late, amount: 30_000_000 })],
+  })
+  await page.goto('/home')
+  await expect(page.getByText('دفعات متأخرة')).toBeVisible()
+  await page.getByRole('button', { name: /بعد الأساسات/ }).click()
+
+  await button(page, 'إضافة دفعة').click()
+  await field(page, 'اسم الدفعة').fill('عند التسليم')
+  await field(page, 'النسبة من العقد').fill('٢٫٥')
+  await expectAccessible(page)
+  await button(page, 'احفظ الدفعة').click()
+  await expect(page.getByText('عند التسليم · 2.5%')).toBeVisible()
+  await expect(page.getByText(/32,500.* مخطط من 100,000/)).toBeVisible()
+
+  await button(page, 'تعديل').last().click()
+  await field(page, 'النسبة من العقد').fill('3,5')
+  await button(page, 'احفظ الدفعة').click()
+  await expect(page.getByText('عند التسليم · 3.5%')).toBeVisible()
+  await expectAccessible(page)
+  await button(page, 'احذف الدفعة').last().click()
+  await expect(page.getByText('عند التسليم · 3.5%')).toBeHidden()
+
+  await button(page, 'فوتر').dblclick()
+  await expect(page).toHaveURL(/\/invoice\/[^/]+$/)
+  const { invoices = [] } = await storedBooks(page)
+  expect(invoices).toMatchObject([{ total: 30_000_000, projectId: 'villa', paymentType: 'credit' }])
+
+  const payment = aPayment({ invoiceId: invoices[0]?.id, date: isoDay(), amount: 30_000_000 })
+  await seed(page, { payments: [payment] })
+  await page.goto('/project/villa')
+  await expect(page.getByText('مقبوضة')).toBeVisible()
+  await expect(button(page, 'فوتر')).toBeHidden()
 })

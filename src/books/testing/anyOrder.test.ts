@@ -18,6 +18,7 @@ import { deleteEntry, restoreEntry } from '@/books/parties/deleteEntry'
 import { addCredit, addSupplierBill, setOpeningBalance } from '@/books/parties/entries'
 import { saveClaim } from '@/books/projects/claims'
 import { deleteSiteIssue, saveSiteIssue } from '@/books/projects/siteIssues'
+import { invoiceTranche, saveTranche } from '@/books/projects/tranches'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
@@ -174,6 +175,11 @@ const WORK: Readonly<Record<string, (choice: Choice) => Promise<unknown>>> = {
     ),
   claim: ({ much }) =>
     saveClaim(anInvoiceInput({ items: [lineOf(0, much)] }), { project: aProject(), retentionPct: 10 }),
+  billTranche: async ({ much }) => {
+    const project = aProject()
+    const id = await saveTranche({ projectId: project.id, label: 'دفعة', amount: much * 5_000 })
+    return invoiceTranche({ id }, project)
+  },
   pay: (choice) => withOne(documents('sale'), choice, ({ id }) => addPayment(id, choice.much * 500)),
   collect: ({ much }) => payCustomerAccount('customer-1', much * 3_000),
   takeAdvance: () => addCredit('customer', 'customer-1', -5_000),

@@ -29,6 +29,7 @@ import { addSupplier, deleteSupplier } from '@/books/parties/suppliers'
 import { saveClaim } from '@/books/projects/claims'
 import { deleteProject } from '@/books/projects/projects'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
+import { invoiceTranche } from '@/books/projects/tranches'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
@@ -59,7 +60,7 @@ import { COLLECTIONS } from '@/core/books'
 import { aPromotion } from '@/core/catalogue/testing/fixtures'
 import { anExpenseSchedule, aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { aCheque, anExpense, aTransfer } from '@/core/money/testing/fixtures'
-import { aProject } from '@/core/projects/testing/fixtures'
+import { aProject, aTranche } from '@/core/projects/testing/fixtures'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import {
   aClosing,
@@ -128,6 +129,7 @@ const BOOKS: Seed = {
   employees: [anEmployee()],
   payroll: [aPayrollEntry()],
   projects: [aProject()],
+  tranches: [aTranche()],
   recurring: [aRecurringInvoice()],
 }
 
@@ -327,6 +329,7 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
     () =>
       saveSiteIssue({ projectId: aProject().id, direction: 'out', lines: [{ productId: 'sugar', qty: 1 }] }),
   ],
+  ['invoiceTranche', () => invoiceTranche(aTranche(), aProject())],
   ['deleteProject', () => deleteProject(aProject().id)],
   [
     'deleteSaleTag',

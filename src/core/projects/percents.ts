@@ -1,6 +1,7 @@
 /** The percents of a contract: how they are checked, agreed and written. */
 import type { MoneyAmount } from '@/core/values/money'
 import { isFiniteNumber, roundHalfUp, roundTo } from '@/core/values/numbers'
+import { cleanTypedNumber } from '@/core/values/typedNumbers'
 
 /** An agreed part of a contract's value: a fixed amount, or else a percent. */
 export type AmountOrPercent = { readonly amount?: MoneyAmount; readonly pct?: number }
@@ -38,4 +39,9 @@ export function percentProblem(term: keyof typeof PERCENT_NAME, pct: number | un
 /** Two decimal places at most, without grouping and without the sign "%". */
 export function formatPercent(pct: number): string {
   return String(isFiniteNumber(pct) ? roundTo(pct, 2) : 0)
+}
+
+/** What a percent field keeps of its text. No percent has thousands to group, so its first comma is the point. */
+export function cleanTypedPercent(text: string): string {
+  return cleanTypedNumber(text.replace(/[,،]/, '.'), 'decimal')
 }

@@ -2,7 +2,7 @@
 
 import { budgetStatus, budgetWarning } from '@/core/projects/budgets'
 import { areaFigures } from '@/core/projects/contract/areaContract'
-import { type OverdueTranche, overdueTranches } from '@/core/projects/contract/tranches'
+import { type OverdueTranche, overdueTranches, trancheViews } from '@/core/projects/contract/tranches'
 import type { CostKind } from '@/core/projects/costKinds'
 import { projectFiguresWithFunding } from '@/core/projects/fund/fundFigures'
 import { settledEquipmentDays } from '@/core/projects/machines/equipment'
@@ -68,10 +68,12 @@ export const useBudgetWarning = viewHook(
   },
 )
 
-export const useTranches = viewHook(
-  ({ tranches }, projectId: RecordId | undefined) =>
-    tranches && (projectId ? ofProject(tranches, projectId) : NO_ROWS),
-)
+/** The payment plan of one project, in the order in which it falls due. */
+export const useTranches = viewHook((books, project: Project) => {
+  const { tranches, invoices, payments, today } = books
+  if (!tranches || !invoices || !payments) return undefined
+  return trancheViews(ofProject(tranches, project.id), project, invoices, payments, today)
+})
 
 export const useOverdueTranches = viewHook((books): readonly OverdueTranche[] => {
   if (!hasModule(books.settings, 'paymentPlans') || !books.tranches?.length) return NO_ROWS

@@ -10,6 +10,7 @@ import { formatDayShort } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { BudgetPanel } from '@/features/projects/budget/BudgetPanel'
 import { STATUS_TONE } from '@/features/projects/projectLook'
+import { Tranches } from '@/features/projects/tranches/Tranches'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useContract, useProjectFigures } from '@/store/views/projects'
@@ -35,6 +36,7 @@ export function ContractProject({ project }: { project: Project }) {
   return (
     <>
       <FileCard project={project} figures={figures} />
+      <Tranches project={project} />
       {seeCost && (
         <>
           <ProfitPanel project={project} figures={figures} />

@@ -1,0 +1,101 @@
+import { useState } from 'react'
+
+import { saveTranche } from '@/books/projects/tranches'
+import { type Tranche, trancheProblem } from '@/core/projects/contract/tranches'
+import { cleanTypedPercent, formatPercent } from '@/core/projects/percents'
+import type { Project } from '@/core/projects/project'
+import { newId } from '@/core/records/record'
+import type { IsoDay } from '@/core/values/days'
+import { parseMoney, toDecimalString } from '@/core/values/money'
+import { parseQty } from '@/core/values/typedNumbers'
+import { useSetting } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { Segmented } from '@/ui/controls/Segmented'
+import { Field } from '@/ui/forms/Field'
+import { figureFieldStyle, Input, NumericInput } from '@/ui/forms/Input'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { useSubmit } from '@/ui/forms/useSubmit'
+import { DayField } from '@/ui/pickers/DayField'
+import { EditSheet } from '@/ui/sheets/EditSheet'
+
+const WAYS = [
+  { value: 'percent', label: 'نسبة %' },
+  { value: 'amount', label: 'مبلغ' },
+] as const
+
+type TrancheFormProps = {
+  project: Project
+  /** The one to change. */
+  tranche?: Tranche
+  onDone: () => void
+}
+
+export function TrancheForm({ project, tranche, onDone }: TrancheFormProps) {
+  const decimals = useSetting('decimals')
+  const [id] = useState(() => tranche?.id ?? newId())
+  const [label, setLabel] = useState(tranche?.label ?? '')
+  const mayBePercent = Boolean(project.contractValue || tranche?.pct)
+  const [way, setWay] = useState(mayBePercent && !tranche?.amount ? 'percent' : 'amount')
+  const [percent, setPercent] = useState(tranche?.pct ? formatPercent(tranche.pct) : '')
+  const [amount, setAmount] = useState(tranche?.amount ? toDecimalString(tranche.amount, decimals) : '')
+  const [dueOn, setDueOn] = useState<IsoDay | undefined>(tranche?.dueOn)
+  const { isBusy, error, setError, submit } = useSubmit()
+
+  const save = () => {
+    const part = way === 'percent' ? { pct: parseQty(percent) } : { amount: parseMoney(amount, decimals) }
+    const typed = { id, projectId: project.id, label, dueOn, ...part }
+    const problem = trancheProblem(typed)
+    if (problem) return setError(problem)
+    return submit(async () => {
+      await saveTranche(typed)
+      onDone()
+    })
+  }
+
+  return (
+    <EditSheet
+      title={tranche ? 'تعديل الدفعة' : 'إضافة دفعة'}
+      closeWord="إلغاء"
+      busy={isBusy}
+      onClose={onDone}
+      footer={
+        <>
+          <RefusalNote text={error} />
+          <Button busy={isBusy} onPress={save}>
+            احفظ الدفعة
+          </Button>
+        </>
+      }
+    >
+      <Field label="اسم الدفعة">
+        <Input autoFocus={!tranche} placeholder="مثال: دفعة مقدمة" value={label} onChangeText={setLabel} />
+      </Field>
+      {mayBePercent && <Segmented options={WAYS} value={way} onChange={setWay} />}
+      {way === 'percent' ? (
+        <Field label="النسبة من العقد">
+          {/* Not a number field, which would drop the comma of "2,5" and make it 25. */}
+          <Input
+            inputMode="decimal"
+            placeholder="30"
+            style={figureFieldStyle}
+            value={percent}
+            onChangeText={(text) => setPercent(cleanTypedPercent(text))}
+          />
+        </Field>
+      ) : (
+        <Field label="المبلغ">
+          <NumericInput placeholder="0" value={amount} onChangeText={setAmount} />
+        </Field>
+      )}
+      <DayField
+        label="موعدها"
+        hint="اختياري"
+        placeholder="بدون موعد"
+        future
+        value={dueOn}
+        onChange={setDueOn}
+        onClear={() => setDueOn(undefined)}
+      />
+    </EditSheet>
+  )
+}
