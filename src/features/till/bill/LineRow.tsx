@@ -21,6 +21,7 @@ import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { ALL_EXPIRED } from './BatchSheet'
+import { QtyAtPrice } from './QtyAtPrice'
 
 type LineRowProps = {
   line: CartLine
@@ -128,21 +129,10 @@ function DishOptions({ line: { options = [], note }, decimals }: PartProps) {
 
 function Quantity({ line, decimals }: PartProps) {
   const { c } = useTheme()
-  const { qty, pack, unitPrice, productId, priceTouched } = line
-  const price = formatMoney(unitPrice, decimals)
+  const { productId, priceTouched } = line
   return (
     <View style={styles.quantity}>
-      <Muted size={12}>
-        <Num size={12} tone={c.muted}>
-          {pack ? qty : `${qty} × ${price}`}
-        </Num>
-        {pack && ` ${pack.unit} × `}
-        {pack && (
-          <Num size={12} tone={c.muted}>
-            {price}
-          </Num>
-        )}
-      </Muted>
+      <QtyAtPrice line={line} decimals={decimals} size={12} />
       {productId && priceTouched && (
         <Text size={12} tone={c.warn}>
           سعر معدّل

@@ -6,6 +6,7 @@ import type { CartLine } from '@/core/till/cart'
 import { lineAmount, pieceCount } from '@/core/till/cartItems'
 import { formatMoney } from '@/core/values/money'
 import { PayButton } from '@/features/till/bill/PayButton'
+import { QtyAtPrice } from '@/features/till/bill/QtyAtPrice'
 import { usePosCart } from '@/store/till/carts'
 import { useSetting } from '@/store/views/settings'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
@@ -61,7 +62,7 @@ type LatestLineProps = { line: CartLine; isNew: boolean; decimals: number; onPre
 /** So that the cashier sees what a scan has added without opening the bill. */
 function LatestLine({ line, isNew, decimals, onPress }: LatestLineProps) {
   const { c } = useTheme()
-  const { name, qty, unitPrice, pack } = line
+  const { name } = line
   return (
     <Pressable
       role="button"
@@ -72,9 +73,7 @@ function LatestLine({ line, isNew, decimals, onPress }: LatestLineProps) {
       <Text bold grow numberOfLines={1}>
         {name}
       </Text>
-      <Num size={13} tone={c.muted}>
-        {`${qty}${pack ? ` ${pack.unit}` : ''} × ${formatMoney(unitPrice, decimals)}`}
-      </Num>
+      <QtyAtPrice line={line} decimals={decimals} size={13} />
       <Num bold>{formatMoney(lineAmount(line, decimals), decimals)}</Num>
     </Pressable>
   )

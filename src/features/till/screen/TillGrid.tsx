@@ -11,7 +11,7 @@ import { useHasModule, useSetting } from '@/store/views/settings'
 import { Loading } from '@/ui/page/Loading'
 import { holdTile } from './actions'
 import { useSoldOut, useTillProducts } from './offered'
-import { put, scan } from './putting'
+import { feedback, put, scan } from './putting'
 import { openSheet, type Till, useTill, useTillState } from './till'
 import { useFocusReturns, useReader } from './useReader'
 
@@ -36,6 +36,7 @@ function createSearch(till: Till, show: (text: string) => void) {
       isWanted: () => till.get().sheet === undefined,
       onText: (text: string) => type(typed + text),
       onEnter: submit,
+      onLost: () => feedback('miss'),
     },
     pick(product: Product) {
       // Else the next code would be typed behind the name that led here.

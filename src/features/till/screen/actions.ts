@@ -8,7 +8,7 @@ import { differenceLine, paidNowLine } from '@/core/till/exchange'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import type { TillExchange } from '@/features/till/exchange/ExchangeSheet'
 import { showAlert } from '@/platform/device/alerts'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { getPosCart, holdCart, recallHeld, setPosCart } from '@/store/till/carts'
 import { currentActor } from '@/store/writes/paths'
 import { refusalText } from '@/ui/notices/refusals'
@@ -68,7 +68,8 @@ export async function exchangeOne(till: Till, { ask }: Approvals, exchange: Till
       id,
       saleId,
       back: [{ lineIndex, qty }],
-      out: [{ productId: out.id, qty, unitPrice: price }],
+      // Less than one may come back of what was weighed, but he takes a whole one.
+      out: [{ productId: out.id, qty: 1, unitPrice: price }],
       method,
       keepCredit,
       bankAccountId: settings?.bankAccounts?.[0]?.id,
@@ -76,7 +77,8 @@ export async function exchangeOne(till: Till, { ask }: Approvals, exchange: Till
     })
     const remaining = stillOwed(newSaleId, figures.out, method ? 0 : figures.due)
     const last = { id: newSaleId, total: figures.out, change: figures.handBack, remaining, printed: false }
-    change(till, { last, printing: undefined })
+    const customerName = storedRow('invoices', saleId)?.customerName
+    change(till, { last: { ...last, customerName }, printing: undefined })
     const money = (amount: MoneyAmount) => formatMoney(amount, settings?.decimals)
     say(till, `تم الاستبدال. ${(method ? paidNowLine : differenceLine)(figures, money)}`)
     saleFeedback()

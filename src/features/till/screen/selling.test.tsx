@@ -6,7 +6,7 @@ import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { changePosCart, getPosCart, setPosCart } from '@/store/till/carts'
-import { clearSale, hold } from './actions'
+import { clearSale, exchangeOne, hold } from './actions'
 import { chooseWay, pay, useOrderWays } from './orders'
 import { applyDiscount, applyPrice, complete, openPay } from './paying'
 import { nameCustomer, put, scan } from './putting'
@@ -209,6 +209,34 @@ describe('the payment', () => {
     expect(getPosCart()).toEqual(EMPTY_CART)
     expect(getData().invoices).toHaveLength(2)
   })
+})
+
+it('exchanges the rest of weighed goods for one whole piece, and names the customer', async () => {
+  const customer = { customerId: 'customer-1', customerName: 'سالم' }
+  const items = [anInvoiceLine({ productId: 'soup', qty: 0.5, unitPrice: 5_000 })]
+  await seed({ invoices: [anInvoice({ id: 'weighed', ...customer, items, total: 2_500 })] })
+  const approvals = { needs: () => false, ask: async () => undefined, sheet: <></>, asking: false }
+  await exchangeOne(till, approvals, {
+    id: 'back',
+    saleId: 'weighed',
+    lineIndex: 0,
+    qty: 0.5,
+    out: rice,
+    price: 3_000,
+    method: 'cash',
+    figures: {
+      back: 2_500,
+      out: 3_000,
+      refund: 0,
+      leg: 0,
+      due: 3_000,
+      handBack: 0,
+      credit: 0,
+      difference: 500,
+    },
+  })
+  expect(till.get().last).toMatchObject({ total: 3_000, customerName: 'سالم' })
+  expect(getData().invoices?.find(({ id }) => id === 'back-sale')?.items).toMatchObject([{ qty: 1 }])
 })
 
 it('sends the kitchen an order with each sale, and records what an app has sold as paid by it', async () => {
