@@ -1,5 +1,6 @@
 /** The owner opens the books in the evening: what he earned, the entry behind a figure, and money that he moves. */
 import { readFileSync } from 'node:fs'
+import { read, utils } from '@e965/xlsx'
 import { expect, type Page, test } from '@playwright/test'
 
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
@@ -61,6 +62,13 @@ test('from the profit down to the expense behind it, and the statement as a file
     await expect(page.getByRole('heading', { name: title })).toBeVisible()
     await expectAccessible(page)
   }
+
+  await page.goto('/reports/income_statement')
+  const [workbook] = await Promise.all([page.waitForEvent('download'), button(page, 'Excel').click()])
+  const { SheetNames, Sheets, Workbook } = read(readFileSync(await workbook.path()))
+  expect(Workbook?.Views?.[0]?.RTL).toBe(true)
+  const rows = SheetNames.flatMap((name) => utils.sheet_to_json(Sheets[name] ?? {}, { header: 1 }))
+  expect(rows).toContainEqual(['صافي الربح', 60.5])
 })
 
 test('money moves to the bank, and a correction by hand is refused until it balances', async ({ page }) => {

@@ -34,6 +34,8 @@ export type StatementRowProps = {
   label: string
   /** As it is written. */
   value: string
+  /** The currency, behind the figure. */
+  symbol?: string
   tone?: StatementTone
   /** The part of a whole that it stands for, as a bar. */
   share?: number
@@ -54,7 +56,7 @@ const LEAST_SHARE = 0.02
 const SIGN = 14
 
 export function StatementRow(props: StatementRowProps) {
-  const { label, value, tone = 'neutral', share = 0, total, direction, divided, hint } = props
+  const { label, value, symbol, tone = 'neutral', share = 0, total, direction, divided, hint } = props
   const { onPress, amongLinks } = props
   const { c } = useTheme()
   const colour = { in: c.paid, out: c.debt, neutral: undefined }[tone]
@@ -75,6 +77,7 @@ export function StatementRow(props: StatementRowProps) {
         <Num bold size={total ? 17 : 15} tone={colour} numberOfLines={1} style={styles.figure}>
           {value}
         </Num>
+        {symbol ? <Muted size={12}>{symbol}</Muted> : null}
         {(onPress || amongLinks) && (
           <View style={styles.sign}>
             {onPress && <LineIcon name="forward" size={SIGN} color={c.muted} />}

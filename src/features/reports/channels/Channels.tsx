@@ -7,7 +7,6 @@ import { type ChannelRow, channelSales, NO_CHANNEL } from '@/core/reports/channe
 import { addDays, formatDayShort, type IsoDay, startOfMonth } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { useCurrentDay } from '@/store/views/currentDay'
-import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
 import { viewHook } from '@/store/views/view'
 import { Segmented } from '@/ui/controls/Segmented'
@@ -116,20 +115,23 @@ function ChannelFigures({ rows, total }: ReturnType<typeof channelSales>) {
 
 function ChannelCard({ row }: { row: ChannelRow }) {
   const { label, orders, sales, commission, commissionRate = 0, net } = row
-  const written = useMoneyText()
+  const decimals = useSetting('decimals')
+  const symbol = useSetting('currencySymbol')
+  const written = (amount: MoneyAmount) => formatMoney(amount, decimals)
   return (
     <Sheet title={label}>
       <StatementRow label="الطلبات" value={String(orders)} divided />
-      <StatementRow label="المبيعات" value={written(sales)} divided />
+      <StatementRow label="المبيعات" value={written(sales)} symbol={symbol} divided />
       {commission !== undefined && (
         <StatementRow
           label={sales > 0 ? `العمولة (${formatRate(commissionRate)})` : 'العمولة'}
           value={written(commission)}
+          symbol={symbol}
           tone="out"
           divided
         />
       )}
-      <StatementRow label="الصافي" value={written(net)} total divided />
+      <StatementRow label="الصافي" value={written(net)} symbol={symbol} total divided />
     </Sheet>
   )
 }

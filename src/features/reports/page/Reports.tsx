@@ -11,6 +11,7 @@ import { allowedReportKinds } from '@/features/reports/registry'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useSetting } from '@/store/views/settings'
+import { useIncomeStatement } from '@/store/views/statements'
 import { viewHook } from '@/store/views/view'
 import { BarChart } from '@/ui/charts/BarChart'
 import { IconButton } from '@/ui/controls/IconButton'
@@ -100,7 +101,8 @@ function Figures({ period }: { period: Period }) {
   const today = useCurrentDay()
   const { from, to } = windowOf(period, today) ?? { to: today }
   const figures = useSalesFigures(from, to)
-  if (!figures) return <LoadingCard />
+  const spent = useIncomeStatement(from, to)?.totalExpenses
+  if (!figures || spent === undefined) return <LoadingCard />
 
   const { summary, profitIsEstimate, points } = figures
   const { net, tax, returns, expenses, saleCount, coverage } = summary
@@ -130,7 +132,13 @@ function Figures({ period }: { period: Period }) {
             hint={profitIsEstimate ? `تقديري، من ${sharePercent(coverage.share)} من المبيعات` : undefined}
           />
         )}
-        <Stat label="المصروفات" value={money(expenses)} symbol={symbol} />
+        <Stat
+          label="المصروفات"
+          value={money(spent)}
+          symbol={symbol}
+          // The report of expenses has only those that were entered as such.
+          hint={spent > expenses ? `منها رواتب وعمولات وغيرها ${inCurrency(spent - expenses)}` : undefined}
+        />
         <Stat label="عدد الفواتير" value={String(saleCount)} />
       </View>
       <Panel

@@ -8,6 +8,7 @@ import { Chip } from '@/ui/controls/Chip'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { RecordRow } from '@/ui/rows/RecordRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
+import { useMoneyFigure } from '@/ui/text/MoneyColumn'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -20,6 +21,7 @@ export function EmployeeRow({ employee, standing: { advance, lastPaid }, record 
   const { c } = useTheme()
   const decimals = useSetting('decimals')
   const dateFormat = useSetting('dateFormat')
+  const write = useMoneyFigure(decimals)
   const { id, name, title, salary, active } = employee
   const figure = (written: string) => (
     <Num size={12.5} tone={c.muted}>
@@ -52,7 +54,7 @@ export function EmployeeRow({ employee, standing: { advance, lastPaid }, record 
       <View style={styles.owed}>
         <Muted size={11}>سلفة متبقية</Muted>
         <Num bold={advance > 0} tone={advance > 0 ? c.warn : c.muted}>
-          {formatMoney(Math.max(0, advance), decimals)}
+          {write(Math.max(0, advance))}
         </Num>
       </View>
       <LineIcon name="forward" size={16} color={c.muted} />

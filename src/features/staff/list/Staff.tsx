@@ -94,6 +94,7 @@ function StaffList() {
         hasFields
         rows={isLoaded ? employees : undefined}
         keyOf={idOf}
+        amountOf={(employee) => Math.max(0, standingOf(employee).advance)}
         tourId="staff.list"
         head={head}
         empty={nobody || null}
