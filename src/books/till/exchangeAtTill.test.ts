@@ -98,10 +98,15 @@ describe('exchangeAtTill', () => {
     { why: 'ليست فاتورة بيع', fields: { saleId: 'another' } },
     { why: 'ربما أُرجع من قبل', fields: { back: [{ lineIndex: 3, qty: 1 }] } },
     { why: 'غير موجود في الأصناف', fields: { out: [{ productId: 'gone', qty: 1, unitPrice: 1 }] } },
+    { why: 'برقمه التسلسلي', fields: { out: [{ productId: 'phone', qty: 1, unitPrice: 1 }] } },
     { why: 'اختر القطعة', fields: { out: [] } },
     { why: 'اختر طريقة الدفع', fields: {} },
   ])('refuses: $why', async ({ why, fields }) => {
     await seedSale()
+    await seed({
+      settings: { modules: ['stock', 'serials'] },
+      catalog: [aProduct({ id: 'phone', name: 'هاتف', serialized: true })],
+    })
     await expect(exchange(12_000, fields)).rejects.toThrow(why)
     expect(getData().invoices).toHaveLength(1)
   })

@@ -3,6 +3,7 @@ import { getSettings } from '@/books/frame/settings'
 import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { sellsDevices } from '@/books/sales/copyInvoice'
 import { plannedReturn } from '@/books/sales/customerReturn'
 import { needsManager } from '@/books/sales/managersConsent'
 import { storedPaymentsOf } from '@/books/sales/paymentsOf'
@@ -59,6 +60,8 @@ export type Exchanged = {
 const NOT_A_SALE = 'هذه الفاتورة ليست فاتورة بيع.'
 const NOTHING_LEFT = 'لا يوجد في هذه الفاتورة ما يمكن استبداله. ربما أُرجع من قبل.'
 const NO_PRODUCT = 'هذا الصنف غير موجود في الأصناف.'
+/** Its numbers are chosen on a sale of its own. */
+const NEEDS_NUMBERS = 'هذا الصنف يُباع برقمه التسلسلي. سجّل الراجع، ثم بِع الجديد في فاتورة.'
 const NOTHING_TAKEN = 'اختر القطعة التي يأخذها الزبون بدلًا منها.'
 const NEEDS_APPROVAL = 'ما يُردّ للزبون فوق الحدّ الذي وضعه المحل، فيلزمه مدير. أعد المحاولة ليعتمده.'
 const NEEDS_METHOD = 'على الزبون فرق في السعر. اختر طريقة الدفع.'
@@ -163,6 +166,7 @@ function returnedOf(sale: InvoiceRecord, { back }: ExchangeInput): ReturnAllocat
 function itemOf({ productId, qty, unitPrice }: ExchangeInput['out'][number]): InvoiceLine {
   const product = storedRow('catalog', productId)
   if (!product) throw new LedgerRefusal(NO_PRODUCT)
+  if (sellsDevices(productId)) throw new LedgerRefusal(NEEDS_NUMBERS)
   const price = Math.max(0, roundHalfUp(unitPrice))
   return { productId, name: product.name, qty, unitPrice: price, costAtSale: product.costPrice }
 }
