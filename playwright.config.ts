@@ -23,7 +23,8 @@ export default defineConfig({
     screenshot: 'only-on-failure',
     // What a worker answers, no test can hold back or change. The journeys without a line allow it.
     serviceWorkers: 'block',
-    launchOptions: { executablePath: findChromium() },
+    // Without a language of its own, the browser gives a file with an Arabic name another one.
+    launchOptions: { executablePath: findChromium(), env: { ...process.env, LANG: 'C.UTF-8' } },
   },
   webServer: {
     command: `tsx scripts/serveSite.ts "${build}" ${port}`,

@@ -5,7 +5,7 @@ import { anEmployee, aPunch } from '@/core/staff/testing/fixtures'
 import { tripoliNow } from '@/core/staff/tripoliClock'
 import { addDays } from '@/core/values/days'
 import { expectAccessible } from './support/accessibility'
-import { button, field, signUpAndSetUp } from './support/app'
+import { button, field, reload, signUpAndSetUp } from './support/app'
 import { seed, storedBooks } from './support/seed'
 
 test.describe.configure({ timeout: 150_000 })
@@ -133,7 +133,7 @@ test('finds the owner of a device’s number, and keeps the year’s holidays an
   await expect(page.getByRole('alert')).toBeHidden()
   await expectAccessible(page)
 
-  await page.reload()
+  await reload(page)
   await expect(field(page, 'ساعة الإضافي في يوم عمل')).toHaveValue('1.75')
   await expect(page.getByText('عيد الفطر')).toBeVisible()
   await expect(page.getByText('عيد العمال')).toBeHidden()

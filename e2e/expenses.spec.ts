@@ -7,7 +7,7 @@ import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
 import { ACCOUNT, expenseAccount } from '@/core/money/chart'
 import { addDays, isoDay } from '@/core/values/days'
 import { expectAccessible } from './support/accessibility'
-import { button, field, signUpAndSetUp } from './support/app'
+import { button, field, reload, signUpAndSetUp } from './support/app'
 import { seed, storedBooks } from './support/seed'
 
 test.describe.configure({ timeout: 150_000 })
@@ -45,7 +45,7 @@ test('an expense with lines is written offline, corrected, deleted and taken bac
   await expectAccessible(page)
 
   await context.setOffline(false)
-  await page.reload()
+  await reload(page)
   await expect(row(page)).toContainText('15')
   await button(page, 'نافطة وزيت، تعديل').click()
   await field(page, 'مبلغ البند 2').fill('14.5')
@@ -98,8 +98,9 @@ test('what repeats is recorded by itself, by one tap and all at once, and never 
   await button(page, 'سجّل الكل (2)').click()
   await expectAccessible(page)
   await button(page.getByRole('dialog'), 'سجّل').click()
+  await expect(page.getByText('سُجّل مصروفين')).toBeVisible()
   await expect(page.getByText('مستحقة', { exact: true })).toBeHidden()
-  await page.reload()
+  await reload(page)
   await expect(page.getByRole('group', { name: /^إيجار/ })).toHaveCount(3)
 
   await button(page, 'مصروف جديد').click()

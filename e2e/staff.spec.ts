@@ -8,7 +8,7 @@ import { anEmployee, aWorkSchedule } from '@/core/staff/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { headlineOf, reportOf } from '@/features/reports/testing/shop'
 import { expectAccessible } from './support/accessibility'
-import { button, field, openTab, signUpAndSetUp } from './support/app'
+import { button, field, openTab, reload, signUpAndSetUp } from './support/app'
 import { longPress } from './support/gestures'
 import { seed, storedBooks } from './support/seed'
 
@@ -160,7 +160,7 @@ test('his private file is kept, and who left is paid no more until he is back', 
   await button(page, 'غادر العمل').click()
   await expect(button(page, 'صرف راتب')).toBeDisabled()
   await expect(shown(page)).toContainText('هذا الموظف غادر العمل.')
-  await page.reload()
+  await reload(page)
   await expect(shown(page)).toContainText('أمين المخزن')
   await button(page, 'تعديل بيانات الموظف').first().click()
   await button(page, 'عاد إلى العمل').click()

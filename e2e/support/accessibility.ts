@@ -8,7 +8,9 @@ const PRESSABLE = ['button', 'a[href]', ...PRESSABLE_ROLES.map((role) => `[role=
 
 /** Contrast is left to the palette's own test, which knows the pairs and their few exceptions. */
 export async function expectAccessible(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).disableRules('color-contrast').analyze()
+  // It would wait for an answer from every frame, and in one of paper no script can run.
+  const rules = new AxeBuilder({ page }).setLegacyMode().exclude('iframe[sandbox]')
+  const { violations } = await rules.disableRules('color-contrast').analyze()
   expect(violations.map(({ id, nodes }) => ({ id, at: nodes.map((node) => node.html) }))).toEqual([])
   expect.soft(await smallPressables(page), `pressables under ${THUMB} points`).toEqual([])
 }

@@ -28,7 +28,9 @@ export function failOnConsoleErrors(page: Page): void {
   page.on('pageerror', (error) => fail(error.stack ?? error.message))
   page.on('console', (message) => {
     // The browser asks for the tab's icon at each new address, also while a test has cut the line.
-    if (message.type() === 'error' && !message.location().url.endsWith('/favicon.ico')) fail(message.text())
+    if (message.type() !== 'error' || message.location().url.endsWith('/favicon.ico')) return
+    // A test that looks into a frame of paper runs a script there, which the frame refuses as it should.
+    if (!message.text().startsWith("Blocked script execution in 'about:srcdoc'")) fail(message.text())
   })
 }
 
@@ -69,6 +71,12 @@ export async function signUpAndSetUp(page: Page, newcomer: Partial<Newcomer> = {
   for (const step of ['التالي', 'التالي', 'التالي', 'تم']) await button(page, step).click()
   await expect(page).toHaveURL('/home')
   await expect(page.getByRole('tab', { name: 'الرئيسية' })).toBeVisible()
+}
+
+/** What a page shows as saved is on the device a moment later, which on a busy machine takes longer than a reload. */
+export async function reload(page: Page): Promise<void> {
+  await page.waitForTimeout(500)
+  await page.reload()
 }
 
 export async function openTab(page: Page, name: 'الرئيسية' | 'الحركات' | 'الزبائن' | 'حسابي'): Promise<void> {

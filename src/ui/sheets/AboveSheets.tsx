@@ -2,7 +2,6 @@
 import { Fragment, type PropsWithChildren, type ReactNode, useId, useLayoutEffect, useState } from 'react'
 
 import { createCell, useCell } from '@/store/base/cell'
-import { usePageFocus } from '@/ui/page/pageNavigation'
 
 /** Draws a notice in one sheet; `null` takes it away. */
 type Host = (id: string, notice: ReactNode) => void
@@ -10,14 +9,10 @@ type Host = (id: string, notice: ReactNode) => void
 /** One for each open sheet, the topmost last. */
 const hosts = createCell<readonly Host[]>([])
 
-/**
- * Draws a floating notice in the topmost open sheet, or in place while there is none. It starts afresh when it moves.
- * The notice of a covered page stays with it: in the sheet of another page, its "undo" would seem to mean that one.
- */
+/** Draws a floating notice in the topmost open sheet, or in place while there is none. It starts afresh when it moves. */
 export function AboveSheets({ children }: PropsWithChildren) {
   const id = useId()
-  const topmost = useCell(hosts).at(-1)
-  const host = usePageFocus() ? topmost : undefined
+  const host = useCell(hosts).at(-1)
 
   useLayoutEffect(() => {
     host?.(id, children)

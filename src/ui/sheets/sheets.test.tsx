@@ -1,9 +1,8 @@
-import { act, fireEvent, render, screen, within } from '@testing-library/react-native'
-import { Modal, Platform, View } from 'react-native'
+import { act, fireEvent, render, screen } from '@testing-library/react-native'
+import { Modal, Platform } from 'react-native'
 
 import { usePageFocus } from '@/ui/page/pageNavigation'
 import { Text } from '@/ui/text/Text'
-import { AboveSheets, NoticeHost } from './AboveSheets'
 import { BottomSheet, type BottomSheetProps } from './BottomSheet'
 import { EditSheet } from './EditSheet'
 import { anyOverlayOpen } from './overlays'
@@ -108,23 +107,5 @@ it.each([
     fireEvent.press(screen.getByRole('button', { name: 'إغلاق' }))
     fireEvent(screen.UNSAFE_getByType(Modal), 'requestClose')
     expect(onClose).toHaveBeenCalledTimes(requests)
-  },
-)
-
-it.each([true, false])(
-  'holds the floating notice of a page that is in front, and of no other: %s',
-  (isInFront) => {
-    jest.mocked(usePageFocus).mockReturnValue(isInFront)
-    render(
-      <>
-        <AboveSheets>
-          <Text>حُذف</Text>
-        </AboveSheets>
-        <View testID="sheet">
-          <NoticeHost />
-        </View>
-      </>,
-    )
-    expect(within(screen.getByTestId('sheet')).queryAllByText('حُذف')).toHaveLength(isInFront ? 1 : 0)
   },
 )
