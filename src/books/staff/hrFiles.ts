@@ -10,7 +10,7 @@ import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchPut } from '@/store/writes/batch'
-import { requireUid } from '@/store/writes/paths'
+import { requireEmployee } from './attendance/checks'
 
 export type PrivateDetails = Pick<HrFilePatch, 'nationalId' | 'bankDetails'>
 
@@ -22,8 +22,7 @@ export function assertHrFilesLoaded(): void {
 /** Only what the changes name is touched; what they name without a value is cleared. */
 export function saveHrFile(employeeId: RecordId, changes: HrFilePatch): Promise<void> {
   return inTurn(async () => {
-    requireUid()
-    if (!storedRow('employees', employeeId)) throw new LedgerRefusal('هذا الموظف غير موجود.')
+    requireEmployee(employeeId)
     assertHrFilesLoaded()
     refuseIf(pinProblem(changes.pins, employeeId, getData().hrFiles))
     const { scheduleId } = changes
@@ -56,7 +55,8 @@ export function putPrivateDetails(writes: WriteBatch, employeeId: RecordId, deta
   }
 }
 
-function hrFileOf(employeeId: RecordId): HrFile | undefined {
+/** Absent while he has none. */
+export function hrFileOf(employeeId: RecordId): HrFile | undefined {
   return getData().hrFiles?.find((file) => file.employeeId === employeeId)
 }
 

@@ -68,11 +68,11 @@ export function useRecordImage(imageId: string | undefined): string | undefined 
   return useSyncExternalStore(subscribe, read, read)
 }
 
-const LISTS = { customer: 'customers', supplier: 'suppliers', product: 'catalog' } as const
+export const PHOTO_LISTS = { customer: 'customers', supplier: 'suppliers', product: 'catalog' } as const
 
 export const useRecordImageId = viewHook(
   (books, kind: PhotoKind, id: RecordId | undefined): string | undefined => {
-    const rows: Rows<WithPhoto> = books[LISTS[kind]]
+    const rows: Rows<WithPhoto> = books[PHOTO_LISTS[kind]]
     return id ? byId(rows).get(id)?.imageId : undefined
   },
 )
@@ -90,7 +90,7 @@ export function startProductImageSync(): () => void {
   const seen = new Map<string, Rows<WithPhoto>>()
   const check = () => {
     const books = getData()
-    for (const name of Object.values(LISTS)) {
+    for (const name of Object.values(PHOTO_LISTS)) {
       const rows: Rows<WithPhoto> = books[name]
       if (rows === seen.get(name)) continue
       seen.set(name, rows)

@@ -1,12 +1,11 @@
 import { StyleSheet, View } from 'react-native'
 
-import { saveHrFile } from '@/books/staff/hrFiles'
+import { hrFileOf, saveHrFile } from '@/books/staff/hrFiles'
 import type { UnknownPin } from '@/core/staff/attendance/punchOwners'
 import { PUNCH_NOUN } from '@/core/staff/attendance/words'
 import { clockOf } from '@/core/staff/tripoliClock'
 import { counted } from '@/core/values/counted'
 import { formatDay } from '@/core/values/days'
-import { getData } from '@/store/state/snapshot'
 import { useEmployees } from '@/store/views/staff'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { Panel } from '@/ui/panels/Panel'
@@ -40,9 +39,8 @@ export function UnknownPins({ pins, editable }: UnknownPinsProps) {
 }
 
 async function tiePin(pin: string, employeeId: string): Promise<void> {
-  const file = getData().hrFiles?.find((candidate) => candidate.employeeId === employeeId)
   try {
-    await saveHrFile(employeeId, { pins: [...(file?.pins ?? []), pin] })
+    await saveHrFile(employeeId, { pins: [...(hrFileOf(employeeId)?.pins ?? []), pin] })
   } catch (error) {
     alertRefusal(error, 'تعذّر الربط')
   }
