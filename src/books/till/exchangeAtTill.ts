@@ -10,6 +10,7 @@ import { storedPaymentsOf } from '@/books/sales/paymentsOf'
 import { plannedInvoice } from '@/books/sales/saveInvoice'
 import type { AuditApproval, AuditInput } from '@/core/activity/auditEvent'
 import { newId, type RecordId } from '@/core/records/record'
+import { exchangedSaleId } from '@/core/sales/builtOn'
 import { customerLabel, type InvoiceLine, type InvoiceRecord } from '@/core/sales/invoice'
 import { sumPayments } from '@/core/sales/payment'
 import { capAllocations, type ReturnAllocation } from '@/core/sales/returns'
@@ -105,7 +106,7 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
     const { customerId, customerName, customerPhone } = returned.invoice
     const taken = await plannedInvoice(
       {
-        id: saleIdOf(returnId),
+        id: exchangedSaleId(returnId),
         type: 'sale',
         customerId,
         customerName,
@@ -139,11 +140,9 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
   })
 }
 
-const saleIdOf = (returnId: RecordId) => `${returnId}-sale`
-
 /** What the first press did, from its two documents. */
 function exchangedBefore(returnId: RecordId): Exchanged | undefined {
-  const [returned, taken] = [returnId, saleIdOf(returnId)].map((id) => storedRow('invoices', id))
+  const [returned, taken] = [returnId, exchangedSaleId(returnId)].map((id) => storedRow('invoices', id))
   if (!returned) return undefined
   const figures = exchangeFigures({
     back: returned.total,
@@ -152,7 +151,7 @@ function exchangedBefore(returnId: RecordId): Exchanged | undefined {
     named: Boolean(returned.customerId),
     keepCredit: false,
   })
-  return { returnId, saleId: saleIdOf(returnId), figures }
+  return { returnId, saleId: exchangedSaleId(returnId), figures }
 }
 
 /** As much of what was asked for as has not come back before. */

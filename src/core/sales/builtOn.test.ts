@@ -18,6 +18,12 @@ it('names the return that a sale is built upon, unless it goes as well', () => {
   expect(builtOnProblem([sale], 'sale')).toBeNull()
 })
 
+it('names the goods that a return has paid for in an exchange', () => {
+  const taken = anInvoice({ id: 'back-sale', number: '9' })
+  expect(builtOnProblem([sale, back(1), taken], 'back')).toContain('9')
+  expect(builtOnProblem([sale, back(1), taken], 'back-sale')).toBeNull()
+})
+
 it.each([
   {
     edit: 'down to what came back',

@@ -1,6 +1,6 @@
 /** What was built on a saved sale keeps it from being deleted or changed underneath. */
 
-import type { Rows } from '@/core/records/lists'
+import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { keepUnchanged } from '@/core/records/unchanged'
 import type { MoneyAmount } from '@/core/values/money'
@@ -8,14 +8,29 @@ import { roundQty } from '@/core/values/units'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
 import { returnedByLine, returnsOfSale, saleLineKey } from './returns'
 
-/** `isGone` names the returns that are deleted together with the sale. */
+/** The sale of the new goods in an exchange. What came back, in the return of that id, has paid for them. */
+export function exchangedSaleId(returnId: RecordId): RecordId {
+  return `${returnId}-sale`
+}
+
+/** What has to go before a document can: the returns of a sale, and the goods that a return has paid for. */
+export function builtOn(documents: Rows<InvoiceRecord>, id: RecordId): readonly InvoiceRecord[] {
+  const taken = byId(documents).get(exchangedSaleId(id))
+  const returns = returnsOfSale(documents, id)
+  return taken ? [...returns, taken] : returns
+}
+
+/** `isGone` names what is deleted together with the document. */
 export function builtOnProblem(
   documents: Rows<InvoiceRecord>,
-  saleId: RecordId,
+  documentId: RecordId,
   isGone: (id: RecordId) => boolean = () => false,
 ): string | null {
-  const standing = returnsOfSale(documents, saleId).find(({ id }) => !isGone(id))
-  return standing ? `رجعت منها بضاعة في المرتجع ${standing.number}. احذف المرتجع أولًا.` : null
+  const standing = builtOn(documents, documentId).find(({ id }) => !isGone(id))
+  if (!standing) return null
+  return standing.type === 'return'
+    ? `رجعت منها بضاعة في المرتجع ${standing.number}. احذف المرتجع أولًا.`
+    : `دفع هذا المرتجع ثمن بضاعة أخرى في الفاتورة ${standing.number}. احذف الفاتورة أولًا.`
 }
 
 type Edited = Pick<InvoiceRecord, 'items' | 'customerId'>

@@ -21,6 +21,13 @@ const books: Books = {
 
 const closed = { closings: [aClosing({ invoiceIds: ['invoice-1'], entryIds: ['entry-opening'] })] }
 const settled = { settlements: [aSettlement({ paymentIds: ['payment-1'] })] }
+const exchanged = {
+  invoices: [
+    ...(books.invoices ?? []),
+    anInvoice({ id: 'invoice-2', type: 'return', returnOfId: 'invoice-1' }),
+    anInvoice({ id: 'invoice-2-sale' }),
+  ],
+}
 
 describe('preflightDeletes', () => {
   it.each([
@@ -59,6 +66,16 @@ describe('preflightDeletes', () => {
       what: 'a lock that is overridden',
       options: { closedThrough: '2024-12-31', overrideLock: true },
       verdicts: { 'invoice-1': 'run', 'customer-1': 'run' },
+    },
+    {
+      what: 'the return of an exchange, whose new goods stay',
+      more: exchanged,
+      verdicts: { 'invoice-1': 'has_return', 'invoice-2': 'has_exchange' },
+    },
+    {
+      what: 'a whole exchange, whichever half was chosen first',
+      more: exchanged,
+      verdicts: { 'invoice-1': 'run', 'invoice-2': 'run', 'invoice-2-sale': 'run' },
     },
     { what: 'a customer whose invoice stays', verdicts: { 'customer-1': 'has_documents' } },
     {

@@ -4,7 +4,7 @@ import type { Books } from '@/core/books'
 import { settledPaymentIds } from '@/core/money/settlement'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { builtOnProblem } from '@/core/sales/builtOn'
+import { builtOn, builtOnProblem } from '@/core/sales/builtOn'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { counted, NOUNS } from '@/core/values/counted'
 import type { IsoDay } from '@/core/values/days'
@@ -30,6 +30,7 @@ export const SKIP_TEXT = {
   closed_period: 'داخل فترة مقفلة',
   in_closing: 'داخل فاتورة نهائية، احذفها قبله أو معه',
   has_return: 'رجعت منه بضاعة، احذف المرتجع قبله أو معه',
+  has_exchange: 'دفع ثمن بضاعة أخرى، احذف فاتورتها قبله أو معه',
   settled: 'ضمن مستحقات بطاقات سُجّل استلامها',
   no_permission: 'ليست لديك صلاحية حذفه',
   has_documents: 'بقيت له مستندات لم تُحذف',
@@ -134,10 +135,9 @@ function judge<Kind extends DeleteKind>(
   hearing: Hearing,
   kind: Kind,
   verdictOn: (record: RecordOfKind<Kind>) => Verdict,
-  goesFirst: (id: RecordId) => boolean = () => false,
+  ids: Iterable<RecordId> = targetIds(hearing, kind),
 ): RecordOfKind<Kind>[] {
   const deleted: RecordOfKind<Kind>[] = []
-  const ids = [...targetIds(hearing, kind)].sort((a, b) => Number(goesFirst(b)) - Number(goesFirst(a)))
   for (const id of ids) {
     const record = recordOfKind(hearing.books, kind, id)
     const verdict = record ? verdictOn(record) : 'missing'
@@ -172,7 +172,20 @@ function judgeByDay(hearing: Hearing, kind: 'closing' | 'expense') {
   })
 }
 
-/** The returns go first, and so let go of their sales. */
+/** What was built on a document goes first, and so lets go of it. */
+function fromTheTop({ invoices }: Books, ids: Ids): Ids {
+  const seen = new Set<RecordId>()
+  const ordered = new Set<RecordId>()
+  const add = (id: RecordId) => {
+    if (!ids.has(id) || seen.has(id)) return
+    seen.add(id)
+    for (const above of builtOn(invoices, id)) add(above.id)
+    ordered.add(id)
+  }
+  for (const id of ids) add(id)
+  return ordered
+}
+
 function judgeInvoices(hearing: Hearing, held: Held) {
   const { books, can } = hearing
   const settled = settledPaymentIds(books.settlements)
@@ -186,11 +199,13 @@ function judgeInvoices(hearing: Hearing, held: Held) {
       if (held.invoices.has(invoice.id)) return 'in_closing'
       if (isLocked(hearing, [invoice, ...payments])) return 'closed_period'
       if (payments.some(({ id }) => settled.has(id))) return 'settled'
-      if (builtOnProblem(books.invoices, invoice.id, (id) => gone.has(id))) return 'has_return'
+      if (builtOnProblem(books.invoices, invoice.id, (id) => gone.has(id))) {
+        return invoice.type === 'return' ? 'has_exchange' : 'has_return'
+      }
       gone.add(invoice.id)
       return 'run'
     },
-    (id) => recordOfKind(books, 'invoice', id)?.type === 'return',
+    fromTheTop(books, targetIds(hearing, 'invoice')),
   )
 }
 
