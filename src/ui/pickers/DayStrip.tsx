@@ -1,34 +1,36 @@
+import { useState } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
 
 import { addDays, dayHeading, type IsoDay, weekdayName } from '@/core/values/days'
 import { IconButton } from '@/ui/controls/IconButton'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
-import { DayPicker } from '@/ui/pickers/DayPicker'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { DayPicker } from './DayPicker'
 
 type DayStripProps = {
   day: IsoDay
   /** The strip never goes beyond it. */
   today: IsoDay
   onChange: (day: IsoDay) => void
-  /** Whether the calendar is open for any other day. */
-  isPicking: boolean
-  onPicking: (isPicking: boolean) => void
+  /** Whether its calendar is open, for a page that also opens it from elsewhere. */
+  picking?: readonly [isPicking: boolean, setPicking: (isPicking: boolean) => void]
 }
 
 /** The day on show, with the ones before and after it a tap away. */
-export function DayStrip({ day, today, onChange, isPicking, onPicking }: DayStripProps) {
+export function DayStrip({ day, today, onChange, picking }: DayStripProps) {
   const { c } = useTheme()
+  const own = useState(false)
+  const [isPicking, setPicking] = picking ?? own
   const heading = dayHeading(day, today)
   const isLast = day >= today
   const pick = (picked: IsoDay) => {
     // The phone's own calendar may be a day ahead.
     onChange(picked < today ? picked : today)
-    onPicking(false)
+    setPicking(false)
   }
 
   return (
@@ -39,7 +41,7 @@ export function DayStrip({ day, today, onChange, isPicking, onPicking }: DayStri
       <Pressable
         role="button"
         aria-label={`اختر اليوم، المعروض ${heading}`}
-        onPress={() => onPicking(true)}
+        onPress={() => setPicking(true)}
         style={({ pressed }) => [styles.day, pressed && styles.pressed]}
       >
         <Text bold align="center">
@@ -57,7 +59,7 @@ export function DayStrip({ day, today, onChange, isPicking, onPicking }: DayStri
         value={day}
         flow={false}
         onPick={pick}
-        onClose={() => onPicking(false)}
+        onClose={() => setPicking(false)}
       />
     </Card>
   )

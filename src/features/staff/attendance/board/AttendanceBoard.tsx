@@ -6,7 +6,6 @@ import { StyleSheet, View } from 'react-native'
 import type { TodayBoard } from '@/core/staff/attendance/board'
 import { writesHrRules } from '@/core/staff/hrFile'
 import { formatDay } from '@/core/values/days'
-import { DayStrip } from '@/features/staff/attendance/DayStrip'
 import { ManagersOnly } from '@/features/staff/attendance/ManagersOnly'
 import { useActingRole, useCapabilities } from '@/store/team/capabilities'
 import { useTodayBoard, useTripoliNow, useUnknownPins } from '@/store/views/attendance'
@@ -17,6 +16,7 @@ import { Screen } from '@/ui/page/Screen'
 import { TourAnchor } from '@/ui/page/tourSlots'
 import { Panel, PanelHead, PanelSlice, Quiet } from '@/ui/panels/Panel'
 import { StatementHero } from '@/ui/panels/StatementHero'
+import { DayStrip } from '@/ui/pickers/DayStrip'
 import { MoreMenu } from '@/ui/rows/menu'
 import { RecordList } from '@/ui/rows/RecordList'
 import { BoardRow } from './BoardRow'
@@ -65,13 +65,7 @@ function BoardPage() {
         kindOf={({ kind }) => kind}
         head={
           <View style={styles.head}>
-            <DayStrip
-              day={day}
-              today={today}
-              onChange={setDay}
-              isPicking={isPicking}
-              onPicking={setPicking}
-            />
+            <DayStrip day={day} today={today} onChange={setDay} picking={[isPicking, setPicking]} />
             {board && board.rows.length > 0 && (
               <TourAnchor id="attendance.board">
                 <Figures board={board} isToday={day === today} />

@@ -11,7 +11,6 @@ import { hoursText } from '@/core/staff/attendance/words'
 import type { Employee } from '@/core/staff/employee'
 import { clockOf } from '@/core/staff/tripoliClock'
 import { type IsoDay, isIsoDay } from '@/core/values/days'
-import { DayStrip } from '@/features/staff/attendance/DayStrip'
 import { ManagersOnly } from '@/features/staff/attendance/ManagersOnly'
 import { useTimeSheet } from '@/features/staff/attendance/time/useTimeSheet'
 import { useAttendanceDay, useFixesOfDay, useTripoliNow } from '@/store/views/attendance'
@@ -23,6 +22,7 @@ import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
 import { StatementHero } from '@/ui/panels/StatementHero'
+import { DayStrip } from '@/ui/pickers/DayStrip'
 import { MoreMenu } from '@/ui/rows/menu'
 import type { MenuChoice } from '@/ui/rows/rowRecord'
 import { Muted } from '@/ui/text/Muted'
@@ -100,7 +100,7 @@ function DayPage({ employee, day, today, onDay }: DayPageProps) {
         action={<MoreMenu items={menuOf(employee, day, begin)} />}
       />
       <FormScroll ref={page} contentContainerStyle={[styles.page, { paddingBottom: bottom + 24 }]}>
-        <DayStrip day={day.day} today={today} onChange={show} isPicking={isPicking} onPicking={setPicking} />
+        <DayStrip day={day.day} today={today} onChange={show} picking={[isPicking, setPicking]} />
         <DayFigure day={day} />
         {action ? (
           <ActionCard
