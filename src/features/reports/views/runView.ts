@@ -107,7 +107,7 @@ function fieldsOf({ filters, group_by, measures }: ViewSpec, { date = '' }: Data
   return new Set([date, ...[...filters, ...group_by, ...measures].map(({ field }) => field ?? '')])
 }
 
-function rowContextOf({ ledger, today, can }: ReportContext): RowContext {
+export function rowContextOf({ ledger, today, can }: ReportContext): RowContext {
   const settings = settingsOf(ledger)
   return {
     ledger,
