@@ -11,18 +11,16 @@ import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import { plannedInvoice } from '@/books/sales/saveInvoice'
 import { advanceFigures } from '@/core/projects/contract/advances'
 import { type ClaimFigures, claimFigures, retentionLineName } from '@/core/projects/contract/claims'
-import type { ProjectHold } from '@/core/projects/contract/holds'
 import type { Project } from '@/core/projects/project'
 import { newId, type RecordId } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { computeTotals } from '@/core/sales/totals'
-import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, isPositive } from '@/core/values/numbers'
 import { refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
-import { holdId, putHold } from './holds'
+import { putHold, refuseWhileHoldsLoad, saleHold } from './holds'
 
 /** The percents of this one claim. The caller fills them in from the contract. */
 export type ClaimTerms = {
@@ -61,6 +59,7 @@ export function saveClaim(form: InvoiceInput, terms: ClaimTerms): Promise<Record
     const { claimId: id = newId() } = terms
     if (storedRow('invoices', id)) return id
     await assertPeriodOpen(date)
+    refuseWhileHoldsLoad()
 
     const { project, retentionPct = 0 } = terms
     const work = withFixedDiscount(form)
@@ -78,11 +77,11 @@ export function saveClaim(form: InvoiceInput, terms: ClaimTerms): Promise<Record
     })
     await together((writes) => {
       planned.write(writes)
-      if (retention > 0) putHold(writes, holdOn(claim, 'retention', retention))
+      if (retention > 0) putHold(writes, saleHold('retention', claim, retention))
       if (recovery <= 0) return
       const spent = { customerId: project.customerId, invoiceId: id, amount: recovery, date }
       const batchId = spendCredit(writes, { ...spent, batchId: `${id}-recovery` })
-      putHold(writes, { ...holdOn(claim, 'recovery', recovery), batchId })
+      putHold(writes, { ...saleHold('recovery', claim, recovery), batchId })
     })
     return id
   })
@@ -104,13 +103,4 @@ function withFixedDiscount(form: InvoiceInput): InvoiceInput {
 function retentionLine(retention: MoneyAmount, pct: number): InvoiceLine {
   const name = retentionLineName(clamp(pct, 0, 100))
   return { name, qty: 1, unitPrice: -retention, costAtSale: 0, hold: 'retention' }
-}
-
-function holdOn(
-  { id, date, project }: { readonly id: RecordId; readonly date: IsoDay; readonly project: Project },
-  kind: 'retention' | 'recovery',
-  amount: MoneyAmount,
-): ProjectHold {
-  const { id: projectId, customerId: partyId } = project
-  return { id: holdId(kind, id), projectId, party: 'customer', partyId, kind, amount, date, invoiceId: id }
 }

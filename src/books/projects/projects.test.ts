@@ -3,7 +3,7 @@ import { aProject, aSiteIssue, aTranche } from '@/core/projects/testing/fixtures
 import { anInvoice } from '@/core/sales/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
-import { deleteProject, saveProject } from './projects'
+import { deleteProject, saveProject, setCostProject } from './projects'
 
 const villa = aProject({ id: 'villa', site: 'تاجوراء', notes: 'دوران', openedAt: '2024-01-01' })
 
@@ -42,4 +42,12 @@ it('unlinks more documents than one batch takes, and deletes only the tranches w
   expect(getData()).toMatchObject({ projects: [], tranches: [], siteIssues: [{ projectId }] })
   expect(getData().invoices?.filter((invoice) => !('projectId' in invoice))).toHaveLength(520)
   expect(['own', 'other'].map((id) => storedRow('expenses', id)?.projectId)).toEqual([undefined, 'school'])
+})
+
+it('files a cost under another project, or under none', async () => {
+  await openTestBusiness({ expenses: [anExpense({ id: 'cement', projectId: 'villa' })] })
+  await setCostProject('expenses', 'cement', 'school')
+  expect(storedRow('expenses', 'cement')?.projectId).toBe('school')
+  await setCostProject('expenses', 'cement')
+  expect(storedRow('expenses', 'cement')).not.toHaveProperty('projectId')
 })

@@ -1,13 +1,23 @@
-/** Saving and deleting a project. Its rules (names, days, contract value) are checked by whoever calls. */
+/**
+ * Saving and deleting a project, and filing records under it. The rules of a project (names, days, contract value)
+ * are checked by whoever calls.
+ */
+import { haveArrived } from '@/books/frame/arrival'
+import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { ofProject, type Project } from '@/core/projects/project'
+import { paidDaysProblem } from '@/core/projects/settledDays'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { isEqual } from '@/core/records/unchanged'
 import { isoDay, isoTime } from '@/core/values/days'
+import type { PlainMap } from '@/core/values/plainMap'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchDelete, batchMerge } from '@/store/writes/batch'
-import { requireUid } from '@/store/writes/paths'
-import { putDoc } from '@/store/writes/primitives'
+import { batchDelete, batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
+import { requireUid, userDoc } from '@/store/writes/paths'
+import { mergeDoc } from '@/store/writes/primitives'
+import { type FundTermsInput, plannedFundTerms } from './fund/terms'
 
 /** A field that is named without a value is cleared; one that is not named stays. */
 export type ProjectInput = Partial<Project> & Pick<Project, 'customerId' | 'customerName' | 'name'>
@@ -17,27 +27,58 @@ const FILED = ['invoices', 'expenses', 'purchases', 'payroll', 'cheques', 'tranc
 
 type FiledRow = { readonly id: RecordId; readonly projectId?: RecordId }
 
-export async function saveProject(input: ProjectInput): Promise<RecordId> {
+/** The terms of its client's fund are saved with it, or neither is. */
+export function saveProject(
+  input: ProjectInput,
+  { fundTerms }: { readonly fundTerms?: FundTermsInput } = {},
+): Promise<RecordId> {
+  return inTurn(async () => {
+    requireUid()
+    const id = input.id || newId()
+    const stored = storedRow('projects', id)
+    const project: Project = {
+      ...stored,
+      ...input,
+      id,
+      openedAt: stored?.openedAt ?? input.openedAt ?? isoDay(),
+      createdAt: stored?.createdAt ?? isoTime(),
+      createdBy: stored?.createdBy,
+      createdByName: stored?.createdByName,
+    }
+    const writeTerms = fundTerms && plannedFundTerms(fundTerms, project)
+    await together((writes) => {
+      if (stored) batchPutKeeping(writes, 'projects', project, unchangedFields(stored, project))
+      else batchPut(writes, 'projects', withoutAbsent(project))
+      writeTerms?.(writes)
+    })
+    return id
+  })
+}
+
+/** Another phone may be changing these: the value of the contract must not go back with an edit of the notes. */
+function unchangedFields(stored: Project, project: Project): string[] {
+  const before: PlainMap = { ...stored }
+  return Object.entries(project).flatMap(([field, value]) => (isEqual(before[field], value) ? field : []))
+}
+
+/** Files a record under a project, or under none. */
+export async function setCostProject(
+  name: (typeof FILED)[number],
+  id: RecordId,
+  projectId?: RecordId,
+): Promise<void> {
   requireUid()
-  const id = input.id || newId()
-  const stored = storedRow('projects', id)
-  const project: Project = {
-    ...stored,
-    ...input,
-    id,
-    openedAt: stored?.openedAt ?? input.openedAt ?? isoDay(),
-    createdAt: stored?.createdAt ?? isoTime(),
-    createdBy: stored?.createdBy,
-    createdByName: stored?.createdByName,
-  }
-  await putDoc('projects', withoutAbsent(project))
-  return id
+  const expense = name === 'expenses' && storedRow(name, id)
+  if (expense) refuseIf(paidDaysProblem(getData(), expense, { ...expense, projectId }))
+  await mergeDoc(userDoc(name, id), { projectId: projectId || undefined })
 }
 
 /** Its documents stay, unlinked, and so do its site records. Only its planned payments go with it. */
 export function deleteProject(projectId: RecordId): Promise<void> {
   return inTurn(async () => {
     requireUid()
+    // Documents that are not here yet would stay filed under a project that is gone.
+    if (!haveArrived(...FILED)) throw new LedgerRefusal(INVOICES_STILL_LOADING)
     await together((writes) => {
       batchDelete(writes, 'projects', projectId)
       for (const name of FILED) {

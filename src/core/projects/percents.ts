@@ -1,7 +1,7 @@
 /** The percents of a contract: how they are checked, agreed and written. */
 import type { MoneyAmount } from '@/core/values/money'
 import { isFiniteNumber, roundHalfUp, roundTo } from '@/core/values/numbers'
-import { cleanTypedNumber } from '@/core/values/typedNumbers'
+import { cleanTypedNumber, parseQty } from '@/core/values/typedNumbers'
 
 /** An agreed part of a contract's value: a fixed amount, or else a percent. */
 export type AmountOrPercent = { readonly amount?: MoneyAmount; readonly pct?: number }
@@ -11,6 +11,12 @@ export function agreedAmount(part: AmountOrPercent | undefined, value: MoneyAmou
   const { amount = 0, pct = 0 } = part ?? {}
   if (amount > 0) return amount
   return pct > 0 && value > 0 ? roundHalfUp((value * pct) / 100) : 0
+}
+
+/** As it is stored: the amount where both are typed, and nothing where neither is above 0. */
+export function keptPart({ amount = 0, pct = 0 }: AmountOrPercent = {}): AmountOrPercent | undefined {
+  if (amount > 0) return { amount }
+  return pct > 0 ? { pct } : undefined
 }
 
 /** The percent of each claim that has taken an advance back by the time the whole value is claimed. */
@@ -44,4 +50,9 @@ export function formatPercent(pct: number): string {
 /** What a percent field keeps of its text. No percent has thousands to group, so its first comma is the point. */
 export function cleanTypedPercent(text: string): string {
   return cleanTypedNumber(text.replace(/[,،]/, '.'), 'decimal')
+}
+
+/** Reads a percent field. Until its text is changed it is the very percent with which it was filled. */
+export function parsePercent(text: string, filled?: number): number {
+  return filled !== undefined && formatPercent(filled) === text ? filled : parseQty(text)
 }

@@ -41,6 +41,11 @@ export function projectStatus(project: Pick<Project, 'status' | 'closedAt'>): Pr
   return statusRow(project.status)?.value ?? (project.closedAt ? 'done' : 'active')
 }
 
+/** Also while it is paused: its days and costs go on being filed under it. */
+export function isUnderWay(project: Pick<Project, 'status' | 'closedAt'>): boolean {
+  return projectStatus(project) !== 'done'
+}
+
 export function projectStatusLabel(status: string | undefined): string {
   return (statusRow(status) ?? PROJECT_STATUS[0]).label
 }

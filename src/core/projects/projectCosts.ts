@@ -5,8 +5,8 @@
 import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
 import { expenseNature } from '@/core/money/chart'
-import { type EquipmentDay, equipmentDocs, settledEquipmentDays } from '@/core/projects/machines/equipment'
-import { type LabourDay, settledDays, wageExpenseIds } from '@/core/projects/site/labour'
+import { type EquipmentDay, settledEquipmentDays } from '@/core/projects/machines/equipment'
+import { type LabourDay, settledDays } from '@/core/projects/site/labour'
 import { type SiteIssueView, type SiteMaterials, siteMaterials } from '@/core/projects/site/siteMaterials'
 import type { Purchase } from '@/core/purchases/purchase'
 import { byId, type Rows } from '@/core/records/lists'
@@ -17,6 +17,7 @@ import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { unsignedZero } from '@/core/values/numbers'
 import { ofProject } from './project'
+import { beyondItsDays, paysForDays } from './settledDays'
 
 export type CostLists = Pick<
   Books,
@@ -37,7 +38,7 @@ export type ProjectCostSources = {
   readonly site: SiteMaterials
   /** Those that count by their own total. */
   readonly purchases: readonly Purchase[]
-  /** Without those that paid the days above. */
+  /** Those that paid the days above only with what they came to beyond them. */
   readonly expenses: readonly Expense[]
   readonly payroll: readonly PayrollEntry[]
 }
@@ -71,8 +72,8 @@ export function projectCostSources(
   const { expenses, entries } = lists
   const labourDays = settledDays(ofProject(lists.labourDays, projectId), expenses)
   const equipmentDays = settledEquipmentDays(ofProject(lists.equipmentDays, projectId), expenses, entries)
-  const paidDays = new Set([...wageExpenseIds(labourDays), ...equipmentDocs(equipmentDays).expenses])
   const site = siteMaterials(projectId, lists, decimals)
+  const paidDays = paysForDays(lists)
   return {
     labourDays,
     equipmentDays,
@@ -80,7 +81,11 @@ export function projectCostSources(
     purchases: ofProject(lists.purchases, projectId).filter((purchase) =>
       countsAsMaterials(purchase, projectId, site.sitePurchases),
     ),
-    expenses: ofProject(expenses, projectId).filter(({ id }) => !paidDays.has(id)),
+    expenses: ofProject(expenses, projectId).flatMap((expense) => {
+      if (!paidDays(expense.id)) return expense
+      const amount = beyondItsDays(expense, lists)
+      return amount === 0 ? [] : { ...expense, amount }
+    }),
     payroll: ofProject(lists.payroll, projectId),
   }
 }

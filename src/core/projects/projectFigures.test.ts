@@ -68,6 +68,20 @@ describe('what a project cost', () => {
   const date = '2024-05-07'
   const spent = (id: string, amount: number, fields: Partial<Expense> = {}) =>
     anExpense({ id, amount, date, projectId, categoryId: undefined, ...fields })
+
+  it('leaves a day that moved while it was paid to the project that has it now', () => {
+    const moved = { projectId: 'project-2', rate: 300, expenseId: 'paid' }
+    const expenses = [spent('paid', 300)]
+    for (const days of [{ labourDays: [aLabourDay(moved)] }, { equipmentDays: [anEquipmentDay(moved)] }]) {
+      expect(figuresOf({ expenses, ...days }).costs).toBe(0)
+    }
+  })
+
+  it('counts what was paid for a day that another phone took off meanwhile', () => {
+    const day = aLabourDay({ rate: 300, expenseId: 'paid' })
+    expect(figuresOf({ expenses: [spent('paid', 500)], labourDays: [day] }).costs).toBe(500)
+  })
+
   const cement = (qty: number) => [{ productId: 'cement', name: 'إسمنت', qty, unitCost: 100 }]
   const siteIssues = [
     aSiteIssue({ id: 'delivery', purchaseId: 'delivered', lines: cement(10) }),

@@ -113,6 +113,16 @@ function billingOf(
   }
 }
 
+/** What the work billed on these documents came to without its tax, and what they leave the client owing now. */
+export function billedOn(
+  projectId: RecordId,
+  inputs: Pick<ProjectInputs, 'invoices' | 'payments' | 'holds'>,
+  decimals = 3,
+): { readonly revenue: MoneyAmount; readonly owed: MoneyAmount } {
+  const { invoiced, tax, owed } = billingOf(projectId, inputs, decimals)
+  return { revenue: invoiced - tax, owed }
+}
+
 function spendingOf(projectId: RecordId, inputs: ProjectInputs, decimals: number): ProjectSpending {
   const sources = projectCostSources(projectId, inputs, decimals)
   const { site, purchases, labourDays, payroll } = sources

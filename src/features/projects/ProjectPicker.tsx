@@ -21,10 +21,11 @@ export function ProjectPicker({ value, onChange, label }: ProjectPickerProps) {
   const options = projects
     .filter((project) => project.id === value || projectStatus(project) !== 'done')
     .map(({ id, name, customerName }) => ({ value: id, label: `${name} · ${customerName}` }))
+  const isGone = value !== '' && !options.some((option) => option.value === value)
   return (
     <Picker
       label={label ?? projectThe}
-      hint={`اختياري. يُحسب على ${projectThe} في صفحته.`}
+      hint={isGone ? `${projectThe} محذوف` : `اختياري. يُحسب على ${projectThe} في صفحته.`}
       value={value}
       options={[{ value: '', label: `بدون ${projectWord}` }, ...options]}
       onChange={onChange}

@@ -1,12 +1,15 @@
 /** How a project's account with its client stood on a day. */
 import type { Books } from '@/core/books'
+import { onAccount } from '@/core/parties/balances'
 import { advanceFigures } from '@/core/projects/contract/advances'
+import { fundInputsOf } from '@/core/projects/fund/fundCostLines'
 import { fundFigures } from '@/core/projects/fund/fundFigures'
 import { isClientFunded } from '@/core/projects/fund/fundTerms'
 import { ofProject, type Project } from '@/core/projects/project'
-import { projectFigures, projectInputsOf } from '@/core/projects/projectFigures'
+import { billedOn } from '@/core/projects/projectFigures'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { paymentsByInvoice } from '@/core/sales/payment'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
@@ -40,21 +43,15 @@ export function ledgerAsOf<Ledger extends Books>(books: Ledger, day: IsoDay): Le
   return { ...books, ...Object.fromEntries(then) }
 }
 
-export const fundInputsOf = (books: Books, projectId: RecordId) => ({
-  ...projectInputsOf(books, projectId),
-  suppliers: books.suppliers,
-})
-
 /** Above zero the client owes; below zero his money is still held. */
 export function clientBalance(project: Project, books: Books, decimals = 3): MoneyAmount {
   const inputs = fundInputsOf(books, project.id)
   if (isClientFunded(project)) return 0 - fundFigures(project, inputs.contract, inputs, decimals).left
-  const { owed } = projectFigures(project, inputs, decimals)
-  const { invoices, payments, entries, holds, contract } = inputs
-  const advance = project.customerId
-    ? advanceFigures(project, contract, { invoices, payments, entries, holds }).left
-    : 0
-  return owed - advance
+  const { owed } = billedOn(project.id, inputs, decimals)
+  if (!project.customerId) return owed
+  // What was given back to him, or spent for him elsewhere, is no longer held.
+  const { left, usedElsewhere } = advanceFigures(project, inputs.contract, inputs)
+  return owed - (left - usedElsewhere)
 }
 
 /** Batches, advances and payments on invoices, less what was paid back on returns. Credit spent is no new money. */
@@ -69,14 +66,13 @@ export function receivedIn(
       (hold.kind === 'fund' || hold.kind === 'advance') &&
       isDatedIn(hold, window),
   )
-  const documents = new Map(ofProject(invoices, projectId).map(({ id, type }) => [id, type]))
-  const onDocuments = payments?.filter(
-    (payment) => !payment.fromBalance && documents.has(payment.invoiceId) && isDatedIn(payment, window),
-  )
-  const sign = { sale: 1, return: -1, quote: 0 } as const
+  const paidOn = (invoiceId: RecordId) =>
+    sumOf(paymentsByInvoice(payments).get(invoiceId), (payment) =>
+      !payment.fromBalance && isDatedIn(payment, window) ? payment.amount : 0,
+    )
   return (
     sumOf(ahead, ({ amount, entryId = '' }) =>
       clamp(amount, 0, Math.abs(byId(entries).get(entryId)?.amount ?? 0)),
-    ) + sumOf(onDocuments, ({ invoiceId, amount }) => sign[documents.get(invoiceId) ?? 'quote'] * amount)
+    ) + sumOf(ofProject(invoices, projectId), ({ id, type }) => onAccount(type, paidOn(id)))
   )
 }

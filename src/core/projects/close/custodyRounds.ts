@@ -1,16 +1,13 @@
 /** The rounds of a client's money, each from one batch to the next, and what was earned in any stretch of days. */
-import type { Books } from '@/core/books'
 import type { CostKind } from '@/core/projects/costKinds'
 import { COST_KINDS } from '@/core/projects/costKinds'
 import { type FundCostLine, sumOfLines } from '@/core/projects/fund/fundCostLines'
-import { type FundFigures, fundFigures } from '@/core/projects/fund/fundFigures'
+import type { FundFigures } from '@/core/projects/fund/fundFigures'
 import { pctOn } from '@/core/projects/fund/fundTerms'
-import type { Project } from '@/core/projects/project'
 import { addDays, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type DayWindow, isInWindow } from '@/core/values/periods'
-import { fundInputsOf } from './clientBalance'
 
 export type CostSplit = Readonly<Record<CostKind, MoneyAmount>>
 
@@ -37,7 +34,7 @@ export function splitByKind(lines: readonly FundCostLine[]): CostSplit {
 }
 
 /** What the statements of those days billed, and the percentage on what no statement has billed yet. */
-export function earnedIn(
+export function fundEarnings(
   { statements, pending, terms }: Pick<FundFigures, 'statements' | 'pending' | 'terms'>,
   window: DayWindow,
   decimals: number,
@@ -56,9 +53,7 @@ type Span = {
   readonly received: MoneyAmount
 }
 
-export function custodyRounds(project: Project, books: Books, decimals = 3): CustodyRound[] {
-  const inputs = fundInputsOf(books, project.id)
-  const figures = fundFigures(project, inputs.contract, inputs, decimals)
+export function custodyRounds(figures: FundFigures, decimals = 3): CustodyRound[] {
   const rounds: CustodyRound[] = []
   for (const { number, from, to, received } of spansOf(figures)) {
     // The first also takes whatever came before it.
@@ -66,7 +61,7 @@ export function custodyRounds(project: Project, books: Books, decimals = 3): Cus
     const lines = figures.lines.filter(({ date }) => isInWindow(date, window))
     const spent = sumOfLines(lines)
     const returned = sumOf(figures.returns, ({ date, amount }) => (isInWindow(date, window) ? amount : 0))
-    const fee = earnedIn(figures, window, decimals)
+    const fee = fundEarnings(figures, window, decimals)
     const opening = rounds.at(-1)?.closing ?? 0
     rounds.push({
       number,

@@ -1,20 +1,26 @@
 /** What a period brought: project by project, then what the business itself cost to run. */
 import type { Books } from '@/core/books'
 import { COST_KINDS, expenseCostKind } from '@/core/projects/costKinds'
-import { type FundCostLine, fundCostLines, sumOfLines } from '@/core/projects/fund/fundCostLines'
+import {
+  byDayThenKey,
+  type FundCostLine,
+  fundCostLines,
+  fundInputsOf,
+  sumOfLines,
+} from '@/core/projects/fund/fundCostLines'
 import { fundFigures } from '@/core/projects/fund/fundFigures'
 import { isClientFunded } from '@/core/projects/fund/fundTerms'
 import { equipmentCharge } from '@/core/projects/machines/equipment'
 import { ofProject, type Project, projectStatus } from '@/core/projects/project'
-import { projectFigures } from '@/core/projects/projectFigures'
+import { billedOn } from '@/core/projects/projectFigures'
 import { addTo, byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareNames } from '@/core/values/arabicText'
 import { addDays, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { clientBalance, fundInputsOf, isDatedIn, ledgerAsOf, receivedIn } from './clientBalance'
-import { type CostSplit, type CustodyRound, custodyRounds, earnedIn, splitByKind } from './custodyRounds'
+import { clientBalance, isDatedIn, ledgerAsOf, receivedIn } from './clientBalance'
+import { type CostSplit, type CustodyRound, custodyRounds, fundEarnings, splitByKind } from './custodyRounds'
 
 export type CloseWindow = { readonly from: IsoDay; readonly to: IsoDay }
 
@@ -62,6 +68,12 @@ const endsOf = (books: Books, { from, to }: CloseWindow): Ends => ({
   after: ledgerAsOf(books, to),
 })
 
+/** Of the period: what the project earned, which costs the business bore for it, and its client's fund. */
+type Earned = Pick<ProjectPeriod, 'returned' | 'fee' | 'rounds'> & {
+  readonly costs: readonly FundCostLine[]
+  readonly borne: MoneyAmount
+}
+
 export function periodProject(
   project: Project,
   books: Books,
@@ -70,21 +82,12 @@ export function periodProject(
   ends = endsOf(books, window),
 ): ProjectPeriod {
   const { id: projectId, name, customerName } = project
-  const inputs = fundInputsOf(books, projectId)
-  const lines = fundCostLines(projectId, inputs, decimals).filter((line) => isDatedIn(line, window))
-  const spent = sumOfLines(lines)
+  const clientFunded = isClientFunded(project)
+  const earnedIn = clientFunded ? onFund : atFixedPrice
+  const { costs: lines, returned, fee, borne, rounds } = earnedIn(project, books, window, decimals)
   const ownEquipment = sumOf(ofProject(books.equipmentDays, projectId), (day) =>
     day.owned && isDatedIn(day, window) ? equipmentCharge(day) : 0,
   )
-  const clientFunded = isClientFunded(project)
-  const earned = clientFunded ? onFund(project, books, window, decimals) : atFixedPrice()
-
-  function atFixedPrice() {
-    const invoices = ofProject(books.invoices, projectId).filter((invoice) => isDatedIn(invoice, window))
-    const { profitBeforeOwn, costs } = projectFigures(project, { ...inputs, invoices }, decimals)
-    return { returned: 0, fee: profitBeforeOwn + costs, ownCosts: spent, rounds: NO_ROWS }
-  }
-
   return {
     projectId,
     name,
@@ -93,26 +96,39 @@ export function periodProject(
     opening: clientBalance(project, ends.before, decimals),
     closing: clientBalance(project, ends.after, decimals),
     received: receivedIn(projectId, books, window),
-    returned: earned.returned,
-    spent,
+    returned,
+    spent: sumOfLines(lines),
     byKind: splitByKind(lines),
     ownEquipment,
-    fee: earned.fee,
-    profit: earned.fee - ownEquipment - earned.ownCosts,
-    rounds: earned.rounds,
+    fee,
+    profit: fee - ownEquipment - borne,
+    rounds,
     lines,
   }
 }
 
-/** What the client's money pays for is no cost of the business, except what it agreed to bear itself. */
-function onFund(project: Project, books: Books, window: CloseWindow, decimals: number) {
+const datedIn = <Row extends { readonly date?: string }>(rows: readonly Row[], window: CloseWindow) =>
+  rows.filter((row) => isDatedIn(row, window))
+
+function atFixedPrice(project: Project, books: Books, window: CloseWindow, decimals: number): Earned {
   const inputs = fundInputsOf(books, project.id)
-  const figures = fundFigures(project, inputs.contract, inputs, decimals)
+  const costs = datedIn(fundCostLines(project.id, inputs, decimals), window)
+  const invoices = datedIn(ofProject(books.invoices, project.id), window)
+  const { revenue } = billedOn(project.id, { ...inputs, invoices }, decimals)
+  return { costs, returned: 0, fee: revenue, borne: sumOfLines(costs), rounds: NO_ROWS }
+}
+
+/** What the client's money pays for is no cost of the business, except what it agreed to bear itself. */
+function onFund(project: Project, books: Books, window: CloseWindow, decimals: number): Earned {
+  const inputs = fundInputsOf(books, project.id)
+  const fund = fundFigures(project, inputs.contract, inputs, decimals)
+  const borne = datedIn(fund.borneLines, window)
   return {
-    returned: sumOf(figures.returns, (back) => (isDatedIn(back, window) ? back.amount : 0)),
-    fee: earnedIn(figures, window, decimals),
-    ownCosts: sumOfLines(figures.borneLines.filter((line) => isDatedIn(line, window))),
-    rounds: custodyRounds(project, books, decimals).filter(
+    costs: [...datedIn(fund.lines, window), ...borne].sort(byDayThenKey),
+    returned: sumOf(datedIn(fund.returns, window), ({ amount }) => amount),
+    fee: fundEarnings(fund, window, decimals),
+    borne: sumOfLines(borne),
+    rounds: custodyRounds(fund, decimals).filter(
       ({ from, to }) => from <= window.to && (!to || to >= window.from),
     ),
   }
@@ -121,15 +137,17 @@ function onFund(project: Project, books: Books, window: CloseWindow, decimals: n
 /** What no project, property or supplier's bill accounts for. */
 export function overheadsIn(books: Books, window: CloseWindow): readonly Overhead[] {
   const sums = new Map<string, MoneyAmount>()
+  // A phone without a line may have filed money under a project that another one deleted.
+  const isOnProject = (projectId: RecordId | undefined) => byId(books.projects).has(projectId ?? '')
   for (const expense of books.expenses ?? NO_ROWS) {
     const { projectId, propertyId, stockPurchase, categoryId = '', amount } = expense
     const isElsewhere =
-      projectId || propertyId || stockPurchase || !expenseCostKind(expense, books.categories)
+      isOnProject(projectId) || propertyId || stockPurchase || !expenseCostKind(expense, books.categories)
     if (isElsewhere || !isDatedIn(expense, window)) continue
     addTo(sums, byId(books.categories).get(categoryId)?.name ?? 'مصروفات أخرى', amount)
   }
   const salaries = sumOf(books.payroll, (entry) =>
-    entry.kind === 'salary' && !entry.projectId && isDatedIn(entry, window) ? entry.net : 0,
+    entry.kind === 'salary' && !isOnProject(entry.projectId) && isDatedIn(entry, window) ? entry.net : 0,
   )
   if (salaries !== 0) addTo(sums, 'الرواتب', salaries)
   return Array.from(sums, ([name, amount]) => ({ name, amount })).sort((a, b) => b.amount - a.amount)

@@ -5,7 +5,7 @@
  */
 
 import { onAccount } from '@/core/parties/balances'
-import { withinProject } from '@/core/projects/project'
+import { ofProject, withinProject } from '@/core/projects/project'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
@@ -160,10 +160,21 @@ export function holdIndex(invoices: Rows<HeldSale>, holds: Rows<ProjectHold>, de
   return { retention, releases }
 }
 
+const undoneId = ({ type, items }: HeldSale) =>
+  type === 'return' ? items.find(({ hold }) => hold)?.sourceId : undefined
+
 /** The sale whose held money a return takes back. The two stay together though the sale moves to another project. */
-function undoneBy({ type, items }: HeldSale, invoices: Rows<HeldSale>): HeldSale | undefined {
-  if (type !== 'return') return undefined
-  return byId(invoices).get(items.find(({ hold }) => hold)?.sourceId ?? '')
+function undoneBy(document: HeldSale, invoices: Rows<HeldSale>): HeldSale | undefined {
+  return byId(invoices).get(undoneId(document) ?? '')
+}
+
+const returnsUndoing = groupedBy(undoneId)
+
+/** The project's documents, and the returns of others that take back what it held. */
+function documentsAbout(projectId: RecordId, invoices: Rows<HeldSale>): Iterable<HeldSale> {
+  const own = ofProject(invoices, projectId)
+  const undoing = returnsUndoing(invoices)
+  return new Set([...own, ...own.flatMap(({ id }) => undoing.get(id) ?? NO_ROWS)])
 }
 
 /**
@@ -176,7 +187,8 @@ export function heldFor(
   holds: Rows<ProjectHold>,
   decimals = 3,
 ): HeldFigures {
-  const documents = (invoices ?? NO_ROWS).filter((document) => {
+  const candidates = projectId ? documentsAbout(projectId, invoices) : (invoices ?? NO_ROWS)
+  const documents = [...candidates].filter((document) => {
     const owner = undoneBy(document, invoices) ?? document
     return (!projectId || owner.projectId === projectId) && (!customerId || owner.customerId === customerId)
   })

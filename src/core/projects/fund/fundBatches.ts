@@ -4,11 +4,11 @@ import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { ProjectHold, WorkItem } from '@/core/projects/contract/holds'
 import { ofProject } from '@/core/projects/project'
 import { byId, type Rows } from '@/core/records/lists'
-import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { clamp } from '@/core/values/numbers'
+import { clamp, isPositive } from '@/core/values/numbers'
 
 export type FundWorkItem = WorkItem
 
@@ -96,6 +96,24 @@ export function workItemChoices(batches: readonly FundBatch[]): WorkItemChoice[]
 /** The batch that was open on a day. What came before the first belongs to the first; 0 without any. */
 export function roundOfDate(batches: readonly FundBatch[], day: IsoDay): number {
   return (batches.findLast(({ date }) => date <= day) ?? batches[0])?.number ?? 0
+}
+
+/** A work item as it is typed. A new one has no id yet. */
+export type WorkItemInput = Partial<FundWorkItem> & Pick<FundWorkItem, 'name'>
+
+/** The typed items as they are stored. One without a name is dropped. */
+export function cleanWorkItems(typed: readonly WorkItemInput[], newItemId = newId): FundWorkItem[] {
+  return typed.flatMap(({ id = newItemId(), name, qty, unit, planned }) => {
+    const named = cleanText(name)
+    if (!named) return []
+    return withoutAbsent({
+      id,
+      name: named,
+      qty: isPositive(qty) ? qty : undefined,
+      unit: cleanText(unit),
+      planned: isPositive(planned) ? planned : undefined,
+    })
+  })
 }
 
 export function workItemsProblem(items: readonly Partial<FundWorkItem>[]): string | null {

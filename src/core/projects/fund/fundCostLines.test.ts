@@ -47,7 +47,7 @@ it.each<[string, FundInputs, [key: string, label: string, amount: number][]]>([
     'a paid day of labour, not its wage too',
     {
       labourDays: [aLabourDay({ id: 'day', expenseId: 'wage' })],
-      expenses: [anExpense({ id: 'wage', projectId })],
+      expenses: [anExpense({ id: 'wage', projectId, amount: 50_000 })],
     },
     [['l:day', 'يومية علي', 50_000]],
   ],

@@ -8,7 +8,7 @@ import { COST_KINDS, type CostKind, expenseCostKind } from '@/core/projects/cost
 import { dayShare, type EquipmentDay, equipmentCharge } from '@/core/projects/machines/equipment'
 import { ofProject } from '@/core/projects/project'
 import { payrollLabel, projectCostSources, withName } from '@/core/projects/projectCosts'
-import type { ProjectInputs } from '@/core/projects/projectFigures'
+import { type ProjectInputs, projectInputsOf } from '@/core/projects/projectFigures'
 import type { LabourDay } from '@/core/projects/site/labour'
 import type { SiteIssueView } from '@/core/projects/site/siteMaterials'
 import { liveBill, type SubClaim } from '@/core/projects/subcontracts/subClaims'
@@ -22,6 +22,10 @@ import type { MoneyAmount } from '@/core/values/money'
 import { sumOf, unsignedZero } from '@/core/values/numbers'
 
 export type FundInputs = ProjectInputs & Pick<Books, 'suppliers'>
+
+export function fundInputsOf(books: Books, projectId: RecordId): FundInputs {
+  return { ...projectInputsOf(books, projectId), suppliers: books.suppliers }
+}
 
 export type FundCostLine = {
   /** A letter for the kind of record, a colon, and the record's id. Stored on statements. */
@@ -59,7 +63,7 @@ export function groupsByKind(lines: readonly FundCostLine[]): FundKindGroup[] {
   })
 }
 
-const byDayThenKey = (a: FundCostLine, b: FundCostLine) =>
+export const byDayThenKey = (a: FundCostLine, b: FundCostLine) =>
   compareText(a.date, b.date) || compareText(a.key, b.key)
 
 function purchaseLine({ id, date, supplierName, total }: Purchase): FundCostLine {

@@ -6,7 +6,7 @@ import { type MoneyAmount, roundShare } from '@/core/values/money'
 import { clamp, isFiniteNumber } from '@/core/values/numbers'
 import { type FundCostLine, groupsByKind, sumOfLines } from './fundCostLines'
 import type { FundFigures } from './fundFigures'
-import { type FundTerms, feeLabelOf, feeLineName, NO_AGREED_PRICE, pctOn } from './fundTerms'
+import { type FundTerms, feeLabelOf, feeLineName, marginLabel, NO_AGREED_PRICE, pctOn } from './fundTerms'
 
 type DraftAmounts = {
   readonly number: number
@@ -82,7 +82,7 @@ function invoiceLinesOf(amounts: DraftAmounts, terms: FundTerms): InvoiceLine[] 
     ...costs,
     { name: feeLineName(terms), unitPrice: pctFee },
     { name: feePart < feeLeft ? 'أتعاب ثابتة (جزء)' : 'أتعاب ثابتة (الباقي منها)', unitPrice: feePart },
-    { name: margin > 0 ? 'باقي السعر المتفق عليه' : 'يخصم: ما زاد على السعر المتفق عليه', unitPrice: margin },
+    { name: marginLabel(margin), unitPrice: margin },
   ]
     .filter(({ unitPrice }) => unitPrice !== 0)
     .map((line) => ({ ...line, qty: 1, costAtSale: 0 }))

@@ -1,11 +1,16 @@
 /** Where a client fund stands: what was received, spent, billed and earned, and what is left of it. */
 
+import { onAccount } from '@/core/parties/balances'
+import { creditLackingFor } from '@/core/parties/remaining'
 import type { ContractTerms } from '@/core/projects/contract/contract'
 import { ofProject, type Project, projectStatus } from '@/core/projects/project'
 import { type ProjectFigures, projectFigures } from '@/core/projects/projectFigures'
 import { byId, groupedBy, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { withDues } from '@/core/sales/dues'
+import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import { type Payment, paidByInvoice, sumPayments } from '@/core/sales/payment'
+import { deriveAll } from '@/core/sales/paymentState'
 import { formatMoney, type MoneyAmount, percentOf } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type FundBatch, type FundReturn, fundBatches, fundReturns } from './fundBatches'
@@ -52,9 +57,28 @@ const creditPaymentsByInvoice = groupedBy(({ fromBalance, invoiceId }: Payment) 
   fromBalance ? invoiceId : undefined,
 )
 
-function paidFromCredit(projectId: RecordId, { invoices, payments }: FundInputs): MoneyAmount {
-  const sales = ofProject(invoices, projectId).filter(({ type }) => type === 'sale')
-  return sumOf(sales, ({ id }) => sumPayments(creditPaymentsByInvoice(payments).get(id)))
+/**
+ * What the project's sales took of the client's credit: all that they came to, less the money that was paid on them
+ * and what they still ask for.
+ */
+function takenFromCredit(documents: readonly InvoiceRecord[], payments: Rows<Payment>): MoneyAmount {
+  const taken = sumOf(withDues(deriveAll(documents, payments)), ({ id, type, total, paid, due }) => {
+    const inMoney = paid - sumPayments(creditPaymentsByInvoice(payments).get(id))
+    return onAccount(type, total - inMoney) - (type === 'sale' ? due : 0)
+  })
+  return Math.max(0, taken)
+}
+
+/**
+ * The part of that which was the fund's. Beyond what the fund has held, the client had other credit; or nobody had
+ * it, because a batch was deleted after it was spent or was spent on two phones, and the client owes it.
+ */
+function settledBy(held: MoneyAmount, projectId: RecordId, inputs: FundInputs): MoneyAmount {
+  const documents = ofProject(inputs.invoices, projectId).filter(isLedgerDoc)
+  const taken = takenFromCredit(documents, inputs.payments)
+  if (taken <= held) return taken
+  const [customerId = ''] = documents.flatMap((document) => document.customerId ?? [])
+  return Math.min(taken, held + creditLackingFor(inputs, customerId))
 }
 
 function owedOn(statements: readonly FundStatement[], { invoices, payments }: FundInputs): MoneyAmount {
@@ -88,7 +112,7 @@ export function fundFigures(
 
   // A cost leaves the fund when it is spent. Its statement only moves it on: what the credit
   // pays of the invoice into `settled`, the rest into `owedOnStatements`.
-  const settled = Math.min(paidFromCredit(project.id, inputs), Math.max(0, received - returned))
+  const settled = settledBy(Math.max(0, received - returned), project.id, inputs)
   const owedOnStatements = owedOn(statements, inputs)
   const left = received - returned - settled - unbilled - feeUnbilled - owedOnStatements
   const lowLine = percentOf(batches.at(-1)?.amount ?? 0, terms.lowPct, decimals)
@@ -139,6 +163,14 @@ export function returnableFund(figures: Pick<FundFigures, 'left'>, spendable: Mo
   return Math.max(0, Math.min(figures.left, spendable))
 }
 
+/** The part of the client's money that his credit no longer covers: it has paid for something outside the project. */
+export function fundUsedElsewhere(
+  { received, returned, settled }: Pick<FundFigures, 'received' | 'returned' | 'settled'>,
+  spendable: MoneyAmount,
+): MoneyAmount {
+  return Math.max(0, received - returned - settled - spendable)
+}
+
 export function fundReturnProblem(
   amount: MoneyAmount,
   figures: Pick<FundFigures, 'left' | 'unbilled'>,
@@ -173,13 +205,13 @@ export function fundSummaryLine(
 /** The running projects whose client should be asked for money, the emptiest fund first. */
 export function lowFunds(
   projects: Rows<Project>,
-  figuresOf: (project: Project) => Pick<FundFigures, 'low' | 'left'>,
+  figuresOf: (project: Project) => Pick<FundFigures, 'low' | 'left'> | undefined,
 ): LowFund[] {
   return (projects ?? [])
     .filter((project) => isClientFunded(project) && projectStatus(project) !== 'done')
     .flatMap((project) => {
-      const { low, left } = figuresOf(project)
-      return low ? { project, left, overspent: left < 0 } : []
+      const fund = figuresOf(project)
+      return fund?.low ? { project, left: fund.left, overspent: fund.left < 0 } : []
     })
     .sort((a, b) => a.left - b.left)
 }

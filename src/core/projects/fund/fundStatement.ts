@@ -67,6 +67,15 @@ export function liveStatements(
     .sort((a, b) => a.number - b.number || compareText(a.createdAt, b.createdAt))
 }
 
+/** Whether costs have been billed to the client by who bore them. */
+export function hasBilledStatement(
+  projectId: RecordId,
+  statements: Rows<FundStatement>,
+  invoices: Invoices,
+): boolean {
+  return liveStatements(projectId, statements, invoices).some(({ invoiceId }) => invoiceId)
+}
+
 export function orphanStatements(
   projectId: RecordId,
   statements: Rows<FundStatement>,
@@ -85,6 +94,26 @@ export function statementOfInvoice(
   statements: Rows<FundStatement>,
 ): FundStatement | null {
   return (invoiceId && statements?.find((statement) => statement.invoiceId === invoiceId)) || null
+}
+
+/** Why a sale is neither copied nor taken back: a statement billed with it what the project's costs come to. */
+export function statementSaleProblem(saleId: RecordId, statements: Rows<FundStatement>): string | null {
+  if (!statementOfInvoice(saleId, statements)) return null
+  return 'هذه فاتورة كشف عهدة، ومبلغها ما صُرف على المشروع. إن كان فيها خطأ فاحذفها وأصدر الكشف من جديد.'
+}
+
+const SALE_OF_STATEMENT = /-fund$/
+
+export function statementSaleId(statementId: RecordId): RecordId {
+  return `${statementId}-fund`
+}
+
+/** Why a deleted sale may not come back: without its statement, its costs are billed by another one. */
+export function lostStatementProblem(saleId: RecordId, statements: Rows<FundStatement>): string | null {
+  const isLost = statements && SALE_OF_STATEMENT.test(saleId) && !statementOfInvoice(saleId, statements)
+  return isLost
+    ? 'حُذف كشف العهدة الذي صدرت به هذه الفاتورة، وعادت مصروفاته غير مفوترة. أصدر بها كشفًا جديدًا.'
+    : null
 }
 
 export function statementFeePart(statement: Pick<FundStatement, 'feePart'>): MoneyAmount {

@@ -25,7 +25,8 @@ it.each([
 it.each([
   { typed: {}, problem: null },
   { typed: { earn: 'both', fee: 5 }, problem: 'اكتب النسبة على المصروفات، مثل 10.' },
-  { typed: { feePct: 101 }, problem: 'النسبة لا تزيد على 100%.' },
+  { typed: { earn: 'pct', feePct: 101 }, problem: 'النسبة لا تزيد على 100%.' },
+  { typed: { earn: 'none', feePct: 101 }, problem: null },
   { typed: { earn: 'both', feePct: 5 }, problem: 'اكتب مبلغ الأتعاب الثابتة.' },
   { typed: { earn: 'price' }, problem: 'اكتب السعر المتفق عليه في ملف المشروع أولًا.' },
   { typed: { lowPct: 101 }, problem: 'نسبة التنبيه لا تزيد على 100%.' },

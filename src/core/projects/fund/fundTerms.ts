@@ -96,8 +96,8 @@ export function costBearerLabel(bearer: string | undefined): string {
   return bearerOption(bearer).label
 }
 
-const earnsPercent = (earn: FundEarning | undefined) => earn === 'pct' || earn === 'both'
-const earnsFixedFee = (earn: FundEarning | undefined) => earn === 'fee' || earn === 'both'
+export const earnsPercent = (earn: FundEarning | undefined) => earn === 'pct' || earn === 'both'
+export const earnsFixedFee = (earn: FundEarning | undefined) => earn === 'fee' || earn === 'both'
 const asPercent = (stored: number | undefined) => (isFiniteNumber(stored) ? clamp(stored, 0, 100) : 0)
 
 export function fundTerms(stored: StoredTerms | null | undefined, project: Valued): FundTerms {
@@ -139,15 +139,36 @@ export function feeLabelOf(
   return [pctFee !== 0 && feeLineName(terms), feePart !== 0 && 'أتعاب ثابتة'].filter(Boolean).join(' و')
 }
 
+/** Of what was left of an agreed price, or was spent past it. */
+export function marginLabel(margin: MoneyAmount): string {
+  return margin > 0 ? 'باقي السعر المتفق عليه' : 'يخصم: ما زاد على السعر المتفق عليه'
+}
+
+/** A form keeps the figures of the other ways too, out of sight: they are no reason to refuse. */
 export function fundTermsProblem(
   { earn, feePct = 0, fee = 0, lowPct = 0 }: StoredTerms,
   project: Valued,
 ): string | null {
   if (earnsPercent(earn) && !(feePct > 0)) return 'اكتب النسبة على المصروفات، مثل 10.'
-  if (feePct > 100) return 'النسبة لا تزيد على 100%.'
+  if (earnsPercent(earn) && feePct > 100) return 'النسبة لا تزيد على 100%.'
   if (earnsFixedFee(earn) && !isPositive(fee)) return 'اكتب مبلغ الأتعاب الثابتة.'
   if (earn === 'price' && !isPositive(project.contractValue)) return NO_AGREED_PRICE
   return lowPct > 100 ? 'نسبة التنبيه لا تزيد على 100%.' : null
+}
+
+/** The terms as they are stored. A key without a value clears what stands there; a bearer that is not named stays. */
+export function storedFundTerms(typed: StoredTerms): StoredTerms {
+  const { earn = 'none', feePct, fee, feeWhen = 'each', lowPct } = typed
+  const contractorsOnly = (bearer: CostBearer | undefined) => (bearer === 'contractor' ? bearer : undefined)
+  return {
+    earn,
+    feePct: earnsPercent(earn) ? feePct : undefined,
+    fee: earnsFixedFee(earn) ? fee : undefined,
+    feeWhen: earnsFixedFee(earn) ? feeWhen : undefined,
+    lowPct: isFiniteNumber(lowPct) && lowPct >= 0 ? lowPct : undefined,
+    ...('labourOn' in typed && { labourOn: contractorsOnly(typed.labourOn) }),
+    ...('materialsOn' in typed && { materialsOn: contractorsOnly(typed.materialsOn) }),
+  }
 }
 
 /** Once a statement is billed, another bearer would turn its lines into corrections. */

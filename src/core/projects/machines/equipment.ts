@@ -9,6 +9,7 @@ import { daysWithin, workDaysNote } from '@/core/projects/site/workDays'
 import { byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { compareNames } from '@/core/values/arabicText'
+import { counted, formatCount, NOUNS } from '@/core/values/counted'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isFiniteNumber, roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -106,6 +107,11 @@ export function equipmentStatusLabel(status: string | undefined): string {
   return statusRow(status).label
 }
 
+export function machineKind({ owned, supplierName }: Pick<Machine, 'owned' | 'supplierName'>): string {
+  if (owned) return 'معدة الشركة'
+  return supplierName ? `مؤجرة من ${supplierName}` : 'مؤجرة'
+}
+
 const isRate = (rate: unknown): rate is MoneyAmount => isFiniteNumber(rate) && rate >= 0
 
 export function equipmentProblem(typed: Partial<Pick<Machine, 'name' | 'dailyRate'>>): string | null {
@@ -146,6 +152,11 @@ export function dayShare({ share = 1 }: Pick<EquipmentDay, 'share'>): number {
   return share > 0 && share <= 1 ? share : 1
 }
 
+/** Half days make fractions. */
+export function dayCount(days: number): string {
+  return Number.isInteger(days) ? counted(days, NOUNS.day) : `${formatCount(days)} يوم`
+}
+
 /** In whole thousandths, whatever the business's decimals. */
 export function equipmentCharge(day: Pick<EquipmentDay, 'rate' | 'share'>): MoneyAmount {
   return roundHalfUp(day.rate * dayShare(day))
@@ -155,7 +166,10 @@ export function isBilled(day: Pick<EquipmentDay, 'entryId' | 'expenseId'>): bool
   return Boolean(day.entryId || day.expenseId)
 }
 
-const awaitsBill = (day: EquipmentDay) => !day.owned && !isBilled(day)
+/** Of a day that is settled. Those of an own machine are never billed. */
+export function awaitsBill(day: EquipmentDay): boolean {
+  return !day.owned && !isBilled(day)
+}
 
 type Documents = Rows<{ readonly id: RecordId }>
 
@@ -181,17 +195,6 @@ export function settledEquipmentDays(
     }
     return withoutAbsent({ ...day, ...links, billedOn: isBilled(links) ? day.billedOn : undefined })
   })
-}
-
-/** The payments and bills of these days. Whoever counts the days leaves them out, or rent counts twice. */
-export function equipmentDocs(days: Rows<EquipmentDay>): {
-  readonly expenses: Set<RecordId>
-  readonly entries: Set<RecordId>
-} {
-  return {
-    expenses: new Set(days?.flatMap(({ expenseId }) => expenseId || [])),
-    entries: new Set(days?.flatMap(({ entryId }) => entryId || [])),
-  }
 }
 
 export function projectEquipment(projectId: RecordId, days: Rows<EquipmentDay>): ProjectEquipment {

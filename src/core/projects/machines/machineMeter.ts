@@ -56,10 +56,16 @@ export function meterBefore(machine: Metered, days: Rows<EquipmentDay>, day: Iso
   return machineMeter(machine, days, addDays(day, -1)).meter ?? null
 }
 
-export function lastWorked(machine: Pick<Machine, 'id'>, days: Rows<EquipmentDay>): EquipmentDay | null {
+/** Its latest day of all, or the latest before the given one. */
+export function lastWorked(
+  machine: Pick<Machine, 'id'>,
+  days: Rows<EquipmentDay>,
+  before?: IsoDay,
+): EquipmentDay | null {
   let latest: EquipmentDay | null = null
   for (const day of daysOfMachine(machine, days)) {
-    if (!latest || day.date > latest.date) latest = day
+    const isEarlier = !before || day.date < before
+    if (isEarlier && (!latest || day.date > latest.date)) latest = day
   }
   return latest
 }

@@ -64,6 +64,11 @@ export function serviceAlerts(
     .sort((a, b) => rank(a) - rank(b) || compareNames(a.name, b.name))
 }
 
+/** Changes when the machine falls due, and when a service has moved its due. */
+export function alertKey({ equipmentId, state, dueHours, dueOn }: ServiceState): string {
+  return `${equipmentId}:${state}:${dueHours ?? ''}:${dueOn ?? ''}`
+}
+
 function hoursWords({ dueHours, hoursLeft }: ServiceState): string | null {
   if (hoursLeft === undefined) {
     return dueHours === undefined ? null : `عند ${formatCount(dueHours)} ساعة على العداد`

@@ -16,6 +16,7 @@ import {
   type StoredRecord,
   withoutAbsent,
 } from '@/core/records/record'
+import { numberInSeries } from '@/core/sales/documentNumbers'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
@@ -54,7 +55,8 @@ type CustodyMove = Pick<Attribution, 'createdAt' | 'createdBy' | 'createdByName'
   readonly date: IsoDay
   readonly amount: MoneyAmount
   readonly note?: string
-  readonly payoutNumber?: number
+  /** As its voucher shows it. */
+  readonly payoutNumber?: string
   /** Of a feed or a return: the transfer's other account. */
   readonly counterpart?: string
   /** Of a spend, like `categoryId`. */
@@ -93,6 +95,12 @@ export function custodyAccount(methodId: string): string {
   return WALLET_PREFIX + methodId
 }
 
+/** The id of the custody whose money stands on an account; nothing for any other account. */
+export function custodyOnAccount(accountId: string): RecordId | undefined {
+  const start = custodyAccount(CUSTODY_METHOD_PREFIX)
+  return accountId.startsWith(start) ? accountId.slice(start.length) : undefined
+}
+
 export function custodyLabel(holderName: string | undefined): string {
   return `عهدة ${cleanText(holderName) ?? 'موظف'}`
 }
@@ -117,7 +125,8 @@ export function sortCustodies(custodies: Rows<StaffCustody>): StaffCustody[] {
 }
 
 function voucherOf(record: MoneyTransfer | Expense) {
-  const { id, date, amount, note, payoutNumber, createdAt, createdBy, createdByName } = record
+  const { id, date, amount, note, payoutNumber: serial, series, createdAt, createdBy, createdByName } = record
+  const payoutNumber = serial ? numberInSeries(serial, series) : undefined
   return { id, date, amount, note, payoutNumber, createdAt, createdBy, createdByName }
 }
 
@@ -170,10 +179,16 @@ export function custodyFigures(
   return withoutAbsent({ ...custodyTotals(lines), balance, lines, byProject, lastOn: lines.at(-1)?.date })
 }
 
+/** Which way the balance runs, as it is said of the holder. */
+export function custodyBalanceWord(balance: MoneyAmount): string {
+  if (balance === 0) return 'لا شيء في العهدة'
+  return balance > 0 ? 'في عهدته' : 'له على الشركة'
+}
+
 /** The balance as it is said of the holder. */
 export function custodyBalanceLine(balance: MoneyAmount, decimals = 3): string {
-  if (balance === 0) return 'لا شيء في العهدة'
-  return `${balance > 0 ? 'في عهدته' : 'له على الشركة'} ${formatMoney(Math.abs(balance), decimals)}`
+  const word = custodyBalanceWord(balance)
+  return balance === 0 ? word : `${word} ${formatMoney(Math.abs(balance), decimals)}`
 }
 
 /** The balance as it is said to him. */

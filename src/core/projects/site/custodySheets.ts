@@ -25,7 +25,7 @@ export type CustodyInputs = Pick<
 export type CustodyVoucherView = {
   readonly transferId: RecordId
   readonly kind: 'feed' | 'return'
-  readonly number?: number
+  readonly number?: string
   readonly date: IsoDay
   readonly holderName: string
   readonly title?: string
@@ -49,7 +49,7 @@ export type CustodyStatementRow = {
   readonly paid: MoneyAmount
   /** Below zero where the holder has paid out of his own pocket. */
   readonly balance: MoneyAmount
-  readonly number?: number
+  readonly number?: string
 }
 
 export type CustodyStatementView = CustodyTotals & {
@@ -88,7 +88,7 @@ export function custodyVoucherView(transferId: RecordId, inputs: CustodyInputs):
   return withoutAbsent<CustodyVoucherView>({
     transferId,
     kind: line.kind,
-    number: transfer.payoutNumber,
+    number: line.payoutNumber,
     date: transfer.date,
     holderName: custody.holderName,
     title: cleanText(custody.title),

@@ -6,6 +6,7 @@ import { addDays, type IsoDay, startOfWeek } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isFiniteNumber, sumOf } from '@/core/values/numbers'
 import type { DayWindow } from '@/core/values/periods'
+import { amountLimitProblem } from '@/core/values/typedLimits'
 import { daysWithin, workDaysNote } from './workDays'
 
 /** The expense category of daily wages. */
@@ -64,8 +65,9 @@ export function settledDays(
   if (!days || !expenses) return days ?? NO_ROWS
   const paying = byId(expenses)
   return days.map((day) => {
+    if (!day.expenseId || paying.has(day.expenseId)) return day
     const { expenseId, paidOn, ...unpaid } = day
-    return expenseId && !paying.has(expenseId) ? unpaid : day
+    return unpaid
   })
 }
 
@@ -95,6 +97,21 @@ export function workerTotals(days: Rows<LabourDay>, window: DayWindow, projectId
   return totals.sort((a, b) => b.unpaid - a.unpaid || compareNames(a.workerName, b.workerName))
 }
 
+/**
+ * Whom to list on a day, by name, with the mark that each has: those in service, and whoever was marked although he has
+ * stopped since.
+ */
+export function workersOn(
+  workers: readonly Worker[],
+  marks: readonly LabourDay[],
+): { readonly worker: Worker; readonly mark?: LabourDay }[] {
+  const markOf = new Map(marks.map((mark) => [mark.workerId, mark]))
+  return workers
+    .map((worker) => ({ worker, mark: markOf.get(worker.id) }))
+    .filter(({ worker, mark }) => worker.active || mark)
+    .sort((a, b) => compareNames(a.worker.name, b.worker.name))
+}
+
 export function labourPayNote(
   workerName: string,
   days: readonly Pick<LabourDay, 'date'>[],
@@ -103,10 +120,14 @@ export function labourPayNote(
   return workDaysNote(`يومية ${workerName}`, days, projectName)
 }
 
+/** Zero is a wage: an apprentice may work for nothing. */
+export function wageProblem(wage: MoneyAmount | undefined): string | null {
+  return isFiniteNumber(wage) && wage >= 0 ? amountLimitProblem(wage) : 'اكتب اليومية بالأرقام.'
+}
+
 export function workerProblem({
   name,
   dailyWage,
 }: Partial<Pick<Worker, 'name' | 'dailyWage'>>): string | null {
-  if (!name?.trim()) return 'اكتب اسم العامل.'
-  return isFiniteNumber(dailyWage) && dailyWage >= 0 ? null : 'اكتب اليومية بالأرقام.'
+  return name?.trim() ? wageProblem(dailyWage) : 'اكتب اسم العامل.'
 }

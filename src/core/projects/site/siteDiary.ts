@@ -37,6 +37,17 @@ export type DiaryDay = {
   readonly expenses: number
 }
 
+/** What the weather of a day is called. An entry may carry another word. */
+export const SITE_WEATHER: readonly string[] = [
+  'صحو',
+  'غائم',
+  'ممطر',
+  'رياح قوية',
+  'غبار',
+  'حر شديد',
+  'برد شديد',
+]
+
 /** One entry for a project and a day: writing the day again replaces it. */
 export function siteDiaryId(day: IsoDay, projectId: RecordId): RecordId {
   return `${day}_${projectId}`

@@ -130,8 +130,10 @@ function heldOnSite(issues: readonly SiteIssueView[], decimals: number): SiteHel
 
 export function siteMaterials(projectId: RecordId, lists: SiteIssueLists, decimals = 3): SiteMaterials {
   const issues = issueViews({ ...lists, siteIssues: ofProject(lists.siteIssues, projectId) }, decimals)
-  const issued = sumOf(issues, ({ direction, value }) => (direction === 'back' ? 0 : value))
-  const returned = sumOf(issues, ({ direction, value }) => (direction === 'back' ? value : 0))
+  // Until its moves arrive, the purchase that an issue came with counts by its own total.
+  const counted = issues.filter(({ incomplete }) => !incomplete)
+  const issued = sumOf(counted, ({ direction, value }) => (direction === 'back' ? 0 : value))
+  const returned = sumOf(counted, ({ direction, value }) => (direction === 'back' ? value : 0))
   return {
     issued,
     returned,

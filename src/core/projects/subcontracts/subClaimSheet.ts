@@ -40,6 +40,18 @@ export type SubClaimSheetView = {
   readonly pct: number
 }
 
+const LINES: readonly (readonly [label: string, key: keyof SubClaimColumn])[] = [
+  ['قيمة الأعمال', 'gross'],
+  ['المبلغ المحجوز', 'retention'],
+  ['استرداد الدفعة المقدمة', 'recovery'],
+  ['الصافي', 'net'],
+]
+
+/** The lines of each column. An advance is told of only once a claim has taken some of it back. */
+export function subClaimLines({ toDate }: Pick<SubClaimSheetView, 'toDate'>): typeof LINES {
+  return toDate.recovery > 0 ? LINES : LINES.filter(([, key]) => key !== 'recovery')
+}
+
 type SheetLists = SubHoldLists & {
   readonly subcontracts?: Rows<Subcontract>
   readonly projects?: Rows<Project>

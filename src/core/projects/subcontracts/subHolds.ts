@@ -107,8 +107,17 @@ export function heldForSupplier(
 }
 
 /** An advance counts while the expense that paid it is in the books. */
-export function isAdvancePaid({ expenseId = '' }: ProjectHold, expenses: Rows<Expense>): boolean {
+function isAdvancePaid({ expenseId = '' }: ProjectHold, expenses: Rows<Expense>): boolean {
   return byId(expenses).has(expenseId)
+}
+
+/** By the expense, which may have been corrected since, or have turned out to be no payment to him. */
+export function advancePaidBy(
+  { expenseId = '', partyId }: ProjectHold,
+  expenses: Rows<Expense>,
+): MoneyAmount {
+  const expense = byId(expenses).get(expenseId)
+  return expense?.supplierId === partyId ? Math.max(0, expense.amount) : 0
 }
 
 /** The subcontractors' rows and claims whose document is gone. The project's file offers them for deletion. */

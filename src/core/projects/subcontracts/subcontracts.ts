@@ -13,9 +13,16 @@ import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { claimsOfSubcontract, liveBill, type SubClaim } from './subClaims'
 import {
-  isAdvancePaid,
+  claimsOfSubcontract,
+  liveBill,
+  type SubClaim,
+  type SubClaimFigures,
+  type SubClaimInput,
+  subClaimFigures,
+} from './subClaims'
+import {
+  advancePaidBy,
   recoveryOfClaim,
   retentionOfClaim,
   type SubcontractLists,
@@ -76,6 +83,24 @@ export function subcontractRecoveryPct(subcontract: AdvanceTerms): number {
   return evenRecoveryPct(subcontractAdvance(subcontract), subcontract.value)
 }
 
+/** The work of a claim as it is typed. Without a recovery of its own it takes back the contract's even share. */
+export type ClaimedWork = Pick<SubClaimInput, 'gross' | 'retentionPct' | 'recovery'>
+
+/** What a claim under this contract comes to. */
+export function claimOn(
+  subcontract: AdvanceTerms,
+  work: ClaimedWork,
+  advanceLeft: MoneyAmount,
+  decimals?: number,
+): SubClaimFigures {
+  return subClaimFigures({
+    ...work,
+    recoveryPct: subcontractRecoveryPct(subcontract),
+    advanceLeft,
+    decimals,
+  })
+}
+
 export function subcontractProblem(typed: {
   readonly supplierId?: RecordId
   readonly value?: MoneyAmount
@@ -97,7 +122,7 @@ export function subcontractFigures(subcontract: Subcontract, lists: SubcontractL
   const retained = sumOf(claims, (claim) => retentionOfClaim(claim, lists))
   const releases = rowsOf('release').filter(({ entryId }) => liveBill(entries, entryId))
 
-  const advancePaid = sumOfHolds(rowsOf('advance').filter((row) => isAdvancePaid(row, expenses)))
+  const advancePaid = sumOf(rowsOf('advance'), (row) => advancePaidBy(row, expenses))
   const takenBack = sumOf(claims, (claim) => recoveryOfClaim(claim, holds))
   const recovered = Math.min(advancePaid, takenBack)
 

@@ -6,6 +6,7 @@ import { type BudgetRow, overBudget } from '@/core/projects/budgets'
 import { costKindName } from '@/core/projects/costKinds'
 import type { Project } from '@/core/projects/project'
 import { formatMoney } from '@/core/values/money'
+import { useMayManageContracts } from '@/features/projects/useMayManageContracts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useBudget } from '@/store/views/projects'
 import { useSetting } from '@/store/views/settings'
@@ -18,8 +19,8 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { BudgetForm } from './BudgetForm'
 
 export function BudgetPanel({ project }: { project: Project }) {
-  const { seeCost, sell, manageExpenses } = useCapabilities()
-  const mayPlan = sell && manageExpenses
+  const { seeCost } = useCapabilities()
+  const mayPlan = useMayManageContracts()
   const rows = useBudget(project)
   const [isEditing, setEditing] = useState(false)
   if (!seeCost || !rows || (rows.length === 0 && !mayPlan)) return null

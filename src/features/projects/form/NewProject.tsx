@@ -6,8 +6,11 @@ import { CONTRACT_MODES } from '@/core/projects/contract/areaContract'
 import { PROJECT_STATUS, type Project } from '@/core/projects/project'
 import type { RecordId } from '@/core/records/record'
 import { formatMoneyWithSymbol } from '@/core/values/money'
+import { FundTermsFields } from '@/features/projects/fund/terms/FundTermsFields'
 import { CustomerPicker } from '@/features/sales/editor/CustomerPicker'
 import { useRecord } from '@/store/state/snapshot'
+import { useBearersLocked } from '@/store/views/funds'
+import { useContract } from '@/store/views/projects'
 import { useHasModule, useSetting, useSettingsLoaded, useWords } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
@@ -18,6 +21,7 @@ import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { useArrivalFocus } from '@/ui/keyboard/useArrivalFocus'
 import { Card } from '@/ui/page/Card'
+import { Gated } from '@/ui/page/Gated'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
@@ -40,7 +44,11 @@ export function NewProject({ customerId, edited }: NewProjectProps) {
   const hasProjects = useHasModule('projects')
   const customer = useRecord('customers', customerId)
   const project = useRecord('projects', edited)
-  const isLoading = !isLoaded || (customerId && customer === undefined) || (edited && project === undefined)
+  const contract = useContract(edited)
+  const isLoading =
+    !isLoaded ||
+    (customerId && customer === undefined) ||
+    (edited && (project === undefined || contract === undefined))
   if (isLoading) return <StatePage title={words.projectNew} />
 
   if (edited && !project) {
@@ -57,11 +65,13 @@ export function NewProject({ customerId, edited }: NewProjectProps) {
     return <StatePage title={words.projectNew} empty={{ title: fromHisAccount, body }} />
   }
   return (
-    <ProjectForm
-      project={project ?? undefined}
-      customer={customer ?? { name: '' }}
-      isCustomerGiven={Boolean(customer)}
-    />
+    <Gated can="sell" title={words.projectNew}>
+      <ProjectForm
+        project={project ?? undefined}
+        customer={customer ?? { id: project?.customerId, name: project?.customerName ?? '' }}
+        isCustomerGiven={Boolean(customer)}
+      />
+    </Gated>
   )
 }
 
@@ -129,6 +139,7 @@ function ClientField({ form: { customer }, change }: ProjectEditing) {
         hint={`اختر من ${words.customers} أو اكتب اسمًا جديدًا.`}
         value={customer.name}
         placeholder={`اختر ال${words.customer}`}
+        reachable
         onOpen={() => setChoosing(true)}
       />
       {isChoosing && (
@@ -149,8 +160,8 @@ function ClientField({ form: { customer }, change }: ProjectEditing) {
 }
 
 function ContractFields(editing: ProjectEditing) {
-  const { form, change } = editing
-  const modes = CONTRACT_MODES.filter(({ value }) => value !== 'client' || form.mode === 'client')
+  const { id, form, change, asksForTerms } = editing
+  const bearersLocked = useBearersLocked(id)
   return (
     <>
       <Field label="الموقع" hint="اختياري">
@@ -162,12 +173,19 @@ function ContractFields(editing: ProjectEditing) {
       </Field>
       <Picker
         label="طريقة التعاقد"
-        hint={modes.find(({ value }) => value === form.mode)?.hint}
+        hint={CONTRACT_MODES.find(({ value }) => value === form.mode)?.hint}
         value={form.mode}
-        options={modes.map(({ value, label, hint }) => ({ value, label, detail: hint }))}
+        options={CONTRACT_MODES.map(({ value, label, hint }) => ({ value, label, detail: hint }))}
         onChange={(mode) => change({ mode })}
       />
       {form.mode === 'area' ? <AreaFields {...editing} /> : <ValueField {...editing} />}
+      {asksForTerms && (
+        <FundTermsFields
+          draft={form.terms}
+          onChange={(terms) => change({ terms })}
+          bearersLocked={bearersLocked}
+        />
+      )}
       <View style={styles.pair}>
         <View style={styles.half}>
           <DayField
@@ -203,17 +221,30 @@ function ContractFields(editing: ProjectEditing) {
   )
 }
 
-function ValueField({ form, change }: ProjectEditing) {
-  const isFund = form.mode === 'client'
+const CONTRACT_VALUE = {
+  label: 'قيمة العقد',
+  hint: 'اختيارية. منها تُحسب الدفعات بالنسبة، وما بقي للفوترة.',
+}
+
+const ESTIMATED_COST = {
+  label: 'التكلفة التقديرية',
+  hint: 'اختيارية. للمقارنة بما صُرف، ومنها يُقسم جزء الأتعاب الثابتة على الكشوف.',
+}
+
+function ValueField({ form, change, asksForTerms }: ProjectEditing) {
+  const words = useWords()
+  const agreedPrice = {
+    label: 'السعر المتفق عليه',
+    hint: `ما يدفعه ال${words.customer} في ${words.projectThe} كله. العهدة دفعات منه، والربح ما يبقى بعد المصروفات.`,
+  }
+  const value =
+    asksForTerms && form.terms.earn === 'price'
+      ? agreedPrice
+      : form.mode === 'client'
+        ? ESTIMATED_COST
+        : CONTRACT_VALUE
   return (
-    <Field
-      label={isFund ? 'التكلفة التقديرية' : 'قيمة العقد'}
-      hint={
-        isFund
-          ? 'اختيارية. للمقارنة بما صُرف، ومنها يُقسم جزء الأتعاب الثابتة على الكشوف.'
-          : 'اختيارية. منها تُحسب الدفعات بالنسبة، وما بقي للفوترة.'
-      }
-    >
+    <Field label={value.label} hint={value.hint}>
       <NumericInput placeholder="0" value={form.value} onChangeText={(value) => change({ value })} />
     </Field>
   )

@@ -10,12 +10,25 @@ import {
   type ContractMode,
   contractMode,
 } from '@/core/projects/contract/areaContract'
+import type { ContractTerms } from '@/core/projects/contract/contract'
+import { isClientFunded } from '@/core/projects/fund/fundTerms'
 import { type Project, type ProjectStatus, projectStatus } from '@/core/projects/project'
 import { newId, type RecordId } from '@/core/records/record'
+import { isEqual } from '@/core/records/unchanged'
+import { businessTypeOf } from '@/core/trade/businessTypes'
 import { type IsoDay, isoDay } from '@/core/values/days'
-import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
+import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
+import type { PlainMap } from '@/core/values/plainMap'
 import { parseQty } from '@/core/values/typedNumbers'
+import {
+  type FundTermsDraft,
+  termsDraftOf,
+  termsDraftProblem,
+  termsInputOf,
+} from '@/features/projects/fund/terms/fundTermsDraft'
+import { useCapabilities } from '@/store/team/capabilities'
 import { isAlike } from '@/store/views/likeness'
+import { useContract } from '@/store/views/projects'
 import { useHasModule, useSetting, useWords } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { goBack } from '@/ui/page/goBack'
@@ -28,6 +41,8 @@ type FormTexts = {
   readonly customer: ProjectCustomer
   readonly site: string
   readonly mode: ContractMode
+  /** How he earns on a client's fund. */
+  readonly terms: FundTermsDraft
   readonly value: string
   readonly area: string
   readonly rate: string
@@ -40,12 +55,21 @@ type FormTexts = {
 const amountText = (amount: MoneyAmount | undefined, decimals: number) =>
   amount ? toDecimalString(amount, decimals) : ''
 
-function textsOf(project: Project | undefined, customer: ProjectCustomer, decimals: number): FormTexts {
+type Opened = {
+  readonly project: Project | undefined
+  readonly customer: ProjectCustomer
+  readonly contract: ContractTerms | null | undefined
+  /** Of a new project. */
+  readonly usualMode: ContractMode
+}
+
+function textsOf({ project, customer, contract, usualMode }: Opened, decimals: number): FormTexts {
   return {
     name: project?.name ?? '',
     customer,
     site: project?.site ?? '',
-    mode: contractMode(project),
+    mode: project ? contractMode(project) : usualMode,
+    terms: termsDraftOf(contract, { isFirst: !isClientFunded(project), decimals }),
     value: amountText(project?.contractValue, decimals),
     area: project?.area ? String(project.area.total) : '',
     rate: amountText(project?.area?.rate, decimals),
@@ -56,24 +80,46 @@ function textsOf(project: Project | undefined, customer: ProjectCustomer, decima
   }
 }
 
+/** What was changed elsewhere while the form was open stays so, unless it was changed here as well. */
+function changedSince(opened: Project | undefined, details: Partial<Project>): Partial<Project> {
+  if (!opened) return details
+  const before: PlainMap = { ...opened }
+  return Object.fromEntries(
+    Object.entries(details).filter(([field, value]) => !isEqual(before[field], value)),
+  )
+}
+
 /** A project as it is typed, and its saving. A business without the module writes its name alone. */
 export function useProjectForm(project: Project | undefined, customer: ProjectCustomer) {
   const words = useWords()
   const decimals = useSetting('decimals')
   const isFull = useHasModule('projects')
+  const contract = useContract(project?.id)
+  const isContractor = businessTypeOf({ businessType: useSetting('businessType') }) === 'contracting'
+  const { sell, manageExpenses } = useCapabilities()
+  const hasFunds = useHasModule('paymentPlans') && sell && manageExpenses
   const [id] = useState(() => project?.id ?? newId())
-  const [opening] = useState(() => textsOf(project, customer, decimals))
+  const [opened] = useState(project)
+  const [opening] = useState(() =>
+    textsOf({ project, customer, contract, usualMode: isContractor ? 'client' : 'fixed' }, decimals),
+  )
   const [form, setForm] = useState(opening)
   const leaveFreely = useLeaveQuestion(!isAlike(form, opening, 2))
   const { isBusy, error, setError, submit } = useSubmit()
 
   const isByArea = form.mode === 'area'
-  const area: AreaTerms = { total: parseQty(form.area) ?? 0, rate: parseMoney(form.rate, decimals) }
+  const asksForTerms = isFull && hasFunds && form.mode === 'client'
+  // Another phone may be changing the terms that were left alone here.
+  const hasNewTerms = asksForTerms && (form.terms !== opening.terms || !isClientFunded(opened))
+  const area: AreaTerms = {
+    total: parseQty(form.area) ?? 0,
+    rate: parseFilled(form.rate, decimals, opened?.area?.rate),
+  }
   const value = isByArea
     ? areaTermsProblem(area)
       ? 0
       : areaValue(area, decimals)
-    : parseMoney(form.value, decimals)
+    : parseFilled(form.value, decimals, opened?.contractValue)
 
   function problem(): string | null {
     const { name, startOn, endOn } = form
@@ -81,6 +127,7 @@ export function useProjectForm(project: Project | undefined, customer: ProjectCu
     if (!form.customer.name.trim()) return `اختر ال${words.customer}.`
     if (!isFull) return null
     if (startOn && endOn && endOn < startOn) return 'موعد التسليم قبل البداية.'
+    if (asksForTerms) return termsDraftProblem(form.terms, value, decimals)
     return isByArea ? areaTermsProblem(area) : null
   }
 
@@ -102,21 +149,21 @@ export function useProjectForm(project: Project | undefined, customer: ProjectCu
       const customerName = form.customer.name.trim()
       const customerId = form.customer.id ?? (await upsertCustomer({ name: customerName }))
       if (!customerId) throw new Error('The customer was not saved.')
-      await saveProject({
-        id,
-        customerId,
-        customerName,
-        name: form.name.trim(),
-        ...(isFull && detailsOf(form)),
-      })
+      const details = isFull ? changedSince(opened, detailsOf(form)) : {}
+      await saveProject(
+        { id, customerId, customerName, name: form.name.trim(), ...details },
+        { fundTerms: hasNewTerms ? termsInputOf(form.terms, id, decimals, contract) : undefined },
+      )
       leaveFreely(() => (project ? goBack() : router.replace({ pathname: '/project/[id]', params: { id } })))
     })
   }
 
   return {
+    id,
     form,
     change: (fields: Partial<FormTexts>) => setForm((before) => ({ ...before, ...fields })),
     isFull,
+    asksForTerms,
     value,
     isBusy,
     error,

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 
+import { isClientFunded } from '@/core/projects/fund/fundTerms'
 import { type Project, projectStatus, projectStatusLabel } from '@/core/projects/project'
 import type { ProjectFigures } from '@/core/projects/projectFigures'
 import { formatDayShort } from '@/core/values/days'
@@ -8,6 +9,7 @@ import { roundHalfUp } from '@/core/values/numbers'
 import { STATUS_TONE } from '@/features/projects/projectLook'
 import { useProjectActions } from '@/features/projects/useProjectActions'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useProjectFigures } from '@/store/views/projects'
 import { useSetting } from '@/store/views/settings'
 import { ShareBar } from '@/ui/charts/ShareBar'
 import { Chip } from '@/ui/controls/Chip'
@@ -20,15 +22,15 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 
 type ProjectCardProps = {
   project: Project
-  figures: ProjectFigures | undefined
   /** A planned payment is past its day. */
   isLate: boolean
 }
 
-export function ProjectCard({ project, figures, isLate }: ProjectCardProps) {
+export function ProjectCard({ project, isLate }: ProjectCardProps) {
   const { c, cardShadow } = useTheme()
   const { id, name, customerName, site } = project
   const status = projectStatus(project)
+  const figures = useProjectFigures(project)
   const owed = figures?.owed
   return (
     <View style={styles.place}>
@@ -70,11 +72,15 @@ function Figures({ project, figures }: { project: Project; figures: ProjectFigur
     </Labelled>
   )
   const share = Math.min(1, Math.max(0, collected / contract))
+  const isEstimate = isClientFunded(project)
   const handover = project.endOn ? ` · التسليم ${formatDayShort(project.endOn)}` : ''
   return (
     <>
       <View style={styles.figures}>
-        {figure('العقد', contract === 0 ? '-' : formatMoney(contract, decimals))}
+        {figure(
+          isEstimate ? 'التكلفة التقديرية' : 'العقد',
+          contract === 0 ? '-' : formatMoney(contract, decimals),
+        )}
         {figure('حُصّل', formatMoney(collected, decimals), c.paid)}
         {seeCost
           ? figure('الربح', formatMoney(profit, decimals), profit < 0 ? c.debt : undefined)
@@ -85,7 +91,9 @@ function Figures({ project, figures }: { project: Project; figures: ProjectFigur
           <View style={styles.bar}>
             <ShareBar share={share} colour={c.paid} />
           </View>
-          <Muted size={12}>{`حُصّل ${roundHalfUp(share * 100)}% من العقد${handover}`}</Muted>
+          <Muted
+            size={12}
+          >{`حُصّل ${roundHalfUp(share * 100)}% من ${isEstimate ? 'التكلفة التقديرية' : 'العقد'}${handover}`}</Muted>
         </View>
       )}
     </>

@@ -1,18 +1,24 @@
 /** Every project of the business: what the running ones are worth, and where each of them stands. */
 import { router } from 'expo-router'
-import { useMemo, useState } from 'react'
+import { useDeferredValue, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { type Project, projectStatus } from '@/core/projects/project'
-import { formatMoney } from '@/core/values/money'
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useOverdueTranches, useProjects, useProjectsFigures } from '@/store/views/projects'
+import {
+  useOverdueTranches,
+  useProjectFigures,
+  useProjects,
+  useProjectsFigures,
+} from '@/store/views/projects'
 import { useHasModule, useSetting, useWords } from '@/store/views/settings'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Segmented } from '@/ui/controls/Segmented'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { EmptyState } from '@/ui/page/EmptyState'
+import { Gated } from '@/ui/page/Gated'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
@@ -34,12 +40,21 @@ type Filter = (typeof FILTERS)[number]['value']
 const openForm = () => router.push({ pathname: '/project/new/[id]', params: { id: '_' } })
 
 export function Projects() {
+  const { projects } = useWords()
+  return (
+    <Gated can="closeAccounts" title={projects}>
+      <ProjectBook />
+    </Gated>
+  )
+}
+
+function ProjectBook() {
   const { c } = useTheme()
   const words = useWords()
   const { sell } = useCapabilities()
   const hasProjects = useHasModule('projects')
   const projects = useProjects()
-  const figures = useProjectsFigures()
+  const areFiguresThere = useProjectFigures(projects?.[0]) !== undefined
   const overdue = useOverdueTranches()
   const [filter, setFilter] = useState<Filter>('active')
   const late = useMemo(() => new Set(overdue.map(({ project }) => project.id)), [overdue])
@@ -52,7 +67,7 @@ export function Projects() {
       />
     )
   }
-  if (!projects || !figures) return <StatePage title={words.projects} />
+  if (!projects || (projects.length > 0 && !areFiguresThere)) return <StatePage title={words.projects} />
 
   const running = projects.filter((project) => projectStatus(project) === 'active')
   const shown = filter === 'all' ? projects : projects.filter((project) => projectStatus(project) === filter)
@@ -88,9 +103,7 @@ export function Projects() {
           }
           empty={<EmptyState title={`لا ${words.projectsBare} هنا.`} />}
         >
-          {(project) => (
-            <ProjectCard project={project} figures={figures.get(project.id)} isLate={late.has(project.id)} />
-          )}
+          {(project) => <ProjectCard project={project} isLate={late.has(project.id)} />}
         </RecordList>
       )}
     </Screen>
@@ -117,25 +130,26 @@ function NoProjects({ onAdd }: { onAdd?: () => void }) {
   )
 }
 
-/** Over the running projects. */
+/** Over the running projects. They are added up once the page is on screen. */
 function Totals({ running }: { running: readonly Project[] }) {
   const { c } = useTheme()
   const words = useWords()
   const { seeCost } = useCapabilities()
   const decimals = useSetting('decimals')
-  const figures = useProjectsFigures()
+  const figures = useProjectsFigures(useDeferredValue(true, false))
   const late = useOverdueTranches().length
   const total = (of: 'contract' | 'collected' | 'owed' | 'profit') =>
-    sumOf(running, ({ id }) => figures?.get(id)?.[of] ?? 0)
-  const money = (amount: number) => formatMoney(amount, decimals)
+    figures && sumOf(running, ({ id }) => figures.get(id)?.[of] ?? 0)
+  const money = (amount: MoneyAmount | undefined) =>
+    amount === undefined ? '…' : formatMoney(amount, decimals)
   const [owed, profit] = [total('owed'), total('profit')]
   return (
     <TourAnchor id="projects.tiles" style={styles.tiles}>
       <Stat label="عقود جارية" value={money(total('contract'))} />
       <Stat label="حُصّل منها" value={money(total('collected'))} tone={c.paid} />
-      <Stat label={`باقي على ${words.customers}`} value={money(owed)} tone={owed > 0 ? c.debt : undefined} />
+      <Stat label={`باقي على ${words.customers}`} value={money(owed)} tone={owed ? c.debt : undefined} />
       {seeCost ? (
-        <Stat label="الربح حتى الآن" value={money(profit)} tone={profit < 0 ? c.debt : c.paid} />
+        <Stat label="الربح حتى الآن" value={money(profit)} tone={(profit ?? 0) < 0 ? c.debt : c.paid} />
       ) : (
         <Stat label="دفعات متأخرة" value={String(late)} tone={late > 0 ? c.warn : c.muted} />
       )}

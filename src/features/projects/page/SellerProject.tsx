@@ -11,7 +11,6 @@ import { formatDayShort } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useProjectFigures } from '@/store/views/projects'
 import { useSetting, useWords } from '@/store/views/settings'
 import { viewHook } from '@/store/views/view'
 import { ShareBar } from '@/ui/charts/ShareBar'
@@ -64,7 +63,7 @@ function Standing({ project, sales }: { project: Project; sales: ProjectSales })
   const { projectThe, customer } = useWords()
   const status = projectStatus(project)
   const { invoiced, collected, collectedShare, lastSaleOn } = sales
-  const balance = useProjectFigures(project)?.owed || invoiced - collected
+  const balance = invoiced - collected
   const { amount, settled } = balanceReading(balance)
   const opened = `فُتح ${formatDayShort(project.openedAt)}`
   const caption = balance > 0 ? `متبقٍ على ${projectThe}` : `رصيد لصالح ال${customer}`

@@ -2,20 +2,22 @@ import { useState } from 'react'
 
 import { saveTranche } from '@/books/projects/tranches'
 import { type Tranche, trancheProblem } from '@/core/projects/contract/tranches'
-import { cleanTypedPercent, formatPercent } from '@/core/projects/percents'
+import { formatPercent, parsePercent } from '@/core/projects/percents'
 import type { Project } from '@/core/projects/project'
 import { newId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
-import { parseMoney, toDecimalString } from '@/core/values/money'
-import { parseQty } from '@/core/values/typedNumbers'
+import { parseFilled, toDecimalString } from '@/core/values/money'
+import { PercentInput } from '@/features/projects/PercentInput'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
-import { figureFieldStyle, Input, NumericInput } from '@/ui/forms/Input'
+import { Input, NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { DayField } from '@/ui/pickers/DayField'
+import { Group } from '@/ui/settings/Group'
+import { Toggle } from '@/ui/settings/rows'
 import { EditSheet } from '@/ui/sheets/EditSheet'
 
 const WAYS = [
@@ -39,11 +41,15 @@ export function TrancheForm({ project, tranche, onDone }: TrancheFormProps) {
   const [percent, setPercent] = useState(tranche?.pct ? formatPercent(tranche.pct) : '')
   const [amount, setAmount] = useState(tranche?.amount ? toDecimalString(tranche.amount, decimals) : '')
   const [dueOn, setDueOn] = useState<IsoDay | undefined>(tranche?.dueOn)
+  const [isAdvance, setAdvance] = useState(tranche?.advance ?? false)
   const { isBusy, error, setError, submit } = useSubmit()
 
   const save = () => {
-    const part = way === 'percent' ? { pct: parseQty(percent) } : { amount: parseMoney(amount, decimals) }
-    const typed = { id, projectId: project.id, label, dueOn, ...part }
+    const part =
+      way === 'percent'
+        ? { pct: parsePercent(percent, tranche?.pct) }
+        : { amount: parseFilled(amount, decimals, tranche?.amount) }
+    const typed = { id, projectId: project.id, label, dueOn, advance: isAdvance, ...part }
     const problem = trancheProblem(typed)
     if (problem) return setError(problem)
     return submit(async () => {
@@ -73,14 +79,7 @@ export function TrancheForm({ project, tranche, onDone }: TrancheFormProps) {
       {mayBePercent && <Segmented options={WAYS} value={way} onChange={setWay} />}
       {way === 'percent' ? (
         <Field label="النسبة من العقد">
-          {/* Not a number field, which would drop the comma of "2,5" and make it 25. */}
-          <Input
-            inputMode="decimal"
-            placeholder="30"
-            style={figureFieldStyle}
-            value={percent}
-            onChangeText={(text) => setPercent(cleanTypedPercent(text))}
-          />
+          <PercentInput placeholder="30" value={percent} onChange={setPercent} />
         </Field>
       ) : (
         <Field label="المبلغ">
@@ -96,6 +95,16 @@ export function TrancheForm({ project, tranche, onDone }: TrancheFormProps) {
         onChange={setDueOn}
         onClear={() => setDueOn(undefined)}
       />
+      {!(tranche?.invoiceId || tranche?.collectedOn) && (
+        <Group>
+          <Toggle
+            label="هذه الدفعة المقدمة"
+            hint="تُستلم في رصيد العميل ولا تُفوتر، ويُسترد جزء منها من كل مستخلص."
+            value={isAdvance}
+            onChange={setAdvance}
+          />
+        </Group>
+      )}
     </EditSheet>
   )
 }

@@ -20,13 +20,16 @@ type TrancheRowProps = {
   /** A tranche of this plan is being billed. */
   isBusy: boolean
   onBill: () => void
+  /** Opens the form in which the client's advance is taken in. */
+  onReceive: () => void
   onEdit: () => void
 }
 
-export function TrancheRow({ tranche, mayManage, isBusy, onBill, onEdit }: TrancheRowProps) {
+export function TrancheRow({ tranche, mayManage, isBusy, onBill, onReceive, onEdit }: TrancheRowProps) {
   const { c } = useTheme()
-  const { id, label, amount, pct, value, dueOn, state, overdue, invoice, collectedOn } = tranche
+  const { id, label, amount, pct, value, dueOn, state, invoice, collectedOn, advance } = tranche
   const isOpen = state === 'planned'
+  const due = dueOn ? `موعدها ${formatDayShort(dueOn)}` : 'بدون موعد'
   return (
     <View style={[styles.row, { borderColor: c.ruleSoft }]}>
       <View style={styles.line}>
@@ -37,9 +40,9 @@ export function TrancheRow({ tranche, mayManage, isBusy, onBill, onEdit }: Tranc
       </View>
       <View style={styles.line}>
         <Muted size={12.5} grow>
-          {dueOn ? `موعدها ${formatDayShort(dueOn)}` : 'بدون موعد'}
+          {advance ? `الدفعة المقدمة · ${due}` : due}
         </Muted>
-        <Chip tone={toneOf(tranche)}>{overdue ? 'متأخرة' : TRANCHE_STATE_LABEL[state]}</Chip>
+        <Chip tone={toneOf(tranche)}>{stateWord(tranche)}</Chip>
       </View>
       <View style={styles.links}>
         {invoice && (
@@ -50,11 +53,17 @@ export function TrancheRow({ tranche, mayManage, isBusy, onBill, onEdit }: Tranc
         )}
         {mayManage && (
           <>
-            {isOpen && value > 0 && <TextLink label="فوتر" disabled={isBusy} onPress={onBill} />}
-            {isOpen && (
+            {isOpen && value > 0 && (
+              <TextLink
+                label={advance ? 'استُلمت' : 'فوتر'}
+                disabled={isBusy}
+                onPress={advance ? onReceive : onBill}
+              />
+            )}
+            {isOpen && !advance && (
               <TextLink label="قُبضت" tone="soft" disabled={isBusy} onPress={() => collect(id, isoDay())} />
             )}
-            {collectedOn && <TextLink label="تراجع" onPress={() => collect(id)} />}
+            {collectedOn && !advance && <TextLink label="تراجع" onPress={() => collect(id)} />}
             <TextLink label="تعديل" tone="soft" disabled={isBusy} onPress={onEdit} />
             <TextLink label="احذف الدفعة" tone="debt" disabled={isBusy} onPress={() => remove(id)} />
           </>
@@ -62,6 +71,12 @@ export function TrancheRow({ tranche, mayManage, isBusy, onBill, onEdit }: Tranc
       </View>
     </View>
   )
+}
+
+function stateWord({ state, overdue, advance }: TrancheView): string {
+  if (overdue) return 'متأخرة'
+  if (advance) return state === 'collected' ? 'استُلمت' : 'لم تُستلم'
+  return TRANCHE_STATE_LABEL[state]
 }
 
 function toneOf({ state, overdue }: TrancheView): Tone {

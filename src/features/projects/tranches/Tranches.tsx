@@ -1,16 +1,17 @@
 /** A project's payment plan: what was agreed, what was billed, and what came in. */
 import { router } from 'expo-router'
-import { useState } from 'react'
+import { Fragment, useState } from 'react'
 
 import { invoiceTranche } from '@/books/projects/tranches'
 import type { TrancheView } from '@/core/projects/contract/tranches'
 import type { Project } from '@/core/projects/project'
+import type { RecordId } from '@/core/records/record'
 import { sumOf } from '@/core/values/numbers'
-import { useCapabilities } from '@/store/team/capabilities'
+import { AdvanceForm } from '@/features/projects/contract/AdvanceForm'
+import { useMayManageContracts } from '@/features/projects/useMayManageContracts'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useTranches } from '@/store/views/projects'
 import { useHasModule, useWords } from '@/store/views/settings'
-import { useViewAs } from '@/store/writes/viewAs'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { LoadingCard } from '@/ui/page/LoadingCard'
@@ -25,11 +26,11 @@ export function Tranches({ project }: { project: Project }) {
 
 function PaymentPlan({ project }: { project: Project }) {
   const { projectThe } = useWords()
-  const { sell, manageExpenses } = useCapabilities()
-  const mayManage = useViewAs() === null && sell && manageExpenses
+  const mayManage = useMayManageContracts()
   const written = useMoneyText()
   const plan = useTranches(project)
   const [edited, setEdited] = useState<TrancheView | 'new'>()
+  const [received, setReceived] = useState<RecordId>()
   const { isBusy, run } = useOneAtATime()
   if (!plan) return <LoadingCard />
 
@@ -67,14 +68,24 @@ function PaymentPlan({ project }: { project: Project }) {
           />
         )}
         {plan.map((tranche) => (
-          <TrancheRow
-            key={tranche.id}
-            tranche={tranche}
-            mayManage={mayManage}
-            isBusy={isBusy}
-            onBill={() => bill(tranche)}
-            onEdit={() => setEdited(tranche)}
-          />
+          <Fragment key={tranche.id}>
+            <TrancheRow
+              tranche={tranche}
+              mayManage={mayManage}
+              isBusy={isBusy}
+              onBill={() => bill(tranche)}
+              onReceive={() => setReceived(tranche.id)}
+              onEdit={() => setEdited(tranche)}
+            />
+            {received === tranche.id && (
+              <AdvanceForm
+                project={project}
+                amount={tranche.value}
+                trancheId={tranche.id}
+                onDone={() => setReceived(undefined)}
+              />
+            )}
+          </Fragment>
         ))}
       </Panel>
       {edited && (

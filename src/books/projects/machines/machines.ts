@@ -1,0 +1,61 @@
+/** The list of machines: entering one, moving it about, taking it off. */
+
+import { haveArrived } from '@/books/frame/arrival'
+import { together } from '@/books/frame/together'
+import { deleteWithTrail } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
+import { equipmentProblem, type Machine } from '@/core/projects/machines/equipment'
+import { daysOfMachine } from '@/core/projects/machines/machineMeter'
+import { type MachineInput, machineRecord, planFields } from '@/core/projects/machines/machineRecord'
+import { newId, type RecordId } from '@/core/records/record'
+import { isoDay, isoTime } from '@/core/values/days'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { amountLimitProblem } from '@/core/values/typedLimits'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { requireUid, userDoc } from '@/store/writes/paths'
+import { mergeDoc, putDoc } from '@/store/writes/primitives'
+
+/** What the input does not name stays as it is stored; what it names without a value is cleared. */
+export function saveEquipment(
+  // The form of a new one makes its id when it opens, so that a second press adds no other.
+  { id = newId(), ...input }: MachineInput & { readonly id?: RecordId },
+): Promise<RecordId> {
+  return inTurn(async () => {
+    requireUid()
+    refuseIf(equipmentProblem(input) ?? amountLimitProblem(input.dailyRate, 'سعر اليوم'))
+    const moment = { now: isoTime(), today: isoDay() }
+    await putDoc('equipment', machineRecord(id, input, storedRow('equipment', id), getData(), moment))
+    return id
+  })
+}
+
+/** A field that is named without a value is cleared, and so is a status of "working". */
+export async function setEquipmentStatus(
+  id: RecordId,
+  change: Pick<Machine, 'status' | 'projectId' | 'location'>,
+): Promise<void> {
+  requireUid()
+  storedMachine(id)
+  await mergeDoc(userDoc('equipment', id), planFields(change))
+}
+
+export function storedMachine(id: RecordId): Machine {
+  const machine = storedRow('equipment', id)
+  if (!machine) throw new LedgerRefusal('لم تعد هذه المعدة في القائمة.')
+  return machine
+}
+
+export function deleteEquipment(id: RecordId): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    const machine = storedRow('equipment', id)
+    if (!machine) return
+    if (!haveArrived('equipmentDays')) {
+      throw new LedgerRefusal('لم تكتمل قراءة أيام المعدات بعد. حاول بعد لحظة.')
+    }
+    if (daysOfMachine(machine, getData().equipmentDays).length > 0) {
+      throw new LedgerRefusal('لهذه المعدة أيام مسجلة. أخرجها من الخدمة بدل الحذف، وتبقى أيامها.')
+    }
+    await together((writes) => deleteWithTrail(writes, 'equipment', machine))
+  })
+}

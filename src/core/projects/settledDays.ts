@@ -1,0 +1,54 @@
+/** Which days of workers and machines a bill or an expense settled, by what the days themselves name. */
+import type { Books } from '@/core/books'
+import type { Expense } from '@/core/expenses/expense'
+import { groupedBy, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { type EquipmentDay, equipmentCharge } from './machines/equipment'
+import type { LabourDay } from './site/labour'
+
+export const wagesByExpense = groupedBy((day: LabourDay) => day.expenseId)
+export const rentByExpense = groupedBy((day: EquipmentDay) => day.expenseId)
+export const rentByBill = groupedBy((day: EquipmentDay) => day.entryId)
+
+type Days = Pick<Books, 'labourDays' | 'equipmentDays'>
+
+/** Tells the expenses that paid for days from the others. */
+export function paysForDays({ labourDays, equipmentDays }: Days): (expenseId: RecordId) => boolean {
+  const [wages, rent] = [wagesByExpense(labourDays), rentByExpense(equipmentDays)]
+  return (id) => wages.has(id) || rent.has(id)
+}
+
+/**
+ * What an expense came to beyond the days that it paid, which are counted themselves. Anything but 0 where its amount
+ * was corrected, or where another phone took one of the days off while it was paid.
+ */
+export function beyondItsDays({ id, amount }: Expense, { labourDays, equipmentDays }: Days): MoneyAmount {
+  const wages = sumOf(wagesByExpense(labourDays).get(id), ({ rate }) => rate)
+  return amount - wages - sumOf(rentByExpense(equipmentDays).get(id), equipmentCharge)
+}
+
+const KEPT_WHILE_PAYING = ['projectId', 'supplierId', 'stockPurchase'] as const
+
+/** Filed elsewhere, it would be hidden from the site engineer, who would pay the days again. */
+export function paidDaysProblem(days: Days, before: Expense, after: Expense): string | null {
+  const isMoved = KEPT_WHILE_PAYING.some(
+    (field) => (before[field] || undefined) !== (after[field] || undefined),
+  )
+  return isMoved && paysForDays(days)(before.id)
+    ? 'دُفعت بهذا المصروف أيام عمل في مشروع، فلا يُنقل إلى غيره. احذفه وادفع الأيام من جديد.'
+    : null
+}
+
+export function daysSettledBy(
+  { labourDays, equipmentDays }: Days,
+  kind: 'entry' | 'expense',
+  id: RecordId,
+): readonly RecordId[] {
+  const settled =
+    kind === 'entry'
+      ? [rentByBill(equipmentDays).get(id)]
+      : [wagesByExpense(labourDays).get(id), rentByExpense(equipmentDays).get(id)]
+  return settled.flatMap((days = NO_ROWS) => days.map((day) => day.id))
+}

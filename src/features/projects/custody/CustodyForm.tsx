@@ -1,0 +1,121 @@
+/** Opens a custody for a member of the team or for somebody outside it, or changes one. */
+import { useState } from 'react'
+
+import { saveCustody } from '@/books/projects/custody/custodies'
+import type { StaffCustody } from '@/core/projects/site/custody'
+import { NO_ROWS } from '@/core/records/lists'
+import { newId, type RecordId } from '@/core/records/record'
+import { memberRole, ROLE_LABEL, type ShopMembership } from '@/core/team/membership'
+import { parseFilled, toDecimalString } from '@/core/values/money'
+import { memberName } from '@/features/team/wording'
+import { useSetting } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { Field } from '@/ui/forms/Field'
+import { Input, NumericInput } from '@/ui/forms/Input'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
+import { askToDiscard } from '@/ui/page/useLeaveQuestion'
+import { Picker } from '@/ui/pickers/Picker'
+import { EditSheet } from '@/ui/sheets/EditSheet'
+
+type CustodyFormProps = {
+  /** The one to change. */
+  custody?: StaffCustody
+  /** Absent while it loads. */
+  roster: readonly ShopMembership[] | undefined
+  onSaved?: (id: RecordId) => void
+  onClose: () => void
+}
+
+/** Stands for whoever has no account. */
+const OUTSIDER = ''
+
+export function CustodyForm({ custody, roster = NO_ROWS, onSaved, onClose }: CustodyFormProps) {
+  const decimals = useSetting('decimals')
+  const [id] = useState(() => custody?.id ?? newId())
+  const { fields, type, isTyped } = useTypedFields(() => ({
+    holderUid: custody?.holderUid ?? OUTSIDER,
+    holderName: custody?.holderName ?? '',
+    title: custody?.title ?? '',
+    limit: custody?.limit ? toDecimalString(custody.limit, decimals) : '',
+  }))
+  const { isBusy, error, submit } = useSubmit()
+
+  const pick = (uid: string) => {
+    const member = roster.find((row) => row.uid === uid)
+    if (!member) return type({ holderUid: uid })
+    const isEngineer = memberRole(member) === 'engineer'
+    const title = fields.title || (isEngineer ? ROLE_LABEL.engineer : '')
+    type({ holderUid: uid, holderName: memberName(member, ''), title })
+  }
+  const save = () =>
+    submit(async () => {
+      const { holderUid, limit, ...typed } = fields
+      await saveCustody({
+        ...typed,
+        id,
+        holderUid: holderUid || undefined,
+        limit: parseFilled(limit, decimals, custody?.limit),
+      })
+      onSaved?.(id)
+      onClose()
+    })
+
+  return (
+    <EditSheet
+      title={custody ? 'تعديل العهدة' : 'عهدة جديدة'}
+      busy={isBusy}
+      onClose={() => (isTyped ? askToDiscard(onClose) : onClose())}
+      footer={
+        <>
+          <RefusalNote text={error} />
+          <Button busy={isBusy} onPress={save}>
+            {custody ? 'احفظ' : 'افتح العهدة'}
+          </Button>
+        </>
+      }
+    >
+      <Picker
+        label="صاحب العهدة"
+        title="لمن العهدة؟"
+        value={fields.holderUid}
+        options={holderOptions(roster, custody)}
+        onChange={pick}
+      />
+      <Field label="الاسم" hint={fields.holderUid ? 'كما يُكتب على سند الصرف والكشف' : undefined}>
+        <Input
+          placeholder="مثال: خالد"
+          value={fields.holderName}
+          onChangeText={(holderName) => type({ holderName })}
+        />
+      </Field>
+      <Field label="الصفة (اختياري)">
+        <Input
+          placeholder="مثال: مهندس موقع، مسؤول المشتريات"
+          value={fields.title}
+          onChangeText={(title) => type({ title })}
+        />
+      </Field>
+      <Field label="حد العهدة (اختياري)" hint="تنبيه حين تتجاوزه التغذية، ولا يمنعها">
+        <NumericInput placeholder="0" value={fields.limit} onChangeText={(limit) => type({ limit })} />
+      </Field>
+    </EditSheet>
+  )
+}
+
+function holderOptions(roster: readonly ShopMembership[], custody: StaffCustody | undefined) {
+  const members = roster.map((member) => ({
+    value: member.uid,
+    label: memberName(member, 'بدون اسم'),
+    detail: ROLE_LABEL[memberRole(member)],
+  }))
+  const { holderUid, holderName = '' } = custody ?? {}
+  // He has left the team, or it is still loading.
+  const isMissing = holderUid && !members.some(({ value }) => value === holderUid)
+  return [
+    ...members,
+    ...(isMissing ? [{ value: holderUid, label: holderName }] : []),
+    { value: OUTSIDER, label: 'شخص من خارج الفريق', detail: 'بلا حساب في التطبيق، يُكتب اسمه' },
+  ]
+}

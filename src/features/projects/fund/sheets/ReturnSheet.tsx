@@ -1,0 +1,62 @@
+import { returnFundRemainder } from '@/books/projects/fund/spending'
+import { type FundFigures, fundReturnProblem, returnableFund } from '@/core/projects/fund/fundFigures'
+import type { Project } from '@/core/projects/project'
+import { TenderFields } from '@/features/parties/TenderFields'
+import { useMoneyText } from '@/store/views/moneyText'
+import { useCreditOf } from '@/store/views/parties'
+import { useSetting } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { Field } from '@/ui/forms/Field'
+import { Input, NumericInput } from '@/ui/forms/Input'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { DayField } from '@/ui/pickers/DayField'
+import { EditSheet } from '@/ui/sheets/EditSheet'
+import { Muted } from '@/ui/text/Muted'
+import { useFundMoney } from './useFundMoney'
+
+type ReturnSheetProps = { project: Project; fund: FundFigures; onClose: () => void }
+
+/** Gives the client back what is left of his money. */
+export function ReturnSheet({ project, fund, onClose }: ReturnSheetProps) {
+  const written = useMoneyText()
+  const decimals = useSetting('decimals')
+  const credit = useCreditOf(project.customerId)
+  const returnable = returnableFund(fund, credit)
+  const form = useFundMoney(project, 'out', returnable)
+  const { id: groupId, money, typed, isBusy, error, submit } = form
+  const problem = typed.trim() ? fundReturnProblem(money.amount, fund, credit, decimals) : null
+
+  const save = () =>
+    submit(async () => {
+      await returnFundRemainder({ ...money, groupId })
+      onClose()
+    })
+
+  return (
+    <EditSheet
+      title="إرجاع المتبقي للعميل"
+      busy={isBusy}
+      onClose={onClose}
+      footer={
+        <>
+          <RefusalNote text={isBusy ? undefined : (problem ?? error)} />
+          <Button busy={isBusy} disabled={money.amount <= 0 || problem !== null} onPress={save}>
+            سجّل الإرجاع
+          </Button>
+        </>
+      }
+    >
+      <Muted>
+        {`يُعاد للعميل من ماله، ويُخصم من العهدة ومن رصيده. أكثر ما يمكن إرجاعه ${written(returnable)}.`}
+      </Muted>
+      <Field label="المبلغ">
+        <NumericInput placeholder="0" value={typed} onChangeText={form.setTyped} />
+      </Field>
+      <TenderFields label="طريقة الإرجاع" tender={form.tender} />
+      <DayField label="التاريخ" value={money.date} onChange={form.setDate} />
+      <Field label="ملاحظة" hint="اختيارية">
+        <Input placeholder="مثال: تسليم المشروع" value={money.note} onChangeText={form.setNote} />
+      </Field>
+    </EditSheet>
+  )
+}

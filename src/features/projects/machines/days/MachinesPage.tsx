@@ -1,0 +1,137 @@
+/** Which machines worked on a project on a day, and what their lessors are still to bill or be paid. */
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
+
+import { isUnderWay, type Project } from '@/core/projects/project'
+import { byId, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { type IsoDay, isIsoDay } from '@/core/values/days'
+import { NoRunningProject } from '@/features/projects/daybook/NoRunningProject'
+import { ProjectAndDay } from '@/features/projects/daybook/ProjectAndDay'
+import { EditMachine, NewMachine } from '@/features/projects/machines/form/MachineForms'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useCurrentDay } from '@/store/views/currentDay'
+import { useMachinesFor, useMachinesOn } from '@/store/views/machines'
+import { useProjects } from '@/store/views/projects'
+import { useHasModule, useSettingsLoaded } from '@/store/views/settings'
+import { useViewAs } from '@/store/writes/viewAs'
+import { Button } from '@/ui/controls/Button'
+import { LineIcon } from '@/ui/icons/LineIcon'
+import { FormScroll } from '@/ui/keyboard/FormScroll'
+import { Gated } from '@/ui/page/Gated'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Screen } from '@/ui/page/Screen'
+import { StatePage } from '@/ui/page/StatePage'
+import { TourAnchor } from '@/ui/page/tourSlots'
+import { Muted } from '@/ui/text/Muted'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { MachineWeek, useSettlement } from './MachineWeek'
+import { StoppedMachines } from './StoppedMachines'
+import { WorkingMachines } from './WorkingMachines'
+
+const TITLE = 'المعدات'
+
+/** On the given project, or else on the first that is under way. */
+export function MachinesPage({ projectId, shownDay }: { projectId?: RecordId; shownDay?: IsoDay }) {
+  const isLoaded = useSettingsLoaded()
+  const hasEquipment = useHasModule('equipment')
+  const projects = useProjects()
+  const [chosen, choose] = useState(projectId)
+  if (isLoaded && !hasEquipment) return <StatePage title={TITLE} empty={SWITCHED_OFF} />
+  if (!isLoaded || !projects) return <StatePage title={TITLE} />
+
+  const project = byId(projects).get(chosen ?? '') ?? projects.find(isUnderWay)
+  if (!project) {
+    return <NoRunningProject title={TITLE} body="أيام المعدات تُسجَّل على مشروع جارٍ، فافتح مشروعًا أولًا." />
+  }
+  return (
+    <Gated can="closeAccounts" title={TITLE}>
+      <Daybook {...{ project, projects, shownDay }} onProject={choose} />
+    </Gated>
+  )
+}
+
+const SWITCHED_OFF = {
+  icon: 'cube',
+  title: 'المعدات غير مفعّلة',
+  body: 'فعّلها من «نوع النشاط» في الإعدادات لتسجّل أيام المعدات على كل مشروع.',
+} as const
+
+type DaybookProps = {
+  project: Project
+  projects: readonly Project[]
+  /** The day to open on, where a link names one. */
+  shownDay: IsoDay | undefined
+  onProject: (id: RecordId) => void
+}
+
+function Daybook({ project, projects, shownDay, onProject }: DaybookProps) {
+  const { bottom } = useSafeAreaInsets()
+  const { sell, manageExpenses } = useCapabilities()
+  const mayWrite = useViewAs() === null
+  const mayManage = mayWrite && sell && manageExpenses
+  const today = useCurrentDay()
+  const [picked, pick] = useState(isIsoDay(shownDay) ? shownDay : undefined)
+  const day = picked ?? today
+  const marks = useMachinesOn(day)
+  const machines = useMachinesFor(project.id, day)
+  const [editing, edit] = useState<RecordId>()
+  const edited = editing && byId(machines).get(editing)
+  const settlement = useSettlement(project, machines ?? NO_ROWS)
+  if (!marks || !machines) return <StatePage title={TITLE} />
+
+  return (
+    <Screen>
+      <PageHeader title={TITLE} subtitle={project.name} back />
+      <FormScroll contentContainerStyle={[styles.page, { paddingBottom: bottom + 24 }]}>
+        <ProjectAndDay
+          tourId="equipment.pick"
+          {...{ projects, project, onProject, day }}
+          onDay={(chosen) => pick(chosen === today ? undefined : chosen)}
+        />
+        <TourAnchor id="equipment.sheet">
+          <WorkingMachines
+            {...{ project, day, machines, marks }}
+            mayMark={mayWrite && sell}
+            onEdit={mayManage ? edit : undefined}
+          />
+        </TourAnchor>
+        {mayManage && (
+          <>
+            <StoppedMachines machines={machines.filter(({ active }) => !active)} onEdit={edit} />
+            <TourAnchor id="equipment.new">
+              <Entering />
+            </TourAnchor>
+          </>
+        )}
+        <TourAnchor id="equipment.week">
+          <MachineWeek key={project.id} {...{ project, day, settlement }} />
+        </TourAnchor>
+        <Muted size={12}>
+          المعدات المؤجرة تُسجَّل على المؤجر أو تُدفع مصروفًا من نوع «إيجار معدات». معدات الشركة تُحمَّل على المشروع
+          بسعر اليوم فقط، ولا تخرج من الخزينة. كلها في صفحة المشروع.
+        </Muted>
+      </FormScroll>
+      {settlement.notice}
+      {edited && <EditMachine key={edited.id} machine={edited} onDone={() => edit(undefined)} />}
+    </Screen>
+  )
+}
+
+function Entering() {
+  const { c } = useTheme()
+  const [isOpen, setOpen] = useState(false)
+  if (isOpen) return <NewMachine onDone={() => setOpen(false)} />
+  return (
+    <Button
+      variant="secondary"
+      icon={<LineIcon name="plus" size={18} color={c.ink} />}
+      onPress={() => setOpen(true)}
+    >
+      معدة جديدة
+    </Button>
+  )
+}
+
+const styles = StyleSheet.create({ page: { gap: 14, paddingHorizontal: 16 } })

@@ -1,0 +1,58 @@
+import { useState } from 'react'
+
+import { saveEquipment } from '@/books/projects/machines/machines'
+import type { Machine } from '@/core/projects/machines/equipment'
+import type { Project } from '@/core/projects/project'
+import { formatMoney, parseFilled, toDecimalString } from '@/core/values/money'
+import { useSetting, useWords } from '@/store/views/settings'
+import { Field } from '@/ui/forms/Field'
+import { NumericInput } from '@/ui/forms/Input'
+import { useSubmit } from '@/ui/forms/useSubmit'
+import { Muted } from '@/ui/text/Muted'
+import { MachineSheet } from './MachineSheet'
+
+type ProjectRateSheetProps = { machine: Machine; project: Project; onClose: () => void }
+
+/** What an hour of the machine costs one project. Without a price of its own, the general one holds. */
+export function ProjectRateSheet({ machine, project, onClose }: ProjectRateSheetProps) {
+  const { projectThe } = useWords()
+  const decimals = useSetting('decimals')
+  const { projectRates = {}, hourlyRate } = machine
+  const { [project.id]: stored, ...others } = projectRates
+  const [opened] = useState(stored === undefined ? '' : toDecimalString(stored, decimals))
+  const [typed, setTyped] = useState(opened)
+  const saving = useSubmit()
+
+  const save = () =>
+    saving.submit(async () => {
+      const { id, name, dailyRate, note } = machine
+      const rate = parseFilled(typed, decimals, stored)
+      const rates = typed.trim() ? { ...others, [project.id]: rate } : others
+      await saveEquipment({ id, name, dailyRate, note, projectRates: rates })
+      onClose()
+    })
+
+  return (
+    <MachineSheet
+      title={`سعر الساعة في ${project.name}`}
+      saving={saving}
+      isTyped={typed !== opened}
+      onSave={save}
+      onClose={onClose}
+    >
+      <Field
+        label="سعر الساعة"
+        hint={
+          hourlyRate === undefined
+            ? 'فارغ: لا سعر بالساعة، فيُحمَّل يومها بسعر اليوم.'
+            : `فارغ: يُحسب بسعر الساعة العام ${formatMoney(hourlyRate, decimals)}.`
+        }
+      >
+        <NumericInput autoFocus placeholder="0" value={typed} onChangeText={setTyped} />
+      </Field>
+      <Muted size={12}>
+        {`السعر الجديد يُحسب من الساعات القادمة على ${projectThe}، والأيام المسجلة تبقى بسعرها.`}
+      </Muted>
+    </MachineSheet>
+  )
+}

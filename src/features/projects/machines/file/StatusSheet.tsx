@@ -1,0 +1,56 @@
+import { useState } from 'react'
+
+import { setEquipmentStatus } from '@/books/projects/machines/machines'
+import { EQUIPMENT_STATUS, equipmentStatus, type Machine } from '@/core/projects/machines/equipment'
+import { isUnderWay } from '@/core/projects/project'
+import { projectOption } from '@/features/projects/projectOption'
+import { useProjects } from '@/store/views/projects'
+import { useWords } from '@/store/views/settings'
+import { Field } from '@/ui/forms/Field'
+import { Input } from '@/ui/forms/Input'
+import { useSubmit } from '@/ui/forms/useSubmit'
+import { Picker } from '@/ui/pickers/Picker'
+import { Muted } from '@/ui/text/Muted'
+import { MachineSheet } from './MachineSheet'
+
+export function StatusSheet({ machine, onClose }: { machine: Machine; onClose: () => void }) {
+  const { project: projectWord, projectThe } = useWords()
+  const [status, setStatus] = useState(() => equipmentStatus(machine))
+  const [projectId, setProject] = useState(machine.projectId ?? '')
+  const [location, setLocation] = useState(machine.location ?? '')
+  const saving = useSubmit()
+  const without = { value: '', label: `بدون ${projectWord}` }
+  const offered = (useProjects() ?? []).filter(
+    (project) => project.id === machine.projectId || isUnderWay(project),
+  )
+
+  const save = () =>
+    saving.submit(async () => {
+      await setEquipmentStatus(machine.id, { status, projectId, location })
+      onClose()
+    })
+
+  return (
+    <MachineSheet
+      title="الحالة والمكان"
+      saving={saving}
+      isTyped={location !== (machine.location ?? '')}
+      onSave={save}
+      onClose={onClose}
+    >
+      <Picker label="الحالة" flow={false} value={status} options={EQUIPMENT_STATUS} onChange={setStatus} />
+      <Picker
+        label={`في أي ${projectWord}`}
+        title={projectThe}
+        flow={false}
+        value={projectId}
+        options={[without, ...offered.map(projectOption)]}
+        onChange={setProject}
+      />
+      <Field label="المكان" hint={`اختياري: ورشة، مخزن، أو موقع غير ${projectThe}.`}>
+        <Input placeholder="مثال: الورشة" value={location} onChangeText={setLocation} />
+      </Field>
+      <Muted size={12}>{`بدون ${projectWord} ولا مكان، يُعرض مكانها من آخر يوم عملت فيه.`}</Muted>
+    </MachineSheet>
+  )
+}

@@ -1,0 +1,105 @@
+/** A machine is entered once, and changed or taken out of service in a sheet of its own. */
+import { StyleSheet, View } from 'react-native'
+
+import { deleteEquipment } from '@/books/projects/machines/machines'
+import type { Machine } from '@/core/projects/machines/equipment'
+import { showAlert } from '@/platform/device/alerts'
+import { useMachine } from '@/store/views/machines'
+import { Button } from '@/ui/controls/Button'
+import { PanelForm } from '@/ui/forms/PanelForm'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { refusalText } from '@/ui/notices/refusals'
+import { askToDiscard } from '@/ui/page/useLeaveQuestion'
+import { Panel } from '@/ui/panels/Panel'
+import { EditSheet } from '@/ui/sheets/EditSheet'
+import { Muted } from '@/ui/text/Muted'
+import { MachineFields } from './MachineFields'
+import { type MachineFormState, useMachineForm } from './useMachineForm'
+
+export function NewMachine({ onDone }: { onDone: () => void }) {
+  const form = useMachineForm(undefined, onDone)
+  return (
+    <Panel title="معدة جديدة" icon="toolbox">
+      <PanelForm
+        action="أضف"
+        busy={form.isBusy}
+        error={form.error}
+        hasUnsavedWork={form.isTyped}
+        onSave={() => form.save()}
+        onCancel={onDone}
+      >
+        <MachineFields form={form} />
+      </PanelForm>
+    </Panel>
+  )
+}
+
+export function EditMachine({ machine, onDone }: { machine: Machine; onDone: () => void }) {
+  const form = useMachineForm(machine, onDone)
+  return (
+    <EditSheet
+      title={machine.name}
+      busy={form.isBusy}
+      onClose={() => (form.isTyped ? askToDiscard(onDone) : onDone())}
+      footer={
+        <>
+          <RefusalNote text={form.error} />
+          <Button busy={form.isBusy} onPress={() => form.save()}>
+            احفظ
+          </Button>
+        </>
+      }
+    >
+      <MachineFields form={form} machine={machine} />
+      <WayOut form={form} machine={machine} onDone={onDone} />
+    </EditSheet>
+  )
+}
+
+type WayOutProps = { form: MachineFormState; machine: Machine; onDone: () => void }
+
+/** A machine that has worked leaves the list, and its days stay. One that never has is deleted. */
+function WayOut({ form, machine, onDone }: WayOutProps) {
+  const hasWorked = Boolean(useMachine(machine.id)?.last)
+  if (!hasWorked) {
+    const remove = () =>
+      deleteEquipment(machine.id).then(onDone, (error) =>
+        form.setError(refusalText(error, 'تعذّر الحذف. حاول مجددًا.')),
+      )
+    const ask = () =>
+      showAlert({
+        title: `حذف «${machine.name}»؟`,
+        message: 'لا أيام مسجلة لها، فتُحذف من القائمة.',
+        buttons: [
+          { text: 'رجوع', style: 'cancel' },
+          { text: 'احذف', style: 'destructive', onPress: remove },
+        ],
+      })
+    return (
+      <View style={styles.way}>
+        <Button variant="danger" disabled={form.isBusy} onPress={ask}>
+          احذف
+        </Button>
+        <Muted size={12}>لا أيام مسجلة لها بعد، فتُحذف.</Muted>
+      </View>
+    )
+  }
+
+  const { active } = machine
+  return (
+    <View style={styles.way}>
+      <Button
+        variant={active ? 'danger' : 'secondary'}
+        disabled={form.isBusy}
+        onPress={() => form.save(!active)}
+      >
+        {active ? 'أخرجها من الخدمة' : 'أعدها للخدمة'}
+      </Button>
+      <Muted size={12}>
+        {active ? 'تخرج من قائمة اليوم، وتبقى أيامها المسجلة في الحساب.' : 'ترجع إلى قائمة اليوم من جديد.'}
+      </Muted>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ way: { gap: 6, marginTop: 8 } })

@@ -1,0 +1,50 @@
+import { router } from 'expo-router'
+import { StyleSheet, View } from 'react-native'
+
+import { issueTitle, type SiteIssueView } from '@/core/projects/site/siteMaterials'
+import { formatCount } from '@/core/values/counted'
+import { formatDayShort } from '@/core/values/days'
+import { useCapabilities } from '@/store/team/capabilities'
+import { TextLink } from '@/ui/forms/TextLink'
+import { Amount } from '@/ui/text/Amount'
+import { Muted } from '@/ui/text/Muted'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+
+type IssueRowProps = {
+  issue: SiteIssueView
+  disabled: boolean
+  /** Absent where it cannot be deleted here. */
+  onRemove: (() => void) | undefined
+}
+
+export function IssueRow({ issue, disabled, onRemove }: IssueRowProps) {
+  const { c } = useTheme()
+  const { seeCost } = useCapabilities()
+  const { id, date, direction, value } = issue
+  const goods = issue.lines.map(({ name, qty, unit }) =>
+    [name, formatCount(qty), unit].filter(Boolean).join(' '),
+  )
+  return (
+    <View style={[styles.row, { borderColor: c.ruleSoft }]}>
+      <View style={styles.line}>
+        <Text bold size={14} grow>{`${issueTitle(issue)} · ${formatDayShort(date)}`}</Text>
+        {seeCost && <Amount value={value} tone={direction === 'back' ? c.paid : undefined} />}
+      </View>
+      <Muted size={12.5}>{goods.join('، ')}</Muted>
+      <View style={styles.links}>
+        <TextLink
+          label="اطبع الإذن"
+          onPress={() => router.push({ pathname: '/site-issue/[id]', params: { id } })}
+        />
+        {onRemove && <TextLink label="حذف" tone="debt" disabled={disabled} onPress={onRemove} />}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { gap: 4, paddingHorizontal: 14, paddingVertical: 12, borderTopWidth: StyleSheet.hairlineWidth },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  links: { flexDirection: 'row', columnGap: 20, marginTop: 4 },
+})

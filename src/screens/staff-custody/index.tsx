@@ -1,0 +1,1 @@
+export { Custodies as default } from '@/features/projects/custody/Custodies'
