@@ -3,6 +3,7 @@ import type { CounterOrder } from '@/core/food/order'
 import type { RecordId } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
 import { orderById } from '@/store/live/ordersWindow'
+import { batchMerge, commitInBatches } from '@/store/writes/batch'
 import { fieldDelete } from '@/store/writes/fieldValues'
 import { requireUid, userDoc } from '@/store/writes/paths'
 import { mergeDoc } from '@/store/writes/primitives'
@@ -49,6 +50,12 @@ export function markPrinted(orderId: RecordId, ticketKey: string, device: string
   return mark(orderId, { printed: { [ticketKey]: { at: isoTime(), device } } })
 }
 
-export function markSeen(orderId: RecordId, round: number): Promise<void> {
-  return mark(orderId, { seen: { [round]: isoTime() } })
+type SentRound = { readonly orderId: RecordId; readonly round: number }
+
+/** All in one: a screen that is switched on in the evening sees many at once. */
+export async function markSeen(rounds: readonly SentRound[]): Promise<void> {
+  const at = isoTime()
+  await commitInBatches(rounds, (writes, { orderId, round }) =>
+    batchMerge(writes, 'orders', orderId, { seen: { [round]: at } }),
+  )
 }

@@ -63,7 +63,19 @@ function orderLine(
   line: CartLine,
   { catalog, menu, stations }: Kitchen,
 ): Omit<OrderLine, 'round' | 'addedBy' | 'addedAt'> {
-  const { productId = '', baseId = '', name, qty, unitPrice, options, note, station } = line
+  const {
+    productId = '',
+    baseId = '',
+    name,
+    qty,
+    unitPrice,
+    options,
+    note,
+    station,
+    pack,
+    batchId,
+    units,
+  } = line
   const product = productsById(catalog).get(productId)
   const entries = menuIndex(menu)
   const parts = comboParts(product, qty, { catalog, menu, stations })
@@ -76,5 +88,8 @@ function orderLine(
     note: cleanText(note),
     station: station || stationFor(product, entries.get(baseId) ?? entries.get(productId), stations),
     parts: parts.length > 0 ? parts : undefined,
+    pack,
+    batchId,
+    units,
   })
 }

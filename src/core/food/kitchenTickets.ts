@@ -5,7 +5,7 @@ import { compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
 import type { Quantity } from '@/core/values/units'
 import { channelLabel, DEFAULT_STATION } from './kitchen'
-import type { CounterOrder, OrderLine } from './order'
+import { type CounterOrder, type OrderLine, orderLines } from './order'
 
 export type KitchenTicketLine = {
   readonly qty: Quantity
@@ -45,13 +45,6 @@ type TicketOptions = {
   readonly appName?: string
   readonly tableName?: string
   readonly copy?: boolean
-}
-
-/** In the order in which the kitchen reads them. */
-export function orderLines({ lines }: Pick<CounterOrder, 'lines'>): [key: string, line: OrderLine][] {
-  return Object.entries(lines).sort(
-    ([keyA, a], [keyB, b]) => compareText(a.addedAt, b.addedAt) || compareText(keyA, keyB),
-  )
 }
 
 /** A dish is sold under its name and its choices. The kitchen reads those apart from the name. */

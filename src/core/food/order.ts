@@ -1,16 +1,21 @@
 /** What the kitchen is to make for one sale or delivery, and the marks that are put on it afterwards. */
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { Discount } from '@/core/sales/invoice'
+import type { CartLine } from '@/core/till/cart'
+import { compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import type { Quantity } from '@/core/values/units'
 import type { ChoiceOption } from './dishChoice'
-import type { ComboPart, OrderChannel } from './kitchen'
+import { type ComboPart, DEFAULT_STATION, type OrderChannel } from './kitchen'
 
 /** When something was done, and by which user. */
 type Mark = { readonly at: IsoTime; readonly by?: string }
 
-export type OrderLine = {
+/** For an order that is sold later: what of the stock it takes. */
+type GoodsSold = Pick<CartLine, 'pack' | 'batchId' | 'units'>
+
+export type OrderLine = GoodsSold & {
   /** Absent for a free line. */
   readonly productId?: RecordId
   readonly name: string
@@ -77,3 +82,23 @@ export type CounterOrder = StoredRecord &
     readonly seen?: Readonly<Record<string, IsoTime>>
     readonly tableId?: string
   }
+
+/** In the order in which the kitchen reads them. */
+export function orderLines({ lines }: Pick<CounterOrder, 'lines'>): [key: string, line: OrderLine][] {
+  return Object.entries(lines).sort(
+    ([keyA, a], [keyB, b]) => compareText(a.addedAt, b.addedAt) || compareText(keyA, keyB),
+  )
+}
+
+export function liveLine(line: Pick<OrderLine, 'void'>): boolean {
+  return !line.void
+}
+
+/** A combined dish is made where its parts are, and nowhere else. */
+export function lineStations({ parts, station }: Pick<OrderLine, 'parts' | 'station'>): readonly string[] {
+  return parts?.length ? parts.map((part) => part.station) : [station || DEFAULT_STATION.id]
+}
+
+export function lineAtStation(line: Pick<OrderLine, 'parts' | 'station'>, stationId: string): boolean {
+  return lineStations(line).includes(stationId)
+}

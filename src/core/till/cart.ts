@@ -33,6 +33,21 @@ export type CartLine = {
   readonly addCosts?: Readonly<Record<RecordId, MoneyAmount>>
 }
 
+/** Where a delivery goes, as it was typed. */
+export type DeliveryForm = {
+  /** The bill's customer when the form was filled in. */
+  readonly openedFor?: RecordId
+  /** The known customer that it is for. */
+  readonly customerId?: RecordId
+  readonly name: string
+  readonly phone: string
+  readonly address: string
+  readonly landmark: string
+  readonly zoneId?: string
+  readonly fee: string
+  readonly note: string
+}
+
 export type TillCart = {
   /** The id of the sale that it becomes, made with the first line. An id that was sold is never sold again. */
   readonly id?: RecordId
@@ -45,6 +60,8 @@ export type TillCart = {
   readonly app?: string
   readonly appRef?: string
   readonly wholesale?: boolean
+  /** Kept with the bill: he who is on the phone remembers a drink, and need not say again where he lives. */
+  readonly delivery?: DeliveryForm
 }
 
 export const EMPTY_CART: TillCart = { lines: [], discount: { mode: 'amount', value: 0 } }

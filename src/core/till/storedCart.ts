@@ -5,7 +5,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { IsoTime } from '@/core/values/days'
 import { isFiniteNumber, isPositive } from '@/core/values/numbers'
 import { isPlainMap, type PlainMap } from '@/core/values/plainMap'
-import { type CartLine, EMPTY_CART, type TillCart } from './cart'
+import { type CartLine, type DeliveryForm, EMPTY_CART, type TillCart } from './cart'
 
 /** A sale that was set aside while another customer is served. */
 export type HeldSale = Omit<TillCart, 'id'> & {
@@ -43,6 +43,21 @@ export function readCart(stored: unknown): TillCart {
     app: wordOf(stored.app),
     appRef: wordOf(stored.appRef)?.slice(0, APP_REF_LENGTH),
     wholesale: typeof stored.wholesale === 'boolean' ? stored.wholesale : undefined,
+    delivery: isPlainMap(stored.delivery) ? readDelivery(stored.delivery) : undefined,
+  })
+}
+
+function readDelivery(stored: PlainMap): DeliveryForm {
+  return withoutAbsent({
+    openedFor: wordOf(stored.openedFor),
+    customerId: wordOf(stored.customerId),
+    name: textOf(stored.name) ?? '',
+    phone: textOf(stored.phone) ?? '',
+    address: textOf(stored.address) ?? '',
+    landmark: textOf(stored.landmark) ?? '',
+    zoneId: wordOf(stored.zoneId),
+    fee: textOf(stored.fee) ?? '',
+    note: textOf(stored.note) ?? '',
   })
 }
 

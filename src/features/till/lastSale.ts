@@ -33,6 +33,7 @@ export type TillSheet =
   | 'dish'
   | 'variant'
   | 'exchange'
+  | 'delivery'
   | 'shift'
   | 'voidList'
   | 'void'

@@ -1,10 +1,9 @@
 import { fireEvent, render, screen } from '@testing-library/react-native'
 import type { ComponentProps } from 'react'
-
+import { cartItems } from '@/core/food/cartItems'
 import { computeTotals } from '@/core/sales/totals'
 import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART, type TillCart } from '@/core/till/cart'
-import { cartItems } from '@/core/till/cartItems'
 import { aCartLine } from '@/core/till/testing/fixtures'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { Bill } from './Bill'

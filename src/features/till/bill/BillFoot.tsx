@@ -1,10 +1,9 @@
 /** What stands under the lines of the bill: its totals, and what can be done with it as a whole. */
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-
+import { pieceCount } from '@/core/food/cartItems'
 import type { DocumentTotals } from '@/core/sales/totals'
 import type { TillCart } from '@/core/till/cart'
-import { pieceCount } from '@/core/till/cartItems'
 import { formatMoney } from '@/core/values/money'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { type ModifierGroup, type ModifierOption, optionKind } from '@/core/catalogue/menu'
+import { limitsOf } from '@/core/catalogue/modifierGroup'
 import type { RecordId } from '@/core/records/record'
 import { formatMoney } from '@/core/values/money'
 import { TickBox } from '@/ui/controls/TickBox'
@@ -9,7 +10,7 @@ import { SelectMark } from '@/ui/rows/SelectMark'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { groupRule, limitsOf } from './dishForm'
+import { groupRule } from './dishForm'
 
 type OptionGroupProps = {
   group: ModifierGroup

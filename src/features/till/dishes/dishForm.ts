@@ -1,5 +1,6 @@
 /** What the dish sheet holds while the customer chooses, and the line that it puts on the bill. */
 import { groupsOf, type MenuEntry, type ModifierGroup, menuIndex, sizesOf } from '@/core/catalogue/menu'
+import { limitsOf } from '@/core/catalogue/modifierGroup'
 import { type Product, productsById } from '@/core/catalogue/product'
 import { choiceOptions, type DishChoice, dishName, lineName } from '@/core/food/dishChoice'
 import { stationFor } from '@/core/food/kitchen'
@@ -34,12 +35,6 @@ export function openingChoice(base: Product, qty: number | undefined, sources: M
 export function offeredBy({ id }: Pick<Product, 'id'>, { catalog, menu, groups }: MenuSources) {
   const entry = menuIndex(menu).get(id)
   return { sizes: sizesOf(entry, catalog), groups: groupsOf(entry, groups) }
-}
-
-/** The least and the most that may be picked of a group; 0 is no limit. */
-export function limitsOf({ min, max }: Pick<ModifierGroup, 'min' | 'max'>) {
-  const whole = (limit: number) => Math.max(0, Math.trunc(limit) || 0)
-  return { min: whole(min), max: whole(max) }
 }
 
 export function groupRule(group: ModifierGroup): string {

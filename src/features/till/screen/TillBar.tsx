@@ -1,9 +1,8 @@
 /** On a phone, under the thumb: the line that was added last, what the sale comes to, and the payment. */
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-
+import { lineAmount, pieceCount } from '@/core/food/cartItems'
 import type { CartLine } from '@/core/till/cart'
-import { lineAmount, pieceCount } from '@/core/till/cartItems'
 import { formatMoney } from '@/core/values/money'
 import { PayButton } from '@/features/till/bill/PayButton'
 import { QtyAtPrice } from '@/features/till/bill/QtyAtPrice'

@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 
 import { useCapabilities } from '@/store/team/capabilities'
+import { useHasModule } from '@/store/views/settings'
 import { MoreMenu } from '@/ui/rows/menu'
 import type { MenuChoice } from '@/ui/rows/rowRecord'
 import { openSheet, useTill } from './till'
@@ -9,6 +10,7 @@ import { openSheet, useTill } from './till'
 export function TillMenu() {
   const { till } = useTill()
   const { returnSales, voidOwnSales } = useCapabilities()
+  const delivers = useHasModule('delivery')
   const items: MenuChoice[] = [
     {
       key: 'exchange',
@@ -25,6 +27,15 @@ export function TillMenu() {
       onPress: () => router.push('/settings/pos'),
     },
   ]
+  if (delivers) {
+    items.unshift({
+      key: 'delivery',
+      icon: 'delivery',
+      label: 'التوصيل',
+      detail: 'ما ينتظر، وما مع السائقين',
+      onPress: () => router.push('/delivery'),
+    })
+  }
   if (returnSales || voidOwnSales) {
     items.push({
       key: 'void',

@@ -8,6 +8,7 @@ import { newProductHref } from '@/core/till/scanMiss'
 import { CustomerPicker } from '@/features/sales/editor/CustomerPicker'
 import { UnitSheet } from '@/features/sales/editor/UnitSheet'
 import { VoidSaleSheet } from '@/features/sales/page/VoidSaleSheet'
+import { DeliveryOrderSheet } from '@/features/till/delivery/DeliveryOrderSheet'
 import { DishSheet } from '@/features/till/dishes/DishSheet'
 import { ExchangeSheet } from '@/features/till/exchange/ExchangeSheet'
 import type { TillSheet } from '@/features/till/lastSale'
@@ -20,7 +21,8 @@ import { VoidListSheet } from '@/features/till/sheets/VoidListSheet'
 import { VariantSheet } from '@/features/till/variants/VariantSheet'
 import { useData } from '@/store/state/snapshot'
 import { dropHeld, useHeld, usePosCart } from '@/store/till/carts'
-import { useMenu, useModifierGroups, useProducts } from '@/store/views/lists'
+import { useZones } from '@/store/views/food'
+import { useCustomers, useMenu, useModifierGroups, useProducts } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { usePricer } from '@/store/views/prices'
 import { useSetting, useStations } from '@/store/views/settings'
@@ -28,10 +30,11 @@ import { useStyles } from '@/store/views/styles'
 import { useTillPricing } from '@/store/views/tillPricing'
 import { CameraScan } from '@/ui/scanner/CameraScan'
 import { exchangeOne, recall, startShift } from './actions'
+import { sendDelivery } from './orders'
 import { applyDiscount, complete, printsAfterSale } from './paying'
 import { add, nameCustomer, put, putDish, putUnits, scan } from './putting'
 import { change, closeSheet, openSheet, useTill, useTillState } from './till'
-import { useCartTotals } from './totals'
+import { totalWithFee, useCartTotals } from './totals'
 import { useFreeDevices, useVoidable } from './voidable'
 
 type SheetProps = { visible: boolean; round: number; onClose: () => void }
@@ -47,6 +50,7 @@ const SHEETS: { readonly [Name in TillSheet]: (props: SheetProps) => ReactNode }
   dish: Dish,
   variant: Variant,
   exchange: Exchange,
+  delivery: Delivery,
   shift: Shift,
   voidList: VoidList,
   void: Void,
@@ -242,6 +246,23 @@ function Exchange(sheet: SheetProps) {
     >
       {approvals.sheet}
     </ExchangeSheet>
+  )
+}
+
+function Delivery(sheet: SheetProps) {
+  const { till } = useTill()
+  const [bill, change] = usePosCart()
+  return (
+    <DeliveryOrderSheet
+      {...sheet}
+      {...useCurrency()}
+      customers={useCustomers()}
+      zones={useZones()}
+      bill={bill}
+      onType={(delivery) => change((cart) => ({ ...cart, delivery }))}
+      totalWith={totalWithFee}
+      onSend={(details) => sendDelivery(till, details)}
+    />
   )
 }
 

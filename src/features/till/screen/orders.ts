@@ -1,15 +1,21 @@
-/** How an order leaves the kitchen, and the orders that delivery apps bring, which the app has been paid for. */
+/**
+ * How an order leaves the kitchen. Deliveries are paid at the customer's door, and what a delivery app brings has been
+ * paid to the app.
+ */
+import { placeDeliveryOrder } from '@/books/food/deliveries'
 import { sellAtTill } from '@/books/till/sellAtTill'
-import { counterChannels, type OrderChannel } from '@/core/food/kitchen'
-import { visibleMethods } from '@/core/money/paymentMethods'
-import { isAppMethod } from '@/core/money/rails'
+import { CHANNEL_LABEL, counterChannels, type OrderChannel } from '@/core/food/kitchen'
+import { appRailsOf } from '@/core/money/rails'
 import { withoutAbsent } from '@/core/records/record'
 import type { TillCart } from '@/core/till/cart'
 import { hasModule } from '@/core/trade/modules'
 import { wordsFor } from '@/core/trade/words'
+import type { DeliveryDetails } from '@/features/till/delivery/deliveryForm'
 import { getData } from '@/store/state/snapshot'
 import { changePosCart, emptySoldCart, getPosCart } from '@/store/till/carts'
+import { useHasModule } from '@/store/views/settings'
 import { viewHook } from '@/store/views/view'
+import { refusalText } from '@/ui/notices/refusals'
 import { saleFeedback } from '@/ui/scanner/scanFeedback'
 import { needsShift } from './offered'
 import { approvalOf, isApproved, openPay, saleProblem } from './paying'
@@ -25,16 +31,22 @@ export const useOrderWays = viewHook(({ settings }): readonly WayOption[] => {
   const atCounter = hasModule(settings, 'kitchen')
     ? counterChannels(wordsFor(settings)).map(({ id, label }) => ({ channel: id, label }))
     : [{ channel: 'takeaway', label: 'عند الصندوق' } as const]
-  const apps = hasModule(settings, 'deliveryApps')
-    ? visibleMethods(settings.paymentMethods).filter(({ id }) => isAppMethod(id))
+  const delivery = hasModule(settings, 'delivery')
+    ? [{ channel: 'delivery', label: CHANNEL_LABEL.delivery } as const]
     : []
-  const ways = [...atCounter, ...apps.map(({ id, label }) => ({ channel: 'app', app: id, label }) as const)]
+  // Their payment methods are hidden, as nobody pays with one at the till.
+  const apps = hasModule(settings, 'deliveryApps') ? appRailsOf(settings) : []
+  const ways = [
+    ...atCounter,
+    ...delivery,
+    ...apps.map(({ id, app = id }) => ({ channel: 'app', app: id, label: app }) as const),
+  ]
   return ways.length > 1 ? ways : []
 })
 
 /** Holds for the open sale, and at the counter for those that follow. */
 export function chooseWay(till: Till, { channel, app }: OrderWay): void {
-  change(till, { way: app ? undefined : { channel } })
+  change(till, { way: app || channel === 'delivery' ? undefined : { channel } })
   changePosCart(({ appRef, ...cart }) => withoutAbsent({ ...cart, channel, app, appRef: app && appRef }))
 }
 
@@ -44,12 +56,36 @@ function appLabel({ app }: TillCart): string | undefined {
 
 /** Nothing where the button says what it always says. */
 export function payLabelOf(cart: TillCart): string | undefined {
+  if (isDelivery(cart)) return 'أرسل للتوصيل'
   return cart.app ? `سجّل طلب ${appLabel(cart) ?? cart.app}` : undefined
 }
 
-/** Nobody pays at the till for what an app has sold. */
-export function pay(till: Till, approvals: Approvals): Promise<void> {
-  return getPosCart().app ? recordAppOrder(till, approvals) : openPay(till, approvals)
+/** Nobody pays at the till for a delivery, nor for what an app has sold. */
+export async function pay(till: Till, approvals: Approvals): Promise<void> {
+  const cart = getPosCart()
+  if (cart.app) return recordAppOrder(till, approvals)
+  if (!isDelivery(cart)) return openPay(till, approvals)
+  if (cart.lines.length > 0) openSheet(till, 'delivery', { selectedKey: undefined })
+}
+
+/** A bill may have been held since the business stopped delivering. */
+function isDelivery({ channel }: TillCart): boolean {
+  return channel === 'delivery' && useHasModule.read('delivery')
+}
+
+/** Fails with the sentence that the sheet shows. */
+export async function sendDelivery(till: Till, details: DeliveryDetails): Promise<void> {
+  const cart = getPosCart()
+  try {
+    const { number } = await placeDeliveryOrder({ ...details, cart })
+    emptySoldCart(cart)
+    const closed = { sheet: undefined, showsBill: false, last: undefined, printing: undefined }
+    change(till, { ...ANOTHER_SALE, ...closed })
+    saleFeedback()
+    say(till, `أُرسل طلب التوصيل رقم ${number} للمطبخ`)
+  } catch (error) {
+    throw new Error(refusalText(error, 'تعذّر إرسال الطلب. حاول مجددًا.'))
+  }
 }
 
 const underWay = new WeakSet<Till>()

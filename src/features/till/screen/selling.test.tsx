@@ -7,7 +7,7 @@ import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { changePosCart, getPosCart, setPosCart } from '@/store/till/carts'
 import { clearSale, exchangeOne, hold } from './actions'
-import { chooseWay, pay, useOrderWays } from './orders'
+import { chooseWay, pay, sendDelivery, useOrderWays } from './orders'
 import { applyDiscount, applyPrice, complete, openPay } from './paying'
 import { nameCustomer, put, scan } from './putting'
 import { type Approvals, closeSheet, openTill, type Till } from './till'
@@ -242,7 +242,7 @@ it('exchanges the rest of weighed goods for one whole piece, and names the custo
 it('sends the kitchen an order with each sale, and records what an app has sold as paid by it', async () => {
   const paymentMethods = [
     { id: 'cash', label: 'نقدًا' },
-    { id: 'app-presto', label: 'بريستو' },
+    { id: 'app-presto', label: 'بريستو', hidden: true },
   ]
   await seed({ settings: { modules: ['pos', 'menu', 'kitchen', 'deliveryApps'], paymentMethods } })
   const approvals = { needs: () => false, ask: async () => undefined, sheet: <></>, asking: false }
@@ -272,4 +272,24 @@ it('sends the kitchen an order with each sale, and records what an app has sold 
   })
   put(till, large)
   expect(getPosCart().app).toBeUndefined()
+})
+
+it('sends a delivery to the kitchen without a sale, and keeps the bill where it is refused', async () => {
+  await seed({ settings: { modules: ['pos', 'menu', 'delivery'] } })
+  const approvals = { needs: () => false, ask: async () => undefined, sheet: <></>, asking: false }
+  const [, delivery] = useOrderWays.read()
+  if (delivery) chooseWay(till, delivery)
+  put(till, large)
+  await pay(till, approvals)
+  expect(till.get().sheet).toBe('delivery')
+
+  const details = { name: 'سالم', address: { text: ' ' } }
+  await expect(sendDelivery(till, details)).rejects.toThrow('اكتب العنوان.')
+  expect(bill()).toHaveLength(1)
+  await sendDelivery(till, { ...details, address: { text: 'السراج' } })
+  expect([bill(), getPosCart().channel, getData().invoices?.length]).toEqual([[], undefined, 1])
+  expect(till.get()).toMatchObject({
+    sheet: undefined,
+    notice: { message: 'أُرسل طلب التوصيل رقم 1 للمطبخ' },
+  })
 })

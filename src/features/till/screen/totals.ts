@@ -1,7 +1,9 @@
+import { cartItems } from '@/core/food/cartItems'
+import { feeItem } from '@/core/food/delivery'
 import { rememberLast } from '@/core/records/lists'
 import { computeTotals, type DocumentTotals } from '@/core/sales/totals'
 import type { TillCart } from '@/core/till/cart'
-import { cartItems } from '@/core/till/cartItems'
+import type { MoneyAmount } from '@/core/values/money'
 import { getData } from '@/store/state/snapshot'
 import { getPosCart, usePosCart } from '@/store/till/carts'
 import { useSetting } from '@/store/views/settings'
@@ -19,4 +21,12 @@ export function useCartTotals(): DocumentTotals {
 export function cartTotalsNow(): DocumentTotals {
   const { settings } = getData()
   return totalsOnce(getPosCart(), settings?.decimals, settings?.defaultTaxRate)
+}
+
+/** What the open sale comes to once it is brought for this fee. */
+export function totalWithFee(fee: MoneyAmount): MoneyAmount {
+  const { settings } = getData()
+  const { lines, discount } = getPosCart()
+  const items = [...cartItems(lines), feeItem(fee)]
+  return computeTotals(items, discount, settings?.decimals, settings?.defaultTaxRate).total
 }

@@ -1,9 +1,8 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-
+import { cartItems, pieceCount } from '@/core/food/cartItems'
 import { WALK_IN } from '@/core/sales/invoice'
 import { computeTotals } from '@/core/sales/totals'
-import { cartItems, pieceCount } from '@/core/till/cartItems'
 import type { HeldSale } from '@/core/till/storedCart'
 import { clockOf } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'

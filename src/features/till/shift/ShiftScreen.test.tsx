@@ -1,8 +1,10 @@
 import { act, fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
 
 import { openShift } from '@/books/till/shifts'
+import { anOrder } from '@/core/food/testing/fixtures'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { isoTime } from '@/core/values/days'
+import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { setMyPin } from '@/store/webService/approvals'
@@ -76,4 +78,51 @@ it('is closed to those who only read the figures', async () => {
   await continueAs('accountant')
   await renderAsync(<ShiftScreen />)
   expect(screen.getByText('الوردية لمن يقف على الصندوق')).toBeTruthy()
+})
+
+describe('while a driver carries money', () => {
+  const openedAt = isoTime()
+  const carried = anOrder({
+    ...{ channel: 'delivery', stage: 'out', driverId: 'e:ali', driverName: 'علي', outAt: openedAt, openedAt },
+    lines: {
+      a: { name: 'شاورما', qty: 1, unitPrice: 15_000, station: 'main', round: 1, addedAt: openedAt },
+    },
+  })
+
+  async function countShort(role: 'cashier' | 'manager') {
+    await openedBy(role)
+    await seed({ settings: { modules: ['pos', 'delivery'] }, orders: [carried] })
+    await renderAsync(<ShiftScreen />)
+    await settled()
+    expect(screen.getAllByText('السائق علي معه طلب واحد بقيمة 15')).toHaveLength(1)
+    await fireEventAsync.changeText(screen.getByLabelText('ما عددته'), '40')
+    await press('احسب الفرق')
+    await settled()
+    await press('أقفل برمز الموافقة')
+    await settled()
+  }
+
+  it('asks a manager about it together with what is missing from the drawer', async () => {
+    // Neither the 10 that are missing nor the 15 that he carries reach the limit of 20.
+    await countShort('cashier')
+    expect(screen.getByText('عجز في الدرج')).toBeTruthy()
+    expect(screen.getByText(/25/)).toBeTruthy()
+    expect(isOpen()).toBe(true)
+  })
+
+  it('lets a manager decide by himself', async () => {
+    await countShort('manager')
+    const [question] = openAlerts()
+    expect(question?.message).toBe('السائق علي معه طلب واحد بقيمة 15')
+    question?.answer()
+    await settled()
+    expect(isOpen()).toBe(true)
+
+    await press('أقفل برمز الموافقة')
+    await settled()
+    const [again] = openAlerts()
+    again?.answer(again.buttons[1])
+    await settled()
+    expect(isOpen()).toBe(false)
+  })
 })

@@ -1,12 +1,12 @@
 /** What the lines of a cart come to, and the invoice lines that they become. */
 import { packLine } from '@/core/catalogue/packs'
-import { dishAmount, dishItems } from '@/core/food/dishChoice'
 import { withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
+import type { CartLine } from '@/core/till/cart'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { roundTo, sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
-import type { CartLine } from './cart'
+import { dishAmount, dishItems } from './dishChoice'
 
 const isDish = ({ options }: CartLine) => Boolean(options?.length)
 

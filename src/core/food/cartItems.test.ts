@@ -1,5 +1,5 @@
 import { computeTotals } from '@/core/sales/totals'
-import type { CartLine } from './cart'
+import type { CartLine } from '@/core/till/cart'
 import { cartItems, lineAmount, pieceCount } from './cartItems'
 
 const aLine = (fields: Partial<CartLine>): CartLine => ({

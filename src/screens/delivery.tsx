@@ -1,0 +1,1 @@
+export { DeliveryBoard as default } from '@/features/food/delivery/board/DeliveryBoard'

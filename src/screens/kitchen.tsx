@@ -1,0 +1,1 @@
+export { KitchenPage as default } from '@/features/food/kitchen/KitchenPage'

@@ -1,0 +1,1 @@
+export { DeliverySettings as default } from '@/features/food/delivery/settings/DeliverySettings'

@@ -1,0 +1,1 @@
+export { KitchenSettings as default } from '@/features/food/kitchen/settings/KitchenSettings'
