@@ -4,6 +4,7 @@ import { cleanText, type StoredRecord } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, isIsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import { amountLimitProblem } from '@/core/values/typedLimits'
 import { isPfCurrency } from './currencies'
 
 /** In the order in which kinds rank wherever accounts are listed. */
@@ -80,5 +81,5 @@ export function accountProblem(input: AccountInput): string | null {
   if (!Number.isFinite(input.opening ?? 0)) return 'اكتب الرصيد الافتتاحي بالأرقام.'
   if (input.openingOn && !isIsoDay(input.openingOn)) return 'اختر تاريخ الرصيد الافتتاحي.'
   if (input.custody && !cleanText(input.custody.person)) return 'اكتب اسم الشخص.'
-  return null
+  return amountLimitProblem(input.opening ?? 0)
 }

@@ -1,13 +1,11 @@
 /** What each personal account holds, in its own currency. No balance is stored. */
-import { addTo, type Rows } from '@/core/records/lists'
+import { groupedByEach, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import { type MoneyAmount, toDecimalString } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { PersonalAccount } from './accounts'
-import { earlierFirst, INFLOW, type PersonalTxn, type PfTxnFields, txnsThrough } from './transactions'
-
-export type TxnEffect = { readonly accountId: RecordId; readonly delta: MoneyAmount }
+import { INFLOW, oldestTxnFirst, type PersonalTxn, type PfTxnFields, txnsThrough } from './transactions'
 
 /** `after` is the balance once the record is counted. */
 export type RegisterRow = {
@@ -18,42 +16,49 @@ export type RegisterRow = {
 
 type Opened = Pick<PersonalAccount, 'id' | 'opening' | 'openingOn'>
 
-export function txnEffects(txn: PfTxnFields): TxnEffect[] {
-  const effects: TxnEffect[] = []
-  if (txn.accountId) {
-    effects.push({ accountId: txn.accountId, delta: INFLOW.has(txn.kind) ? txn.amount : -txn.amount })
-  }
-  if (txn.kind === 'transfer' && txn.toAccountId) {
-    effects.push({ accountId: txn.toAccountId, delta: txn.toAmount ?? txn.amount })
-  }
-  return effects
+/** What a record adds to an account's balance, or takes from it. */
+export function txnDelta(txn: PfTxnFields, accountId: RecordId): MoneyAmount {
+  const { kind, amount } = txn
+  const arrived = kind === 'transfer' && txn.toAccountId === accountId ? (txn.toAmount ?? amount) : 0
+  if (txn.accountId !== accountId) return arrived
+  return arrived + (INFLOW.has(kind) ? amount : -amount)
+}
+
+const txnsByAccount = groupedByEach(
+  ({ kind, accountId, toAccountId }: PersonalTxn) =>
+    [accountId, kind === 'transfer' ? toAccountId : undefined].filter((id) => id !== undefined),
+  oldestTxnFirst,
+)
+
+/** The records that move money in the account, oldest first. */
+export function txnsOfAccount(txns: Rows<PersonalTxn>, accountId: RecordId): readonly PersonalTxn[] {
+  return txnsByAccount(txns).get(accountId) ?? NO_ROWS
 }
 
 function openingBy({ opening, openingOn }: Opened, day: IsoDay | undefined): MoneyAmount {
   return day && openingOn && openingOn > day ? 0 : opening
 }
 
-/** The balance of every listed account at the end of a day; without one, over all records. */
+/** At the end of a day; without one, over all records. */
+export function accountBalance(account: Opened, txns: Rows<PersonalTxn>, day?: IsoDay): MoneyAmount {
+  const own = txnsThrough(txnsOfAccount(txns, account.id), day)
+  return openingBy(account, day) + sumOf(own, (txn) => txnDelta(txn, account.id))
+}
+
+/** The balance of every listed account. */
 export function accountBalances(
   accounts: Rows<Opened>,
   txns: Rows<PersonalTxn>,
   day?: IsoDay,
 ): Map<RecordId, MoneyAmount> {
-  const balances = new Map(accounts?.map((account) => [account.id, openingBy(account, day)]))
-  for (const { accountId, delta } of txnsThrough(txns, day).flatMap(txnEffects)) {
-    if (balances.has(accountId)) addTo(balances, accountId, delta)
-  }
-  return balances
+  return new Map(accounts?.map((account) => [account.id, accountBalance(account, txns, day)]))
 }
 
 /** The records of one account with its running balance, newest first. */
 export function accountRegister(account: Opened, txns: Rows<PersonalTxn>): RegisterRow[] {
-  const effectsOf = (txn: PersonalTxn) => txnEffects(txn).filter(({ accountId }) => accountId === account.id)
-  const own = (txns ?? []).filter((txn) => effectsOf(txn).length > 0).sort(earlierFirst)
-
   let after = account.opening
-  const rows = own.map((txn) => {
-    const delta = sumOf(effectsOf(txn), (effect) => effect.delta)
+  const rows = txnsOfAccount(txns, account.id).map((txn) => {
+    const delta = txnDelta(txn, account.id)
     after += delta
     return { txn, delta, after }
   })

@@ -4,7 +4,7 @@ import {
   billDueDay,
   billDueWords,
   billProblem,
-  billReminders,
+  billReminderInputs,
   billView,
   SKIPPED_DAYS_KEPT,
   upcomingBills,
@@ -67,8 +67,8 @@ it('lists and reminds of running bills only', () => {
     aPersonalBill({ id: 'stopped', active: false }),
   ]
   expect(upcomingBills(bills, [], today).map(({ bill }) => bill.id)).toEqual(['late', 'near'])
-  expect(billReminders(bills.slice(2), [], today, (amount, code) => `${amount} ${code}`)).toEqual([
-    { billId: 'late', name: 'الإيجار', due: '2024-05-01', remindDays: 3, amount: '800000 LYD' },
+  expect(billReminderInputs(bills.slice(2), [], today)).toEqual([
+    { billId: 'late', name: 'الإيجار', due: '2024-05-01', remindDays: 3, amount: '800 د.ل' },
   ])
 })
 

@@ -2,11 +2,13 @@
 import { groupedBy, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
-import { counted, NOUNS } from '@/core/values/counted'
-import { addDays, addMonths, daysBetween, type IsoDay, isIsoDay } from '@/core/values/days'
+import { addDays, addMonths, daysBetween, type IsoDay, isIsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
+import { amountLimitProblem } from '@/core/values/typedLimits'
 import { isPfCurrency } from './currencies'
+import { daysInWords } from './daysInWords'
+import { pfMoneyText } from './moneyText'
 import type { PersonalTxn } from './transactions'
 
 export const PF_RHYTHMS = [
@@ -62,7 +64,8 @@ export type PfBillView = {
   readonly lastPaid?: IsoDay
 }
 
-export type BillReminder = {
+/** What one reminder needs. */
+export type BillReminderInput = {
   readonly billId: RecordId
   readonly name: string
   readonly due: IsoDay
@@ -103,10 +106,15 @@ export function billProblem(
   if (!isPositive(input.amount)) return 'اكتب المبلغ المعتاد.'
   if (!isIsoDay(input.startOn)) return 'اختر تاريخ الاستحقاق الأول.'
   if (input.endOn && input.endOn < input.startOn) return 'تاريخ الانتهاء قبل أول استحقاق.'
-  return isPfCurrency(input.currency) ? null : 'اختر العملة.'
+  return isPfCurrency(input.currency) ? amountLimitProblem(input.amount) : 'اختر العملة.'
 }
 
-const paymentsByBill = groupedBy(({ billId }: PersonalTxn) => billId)
+/** One for each due day, so that a bill that is paid on two phones is paid once. */
+export function billPaymentId(billId: RecordId, due: IsoDay): RecordId {
+  return `${billId}-${due}`
+}
+
+export const paymentsByBill = groupedBy(({ billId }: PersonalTxn) => billId)
 
 /** The due days still to pay: all that are past, and the first that is not. */
 function unpaidDays(bill: PersonalBill, paid: readonly IsoDay[], today: IsoDay): IsoDay[] {
@@ -167,21 +175,20 @@ export function billDueWords({ state, dueIn }: Pick<PfBillView, 'state' | 'dueIn
   if (dueIn === 0) return 'تستحق اليوم'
   if (dueIn === 1) return 'تستحق غدًا'
 
-  const days = Math.abs(dueIn)
-  const words = days > 10 ? `${days} يومًا` : counted(days, NOUNS.day)
+  const words = daysInWords(Math.abs(dueIn))
   return dueIn < 0 ? `تأخرت ${words}` : `تستحق بعد ${words}`
 }
 
-export function billReminders(
+/** For the bills that run and have a due day to come, or a late one. */
+export function billReminderInputs(
   bills: Rows<PersonalBill>,
   txns: Rows<PersonalTxn>,
-  today: IsoDay,
-  amountText: (amount: MoneyAmount, currency: string) => string,
-): BillReminder[] {
+  today: IsoDay = isoDay(),
+): BillReminderInput[] {
   return (bills ?? []).flatMap((bill) => {
     const { next } = billView(bill, txns, today)
     if (!next) return []
-    const amount = amountText(bill.amount, bill.currency)
+    const amount = pfMoneyText(bill.amount, bill.currency)
     return { billId: bill.id, name: bill.name, due: next, remindDays: remindDaysOf(bill), amount }
   })
 }

@@ -1,5 +1,5 @@
-import { aPersonalBudget, aPersonalTxn, worthBooks } from '@/core/personal/testing/fixtures'
-import { budgetLines, budgetProblem } from './budgets'
+import { aPersonalBudget, aPersonalRate, aPersonalTxn, worthBooks } from '@/core/personal/testing/fixtures'
+import { budgetLines, budgetProblem, budgetTotals } from './budgets'
 
 it.each([
   { spent: 79_999, state: 'ok' },
@@ -28,6 +28,21 @@ it.each([
     expect(budgetLines(budgets, [], worthBooks(), month).map(({ budget }) => budget)).toEqual(amounts)
   },
 )
+
+it('converts a budget of before the home currency changed, and tells one that has no rate', () => {
+  const budgets = [aPersonalBudget(), aPersonalBudget({ id: 'b-fuel', categoryId: 'fuel', currency: 'GBP' })]
+  const dinar = aPersonalRate({ currency: 'LYD', base: 'USD', rate: 0.2, on: '2024-05-20' })
+  const inDollars = { accountId: 'dollars', currency: 'USD', amount: 5_000 }
+  const txns = ['food', 'fuel'].map((categoryId) =>
+    aPersonalTxn({ id: categoryId, categoryId, ...inDollars }),
+  )
+  const lines = budgetLines(budgets, txns, worthBooks({ home: 'USD', txns, rates: [dinar] }), '2024-05')
+  expect(lines).toMatchObject([
+    { categoryId: 'food', budget: 20_000, spent: 5_000, state: 'ok' },
+    { categoryId: 'fuel', budget: 0, spent: 5_000, missing: 'GBP' },
+  ])
+  expect(budgetTotals(lines)).toEqual({ budget: 20_000, spent: 5_000, left: 15_000 })
+})
 
 it.each([
   { input: { from: '2024-05' }, problem: null },

@@ -58,13 +58,26 @@ const SEED_GENERATIONS: readonly (readonly CategorySeed[])[] = [
 
 export const PF_SEED_GENERATION = SEED_GENERATIONS.length
 
+const SEED_PREFIX = 'seed-'
+
 export function seededCategoryId(key: string): RecordId {
-  return `seed-${key}`
+  return `${SEED_PREFIX}${key}`
+}
+
+/** The key of a built-in category, by its id. */
+export function seedKeyOf(id: RecordId): string | undefined {
+  return id.startsWith(SEED_PREFIX) ? id.slice(SEED_PREFIX.length) : undefined
+}
+
+/** The words of a name as they are compared, without article. */
+export function foldedWords(name: string): string[] {
+  return normalizeArabic(name)
+    .split(' ')
+    .map((word) => word.replace(/^و?ال/, ''))
 }
 
 function sameNameKey({ kind, name }: Pick<CategorySeed, 'kind' | 'name'>): string {
-  const words = normalizeArabic(name).split(' ')
-  return `${kind}:${words.map((word) => word.replace(/^و?ال/, '')).join(' ')}`
+  return `${kind}:${foldedWords(name).join(' ')}`
 }
 
 /** The built-in categories still to add to a space that has had the given generation. */

@@ -1,6 +1,4 @@
 /** The currencies of the personal space, and which of them it works with. */
-import type { IsoTime } from '@/core/values/days'
-
 export type PfCurrency = {
   readonly code: string
   readonly name: string
@@ -13,8 +11,6 @@ export type PfCurrency = {
 export type PersonalSettings = {
   /** The currency in which totals are shown. */
   readonly home?: string
-  /** When `home` last changed. The rate on a record written before then is a price in the old one. */
-  readonly homeChangedAt?: IsoTime
   readonly currencies?: readonly string[]
   /** The generation of built-in categories that was already added. */
   readonly seeds?: number
@@ -37,7 +33,8 @@ const CURRENCIES: readonly PfCurrency[] = [
 
 const CURRENCY_BY_CODE = new Map(CURRENCIES.map((currency) => [currency.code, currency]))
 
-const DEFAULT_HOME = 'LYD'
+/** The home of a space that never chose one, and of the records that do not say which home they were written in. */
+export const DEFAULT_HOME = 'LYD'
 
 /** Offered in every space; the user adds the others. */
 const USUAL_CURRENCIES = [DEFAULT_HOME, 'USD', 'EUR']
@@ -60,6 +57,16 @@ export function homeOf(settings?: Settings): string {
 export function currenciesOf(settings?: Settings): string[] {
   const added = settings?.personal?.currencies ?? []
   return [...new Set([homeOf(settings), ...USUAL_CURRENCIES, ...added.filter(isPfCurrency)])]
+}
+
+/** As the pickers take them. */
+export function currencyOptions(
+  codes: readonly string[],
+): { readonly value: string; readonly label: string; readonly detail: string }[] {
+  return codes.map((code) => {
+    const { name, symbol } = pfCurrency(code)
+    return { value: code, label: `${name} (${symbol})`, detail: code }
+  })
 }
 
 export function addableCurrencies(settings?: Settings): PfCurrency[] {

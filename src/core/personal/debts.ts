@@ -1,10 +1,10 @@
 /** Debts with people. A positive amount is owed to the user, a negative one by him. */
-import { addTo, groupBy, type Rows } from '@/core/records/lists'
+import { addTo, groupBy, perList, type Rows } from '@/core/records/lists'
 import { compareText, normalizeArabic } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { atRate, type PfRateBook, rateOn } from './rates'
-import { DEBT_KINDS, earlierFirst, INFLOW, type PersonalTxn, type PfTxnFields } from './transactions'
+import { DEBT_KINDS, INFLOW, type PersonalTxn, type PfTxnFields, txnsWhere } from './transactions'
 
 export type PersonDebts = {
   readonly key: string
@@ -29,6 +29,13 @@ export function personKey(name: string | undefined): string {
   return normalizeArabic(name ?? '').replace(/(^| )(عبد|ابو) /g, '$1$2')
 }
 
+export function isDebtWithPerson(txn: PfTxnFields): boolean {
+  return DEBT_KINDS.has(txn.kind) && Boolean(txn.person?.trim())
+}
+
+/** All that stands between the owner and other people, oldest first. */
+export const debtRecords = txnsWhere(isDebtWithPerson)
+
 /** By how much a record changes what the person owes the user. */
 export function debtDelta({ kind, amount }: Pick<PfTxnFields, 'kind' | 'amount'>): MoneyAmount {
   if (!DEBT_KINDS.has(kind) || amount === 0) return 0
@@ -43,31 +50,23 @@ export function debtLine(txn: PfTxnFields): { currency: string; amount: MoneyAmo
     : { currency: txn.currency, amount: debtDelta(txn) }
 }
 
-export function isDebtWithPerson(txn: PfTxnFields): boolean {
-  return DEBT_KINDS.has(txn.kind) && Boolean(txn.person?.trim())
-}
-
 function debtsOfOne(key: string, txns: readonly PersonalTxn[]): PersonDebts {
   const sums = new Map<string, MoneyAmount>()
-  let name = ''
-  let last = ''
-  for (const txn of txns) {
-    const { currency, amount } = debtLine(txn)
-    addTo(sums, currency, amount)
-    if (txn.on < last) continue
-    last = txn.on
-    name = txn.person?.trim() ?? ''
-  }
+  for (const { currency, amount } of txns.map(debtLine)) addTo(sums, currency, amount)
   const owes = new Map([...sums].filter(([, amount]) => amount !== 0))
-  return { key, name, owes, txns: [...txns].sort((a, b) => earlierFirst(b, a)), last }
+  const newest = txns.at(-1)
+  return { key, name: newest?.person?.trim() ?? '', owes, txns: [...txns].reverse(), last: newest?.on ?? '' }
 }
 
-/** People with an open debt first, then by their newest record. */
-export function debtsByPerson(txns: Rows<PersonalTxn>): PersonDebts[] {
-  const byPerson = groupBy(txns?.filter(isDebtWithPerson), ({ person }) => personKey(person))
-  return [...byPerson]
+const peopleIn = perList((records: readonly PersonalTxn[]): readonly PersonDebts[] =>
+  [...groupBy(records, ({ person }) => personKey(person))]
     .map(([key, own]) => debtsOfOne(key, own))
-    .sort((a, b) => Number(a.owes.size === 0) - Number(b.owes.size === 0) || compareText(b.last, a.last))
+    .sort((a, b) => Number(a.owes.size === 0) - Number(b.owes.size === 0) || compareText(b.last, a.last)),
+)
+
+/** People with an open debt first, then by their newest record. */
+export function debtsByPerson(txns: Rows<PersonalTxn>): readonly PersonDebts[] {
+  return peopleIn(debtRecords(txns))
 }
 
 export function debtTotals(people: readonly PersonDebts[], book: PfRateBook, day: IsoDay): DebtTotals {

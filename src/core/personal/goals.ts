@@ -4,7 +4,8 @@ import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/co
 import { dayParts, daysBetween, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, isPositive } from '@/core/values/numbers'
-import { accountBalances } from './balances'
+import { amountLimitProblem } from '@/core/values/typedLimits'
+import { accountBalance } from './balances'
 import { isPfCurrency } from './currencies'
 import type { PfWorthBooks } from './netWorth'
 import { convert } from './rates'
@@ -49,14 +50,15 @@ export function goalProblem(
   if (!cleanText(input.name)) return 'اكتب اسم الهدف.'
   if (!isPositive(input.target)) return 'اكتب المبلغ المستهدف.'
   if (!input.accountId) return 'اختر الحصّالة التي تدّخر فيها.'
-  return isPfCurrency(input.currency) ? null : 'اختر العملة.'
+  return isPfCurrency(input.currency) ? amountLimitProblem(input.target) : 'اختر العملة.'
 }
 
 function savedFor(goal: PersonalGoal, books: PfWorthBooks, today: IsoDay): MoneyAmount | undefined {
   const account = byId(books.accounts).get(goal.accountId)
   if (!account) return 0
-  const balance = accountBalances([account], books.txns).get(account.id) ?? 0
-  return convert(balance, account.currency, goal.currency, books, today) ?? undefined
+  return (
+    convert(accountBalance(account, books.txns), account.currency, goal.currency, books, today) ?? undefined
+  )
 }
 
 /** Calendar months, whatever the days; at least the one that is running. */

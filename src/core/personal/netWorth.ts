@@ -2,11 +2,11 @@
 import type { Books } from '@/core/books'
 import { addTo, type Rows } from '@/core/records/lists'
 import { compareText } from '@/core/values/arabicText'
-import type { IsoDay, IsoTime } from '@/core/values/days'
+import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isHeldAccount, type PersonalAccount } from './accounts'
 import { accountBalances } from './balances'
-import { debtLine, isDebtWithPerson } from './debts'
+import { debtLine, debtRecords } from './debts'
 import { atRate, type PfRateBook, rateBookOf, rateOn } from './rates'
 import { openRests } from './rests'
 import { txnsThrough } from './transactions'
@@ -36,9 +36,8 @@ export type PfNetWorth = WorthParts & {
 export function worthBooksOf(
   books: Pick<Books, 'pfAccounts' | 'pfRates' | 'pfTxns'>,
   home: string,
-  homeChangedAt?: IsoTime,
 ): PfWorthBooks {
-  return { ...rateBookOf(books, home, homeChangedAt), accounts: books.pfAccounts }
+  return { ...rateBookOf(books, home), accounts: books.pfAccounts }
 }
 
 const worthOf = ({ accounts, debts, rests }: WorthParts) => accounts + debts - rests
@@ -53,7 +52,7 @@ function partsByCurrency(books: PfWorthBooks, day: IsoDay): (WorthParts & { curr
   }
 
   const debts = new Map<string, MoneyAmount>()
-  for (const line of txnsThrough(books.txns, day).filter(isDebtWithPerson).map(debtLine)) {
+  for (const line of txnsThrough(debtRecords(books.txns), day).map(debtLine)) {
     addTo(debts, line.currency, line.amount)
   }
 

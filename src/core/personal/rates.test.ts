@@ -40,9 +40,9 @@ it.each([
     rate: 6.5,
   },
   {
-    record: 'a loan whose rate rounds to nothing',
+    record: 'dinars lent as a currency that is worth less',
     txn: { kind: 'lend', amount: 1, loanCurrency: 'USD', loanAmount: 9_000 },
-    rate: null,
+    rate: 1 / 9_000,
   },
 ] as const)('reads $rate from $record', ({ txn, rate }) => {
   expect(recordRates(aPersonalTxn(txn), 'LYD')).toEqual(rate ? [{ currency: 'USD', rate }] : [])
@@ -88,20 +88,23 @@ describe('a book with saved and implied rates', () => {
 })
 
 describe('after the home currency changed from dinars to euros', () => {
-  const changed = { home: 'EUR', homeChangedAt: '2024-06-01T00:00:00.000Z' }
-  const pricedInDinars = aPersonalTxn({ ...inDollars, rate: 7 })
-  const edited = { ...pricedInDinars, rate: 0.9, updatedAt: '2024-06-02T00:00:00.000Z' }
+  const pricedInDinars = aPersonalTxn({ ...inDollars, rate: 7, rateBase: 'LYD' })
 
   it.each([
-    { record: 'written before has no value', txn: pricedInDinars, rates: [], value: null },
+    { record: 'priced in dinars has no value', txn: pricedInDinars, rates: [], value: null },
     {
-      record: 'written before takes a newly saved rate',
+      record: 'priced in dinars takes a newly saved rate',
       txn: pricedInDinars,
       rates: [aPersonalRate({ base: 'EUR', rate: 0.8 })],
       value: 80_000,
     },
-    { record: 'edited since keeps its rate', txn: edited, rates: [], value: 90_000 },
+    {
+      record: 'priced in euros keeps its rate',
+      txn: { ...pricedInDinars, rate: 0.9, rateBase: 'EUR' },
+      rates: [],
+      value: 90_000,
+    },
   ])('a record $record', ({ txn, rates, value }) => {
-    expect(homeAmount(txn, worthBooks({ ...changed, rates, txns: [txn] }))).toBe(value)
+    expect(homeAmount(txn, worthBooks({ home: 'EUR', rates, txns: [txn] }))).toBe(value)
   })
 })

@@ -3,12 +3,13 @@
  * It comes from a rate that the user saved or, failing that, from what his records imply.
  */
 import type { Books } from '@/core/books'
-import { groupBy, type Rows } from '@/core/records/lists'
-import type { Attribution, StoredRecord } from '@/core/records/record'
-import type { IsoDay, IsoTime } from '@/core/values/days'
+import { groupBy, perList, type Rows } from '@/core/records/lists'
+import type { StoredRecord } from '@/core/records/record'
+import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive, roundHalfUp, roundTo } from '@/core/values/numbers'
-import { earlierFirst, type OnDay, type PersonalTxn, type PfTxnFields } from './transactions'
+import { DEFAULT_HOME } from './currencies'
+import { earlierFirst, type OnDay, type PersonalTxn, type PfTxnFields, txnsWhere } from './transactions'
 
 export type PersonalRate = StoredRecord & {
   readonly currency: string
@@ -20,11 +21,8 @@ export type PersonalRate = StoredRecord & {
   readonly note?: string
 }
 
-/** Never changed in place: its rates are indexed once, and kept by its identity. */
 export type PfRateBook = {
   readonly home: string
-  /** The own rate of a record last written before this is a price in another currency, and is ignored. */
-  readonly homeChangedAt?: IsoTime
   readonly rates: Rows<PersonalRate>
   readonly txns: Rows<PersonalTxn>
 }
@@ -38,17 +36,12 @@ export type PfRateAnswer = {
 
 type ImpliedRate = { readonly currency: string; readonly rate: number }
 type DatedRate = ImpliedRate & OnDay
-type WrittenTxn = PfTxnFields & Attribution
 
 const HIGHEST_RATE = 100_000
 const HOME_RATE: PfRateAnswer = { rate: 1, source: 'home' }
 
-export function rateBookOf(
-  books: Pick<Books, 'pfRates' | 'pfTxns'>,
-  home: string,
-  homeChangedAt?: IsoTime,
-): PfRateBook {
-  return { home, homeChangedAt, rates: books.pfRates, txns: books.pfTxns }
+export function rateBookOf(books: Pick<Books, 'pfRates' | 'pfTxns'>, home: string): PfRateBook {
+  return { home, rates: books.pfRates, txns: books.pfTxns }
 }
 
 export function pfRateProblem(rate?: number | null): string | null {
@@ -65,10 +58,8 @@ export function atRate(amount: MoneyAmount, rate: number): MoneyAmount {
 }
 
 /** The rate written on a record, where it is the price of its currency in today's home. */
-function ownRate(txn: WrittenTxn, homeChangedAt: IsoTime | undefined): number | null {
-  if (txn.kind === 'transfer' || !isValidRate(txn.rate)) return null
-  const writtenAt = txn.updatedAt ?? txn.createdAt
-  return homeChangedAt && writtenAt && writtenAt < homeChangedAt ? null : txn.rate
+function ownRate({ kind, rate, rateBase = DEFAULT_HOME }: PfTxnFields, home: string): number | null {
+  return kind !== 'transfer' && rateBase === home && isValidRate(rate) ? rate : null
 }
 
 /** What an exchange between home and another currency says of that currency's price. */
@@ -84,43 +75,61 @@ function exchangeRate(
 }
 
 /** The rate that a record implies; a list of one or none. */
-export function recordRates(txn: WrittenTxn, home: string, homeChangedAt?: IsoTime): ImpliedRate[] {
+export function recordRates(txn: PfTxnFields, home: string): ImpliedRate[] {
   if (txn.kind === 'transfer') {
     const implied = exchangeRate(txn, { currency: txn.toCurrency, amount: txn.toAmount }, home)
     return implied ? [implied] : []
   }
 
-  const own = txn.currency === home ? null : ownRate(txn, homeChangedAt)
+  const own = txn.currency === home ? null : ownRate(txn, home)
   if (own !== null) return [{ currency: txn.currency, rate: own }]
 
   const ofLoan = exchangeRate(txn, { currency: txn.loanCurrency, amount: txn.loanAmount }, home)
-  const rate = roundTo(ofLoan?.rate ?? 0, 3)
-  // A weak currency rounds to 0, which is no price: it would value savings at nothing and divide by zero.
-  return ofLoan && rate > 0 ? [{ currency: ofLoan.currency, rate }] : []
+  return ofLoan ? [{ currency: ofLoan.currency, rate: asQuoted(ofLoan.rate) }] : []
+}
+
+/** To three decimals, of the dearer currency's price: a dinar is the seventh part of a dollar, and not 0.143. */
+function asQuoted(rate: number): number {
+  return rate < 1 ? 1 / roundTo(1 / rate, 3) : roundTo(rate, 3)
 }
 
 /** For each currency, its rates from the oldest to the latest. Of two equal in time, the later in the list wins. */
-type RateIndex = { readonly saved: Map<string, DatedRate[]>; readonly implied: Map<string, DatedRate[]> }
+type RatesByCurrency = ReadonlyMap<string, readonly DatedRate[]>
 
-const indexes = new WeakMap<PfRateBook, RateIndex>()
-
-function indexOf(book: PfRateBook): RateIndex {
-  const known = indexes.get(book)
-  if (known) return known
-
-  const saved = (book.rates ?? []).filter(({ base, rate }) => base === book.home && isValidRate(rate))
-  const implied = (book.txns ?? []).flatMap((txn) =>
-    recordRates(txn, book.home, book.homeChangedAt).map((rate) => ({
-      ...rate,
-      on: txn.on,
-      createdAt: txn.createdAt,
-    })),
-  )
-  const byCurrency = (rates: DatedRate[]) => groupBy(rates.sort(earlierFirst), ({ currency }) => currency)
-  const index = { saved: byCurrency(saved), implied: byCurrency(implied) }
-  indexes.set(book, index)
-  return index
+/** What `build` makes of a list for one home currency, as long as both stay. */
+function forHome<Row>(
+  build: (rows: readonly Row[], home: string) => DatedRate[],
+): (rows: Rows<Row>, home: string) => RatesByCurrency {
+  const ofList = perList((rows: readonly Row[]) => {
+    const byHome = new Map<string, RatesByCurrency>()
+    return (home: string) => {
+      const known = byHome.get(home) ?? groupBy(build(rows, home), ({ currency }) => currency)
+      byHome.set(home, known)
+      return known
+    }
+  })
+  return (rows, home) => ofList(rows)(home)
 }
+
+const savedRates = forHome((rates: readonly PersonalRate[], home) =>
+  rates.filter(({ base, rate }) => base === home && isValidRate(rate)).sort(earlierFirst),
+)
+
+/** The few records, of many, that may say something of a rate. */
+const exchanges = txnsWhere(({ rate, toCurrency, loanCurrency }) =>
+  Boolean(rate || toCurrency || loanCurrency),
+)
+
+const impliedRates = forHome((txns: readonly PersonalTxn[], home) =>
+  txns.flatMap((txn) =>
+    recordRates(txn, home).map((rate) => ({ ...rate, on: txn.on, createdAt: txn.createdAt })),
+  ),
+)
+
+const savedOf = ({ rates, home }: PfRateBook, currency: string) => savedRates(rates, home).get(currency)
+
+const impliedOf = ({ txns, home }: PfRateBook, currency: string) =>
+  impliedRates(exchanges(txns), home).get(currency)
 
 /** Halves the list, because every foreign record of a month asks. */
 function latestThrough(rates: readonly DatedRate[] | undefined = [], day: IsoDay): DatedRate | undefined {
@@ -140,27 +149,25 @@ function answerOf(found: DatedRate | undefined, source: PfRateAnswer['source']):
 /** The rate in force on a day. A saved rate beats what a record implies, however much older it is. */
 export function rateOn(book: PfRateBook, currency: string, day: IsoDay): PfRateAnswer | null {
   if (currency === book.home) return HOME_RATE
-  const { saved, implied } = indexOf(book)
   return (
-    answerOf(latestThrough(saved.get(currency), day), 'config') ??
-    answerOf(latestThrough(implied.get(currency), day), 'record')
+    answerOf(latestThrough(savedOf(book, currency), day), 'config') ??
+    answerOf(latestThrough(impliedOf(book, currency), day), 'record')
   )
 }
 
 /** The rate to suggest in a form: the most recent of all, saved or implied. */
 export function lastRate(book: PfRateBook, currency: string): PfRateAnswer | null {
   if (currency === book.home) return HOME_RATE
-  const index = indexOf(book)
-  const saved = index.saved.get(currency)?.at(-1)
-  const implied = index.implied.get(currency)?.at(-1)
+  const saved = savedOf(book, currency)?.at(-1)
+  const implied = impliedOf(book, currency)?.at(-1)
   const isRecordLater = implied && (!saved || earlierFirst(saved, implied) < 0)
   return isRecordLater ? answerOf(implied, 'record') : answerOf(saved, 'config')
 }
 
 /** A record's value in the home currency; null when no rate is known for its day. */
-export function homeAmount(txn: WrittenTxn, book: PfRateBook): MoneyAmount | null {
+export function homeAmount(txn: PfTxnFields, book: PfRateBook): MoneyAmount | null {
   if (txn.currency === book.home) return txn.amount
-  const rate = ownRate(txn, book.homeChangedAt) ?? rateOn(book, txn.currency, txn.on)?.rate
+  const rate = ownRate(txn, book.home) ?? rateOn(book, txn.currency, txn.on)?.rate
   return rate === undefined ? null : atRate(txn.amount, rate)
 }
 

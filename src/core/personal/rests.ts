@@ -1,10 +1,10 @@
 /** Rests of prices: a thing bought with a down payment, and what is still to pay for it. */
-import { groupedBy, type Rows } from '@/core/records/lists'
+import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { compareText } from '@/core/values/arabicText'
 import { formatDay, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { earlierFirst, type PersonalTxn, txnsThrough } from './transactions'
+import { oldestTxnFirst, type PersonalTxn, txnsThrough, txnsWhere } from './transactions'
 
 export type PriceRest = {
   readonly txn: PersonalTxn
@@ -18,18 +18,23 @@ export type PriceRest = {
 
 type RestDue = Pick<PersonalTxn, 'restOn' | 'restWhen'>
 
-const paymentsByExpense = groupedBy(({ kind, restOf }: PersonalTxn) =>
-  kind === 'expense' ? restOf : undefined,
+const paymentsByExpense = groupedBy(
+  ({ kind, restOf }: PersonalTxn) => (kind === 'expense' ? restOf : undefined),
+  oldestTxnFirst,
 )
+
+const isPartPaid = ({ kind, amount, price = 0 }: PersonalTxn) => kind === 'expense' && price > amount
+
+const partPaid = txnsWhere(isPartPaid)
 
 /** Null unless the record is an expense that paid only a part of its price. */
 export function restOfTxn(txn: PersonalTxn, txns: Rows<PersonalTxn>, day?: IsoDay): PriceRest | null {
   const { price = 0 } = txn
-  if (txn.kind !== 'expense' || price <= txn.amount) return null
+  if (!isPartPaid(txn)) return null
 
-  const payments = txnsThrough(paymentsByExpense(txns).get(txn.id), day)
-    .filter(({ currency }) => currency === txn.currency)
-    .sort(earlierFirst)
+  const payments = txnsThrough(paymentsByExpense(txns).get(txn.id) ?? NO_ROWS, day).filter(
+    ({ currency }) => currency === txn.currency,
+  )
   const paid = txn.amount + sumOf(payments, ({ amount }) => amount)
   return { txn, price, paid, left: Math.max(0, price - paid), payments }
 }
@@ -41,7 +46,7 @@ function dueKey({ restOn, restWhen }: RestDue): string {
 
 /** The rests still to pay, the one due soonest first. */
 export function openRests(txns: Rows<PersonalTxn>, day?: IsoDay): PriceRest[] {
-  return txnsThrough(txns, day)
+  return txnsThrough(partPaid(txns), day)
     .flatMap((txn) => restOfTxn(txn, txns, day) ?? [])
     .filter(({ left }) => left > 0)
     .sort((a, b) => compareText(dueKey(a.txn), dueKey(b.txn)) || compareText(a.txn.on, b.txn.on))

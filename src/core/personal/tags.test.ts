@@ -1,3 +1,4 @@
+import { aPersonalTxn } from '@/core/personal/testing/fixtures'
 import { allTags, cleanTags } from './tags'
 
 it('keeps a tag once, and eight at most', () => {
@@ -7,7 +8,7 @@ it('keeps a tag once, and eight at most', () => {
 })
 
 it('counts the spellings of a tag together', () => {
-  expect(allTags([{ tags: ['عيد', 'أسرة'] }, {}, { tags: ['اسره'] }])).toEqual([
+  expect(allTags([{ tags: ['عيد', 'أسرة'] }, {}, { tags: ['اسره'] }].map(aPersonalTxn))).toEqual([
     { tag: 'أسرة', count: 2 },
     { tag: 'عيد', count: 1 },
   ])

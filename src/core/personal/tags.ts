@@ -1,7 +1,7 @@
 /** Tags on personal records. Spellings with one matching key are one tag. */
 import { groupBy, type Rows } from '@/core/records/lists'
 import { compareText, normalizeArabic } from '@/core/values/arabicText'
-import type { PersonalTxn } from './transactions'
+import { type PersonalTxn, txnsWhere } from './transactions'
 
 export type TagCount = { readonly tag: string; readonly count: number }
 
@@ -18,9 +18,11 @@ export function cleanTags(tags?: readonly string[]): string[] | undefined {
   return kept.length > 0 ? kept : undefined
 }
 
+const tagged = txnsWhere(({ tags }) => tags !== undefined)
+
 /** Every tag in its first spelling, the most used first. */
-export function allTags(txns: Rows<Pick<PersonalTxn, 'tags'>>): TagCount[] {
-  const uses = txns?.flatMap(({ tags }) => tags ?? [])
+export function allTags(txns: Rows<PersonalTxn>): TagCount[] {
+  const uses = tagged(txns).flatMap(({ tags }) => tags ?? [])
   return [...groupBy(uses, normalizeArabic).values()]
     .map((same) => ({ tag: same[0] ?? '', count: same.length }))
     .sort((a, b) => b.count - a.count || compareText(a.tag, b.tag))

@@ -2,8 +2,9 @@
  * The records of the personal space: seven kinds, and which way each moves money.
  * An amount is a whole number of thousandths of the record's own currency.
  */
-import { byId, type Rows } from '@/core/records/lists'
+import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord } from '@/core/records/record'
+import { headLength } from '@/core/records/sorted'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -35,6 +36,8 @@ export type PfTxnFields = {
   readonly currency: string
   /** Home units for one unit of `currency`. On a transfer it reads as `transferBasis` says. */
   readonly rate?: number
+  /** The home currency when the rate was typed: only while it still is the home does the rate count. */
+  readonly rateBase?: string
   readonly toAccountId?: RecordId
   /** What arrived, in `toCurrency`. */
   readonly toAmount?: MoneyAmount
@@ -77,10 +80,34 @@ export function earlierFirst(a: OnDay, b: OnDay): number {
   return compareText(a.on, b.on) || compareText(a.createdAt, b.createdAt)
 }
 
-/** The records dated on or before the day; all of them without one. */
-export function txnsThrough(txns: Rows<PersonalTxn>, day?: IsoDay): readonly PersonalTxn[] {
-  const all = txns ?? []
-  return day ? all.filter(({ on }) => on <= day) : all
+/**
+ * The same for records, and never undecided: of many years of records a few come or go, and a list that was mended must
+ * be as one that is sorted anew.
+ */
+export function oldestTxnFirst(a: PersonalTxn, b: PersonalTxn): number {
+  return earlierFirst(a, b) || compareText(a.id, b.id)
+}
+
+/**
+ * Those of many records for which a condition holds, oldest first. The list stays the same one until a record of its own
+ * comes or goes, so that whatever `perList` keeps of it stays as well.
+ */
+export function txnsWhere(
+  holds: (txn: PersonalTxn) => boolean,
+): (txns: Rows<PersonalTxn>) => readonly PersonalTxn[] {
+  const chosen = groupedBy((txn: PersonalTxn) => (holds(txn) ? true : undefined), oldestTxnFirst)
+  return (txns) => chosen(txns).get(true) ?? NO_ROWS
+}
+
+/** Those dated on or before the day; all of them without one. The records must stand oldest first. */
+export function txnsThrough(sorted: readonly PersonalTxn[], day?: IsoDay): readonly PersonalTxn[] {
+  const last = sorted.at(-1)
+  // Hardly any record is dated ahead, so the list itself is nearly always the answer.
+  if (!day || !last || last.on <= day) return sorted
+  return sorted.slice(
+    0,
+    headLength(sorted, ({ on }) => on <= day),
+  )
 }
 
 type Named = { readonly id: RecordId; readonly name: string }

@@ -12,6 +12,7 @@ const lent = { kind: 'lend', person: 'علي' } as const
 it.each<[Partial<PfTxnInput>, string | null]>([
   [{ on: '10/05/2024' }, 'اختر التاريخ.'],
   [{ amount: 0 }, 'اكتب المبلغ.'],
+  [{ amount: 0.4 }, 'اكتب المبلغ.'],
   [{ accountId: undefined }, 'اختر الحساب.'],
   [{ ...lent, accountId: undefined }, null],
   [{ ...lent, accountId: 'deleted' }, 'اختر الحساب.'],
@@ -19,6 +20,10 @@ it.each<[Partial<PfTxnInput>, string | null]>([
   [{ ...lent, accountId: 'dollars' }, 'اكتب سعر الصرف.'],
   [{ ...lent, accountId: 'dollars', loanId: 'loan' }, null],
   [{ ...lent, loanId: 'loan', loanCurrency: 'USD' }, 'اكتب سعر الصرف.'],
+  [
+    { ...lent, loanId: 'loan', loanCurrency: 'USD', loanAmount: 1e15 },
+    'المبلغ أكبر من أن يُكتب. الحد الأقصى 999,999,999.',
+  ],
   [{ ...lent, loanId: 'loan', loanDue: 'غدًا' }, 'اختر موعد السداد.'],
   [{ kind: 'income', price: 90_000 }, 'الباقي للدفع يخص المصروف فقط.'],
   [{ price: 70_000 }, 'الثمن الكامل أكبر مما دفعته الآن.'],
@@ -50,7 +55,11 @@ it.each<[string, Partial<PfTxnInput>, object]>([
   [
     'a transfer with what arrives',
     { kind: 'transfer', toAccountId: 'dollars', rate: 7, categoryId: 'food' },
-    { kind: 'transfer', rate: 7, toAccountId: 'dollars', toAmount: 10_000, toCurrency: 'USD' },
+    {
+      kind: 'transfer',
+      ...{ rate: 7, rateBase: 'LYD' },
+      ...{ toAccountId: 'dollars', toAmount: 10_000, toCurrency: 'USD' },
+    },
   ],
   [
     'a repayment of a loan in dollars',
@@ -69,5 +78,26 @@ it.each<[string, Partial<PfTxnInput>, object]>([
     ...expense,
     currency: 'LYD',
     ...stored,
+  })
+})
+
+it.each([
+  { edit: 'that leaves the rate', fields: { note: 'صيدلية' }, rateBase: 'LYD' },
+  { edit: 'of the rate', fields: { rate: 0.9 }, rateBase: 'EUR' },
+])(
+  'notes after a change of home, on an edit $edit, that it is a price in $rateBase',
+  ({ fields, rateBase }) => {
+    const inDollars = { ...expense, accountId: 'dollars', rate: 7 }
+    const stored = pfTxnRow(inDollars, accounts, 'LYD')
+    expect(pfTxnRow({ ...inDollars, ...fields }, accounts, 'EUR', stored)).toMatchObject({ rateBase })
+  },
+)
+
+it('keeps the price of a dollar in dinars through an edit while the dollar is the home currency', () => {
+  const inDollars = { ...expense, accountId: 'dollars' }
+  const stored = pfTxnRow({ ...inDollars, rate: 7 }, accounts, 'LYD')
+  expect(pfTxnRow({ ...inDollars, note: 'صيدلية' }, accounts, 'USD', stored)).toMatchObject({
+    rate: 7,
+    rateBase: 'LYD',
   })
 })

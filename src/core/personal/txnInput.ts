@@ -3,6 +3,7 @@ import { byId, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isIsoDay } from '@/core/values/days'
 import { isFiniteNumber, isPositive, roundHalfUp } from '@/core/values/numbers'
+import { amountLimitProblem } from '@/core/values/typedLimits'
 import { isHeldAccount, type PersonalAccount } from './accounts'
 import { isPfCurrency } from './currencies'
 import { isValidRate, pfRateProblem } from './rates'
@@ -10,11 +11,14 @@ import { cleanTags } from './tags'
 import { DEBT_KINDS, type PfTxnFields } from './transactions'
 import { transferToAmount } from './transfers'
 
-export type PfTxnInput = Omit<PfTxnFields, 'currency' | 'toCurrency' | 'held'> & {
+export type PfTxnInput = Omit<PfTxnFields, 'currency' | 'toCurrency' | 'held' | 'rateBase'> & {
   readonly id?: RecordId
   /** Counts only without an account: with one, the record takes the account's. */
   readonly currency?: string
 }
+
+/** One that has its id already. */
+export type PfTxnDraft = PfTxnInput & { readonly id: RecordId }
 
 type Account = Pick<PersonalAccount, 'id' | 'currency' | 'custody'>
 
@@ -26,7 +30,10 @@ const wholeOrNothing = (amount: number | null | undefined) =>
 
 export function txnProblem(input: PfTxnInput, accounts: Rows<Account>, home: string): string | null {
   if (!isIsoDay(input.on)) return 'اختر التاريخ.'
-  if (!isPositive(input.amount)) return 'اكتب المبلغ.'
+  if (!isPositive(wholeOrNothing(input.amount))) return 'اكتب المبلغ.'
+  const { amount, toAmount = 0, price = 0, loanAmount = 0 } = input
+  const tooLarge = amountLimitProblem(Math.max(amount, toAmount, price, loanAmount))
+  if (tooLarge) return tooLarge
 
   const account = accountOf(accounts, input.accountId)
   const isDebt = DEBT_KINDS.has(input.kind)
@@ -60,14 +67,24 @@ function priceProblem({ kind, amount, price, restOn }: PfTxnInput): string | nul
   return restOn && !isIsoDay(restOn) ? 'اختر موعد دفع الباقي.' : null
 }
 
-/** The record to store: only the fields that mean something for its kind. */
-export function pfTxnRow(input: PfTxnInput, accounts: Rows<Account>, home: string): PfTxnFields {
+/** The record to store: only the fields that mean something for its kind. `stored` is what it takes the place of. */
+export function pfTxnRow(
+  input: PfTxnInput,
+  accounts: Rows<Account>,
+  home: string,
+  stored?: PfTxnFields,
+): PfTxnFields {
   const { kind } = input
   const account = accountOf(accounts, input.accountId)
   const target = kind === 'transfer' ? accountOf(accounts, input.toAccountId) : undefined
   const currency = account?.currency ?? (isPfCurrency(input.currency) ? input.currency : home)
   const otherCurrency = kind === 'transfer' ? (target?.currency ?? currency) : home
   const billId = cleanText(input.billId)
+  const typedRate = isValidRate(input.rate) ? input.rate : undefined
+  // In the home currency no form asks for a rate. That of an earlier home must be there when this one is home again.
+  const rate = currency === otherCurrency ? keptRate(kind, currency, stored) : typedRate
+  // A form sends the rate along with whatever else it changes. Untouched, it is still a price in the home of its day.
+  const rateBase = stored?.rate === rate && stored?.currency === currency ? stored.rateBase : home
 
   return withoutAbsent<PfTxnFields>({
     kind,
@@ -75,7 +92,8 @@ export function pfTxnRow(input: PfTxnInput, accounts: Rows<Account>, home: strin
     accountId: account?.id,
     amount: roundHalfUp(input.amount),
     currency,
-    rate: currency !== otherCurrency && isValidRate(input.rate) ? input.rate : undefined,
+    rate,
+    rateBase: rate === undefined ? undefined : rateBase,
     ...(target && arrivalFields(input, currency, target, home)),
     categoryId: kind === 'expense' || kind === 'income' ? cleanText(input.categoryId) : undefined,
     tags: cleanTags(input.tags),
@@ -89,6 +107,11 @@ export function pfTxnRow(input: PfTxnInput, accounts: Rows<Account>, home: strin
     ref: cleanText(input.ref),
     batch: cleanText(input.batch),
   })
+}
+
+function keptRate(kind: PfTxnFields['kind'], currency: string, stored?: PfTxnFields): number | undefined {
+  const isPrice = kind !== 'transfer' && stored?.kind !== 'transfer'
+  return isPrice && stored?.currency === currency ? stored.rate : undefined
 }
 
 function arrivalFields(

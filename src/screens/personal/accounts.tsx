@@ -1,0 +1,5 @@
+import { AccountsList } from '@/features/personal/accounts/AccountsList'
+
+export default function PersonalAccountsRoute() {
+  return <AccountsList />
+}

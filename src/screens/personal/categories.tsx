@@ -1,0 +1,5 @@
+import { CategoriesScreen } from '@/features/personal/categories/CategoriesScreen'
+
+export default function PersonalCategoriesRoute() {
+  return <CategoriesScreen />
+}

@@ -1,0 +1,5 @@
+import { DebtsScreen } from '@/features/personal/debts/DebtsScreen'
+
+export default function PersonalDebtsRoute() {
+  return <DebtsScreen />
+}

@@ -1,0 +1,5 @@
+import { SpaceName } from '@/features/personal/reports/SpaceName'
+
+export default function PersonalNameRoute() {
+  return <SpaceName />
+}

@@ -1,0 +1,5 @@
+import { RatesScreen } from '@/features/personal/rates/RatesScreen'
+
+export default function PersonalRatesRoute() {
+  return <RatesScreen />
+}

@@ -1,0 +1,5 @@
+import { ReportsScreen } from '@/features/personal/reports/ReportsScreen'
+
+export default function PersonalReportsRoute() {
+  return <ReportsScreen />
+}
