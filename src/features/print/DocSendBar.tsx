@@ -1,8 +1,10 @@
 import { View } from 'react-native'
 
+import type { SheetPaper } from '@/core/settings/documentDesign'
 import { publicOriginIfSet } from '@/store/service'
 import { DocTile, DocTiles } from '@/ui/controls/DocTile'
 import { Muted } from '@/ui/text/Muted'
+import { PadBanner } from './PadBanner'
 import { RevokeLink } from './PublicLinkActions'
 import { printStatus } from './printStatus'
 import type { Printing } from './usePrinting'
@@ -10,8 +12,12 @@ import { type LinkedDocument, usePublicLink } from './usePublicLink'
 
 type DocSendBarProps = {
   printing: Printing
+  /** For a document that always goes onto this one, whatever this phone prints on. */
+  paper?: SheetPaper
   copies?: number
   printLabel?: string
+  /** Said in place of the usual words when the document could not be made ready. */
+  failure?: string
   /** Of a document that may be opened without an account. */
   link?: LinkedDocument & { readonly caption: string }
 }
@@ -19,13 +25,16 @@ type DocSendBarProps = {
 const NO_LINK: LinkedDocument = { kind: 'invoice', docId: undefined }
 
 /** The ways to get a document out: onto paper, as a file, or as a link. One at a time. */
-export function DocSendBar({ printing, copies = 1, printLabel = 'طباعة', link }: DocSendBarProps) {
+export function DocSendBar(props: DocSendBarProps) {
+  const { printing, paper, copies = 1, printLabel = 'طباعة', failure, link } = props
   const { busy, state, print, share } = printing
   const publicLink = usePublicLink(link ?? NO_LINK)
   const isBusy = Boolean(busy) || publicLink.isBusy
-  const status = printStatus(state, copies)
+  const hasFailed = state !== undefined && state !== 'running' && state.kind === 'failed'
+  const status = (hasFailed && failure) || printStatus(state, copies)
   return (
     <View style={{ gap: 8 }}>
+      <PadBanner paper={paper} />
       <DocTiles>
         <DocTile
           icon="printer-minimalistic"

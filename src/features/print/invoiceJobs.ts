@@ -47,24 +47,33 @@ function priorBalanceToTell(
 /** With the figures of its page. Nothing while the books are loading, or where they don't hold the invoice. */
 export function invoicePrintJob(id: RecordId, target: Target): PrintJob | undefined {
   const { settings } = getData()
-  const found = useInvoice.read(id)
-  if (!settings || !found) return undefined
-
-  const { invoice, payments } = found
+  const sheet = sheetOf(id)
+  if (!settings || !sheet) return undefined
   return {
-    doc: {
-      kind: 'invoice',
-      invoice: {
-        ...invoice,
-        remaining: invoice.due,
-        priorBalance: priorBalanceToTell(invoice, payments),
-      },
-      payments,
-      claimNo: useClaimNumber.read(id),
-    },
+    doc: { kind: 'invoice', ...sheet, claimNo: useClaimNumber.read(id) },
     settings,
     paper: paperFor(target, settings),
-    copies: target === 'printer' ? invoiceCopies(invoice.type, settings) : 1,
+    copies: target === 'printer' ? invoiceCopies(sheet.invoice.type, settings) : 1,
     target,
   }
+}
+
+function sheetOf(id: RecordId) {
+  const found = useInvoice.read(id)
+  if (!found) return undefined
+  const { invoice, payments } = found
+  const priorBalance = priorBalanceToTell(invoice, payments)
+  return { invoice: { ...invoice, remaining: invoice.due, priorBalance }, payments }
+}
+
+/** A file with more would keep its reader waiting. */
+export const MAX_INVOICES_PER_FILE = 100
+
+/** Several in one file. One that is gone leaves no room for a later one. Nothing where all of them are. */
+export function invoicesFileJob(ids: readonly RecordId[], title: string): PrintJob | undefined {
+  const { settings } = getData()
+  const invoices = [...new Set(ids)].slice(0, MAX_INVOICES_PER_FILE).flatMap((id) => sheetOf(id) ?? [])
+  if (!settings || invoices.length === 0) return undefined
+  const doc = { kind: 'invoices', title, invoices } as const
+  return { doc, settings, paper: paperFor('pdf', settings), copies: 1, target: 'pdf' }
 }

@@ -4,6 +4,7 @@ import { aCustody, aProject, aSiteIssue, movesFor } from '@/core/projects/testin
 import { mergeSettings } from '@/core/settings/settings'
 import { aLease, aWorkOrder } from '@/core/trade/testing/fixtures'
 import { replaceData } from '@/store/state/snapshot'
+import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { printTitle } from './documents'
 import { custodyVoucherJob, siteIssueJob } from './projectJobs'
 import { resolvePrint } from './resolvePrint'
@@ -34,7 +35,9 @@ it('makes each paper from the records of the books', () => {
   replaceData({
     settings,
     staffCustodies: [aCustody()],
-    transfers: [aTransfer({ id: 'feed', from: 'bank:b1', to: 'money:custody-1' })],
+    transfers: [
+      aTransfer({ id: 'feed', from: 'bank:b1', to: 'money:custody-1', payoutNumber: 42, series: 'ب' }),
+    ],
     expenses: [],
     siteIssues: [issue],
     stockMoves: movesFor(issue),
@@ -43,15 +46,15 @@ it('makes each paper from the records of the books', () => {
     workOrders: [aWorkOrder({ number: '12' })],
   })
   const jobs = [
-    custodyVoucherJob('feed', 'printer', 42),
-    siteIssueJob('issue-1', 'printer', { withCost: true }),
+    custodyVoucherJob('feed', 'printer'),
+    siteIssueJob('issue-1', 'printer'),
     leaseJob('lease-1', 'pdf'),
     repairJob('work-order-1', 'receipt', 'printer'),
     repairJob('work-order-1', 'label', 'pdf'),
     kitchenJob(anOrder({ number: '7' }), 1, 'main'),
   ]
   expect(jobs.map((job) => job && [printTitle(job.doc, settings), resolvePrint(job).box.paper])).toEqual([
-    ['سند صرف عهدة 42 خالد', 'a5'],
+    ['سند صرف عهدة ب-42 خالد', 'a5'],
     ['إذن صرف مواد رقم 1 فيلا السراج', 'a5'],
     ['ملخص عقد إيجار سالم', 'a4'],
     ['تذكرة صيانة رقم 12 سالم', '80mm'],
@@ -59,7 +62,17 @@ it('makes each paper from the records of the books', () => {
     ['ورقة المطبخ طلب 7 الشواية', '58mm'],
   ])
   expect(jobs[0]?.doc).toMatchObject({ sheet: { account: 'مصرف الأمان ··1234' } })
-  expect(jobs[1]?.doc).toMatchObject({ withCost: true })
   // Nothing was voided, so there is nothing to call off.
   expect(kitchenJob(anOrder(), 0, 'main')).toBeUndefined()
+})
+
+it('writes the cost of goods for a site only where it is asked for by whoever may see it', async () => {
+  const issue = aSiteIssue()
+  await openTestBusiness({ siteIssues: [issue], stockMoves: movesFor(issue), projects: [aProject()] })
+  const asked = () => siteIssueJob('issue-1', 'pdf', { withCost: true })?.doc
+  expect(siteIssueJob('issue-1', 'pdf')?.doc).not.toHaveProperty('withCost')
+  expect(asked()).toHaveProperty('withCost')
+  await continueAs('cashier')
+  expect(asked()).toMatchObject({ kind: 'siteIssue' })
+  expect(asked()).not.toHaveProperty('withCost')
 })

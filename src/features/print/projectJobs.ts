@@ -2,6 +2,7 @@
  * Make the jobs of a project's papers. Each reads the books as they are now, and gives nothing while a list that it
  * needs is loading, or where the books can't show the document.
  */
+import { issueCustodyVoucher } from '@/books/projects/custody/custodyMoney'
 import { bankAccountLabel, methodsOrDefaults } from '@/core/money/paymentMethods'
 import type { FundStatement } from '@/core/projects/fund/fundStatement'
 import {
@@ -16,6 +17,7 @@ import type { RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
 import type { IsoDay } from '@/core/values/days'
 import { getData, type StoreSnapshot } from '@/store/state/snapshot'
+import { getCapabilities } from '@/store/team/capabilities'
 import type { PrintMark } from './document'
 import type { PrintJob } from './resolvePrint'
 
@@ -45,32 +47,38 @@ export function subClaimJob(
     : undefined
 }
 
+/** The copy that goes to the site is without cost, and so is that of whoever may not see it. */
 export function siteIssueJob(
   issueId: RecordId,
   target: Target,
-  { withCost }: { readonly withCost?: boolean } = {},
+  options: { readonly withCost?: boolean } = {},
 ): PrintJob | undefined {
   const { settings, siteIssues, stockMoves, purchases, projects, customers } = getData()
   if (!settings || !siteIssues || !stockMoves) return undefined
   const lists = { siteIssues, stockMoves, purchases, projects, customers }
   const sheet = siteIssueSheetView(issueId, lists, settings.decimals)
   if (!sheet) return undefined
-  const doc = { kind: 'siteIssue', sheet, ...(withCost && { withCost: true as const }) } as const
+  const withCost = options.withCost && getCapabilities().seeCost ? { withCost: true as const } : undefined
+  const doc = { kind: 'siteIssue', sheet, ...withCost } as const
   return { doc, settings, paper: 'a5', copies: 1, target }
 }
 
-/** `number` where it was given out a moment ago, and the books may not show it yet. */
-export function custodyVoucherJob(
+/** The voucher gets its number first. */
+export async function numberedCustodyVoucherJob(
   transferId: RecordId,
   target: Target,
-  number?: number,
-): PrintJob | undefined {
+): Promise<PrintJob | undefined> {
+  await issueCustodyVoucher(transferId)
+  return custodyVoucherJob(transferId, target)
+}
+
+export function custodyVoucherJob(transferId: RecordId, target: Target): PrintJob | undefined {
   const { settings, ...books } = getData()
   const inputs = settings && custodyInputs(books, settings)
-  const view = inputs && custodyVoucherView(transferId, inputs)
-  if (!view) return undefined
-  const sheet = number === undefined ? view : { ...view, number }
-  return { doc: { kind: 'custodyVoucher', sheet }, settings, paper: 'a5', copies: 1, target }
+  const sheet = inputs && custodyVoucherView(transferId, inputs)
+  return sheet
+    ? { doc: { kind: 'custodyVoucher', sheet }, settings, paper: 'a5', copies: 1, target }
+    : undefined
 }
 
 export function custodyStatementJob(

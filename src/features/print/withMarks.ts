@@ -10,7 +10,14 @@ import type { PrintJob } from './resolvePrint'
 /** No paper waits longer for a stamp. */
 const LONGEST_WAIT_MS = 2500
 
-const SIGNED: readonly PrintJob['doc']['kind'][] = ['invoice', 'voucher', 'closing', 'subclaim', 'lease']
+const SIGNED: readonly PrintJob['doc']['kind'][] = [
+  'invoice',
+  'invoices',
+  'voucher',
+  'closing',
+  'subclaim',
+  'lease',
+]
 
 /** The document with the business's stamp and signature, unless it has its own, or wants none. */
 export async function withMarks(job: PrintJob | undefined): Promise<PrintJob | undefined> {

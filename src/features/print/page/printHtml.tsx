@@ -7,6 +7,7 @@ import { faceRules } from './faceFiles'
 import { markupOf } from './markup'
 import { PRINT_BASE_CSS, pageCss } from './pageCss'
 import { contentHeightMm, isRoll, ROLL_MEASURE_MM } from './paper'
+import { shareLooks } from './sharedLooks'
 
 type PageOptions = {
   /** Without it, a roll is laid out at its greatest height, to be measured. */
@@ -22,12 +23,12 @@ export async function buildPrintHtml(job: PrintJob, options: PageOptions): Promi
   const resolved = resolvePrint(job, options.rollHeightMm)
   const faces = await faceRules(job.settings.theme, options.addressOfFace)
   const title = markupOf(<title>{printTitle(job.doc, job.settings)}</title>)
-  const body = markupOf(<PrintDocument job={job} resolved={resolved} />)
+  const { markup, css } = shareLooks(markupOf(<PrintDocument job={job} resolved={resolved} />))
   return (
     '<!doctype html><html lang="ar" dir="rtl"><head><meta charset="utf-8">' +
     `<meta name="viewport" content="width=device-width,initial-scale=1">${title}<style>${faces}</style>` +
-    `${pageRules(pageCss({ rollHeightMm: ROLL_MEASURE_MM, ...resolved.box }))}<style>${PRINT_BASE_CSS}</style>` +
-    `</head><body>${body}</body></html>`
+    `${pageRules(pageCss({ rollHeightMm: ROLL_MEASURE_MM, ...resolved.box }))}<style>${PRINT_BASE_CSS}${css}</style>` +
+    `</head><body>${markup}</body></html>`
   )
 }
 

@@ -4,9 +4,11 @@ import { StyleSheet, View } from 'react-native'
 import { TEXT_SCALES, textScaleOf } from '@/core/settings/documentDesign'
 import { PAPER_LABEL, PAPERS } from '@/core/settings/papers'
 import { ACCENT } from '@/features/print/kit/palette'
+import { PadBanner } from '@/features/print/PadBanner'
 import { usePrinting } from '@/features/print/usePrinting'
 import { useDocumentMarks } from '@/features/print/withMarks'
 import { changeSettings } from '@/features/settings/changeSettings'
+import { PadsRow } from '@/features/settings/pads/PadsRow'
 import { SettingsPage } from '@/features/settings/SettingsPage'
 import { useSettings } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -74,6 +76,7 @@ function Design() {
 
       <Section>الورق والنص</Section>
       <Paper />
+      <PadsRow />
 
       <Section>أسفل المستند</Section>
       <Terms settings={settings} marks={shownMarks} />
@@ -129,6 +132,7 @@ function PreviewPrint({ marks }: { marks: ReturnType<typeof useDocumentMarks> })
   const hasFailed = typeof state === 'object' && state.kind === 'failed'
   return (
     <View style={styles.print}>
+      <PadBanner paper={settings.paper} />
       <RefusalNote text={hasFailed ? 'تعذّرت المعاينة. حاول مجددًا.' : ''} />
       <Button
         variant="secondary"

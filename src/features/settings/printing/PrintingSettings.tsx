@@ -2,7 +2,9 @@ import { StyleSheet } from 'react-native'
 
 import { isRollPaper, PAPER_LABEL, PAPERS } from '@/core/settings/papers'
 import { useDevicePrint } from '@/features/print/deviceSettings'
+import { PadsRow } from '@/features/settings/pads/PadsRow'
 import { SettingsPage } from '@/features/settings/SettingsPage'
+import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
 import { Card } from '@/ui/page/Card'
 import { Picker } from '@/ui/pickers/Picker'
@@ -28,6 +30,7 @@ export function PrintingSettings() {
   const { c } = useTheme()
   const [device, update] = useDevicePrint()
   const shopPaper = useSetting('paper')
+  const { manageSettings } = useCapabilities()
   return (
     <SettingsPage
       title="الطباعة على هذا الجهاز"
@@ -69,6 +72,7 @@ export function PrintingSettings() {
         على Android تظهر نافذة الطباعة في كل مرة، ويُختار الورق والطابعة منها. الشريط الحراري يتبع الورق
         المختار في النافذة.
       </Text>
+      {manageSettings && <PadsRow />}
       <TestPrint device={device} paper={device.paper ?? shopPaper} />
     </SettingsPage>
   )

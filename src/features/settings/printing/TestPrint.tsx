@@ -1,6 +1,9 @@
+import { StyleSheet, View } from 'react-native'
+
 import { type DevicePrintSettings, printerFor } from '@/core/settings/devicePrint'
 import type { Paper } from '@/core/settings/documentDesign'
 import { PAPER_LABEL } from '@/core/settings/papers'
+import { PadBanner } from '@/features/print/PadBanner'
 import { printStatus } from '@/features/print/printStatus'
 import { usePrinting } from '@/features/print/usePrinting'
 import { useSettings } from '@/store/views/settings'
@@ -24,13 +27,13 @@ export function TestPrint({ device, paper }: { device: DevicePrintSettings; pape
 
   const status = busy ? undefined : printStatus(state, 1)
   return (
-    <>
+    <View style={styles.test}>
+      <PadBanner paper={paper} />
       <Button
         variant="secondary"
         busy={Boolean(busy)}
         icon={<LineIcon name="printer" color={c.ink} />}
         onPress={print}
-        style={{ marginTop: 14 }}
       >
         اطبع صفحة تجربة
       </Button>
@@ -38,6 +41,8 @@ export function TestPrint({ device, paper }: { device: DevicePrintSettings; pape
         {printer ? `على ${PAPER_LABEL[paper]} إلى ${printer.label}.` : `على ${PAPER_LABEL[paper]}.`}
       </Muted>
       {status && <Muted>{status}</Muted>}
-    </>
+    </View>
   )
 }
+
+const styles = StyleSheet.create({ test: { gap: 8, marginTop: 14 } })

@@ -4,6 +4,7 @@ import type { ReactNode } from 'react'
 import type { FundCostLine } from '@/core/projects/fund/fundCostLines'
 import { type FundSheetItem, type FundSheetView, fundSheetView } from '@/core/projects/fund/fundSheet'
 import { type FundStatement, fundStatementTitle } from '@/core/projects/fund/fundStatement'
+import { marginLabel } from '@/core/projects/fund/fundTerms'
 import { formatDay, formatDayShort, type IsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { type DocumentKind, FOR_CUSTOMER, type SheetSetting } from '@/features/print/document'
@@ -190,13 +191,7 @@ function Sums({ statement, view, setting }: SumsProps): ReactNode {
           value={view.spend}
         />
         {fee !== 0 && <TotalLine {...line} label={statement.feeLabel ?? 'الأتعاب'} value={fee} />}
-        {margin !== 0 && (
-          <TotalLine
-            {...line}
-            label={margin > 0 ? 'باقي السعر المتفق عليه' : 'يخصم: ما زاد على السعر المتفق عليه'}
-            value={margin}
-          />
-        )}
+        {margin !== 0 && <TotalLine {...line} label={marginLabel(margin)} value={margin} />}
         <TotalLine
           {...line}
           label={isRunning ? 'المصروفات والأتعاب حتى تاريخه' : 'مجموع الكشف'}

@@ -1,6 +1,6 @@
 /** A subcontractor's claim: this one beside those before it, and what has been reached of his contract. */
 import type { ReactNode } from 'react'
-import type { SubClaimColumn, SubClaimSheetView } from '@/core/projects/subcontracts/subClaimSheet'
+import { type SubClaimSheetView, subClaimLines } from '@/core/projects/subcontracts/subClaimSheet'
 import { subClaimTitle } from '@/core/projects/subcontracts/subClaims'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import type { DocumentKind, PrintMark, SheetSetting } from '@/features/print/document'
@@ -21,13 +21,6 @@ export const SUB_CLAIM: DocumentKind<SubClaimDoc> = {
   isNumbered: true,
   draw: (doc, setting) => <SubClaimSheet {...doc} setting={setting} />,
 }
-
-const LINES: readonly (readonly [label: string, key: keyof SubClaimColumn])[] = [
-  ['قيمة الأعمال', 'gross'],
-  ['المبلغ المحجوز', 'retention'],
-  ['استرداد الدفعة المقدمة', 'recovery'],
-  ['الصافي', 'net'],
-]
 
 function SubClaimSheet({ sheet, marks, setting }: SubClaimDoc & { setting: SheetSetting }): ReactNode {
   const { settings, k } = setting
@@ -75,7 +68,7 @@ function SubClaimSheet({ sheet, marks, setting }: SubClaimDoc & { setting: Sheet
         setting={setting}
         columns={[['البيان'], ...columns.map(([caption]) => [caption, 36, 'end'] as const)]}
       >
-        {LINES.filter(([, key]) => key !== 'recovery' || sheet.toDate.recovery > 0).map(([label, key]) => (
+        {subClaimLines(sheet).map(([label, key]) => (
           <tr key={key} style={{ fontWeight: key === 'net' ? 700 : undefined }}>
             <td style={cell}>
               {label}

@@ -1,0 +1,1 @@
+export { PaperPads as default } from '@/features/settings/pads/PaperPads'
