@@ -1,16 +1,13 @@
 /** The receipt of the generator's fuel, photographed before it fades, while the line is down. */
-import { expect, type Page, test } from '@playwright/test'
+import { expect, test } from '@playwright/test'
 
 import { aProduct } from '@/core/stock/testing/fixtures'
-import type { Line } from '@/platform/local/database/client/line'
 import { expectAccessible } from './support/accessibility'
-import { button, field, signUpAndSetUp } from './support/app'
+import { button, field, setLine, signUpAndSetUp } from './support/app'
 import { printedHtml } from './support/paper'
 import { pick, takePhoto } from './support/photos'
 import { writeSale } from './support/sales'
 import { seed, storedBooks } from './support/seed'
-
-const setLine = (page: Page, line: Line) => page.evaluate((line) => databaseSwitch.setLine(line), line)
 
 test('a receipt is photographed without a line, sent when it returns, and opens again everywhere', async ({
   page,

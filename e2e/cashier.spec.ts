@@ -4,28 +4,10 @@ import { expectAccessible } from './support/accessibility'
 import { button, create, createAccount, field, OWNER, openTab, signUpAndSetUp } from './support/app'
 import { longPress } from './support/gestures'
 import { writeSale } from './support/sales'
+import { bare, openTeam, readPass, row, signInAsStaff, signOut } from './support/team'
 
 const CASHIER = { name: 'خالد', phone: '0912345678' }
 const NOT_HIS = 'هذه الشاشة ليست ضمن صلاحياتك'
-
-const row = (page: Page, name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) })
-
-/** Figures stand between isolating marks. */
-const bare = (text: string | null) => text?.match(/\u2066(.*)\u2069/)?.[1] ?? ''
-
-async function openTeam(page: Page) {
-  await openTab(page, 'حسابي')
-  await row(page, 'الفريق').click()
-  await expect(page.getByRole('heading', { name: 'الحساب والفريق' })).toBeVisible()
-}
-
-async function readPass(page: Page): Promise<string> {
-  const password = bare(await page.getByRole('group', { name: 'كلمة السر' }).textContent())
-  await expectAccessible(page)
-  await button(page, 'تم').click()
-  await expect(page.getByRole('dialog')).toBeHidden()
-  return password
-}
 
 /** Ends on the team's page, and gives his password. */
 async function addCashier(page: Page): Promise<string> {
@@ -43,20 +25,6 @@ async function addCashier(page: Page): Promise<string> {
 async function createInvite(page: Page): Promise<string> {
   await button(page, 'أنشئ رمز دعوة').click()
   return bare(await page.getByText(/^\u2066\w{4}-\w{4}\u2069$/).textContent())
-}
-
-async function signOut(page: Page) {
-  await page.goto('/account')
-  await row(page, 'تسجيل الخروج').click()
-  await page.getByRole('alertdialog').getByRole('button').filter({ hasNotText: 'إلغاء' }).click()
-  await expect(page).toHaveURL('/signin')
-}
-
-async function signInAsStaff(page: Page, password: string) {
-  await button(page, 'دخول الموظفين').click()
-  await field(page, 'رقم الهاتف').fill(CASHIER.phone)
-  await page.getByLabel('كلمة السر', { exact: true }).fill(password)
-  await button(page, 'دخول').click()
 }
 
 async function sell(page: Page) {
@@ -89,7 +57,7 @@ test('the owner adds a cashier, who sells in his own series and cannot open what
 
   await test.step('he signs in with it, and his first sale bears his letter', async () => {
     await signOut(page)
-    await signInAsStaff(page, password)
+    await signInAsStaff(page, CASHIER.phone, password)
     await expect(page).toHaveURL('/home')
     await sell(page)
     await expect(page.getByText(`${series}1`).first()).toBeVisible()
@@ -173,7 +141,7 @@ test('the owner tunes what a cashier may do, looks as he does, and removes him',
   await test.step('he has no book to sell into, until an invite brings him back', async () => {
     const code = await createInvite(page)
     await signOut(page)
-    await signInAsStaff(page, password)
+    await signInAsStaff(page, CASHIER.phone, password)
     await expect(page.getByText('لست في فريق أي نشاط الآن')).toBeVisible()
     await expectAccessible(page)
     await page.goto('/new')
@@ -197,7 +165,7 @@ test('a new password ends the old one', async ({ page }) => {
   const password = await readPass(page)
 
   await signOut(page)
-  await signInAsStaff(page, forgotten)
+  await signInAsStaff(page, CASHIER.phone, forgotten)
   await expect(page.getByRole('alert')).toHaveText('رقم الهاتف أو كلمة السر غير صحيحة.')
   await page.getByLabel('كلمة السر', { exact: true }).fill(password)
   await button(page, 'دخول').click()
@@ -268,7 +236,7 @@ test('what is above his limits the cashier does with the PIN of the owner, and a
   await expect(page.getByText('حُفظ رمز موافقتك. لا تعطه لأحد.')).toBeVisible()
   await expectAccessible(page)
   await signOut(page)
-  await signInAsStaff(page, password)
+  await signInAsStaff(page, CASHIER.phone, password)
   await expect(page).toHaveURL('/home')
 
   const sale = await writeSale(page, { lines: [{ name: 'ثلاجة', price: 1500 }] })

@@ -1,11 +1,8 @@
 import { expect, type Page, test } from '@playwright/test'
 
-import type { Line } from '@/platform/local/database/client/line'
 import { expectAccessible } from './support/accessibility'
-import { button, create, field, openTab, signUpAndSetUp } from './support/app'
-import { fillSale, writeSale } from './support/sales'
-
-const setLine = (page: Page, line: Line) => page.evaluate((line) => databaseSwitch.setLine(line), line)
+import { button, create, openTab, setLine, signUpAndSetUp } from './support/app'
+import { collect, fillSale, writeSale } from './support/sales'
 
 const rowOf = (page: Page, customer: string, number: number) =>
   button(page, `${customer}، فاتورة رقم ${number}`)
@@ -22,14 +19,6 @@ async function expectFigures(
   await expect(page.getByRole('group', { name: 'الإجمالي' })).toContainText(figure(total))
   await expect(page.getByRole('group', { name: 'المدفوع' })).toContainText(figure(paid))
   await expect(page.getByRole('group', { name: 'المتبقي' })).toContainText(figure(remaining))
-}
-
-/** Without an amount it takes what the sheet proposes. */
-async function collect(page: Page, amount?: number) {
-  await button(page, 'تسجيل دفعة').click()
-  if (amount) await field(page, 'المبلغ المدفوع').fill(String(amount))
-  await button(page, 'تسجيل الدفعة').click()
-  await expect(page.getByRole('dialog')).toBeHidden()
 }
 
 async function backTo(page: Page, tab: Parameters<typeof openTab>[1]) {

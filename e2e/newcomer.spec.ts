@@ -7,6 +7,7 @@ import {
   createAccount,
   failOnConsoleErrors,
   openTab,
+  passWallet,
   signUp,
   signUpAndSetUp,
   whenAllFetched,
@@ -47,6 +48,9 @@ test('a newcomer chooses his trade, signs up, sets his business up and stands on
   await page.getByRole('switch', { name: 'صك' }).click()
   await button(page, 'تم').click()
 
+  await page.waitForURL('/wallet-intro?after=setup')
+  await expectAccessible(page)
+  await passWallet(page)
   await expect(page).toHaveURL('/home')
   await expect(page.getByText('مطعم السرايا')).toBeVisible()
   await expectAccessible(page)
@@ -61,6 +65,7 @@ test('"later" ends the setup and saves nothing that was typed', async ({ page })
   await signUp(page)
   await page.getByLabel('اسم المحل').fill('لن يُحفظ')
   await button(page, 'لاحقًا').click()
+  await passWallet(page)
   await expect(page).toHaveURL('/home')
 
   await page.reload()

@@ -11,7 +11,7 @@ const AREAS = {
     personal reports trash attachments`.split(/\s+/),
   books:
     `frame attachments money parties stock food sales accounting expenses projects purchases rentals staff
-    catalogue settings till imports trash`.split(/\s+/),
+    catalogue settings till imports personal trash`.split(/\s+/),
 }
 
 const IMPORT = /^(?:import|export) (?<names>[^'"]*?)from '(?<module>[^']+)'/gms

@@ -1,6 +1,8 @@
 /** The road to the home of a new business, as its owner takes it. Each test has a new device, and so a new backend. */
 import { expect, type Locator, type Page } from '@playwright/test'
 
+import type { Line } from '@/platform/local/database/client/line'
+
 export type Newcomer = {
   readonly name: string
   readonly email: string
@@ -69,8 +71,20 @@ export async function signUpAndSetUp(page: Page, newcomer: Partial<Newcomer> = {
   await signUp(page, newcomer)
   await page.getByRole('textbox', { name: /^اسم/ }).fill(newcomer.businessName ?? OWNER.businessName)
   for (const step of ['التالي', 'التالي', 'التالي', 'تم']) await button(page, step).click()
+  await passWallet(page)
   await expect(page).toHaveURL('/home')
   await expect(page.getByRole('tab', { name: 'الرئيسية' })).toBeVisible()
+}
+
+/** Once, the end of the setup presents the owner's personal space. */
+export async function passWallet(page: Page): Promise<void> {
+  await page.waitForURL(/\/(home|wallet-intro)/)
+  if (page.url().includes('/wallet-intro')) await button(page, 'ليس الآن، أكمل إلى نشاطي').click()
+}
+
+/** Takes the database's line away, or gives it back. */
+export function setLine(page: Page, line: Line): Promise<void> {
+  return page.evaluate((line) => databaseSwitch.setLine(line), line)
 }
 
 /** What a page shows as saved is on the device a moment later, which on a busy machine takes longer than a reload. */
@@ -100,5 +114,10 @@ export async function whenAllFetched(page: Page): Promise<void> {
         .join(),
     )
   await expect.poll(fetched, { timeout: 15_000 }).toContain('/variants-')
-  await page.waitForLoadState('networkidle')
+  // A few follow it, and a busy machine pauses between two of them.
+  let before = ''
+  while (before !== (await fetched())) {
+    before = await fetched()
+    await page.waitForTimeout(1_000)
+  }
 }

@@ -51,6 +51,14 @@ export async function saveSale(page: Page): Promise<string> {
   return new URL(page.url()).pathname.replace('/invoice/', '')
 }
 
+/** On the page of a sale. Without an amount it takes what the sheet proposes. */
+export async function collect(page: Page, amount?: number): Promise<void> {
+  await button(page, 'تسجيل دفعة').click()
+  if (amount) await field(page, 'المبلغ المدفوع').fill(String(amount))
+  await button(page, 'تسجيل الدفعة').click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+}
+
 async function chooseCustomer(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name: /: زبون نقدي$/ }).click()
   const sheet = page.getByRole('dialog', { name: 'اختر الزبون' })

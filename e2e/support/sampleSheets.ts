@@ -140,7 +140,7 @@ export function sampleSheets(text: string, length: number): PrintDoc[] {
       sheet: {
         transferId: 'feed',
         kind: 'feed',
-        number: 42,
+        number: '42',
         date: DAY,
         holderName: text,
         title: 'مهندس موقع',
@@ -167,7 +167,7 @@ export function sampleSheets(text: string, length: number): PrintDoc[] {
           received: at % 3 ? 0 : 1_250_500,
           paid: at % 3 ? 1_250_500 : 0,
           balance: at % 2 ? -1_500_000 : 12_500_250,
-          number: at + 1,
+          number: `${at + 1}`,
         })),
         fed: 10_000_000,
         spent: 8_000_000,

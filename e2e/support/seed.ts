@@ -35,7 +35,7 @@ export async function seed(page: Page, books: Seed): Promise<void> {
 }
 
 /** The books as they are stored. It leaves the app, too. */
-export async function storedBooks(page: Page): Promise<Books> {
+export async function storedBooks(page: Page): Promise<Books & Pick<Seed, 'orders'>> {
   await openScriptPage(page)
   return JSON.parse(await page.evaluate((names) => readBooks(names), BUSINESS_COLLECTIONS))
 }

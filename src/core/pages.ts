@@ -11,8 +11,8 @@ type Row<Path extends string, Icon extends string> = {
   readonly path: Path
   /** Who may open it. "inherited": whoever may open the page whose path this one's begins with. */
   readonly can: Capability | 'everybody' | 'inherited'
-  /** It is not offered to a business without this module. */
-  readonly module?: ModuleId
+  /** It is not offered to a business without this module, or without any of these. */
+  readonly module?: ModuleId | readonly ModuleId[]
   /**
    * Absent for the pages of a business. "both" are open in the personal space too. "any" belong to the user or
    * differ by space: they are refused nowhere, but a link does not lead to them out of the personal space.
@@ -20,8 +20,11 @@ type Row<Path extends string, Icon extends string> = {
   readonly space?: 'personal' | 'both' | 'any'
   readonly title: string
   readonly icon?: Icon
-  /** Its group on the account tab, which lists the pages in this order, each with its hint. */
-  readonly account?: 'books' | 'business'
+  /**
+   * Its group on the account tab, which lists the pages in this order, each with its hint. The last two are the
+   * personal space's.
+   */
+  readonly account?: 'books' | 'business' | 'wallet' | 'space'
   readonly hint?: string
   /** It opens the record that a link such as "/invoice?id=…" names. */
   readonly opensLinks?: true
@@ -94,9 +97,14 @@ export const PAGES = table([
   { path: '/expiry', can: 'manageCatalogue', title: 'قارب على الانتهاء' },
   { path: '/stocktake', can: 'manageCatalogue', module: 'stock', title: 'الجرد', icon: 'clipboard-list', account: 'books', hint: 'عُدّ الرفوف، وصحّح كميات الدفتر' },
   { path: '/promotions', can: 'manageCatalogue', module: 'promotions', title: 'التخفيضات', icon: 'tag-price', account: 'books', hint: 'نسبة على موسم أو تصنيف، لأيام تختارها' },
+  { path: '/menu', can: 'manageCatalogue', module: 'menu', title: 'المنيو', icon: 'notebook-bookmark', account: 'books', hint: 'الأحجام والإضافات، وما نفد اليوم' },
+  { path: '/menu/[id]', can: 'inherited', title: 'المنيو' },
+  { path: '/menu/group', can: 'inherited', title: 'مجموعة اختيارات' },
 
   { path: '/pos', can: 'sell', module: 'pos', title: 'نقطة البيع', icon: 'cart-large-2', startsWork: true, stack: { gestureEnabled: false } },
   { path: '/shift', can: 'everybody', module: 'pos', title: 'الوردية', icon: 'safe-square' },
+  { path: '/kitchen', can: 'sell', module: 'kitchen', title: 'المطبخ', icon: 'chef-hat', account: 'books', hint: 'ما طُلب ولم يُحضّر بعد، الأقدم أولًا' },
+  { path: '/delivery', can: 'sell', module: 'delivery', title: 'التوصيل', icon: 'delivery', account: 'books', hint: 'الطلبات التي تنتظر، وما مع كل سائق من نقد' },
 
   { path: '/expenses', can: 'recordExpenses', title: 'المصروفات', icon: 'wallet-money', account: 'books', hint: 'ما تدفعه من الصندوق والمصرف' },
   { path: '/expenses/categories', can: 'manageExpenses', title: 'أنواع المصروفات' },
@@ -106,6 +114,17 @@ export const PAGES = table([
   { path: '/projects', can: 'closeAccounts', module: 'projects', title: 'المشاريع', icon: 'folder', account: 'books', hint: 'عقد كل مشروع، وما صرفت عليه وربحته' },
   { path: '/project/[id]', can: 'closeAccounts', title: 'مشروع', opensLinks: true },
   { path: '/project/new/[id]', can: 'sell', title: 'مشروع جديد' },
+  { path: '/period-close', can: 'seeReports', module: 'projects', title: 'تقرير إغلاق الفترة', icon: 'pie-chart-2', account: 'books', hint: 'ما استلمته وصرفته وربحته، لكل مشروع' },
+  { path: '/labour', can: 'closeAccounts', module: 'dailyLabour', title: 'اليومية', icon: 'user-hand-up', account: 'books', hint: 'من حضر من عمال اليومية، وما بقي لهم' },
+  { path: '/sites', can: 'siteWork', module: 'projects', title: 'مواقعي', icon: 'buildings-2', account: 'books', hint: 'العهدة التي في يدك، وما صرفته منها' },
+  { path: '/equipment', can: 'closeAccounts', module: 'equipment', title: 'المعدات', icon: 'toolbox', account: 'books', hint: 'أيام كل معدة على مشاريعك، وإيجارها وصيانتها' },
+  { path: '/machine/[id]', can: 'closeAccounts', title: 'المعدة', opensLinks: true },
+  { path: '/subclaim/[id]', can: 'manageExpenses', title: 'مستخلص مقاول فرعي' },
+  { path: '/site-issue/[id]', can: 'closeAccounts', title: 'إذن صرف مواد' },
+  { path: '/fund/[id]', can: 'closeAccounts', title: 'كشف العهدة' },
+  { path: '/staff-custody', can: 'manageExpenses', module: 'projects', title: 'عهدة الموظفين', icon: 'wallet', account: 'books', hint: 'ما في يد كل موظف من مال الشركة' },
+  { path: '/staff-custody/[id]', can: 'inherited', title: 'عهدة الموظفين' },
+  { path: '/site-diary/[project]', can: 'siteWork', title: 'يوميات الموقع' },
 
   { path: '/accounting', can: 'seeReports', title: 'الحسابات', icon: 'calculator', account: 'books', hint: 'ربحك وخسارتك، وما تملكه وما عليك' },
   { path: '/ledger', can: 'seeReports', title: 'دفتر الأستاذ' },
@@ -135,6 +154,27 @@ export const PAGES = table([
   { path: '/trash', can: 'closeAccounts', title: 'سلة المحذوفات', icon: 'trash-bin-trash', account: 'books', hint: 'استعد ما حُذف خطأً' },
   { path: '/delete-many', can: 'closeAccounts', title: 'حذف عدة مستندات' },
 
+  { path: '/personal/record', can: 'everybody', space: 'personal', title: 'حركة' },
+  { path: '/personal/records', can: 'everybody', space: 'personal', title: 'الحركات' },
+  { path: '/personal/accounts', can: 'everybody', space: 'personal', title: 'الحسابات' },
+  { path: '/personal/account/[id]', can: 'everybody', space: 'personal', title: 'الحساب' },
+  { path: '/personal/account-form', can: 'everybody', space: 'personal', title: 'حساب' },
+  { path: '/personal/loan-new', can: 'everybody', space: 'personal', title: 'سلفة جديدة' },
+  { path: '/personal/loan', can: 'everybody', space: 'personal', title: 'السلفة' },
+  { path: '/personal/repay', can: 'everybody', space: 'personal', title: 'ردّ سلفة' },
+  { path: '/personal/person', can: 'everybody', space: 'personal', title: 'الشخص' },
+  { path: '/personal/bills/form', can: 'everybody', space: 'personal', title: 'فاتورة متكررة' },
+  { path: '/personal/goals/form', can: 'everybody', space: 'personal', title: 'هدف ادخار' },
+  { path: '/personal/budgets', can: 'everybody', space: 'personal', title: 'الميزانية', icon: 'pie-chart-2', account: 'wallet', hint: 'سقف شهري لكل تصنيف، وما بقي منه' },
+  { path: '/personal/bills', can: 'everybody', space: 'personal', title: 'الفواتير المتكررة', icon: 'calendar-date', account: 'wallet', hint: 'الإيجار والاشتراكات، و«ادفع» في موعدها' },
+  { path: '/personal/goals', can: 'everybody', space: 'personal', title: 'أهداف الادخار', icon: 'safe-square', account: 'wallet', hint: 'الحصّالة، وكم تضع كل شهر' },
+  { path: '/personal/debts', can: 'everybody', space: 'personal', title: 'الديون', icon: 'hand-money', account: 'wallet', hint: 'ما لك عند الناس وما عليك لهم' },
+  { path: '/personal/reports', can: 'everybody', space: 'personal', title: 'التقارير', icon: 'chart-2', account: 'wallet', hint: 'أين ذهب المال، وشهر بشهر، وصافي ما تملك' },
+  { path: '/personal/rates', can: 'everybody', space: 'personal', title: 'أسعار الصرف', icon: 'dollar', account: 'wallet', hint: 'سعر كل عملة بتاريخه، والعملة الأساسية' },
+  { path: '/personal/categories', can: 'everybody', space: 'personal', title: 'التصنيفات', icon: 'clipboard-list', account: 'wallet', hint: 'ما يُصنَّف تحته المصروف والدخل' },
+  { path: '/personal/name', can: 'everybody', space: 'personal', title: 'الاسم', icon: 'pen-new-square', account: 'space' },
+  { path: '/wallet-intro', can: 'everybody', space: 'any', title: 'محفظتي', stack: { animation: 'fade' } },
+
   { path: '/settings', can: 'everybody', space: 'both', title: 'الإعدادات' },
   { path: '/settings/shop', can: 'manageSettings', space: 'both', title: 'بيانات المحل', icon: 'shop-2', account: 'business', hint: 'الاسم والشعار والهاتف، ونوع النشاط' },
   { path: '/team', can: 'everybody', title: 'الفريق', icon: 'users-group-rounded', account: 'business', hint: 'من يعمل معك، ورموز الدعوة' },
@@ -144,7 +184,10 @@ export const PAGES = table([
   { path: '/settings/accounts', can: 'seeReports', title: 'دليل الحسابات' },
   { path: '/settings/sale-tags', can: 'manageSettings', title: 'الوسوم', icon: 'tag-price', account: 'business', hint: 'علامات ملوّنة تضعها على فواتيرك' },
   { path: '/settings/pos', can: 'sell', module: 'pos', title: 'نقطة البيع', icon: 'cart-large-2', account: 'business', hint: 'الورديات، وحدود الموافقة، ورمز المدير' },
+  { path: '/settings/kitchen', can: 'manageSettings', module: 'kitchen', title: 'المطبخ والطباعة', icon: 'chef-hat', account: 'business', hint: 'أقسام المطبخ، وما يطبعه كل جهاز' },
+  { path: '/settings/delivery', can: 'manageSettings', module: ['delivery', 'deliveryApps'], title: 'التوصيل والتطبيقات', icon: 'delivery', account: 'business', hint: 'المناطق ورسومها، والسائقون، وعمولة كل تطبيق' },
   { path: '/settings/documents', can: 'manageSettings', title: 'تصميم المستندات', icon: 'palette', account: 'business', hint: 'الشعار والشكل واللون، والشروط' },
+  { path: '/settings/documents/pads', can: 'inherited', title: 'الورق المطبوع مسبقًا' },
   { path: '/settings/stamps', can: 'manageSettings', title: 'الختم والتوقيع', icon: 'check-circle', account: 'business', hint: 'يُطبعان على مستنداتك تلقائيًا' },
   { path: '/settings/stamp/new', can: 'manageSettings', title: 'الختم والتوقيع' },
   { path: '/settings/stamp/[id]', can: 'manageSettings', title: 'الختم والتوقيع' },
@@ -167,29 +210,11 @@ export const COMING_PAGES = table([
   { path: '/ruzmal-profile', can: 'everybody', space: 'any', title: 'رزمال' },
   { path: '/demo', can: 'everybody', space: 'any', title: 'النسخة التجريبية' },
   { path: '/walkthrough/[id]', can: 'everybody', title: 'شرح', stack: { presentation: 'fullScreenModal' } },
-  { path: '/wallet-intro', can: 'everybody', title: 'محفظتي', stack: { animation: 'fade' } },
-
-  { path: '/kitchen', can: 'sell', module: 'kitchen', title: 'المطبخ', icon: 'chef-hat' },
-  { path: '/settings/kitchen', can: 'manageSettings', title: 'المطبخ والطباعة' },
-  { path: '/delivery', can: 'sell', module: 'delivery', title: 'التوصيل', icon: 'delivery' },
-  { path: '/settings/delivery', can: 'manageSettings', title: 'التوصيل والتطبيقات' },
-  { path: '/menu', can: 'manageCatalogue', title: 'المنيو' },
 
   { path: '/price-lists', can: 'manageCatalogue', title: 'قوائم الأسعار' },
   { path: '/routes', can: 'manageSettings', title: 'خطوط التوزيع' },
   { path: '/rep-day', can: 'sell', title: 'يوم المندوب' },
   { path: '/reps', can: 'seeReports', title: 'المندوبون' },
-
-  { path: '/labour', can: 'closeAccounts', title: 'اليومية' },
-  { path: '/equipment', can: 'closeAccounts', title: 'المعدات' },
-  { path: '/machine', can: 'closeAccounts', title: 'المعدة' },
-  { path: '/period-close', can: 'seeReports', title: 'تقرير إغلاق الفترة' },
-  { path: '/fund', can: 'closeAccounts', title: 'كشف العهدة' },
-  { path: '/site-issue', can: 'closeAccounts', title: 'إذن صرف مواد' },
-  { path: '/sites', can: 'siteWork', title: 'مواقعي' },
-  { path: '/site-diary', can: 'siteWork', title: 'يوميات الموقع' },
-  { path: '/staff-custody', can: 'manageExpenses', title: 'عهدة الموظفين' },
-  { path: '/subclaim', can: 'manageExpenses', title: 'مستخلص مقاول فرعي' },
 
   { path: '/devices', can: 'closeAccounts', title: 'الأجهزة' },
 
@@ -229,7 +254,7 @@ const byPath = new Map<string, Page>(PAGES.map((page) => [page.path, page]))
 
 /** Whether a business with these modules is offered the page. */
 export function isAmongModules({ module }: Pick<Page, 'module'>, modules: readonly ModuleId[]): boolean {
-  return !module || modules.includes(module)
+  return !module || [module].flat().some((id) => modules.includes(id))
 }
 
 /** Nothing for a page that is still to be built. */

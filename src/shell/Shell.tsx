@@ -12,6 +12,7 @@ import { RouteGuard, SpaceGuard } from '@/shell/guards/guards'
 import { TeamGuard } from '@/shell/guards/TeamGuard'
 import { DocumentSync } from '@/shell/runners/DocumentSync'
 import { ExpenseScheduleRunner } from '@/shell/runners/ExpenseScheduleRunner'
+import { KitchenRunner } from '@/shell/runners/KitchenRunner'
 import { MergeRunner } from '@/shell/runners/MergeRunner'
 import { RecurringRunner } from '@/shell/runners/RecurringRunner'
 import { ThemeSync } from '@/shell/runners/ThemeSync'
@@ -37,6 +38,7 @@ export function Shell() {
       <RecurringRunner />
       <ExpenseScheduleRunner />
       <MergeRunner />
+      <KitchenRunner />
       <DocumentSync />
       <PendingBusinessType />
       <StatusBar style={isDark ? 'light' : 'dark'} />

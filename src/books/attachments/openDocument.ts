@@ -70,7 +70,7 @@ export async function deleteDocument(record: Attachment): Promise<void> {
   await dropUpload(record.id)
 }
 
-const WRITTEN_TO = { expense: 'expenses', purchase: 'purchases' } as const
+const WRITTEN_TO = { expense: 'expenses', purchase: 'purchases', pftxn: 'pfTxns' } as const
 
 /** Deletes what was attached to a new record that its user gives up. One that was written keeps its files. */
 export async function discardFilesOf(kind: keyof typeof WRITTEN_TO, id: RecordId): Promise<void> {

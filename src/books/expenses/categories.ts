@@ -13,7 +13,9 @@ import { NO_ROWS } from '@/core/records/lists'
 import { cleanName, type ImportMark, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { LedgerRefusal } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
+import { batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { putDoc } from '@/store/writes/primitives'
 
@@ -53,6 +55,18 @@ export async function ensureExpenseCategory(suggestionOrName: string): Promise<R
   if (!found) return saveCategory(name, 'expense', suggestion?.id)
   if (found.archived) await archiveCategory(found.id, false)
   return found.id
+}
+
+/** A category of the app's own, for the batch that files money under it: made on first use, and shown again if hidden. */
+export function putBuiltInCategory(
+  writes: WriteBatch,
+  { id, name }: Pick<Category, 'id' | 'name'>,
+): RecordId {
+  const stored = storedRow('categories', id)
+  if (stored?.archived) batchMerge(writes, 'categories', id, { archived: undefined })
+  // The business may hold it under another name. If it does not, the next batch makes it.
+  else if (!stored && hasLoaded('categories')) batchPut(writes, 'categories', { id, name, kind: 'expense' })
+  return id
 }
 
 /** The id under which an expense names the category that was chosen in its form; nothing where none was. */

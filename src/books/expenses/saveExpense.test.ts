@@ -1,5 +1,6 @@
 import type { Expense } from '@/core/expenses/expense'
 import { anExpense } from '@/core/money/testing/fixtures'
+import { aCustody } from '@/core/projects/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteExpense, restoreExpense } from './deleteExpense'
@@ -66,6 +67,8 @@ it.each([
 
 it.each(['cashier', 'engineer'] as const)('the %s records what he paid, and takes it back', async (role) => {
   const { uid } = await continueAs(role)
-  const id = await saveExpense(anExpense({ id: 'his', custodyHolder: uid }))
+  await seed({ staffCustodies: [aCustody({ holderUid: uid })] })
+  const fromHisHand = { method: 'custody-1', custodyId: '1', custodyHolder: uid }
+  const id = await saveExpense(anExpense({ id: 'his', ...fromHisHand }))
   expect(await deleteExpense(id)).toMatchObject({ createdBy: uid })
 })

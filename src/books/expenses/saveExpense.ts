@@ -7,6 +7,7 @@ import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
 import { type Expense, type ExpenseInput, expenseProblem, expenseRecord } from '@/core/expenses/expense'
 import { linesNote } from '@/core/expenses/expenseLines'
 import { bankFor } from '@/core/money/paymentMethods'
+import { paidDaysProblem } from '@/core/projects/settledDays'
 import { cleanFlag } from '@/core/records/fieldCleaners'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { refuseIf } from '@/core/values/refusal'
@@ -51,6 +52,7 @@ export async function plannedExpense(input: ExpenseInput & { readonly id?: Recor
   await assertPeriodOpen(input.date, stored?.date)
   const expense = expenseRecord(id, { ...input, bankAccountId: bankAccountAfter(input, stored) }, stored)
   refuseIf(expenseProblem(expense, { requirePositive: false }))
+  if (stored) refuseIf(paidDaysProblem(getData(), stored, expense))
   return expense.note || !expense.lines ? expense : { ...expense, note: linesNote(expense.lines) }
 }
 
@@ -72,5 +74,7 @@ export async function setExpenseStockPurchase(id: RecordId, on: boolean): Promis
   const expense = storedRow('expenses', id)
   if (!expense) return
   await assertPeriodOpen(expense.date)
-  await putDoc('expenses', withoutAbsent({ ...expense, stockPurchase: cleanFlag(on) }))
+  const changed = withoutAbsent({ ...expense, stockPurchase: cleanFlag(on) })
+  refuseIf(paidDaysProblem(getData(), expense, changed))
+  await putDoc('expenses', changed)
 }

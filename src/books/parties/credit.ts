@@ -115,26 +115,46 @@ export function refundCustomerCredit(
 ): Promise<CreditRefund | undefined> {
   return inTurn(async () => {
     requireUid()
-    const refunded = getData().entries?.find((entry) => entry.groupId === groupId)
-    if (refunded) return { entryId: refunded.id, groupId }
+    const refunded = refundOf(groupId)
+    if (refunded) return refunded
     await assertPeriodOpen(date)
     const amount = Math.min(asked, creditOf(customerId))
     if (!isPositive(amount)) return undefined
 
-    const entryId = await together((writes) =>
-      putEntry(writes, {
-        party: 'customer',
-        partyId: customerId,
-        kind: 'credit',
-        amount,
-        date,
-        method,
-        bankAccountId: bankFor(method, bankAccountId, 'out'),
-        note: cleanText(note) ?? CREDIT_REFUND_NOTE,
-        groupId,
-        projectId,
-      }),
-    )
-    return { entryId, groupId }
+    const way = { date, method, bankAccountId }
+    return together((writes) => putRefund(writes, { customerId, amount, ...way, note, projectId, groupId }))
   })
+}
+
+/** The refund of that group, where it has been written before. */
+export function refundOf(groupId: RecordId): CreditRefund | undefined {
+  const entry = getData().entries?.find((row) => row.groupId === groupId)
+  return entry && { entryId: entry.id, groupId }
+}
+
+type Refund = Pick<PartyEntry, 'note' | 'projectId'> & {
+  readonly groupId: RecordId
+  readonly customerId: RecordId
+  readonly amount: MoneyAmount
+  readonly date: IsoDay
+  readonly method: string
+  readonly bankAccountId: RecordId | undefined
+}
+
+/** For operations that have passed their checks, and know that there is so much credit. */
+export function putRefund(writes: WriteBatch, refund: Refund): CreditRefund {
+  const { customerId, amount, date, method, bankAccountId, note, projectId, groupId } = refund
+  const entryId = putEntry(writes, {
+    party: 'customer',
+    partyId: customerId,
+    kind: 'credit',
+    amount,
+    date,
+    method,
+    bankAccountId: bankFor(method, bankAccountId, 'out'),
+    note: cleanText(note) ?? CREDIT_REFUND_NOTE,
+    groupId,
+    projectId,
+  })
+  return { entryId, groupId }
 }

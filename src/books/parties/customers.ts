@@ -116,7 +116,15 @@ export function deleteCustomer(id: RecordId, { trash }: { readonly trash?: Trash
     if (before.leases?.some((lease) => lease.customerId === id && !lease.endedOn)) {
       throw new LedgerRefusal('لهذا المستأجر عقد إيجار سارٍ. أنهِ العقد أولًا.')
     }
-    await assertPeriodOpen(...entriesOfCustomer(before, id).map(({ date }) => date))
+    const entries = entriesOfCustomer(before, id)
+    const received = new Set(entries.map((entry) => entry.id))
+    // It would go with his account, and the project would still be spending it.
+    if (
+      before.projectHolds?.some(({ party, entryId = '' }) => party === 'customer' && received.has(entryId))
+    ) {
+      throw new LedgerRefusal('استلمت من هذا العميل مالًا على أحد مشاريعه، فلا يُحذف.')
+    }
+    await assertPeriodOpen(...entries.map(({ date }) => date))
     await together((writes) => addDeletion(writes, 'customer', id, { trash }))
   })
 }

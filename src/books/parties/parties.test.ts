@@ -1,6 +1,6 @@
 import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
 import { aCheque, anExpense } from '@/core/money/testing/fixtures'
-import { aSubcontract } from '@/core/projects/testing/fixtures'
+import { aHold, aSubcontract } from '@/core/projects/testing/fixtures'
 import { aClosing, aCustomer, anInvoice, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase, aPurchaseReturn } from '@/core/stock/testing/fixtures'
 import { aLease } from '@/core/trade/testing/fixtures'
@@ -70,6 +70,14 @@ describe('customers', () => {
   it('stay while they rent', async () => {
     await seed({ leases: [aLease()] })
     await expect(deleteCustomer('customer-1')).rejects.toThrow('لهذا المستأجر عقد إيجار سارٍ. أنهِ العقد أولًا.')
+  })
+
+  it('stay while a project spends what they paid ahead', async () => {
+    await seed({
+      entries: [aPartyEntry()],
+      projectHolds: [aHold({ kind: 'fund', entryId: aPartyEntry().id })],
+    })
+    await expect(deleteCustomer('customer-1')).rejects.toThrow('مشاريعه')
   })
 
   it('are read from the database while the store has none yet', async () => {

@@ -87,14 +87,15 @@ export function deleteSupplier(id: RecordId): Promise<void> {
 }
 
 function deletionProblem({ purchases, purchaseReturns, subcontracts }: Books, id: RecordId): string | null {
-  if (!purchases || !purchaseReturns) return 'لم تكتمل قراءة فواتير الشراء بعد. حاول بعد لحظة.'
+  if (!purchases || !purchaseReturns || !subcontracts)
+    return 'لم تكتمل قراءة فواتير الشراء بعد. حاول بعد لحظة.'
   const bills = purchases.filter(({ supplierId }) => supplierId === id).length
   if (bills > 0)
     return `لهذا المورّد ${counted(bills, NOUNS.purchase)} في الدفتر. احذفها أولًا، أو اترك المورّد كما هو.`
   // Its entry would go with his account, and the goods stay off the shelf with nothing left to bring them back.
   if (purchaseReturns.some(({ supplierId }) => supplierId === id))
     return 'أُرجعت لهذا المورّد بضاعة. احذف الراجع من صفحته أولًا، أو اترك المورّد كما هو.'
-  return subcontracts?.some(({ supplierId }) => supplierId === id)
+  return subcontracts.some(({ supplierId }) => supplierId === id)
     ? 'لهذا المورّد عقد مقاول فرعي على مشروع. احذف العقد من صفحة المشروع أولًا، أو اترك المورّد كما هو.'
     : null
 }

@@ -2,6 +2,7 @@
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { copyProblem } from '@/core/projects/contract/claims'
+import { statementSaleProblem } from '@/core/projects/fund/fundStatement'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { hasModule } from '@/core/trade/modules'
@@ -27,7 +28,8 @@ export function asksForDevices(id: RecordId): boolean {
 export async function duplicateInvoice(id: RecordId): Promise<RecordId | undefined> {
   const original = storedRow('invoices', id)
   if (!original) return undefined
-  refuseIf(copyProblem(original, getData().projectHolds))
+  const { projectHolds, fundStatements } = getData()
+  refuseIf(copyProblem(original, projectHolds) ?? statementSaleProblem(id, fundStatements))
   return saveInvoice({
     ...termsOf(original),
     type: original.type,

@@ -3,6 +3,7 @@ import { getSettings } from '@/books/frame/settings'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { AuditInput } from '@/core/activity/auditEvent'
+import { statementSaleProblem } from '@/core/projects/fund/fundStatement'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import { customerLabel, type InvoiceLine, type InvoiceRecord } from '@/core/sales/invoice'
 import {
@@ -20,7 +21,7 @@ import { unitStatesIn, unitsOutOn } from '@/core/stock/unitStates'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
-import { LedgerRefusal } from '@/core/values/refusal'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { Quantity } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
@@ -87,6 +88,7 @@ export async function plannedReturn(
   const returnable = returnableLines(getData().invoices, customerId ?? '', { walkIn: !customerId })
   const goods = resolveAllocations(capAllocations(request.allocations, returnable).ok, returnable)
   if (goods.length === 0) return undefined
+  for (const { line } of goods) refuseIf(statementSaleProblem(line.invoiceId, getData().fundStatements))
   const [taxRate, ...otherRates] = new Set(goods.map(({ line }) => line.taxRate))
   if (otherRates.length > 0) throw new LedgerRefusal(MIXED_TAX, 'return_mixed_tax')
 
@@ -117,7 +119,7 @@ export async function plannedReturn(
 }
 
 function returnLine({ line, qty }: Returned, request: ReturnRequest): InvoiceLine {
-  const { productId, name, unitPrice, costAtSale, hold } = line
+  const { productId, name, unitPrice, costAtSale, hold, area } = line
   const key = saleLineKey(line)
   const units = request.units?.[key] ?? devicesStillSoldOn(line).slice(0, Math.floor(qty))
   return withoutAbsent({
@@ -127,6 +129,7 @@ function returnLine({ line, qty }: Returned, request: ReturnRequest): InvoiceLin
     unitPrice,
     costAtSale,
     hold,
+    area,
     restock: request.restock?.[key] === false ? false : undefined,
     sourceId: line.invoiceId,
     sourceLine: line.lineIndex,

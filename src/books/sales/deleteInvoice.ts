@@ -1,5 +1,6 @@
 /** Deleting a sales document with its money and its stock moves, and putting all of that back. */
 
+import { deliveryOf } from '@/books/food/soldDelivery'
 import type { DeletionOptions, Restored } from '@/books/frame/deletion'
 import {
   addDeletion,
@@ -20,6 +21,7 @@ import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
 import { syncExpiry } from '@/books/stock/expiry'
 import { postMoves } from '@/books/stock/postMoves'
 import { pairedCreditEntries } from '@/core/parties/partyEntry'
+import { lostStatementProblem } from '@/core/projects/fund/fundStatement'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { builtOnProblem } from '@/core/sales/builtOn'
@@ -50,9 +52,11 @@ export function deleteInvoice(
     const payments = storedPaymentsOf(id)
     await assertPeriodOpen(invoice.date, ...payments.map(({ date }) => date))
     refuseIfSettled(payments.map((payment) => payment.id))
+    const reopenDelivery = await deliveryOf(invoice, false)
 
     return together((writes) => {
       const deleted = addDeletion(writes, 'invoice', id, options)
+      reopenDelivery(writes)
       afterwards(writes, () => syncExpiry(new Set(deleted?.moves.map(({ productId }) => productId))))
       return deleted
     })
@@ -81,8 +85,10 @@ export function restoreInvoice(
     // Whoever saved it since has written its moves as it is now.
     const isSavedSince = storedRow('invoices', invoice.id) && storedMovesOf(invoice.id).length > 0
     const moves = isSavedSince ? NO_ROWS : deleted.moves.filter(({ id }) => !storedRow('stockMoves', id))
+    const closeDelivery = await deliveryOf(invoice, true)
     await together((writes) => {
       putBack(writes, 'invoices', [invoice])
+      closeDelivery(writes)
       putBack(writes, 'payments', kept)
       putBack(
         writes,
@@ -105,7 +111,8 @@ function checkRestored(invoice: InvoiceRecord): void {
   if (storedRow('invoices', invoice.id)) return
   const { customerId = '', type, items } = invoice
   const books = getData()
-  const { customers, invoices, serialUnits } = books
+  const { customers, invoices, serialUnits, fundStatements } = books
+  refuseIf(lostStatementProblem(invoice.id, fundStatements))
   if (customerId && customers && !storedRow('customers', customerId)) throw new LedgerRefusal(CUSTOMER_GONE)
   if (type === 'return') {
     const returnable = returnableLines(invoices, customerId, { walkIn: !customerId })

@@ -28,10 +28,14 @@ const storedInvoices: InvoicesById = { get: (id) => storedRow('invoices', id) }
 
 const productOf = (id: RecordId | undefined) => (id ? storedRow('catalog', id) : undefined)
 
-/** `existing` is the stored version of a document that is being edited. */
+/**
+ * `existing` is the stored version of a document that is being edited, and `earlier` are those that the same batch
+ * writes before a new one.
+ */
 export function expandedLines(
   { id, type, date, items }: Pick<InvoiceRecord, 'id' | 'type' | 'date' | 'items'>,
   existing?: InvoiceRecord,
+  earlier: readonly InvoiceRecord[] = NO_ROWS,
 ): InvoiceLine[] {
   const sources = { existing, invoiceOf: storedInvoices.get }
   // Costing a dish indexes the catalogue, which every sale renews. A sale without a dish is spared that.
@@ -41,7 +45,7 @@ export function expandedLines(
   const costed = linesWithRecipes(measured, { ...sources, catalog })
   const monthsOf = (productId: RecordId) => productOf(productId)?.warrantyMonths
   const warranted = linesWithWarranty(costed, { type, date, monthsOf, existing })
-  return withBatches(id, type, warranted, storedInvoices, date)
+  return withBatches(id, type, warranted, storedInvoices, date, earlier)
 }
 
 function isDish({ productId }: InvoiceLine): boolean {
@@ -56,6 +60,7 @@ export function withBatches(
   lines: readonly InvoiceLine[],
   invoicesById: InvoicesById,
   day: IsoDay,
+  earlier: readonly InvoiceRecord[] = NO_ROWS,
 ): InvoiceLine[] {
   const batched = batchesByProduct(getData().batches)
   const shelves = new Map<RecordId, readonly LiveBatch[]>()
@@ -63,7 +68,7 @@ export function withBatches(
   function takesOfSale({ productId, qty, batches }: InvoiceLine): readonly BatchTake[] {
     const product = productOf(productId)
     if (!product?.trackStock || !(qty > 0)) return NO_ROWS
-    const shelf = shelves.get(product.id) ?? shelfWithout(invoiceId, product)
+    const shelf = shelves.get(product.id) ?? shelfBehind(earlier, shelfWithout(invoiceId, product))
     const { takes } = allocate(qty, shelf, batches, day)
     shelves.set(product.id, shelfAfter(takes, shelf))
     return takes
@@ -101,6 +106,17 @@ function shelfWithout(invoiceId: RecordId, stored: Product): LiveBatch[] {
     batchesByProduct(batches).get(product.id) ?? NO_ROWS,
     moves.filter((move) => move.invoiceId !== invoiceId),
   )
+}
+
+/** What the documents before it leave there. */
+function shelfBehind(earlier: readonly InvoiceRecord[], shelf: readonly LiveBatch[]): readonly LiveBatch[] {
+  const takes = earlier.flatMap(({ type, items }) => {
+    const sign = type === 'return' ? -1 : 1
+    return items.flatMap(({ batches = NO_ROWS }) =>
+      batches.map((take) => ({ ...take, qty: sign * take.qty })),
+    )
+  })
+  return takes.reduce((left, take) => shelfAfter([take], left), shelf)
 }
 
 function shelfAfter(takes: readonly BatchTake[], shelf: readonly LiveBatch[]): LiveBatch[] {

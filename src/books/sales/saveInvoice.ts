@@ -16,6 +16,7 @@ import type { Books } from '@/core/books'
 import { bankFor } from '@/core/money/paymentMethods'
 import { creditFor, priorBalanceOf, takenBackFrom } from '@/core/parties/remaining'
 import { holdsOnSale, retentionAfterEdit } from '@/core/projects/contract/holds'
+import { statementSaleProblem } from '@/core/projects/fund/fundStatement'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import { editedSaleProblem, isChangedSince } from '@/core/sales/builtOn'
@@ -57,6 +58,8 @@ export type PlannedInvoice = {
   readonly payments: readonly Payment[]
   /** The one that it takes. */
   readonly serial?: Serial
+  /** What the same batch writes before it. */
+  readonly after?: PlannedInvoice
   readonly write: (writes: WriteBatch) => void
 }
 
@@ -101,14 +104,23 @@ async function checkDraft(draft: Draft, stored?: InvoiceRecord): Promise<void> {
 }
 
 function checkEdit(draft: Draft, stored: InvoiceRecord): void {
-  const { invoices, projectHolds } = getData()
+  const { invoices, projectHolds, fundStatements } = getData()
   const payments = storedPaymentsOf(stored.id)
   if (draft.opened && isChangedSince(draft.opened, stored, sumPayments(payments))) {
     throw changedElsewhere()
   }
+  if (movesTheBill(draft, stored)) refuseIf(statementSaleProblem(stored.id, fundStatements))
   const isClaim = projectHolds?.some(({ invoiceId }) => invoiceId === stored.id) ?? false
   const hasCredit = isClaim || payments.some(({ fromBalance }) => fromBalance)
   refuseIf(editedSaleProblem(stored, draft, invoices, hasCredit))
+}
+
+/** A new day or note leaves the bill as it is. */
+function movesTheBill(draft: Draft, stored: InvoiceRecord): boolean {
+  const { total } = computeTotals(draft.items, draft.discount, getData().settings?.decimals, draft.taxRate)
+  return (
+    total !== stored.total || draft.customerId !== stored.customerId || draft.projectId !== stored.projectId
+  )
 }
 
 function checkReturnedLines({ id, items, customerId }: Draft, stored?: InvoiceRecord): void {
@@ -127,15 +139,17 @@ function checkReturnedLines({ id, items, customerId }: Draft, stored?: InvoiceRe
 async function plannedNew(draft: Draft, decimals: number, after?: PlannedInvoice): Promise<PlannedInvoice> {
   const { number, ...serial } = await nextInvoiceNumber(draft.type, { after: after?.serial })
   const customer = customerOf(draft)
-  const books = booksAfter(after)
   const customerId = draft.customerId || customer?.id
-  const record = recordOf(draft, { number, customerId }, decimals, { books })
+  const earlier = allThrough(after)
+  const books = booksAfter(earlier, customerId)
+  const record = recordOf(draft, { number, customerId }, decimals, { books, earlier })
   const invoice = draft.isCopy ? markedAsCopy(record, getData().invoices) : record
   const { payments, fromCredit } = firstMoneyOf(invoice, draft, books)
   return {
     invoice,
     payments,
     serial,
+    after,
     write(writes) {
       batchPut(writes, 'invoices', invoice)
       serial.take(writes)
@@ -189,17 +203,27 @@ function customerOf({ customerId, customerName: name, customerPhone: phone }: Dr
   return customerId ? undefined : plannedCustomer({ name, phone })
 }
 
+type Surroundings = {
+  readonly stored?: InvoiceRecord
+  readonly books?: Books
+  readonly earlier?: readonly PlannedInvoice[]
+}
+
 function recordOf(
   draft: Draft,
   { number, customerId }: Pick<InvoiceRecord, 'number' | 'customerId'>,
   decimals: number,
-  { stored, books = getData() }: { readonly stored?: InvoiceRecord; readonly books?: Books },
+  { stored, books = getData(), earlier = NO_ROWS }: Surroundings,
 ): InvoiceRecord {
   const { id } = draft
   const { subtotal, total } = computeTotals(draft.items, draft.discount, decimals, draft.taxRate)
   refuseIf(linesLimitProblem(draft.items, total))
   const priorBalance = stored?.priorBalance ?? owedBefore(draft, customerId, books)
-  const items = expandedLines(draft, stored)
+  const items = expandedLines(
+    draft,
+    stored,
+    earlier.map(({ invoice }) => invoice),
+  )
   const details = customerDetails(customerId, stored)
   return invoiceRecord(
     draft,
@@ -216,14 +240,21 @@ function owedBefore(
   return customerId && type !== 'quote' ? priorBalanceOf(books, customerId, id) : undefined
 }
 
-function booksAfter(planned: PlannedInvoice | undefined): Books {
+/** All that the batch writes up to here, in its order. */
+function allThrough(planned: PlannedInvoice | undefined): readonly PlannedInvoice[] {
+  return planned ? [...allThrough(planned.after), planned] : NO_ROWS
+}
+
+/** The books as this customer finds them. For the documents of others they need not be indexed anew. */
+function booksAfter(earlier: readonly PlannedInvoice[], customerId: RecordId | undefined): Books {
   const books = getData()
-  if (!planned) return books
+  const own = earlier.filter(({ invoice }) => customerId && invoice.customerId === customerId)
+  if (own.length === 0) return books
   const { invoices = NO_ROWS, payments = NO_ROWS } = books
   return {
     ...books,
-    invoices: [...invoices, planned.invoice],
-    payments: [...payments, ...planned.payments],
+    invoices: [...invoices, ...own.map(({ invoice }) => invoice)],
+    payments: [...payments, ...own.flatMap((planned) => planned.payments)],
   }
 }
 

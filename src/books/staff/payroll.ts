@@ -16,6 +16,7 @@ import {
 } from '@/core/staff/payroll'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
@@ -23,38 +24,49 @@ import { requireUid } from '@/store/writes/paths'
 export type PayrollInput = Pick<PayrollEntry, 'employeeId' | 'kind' | 'amount' | 'methodId'> &
   Partial<Pick<PayrollEntry, 'id' | 'date' | 'deducted' | 'bankAccountId' | 'memo' | 'projectId'>>
 
+export type PlannedPayroll = { readonly id: RecordId; readonly write: (writes: WriteBatch) => void }
+
 /** Saving a deleted row again under its id undoes the deletion. */
 export function savePayroll(input: PayrollInput): Promise<RecordId> {
   return inTurn(async () => {
-    requireUid()
-    const { booksClosedThrough } = await getSettings()
-    const employee = storedRow('employees', input.employeeId)
-    if (!employee) throw new LedgerRefusal('هذا الموظف غير موجود.')
-    const { id = newId(), date = isoDay() } = input
-    const stored = storedRow('payroll', id)
-    const others = getData().payroll?.filter((row) => row.id !== id)
-    refuseIf(payrollProblem({ ...input, date }, advanceOutstanding(others, employee.id), booksClosedThrough))
-    await assertPeriodOpen(date, stored?.date)
-
-    const row: PayrollEntry = {
-      id,
-      employeeId: employee.id,
-      employeeName: employee.name,
-      kind: input.kind,
-      date,
-      ...payrollFigures(input),
-      methodId: input.methodId,
-      bankAccountId: bankFor(input.methodId, input.bankAccountId, 'out'),
-      memo: cleanText(input.memo),
-      projectId: 'projectId' in input ? input.projectId || undefined : stored?.projectId,
-      createdAt: stored?.createdAt ?? isoTime(),
-    }
-    await together((writes) => {
-      batchPut(writes, 'payroll', withoutAbsent(row))
-      untrail(writes, 'payroll', id)
-    })
+    const { id, write } = await plannedPayroll(input)
+    await together(write)
     return id
   })
+}
+
+/** For an operation that has more to write. */
+export async function plannedPayroll(input: PayrollInput): Promise<PlannedPayroll> {
+  requireUid()
+  const { booksClosedThrough } = await getSettings()
+  const employee = storedRow('employees', input.employeeId)
+  if (!employee) throw new LedgerRefusal('هذا الموظف غير موجود.')
+  const { id = newId(), date = isoDay() } = input
+  const stored = storedRow('payroll', id)
+  const others = getData().payroll?.filter((row) => row.id !== id)
+  refuseIf(payrollProblem({ ...input, date }, advanceOutstanding(others, employee.id), booksClosedThrough))
+  await assertPeriodOpen(date, stored?.date)
+
+  const row: PayrollEntry = {
+    id,
+    employeeId: employee.id,
+    employeeName: employee.name,
+    kind: input.kind,
+    date,
+    ...payrollFigures(input),
+    methodId: input.methodId,
+    bankAccountId: bankFor(input.methodId, input.bankAccountId, 'out'),
+    memo: cleanText(input.memo),
+    projectId: 'projectId' in input ? input.projectId || undefined : stored?.projectId,
+    createdAt: stored?.createdAt ?? isoTime(),
+  }
+  return {
+    id,
+    write(writes) {
+      batchPut(writes, 'payroll', withoutAbsent(row))
+      untrail(writes, 'payroll', id)
+    },
+  }
 }
 
 export function deletePayroll(id: RecordId): Promise<PayrollEntry | undefined> {

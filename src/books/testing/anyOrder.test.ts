@@ -16,7 +16,12 @@ import { saveRecurringExpense } from '@/books/expenses/schedules'
 import { applyCreditToInvoices, refundCustomerCredit } from '@/books/parties/credit'
 import { deleteEntry, restoreEntry } from '@/books/parties/deleteEntry'
 import { addCredit, addSupplierBill, setOpeningBalance } from '@/books/parties/entries'
+import { recordAdvance } from '@/books/projects/advances'
 import { saveClaim } from '@/books/projects/claims'
+import { recordFundBatch } from '@/books/projects/fund/batches'
+import { returnFundRemainder, spendFromFund } from '@/books/projects/fund/spending'
+import { issueFundStatement } from '@/books/projects/fund/statements'
+import { releaseRetention } from '@/books/projects/retention'
 import { deleteSiteIssue, saveSiteIssue } from '@/books/projects/siteIssues'
 import { invoiceTranche, saveTranche } from '@/books/projects/tranches'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
@@ -174,7 +179,18 @@ const WORK: Readonly<Record<string, (choice: Choice) => Promise<unknown>>> = {
       }),
     ),
   claim: ({ much }) =>
-    saveClaim(anInvoiceInput({ items: [lineOf(0, much)] }), { project: aProject(), retentionPct: 10 }),
+    saveClaim(anInvoiceInput({ items: [lineOf(0, much)] }), {
+      project: aProject(),
+      retentionPct: 10,
+      recoveryPct: 20,
+    }),
+  releaseRetention: ({ much }) => releaseRetention({ project: aProject(), amount: much * 100 }),
+  takeFundMoney: ({ much }) => recordFundBatch({ project: aProject(), amount: much * 2_000 }),
+  spendFund: ({ much }) => spendFromFund({ project: aProject(), amount: much * 1_000, method: 'cash' }),
+  issueFundStatement: () => issueFundStatement({ project: aProject() }),
+  returnFundMoney: ({ much }) => returnFundRemainder({ project: aProject(), amount: much * 500 }),
+  takeProjectAdvance: ({ much }) =>
+    recordAdvance({ project: aProject(), amount: much * 1_000, method: 'cash' }),
   billTranche: async ({ much }) => {
     const project = aProject()
     const id = await saveTranche({ projectId: project.id, label: 'دفعة', amount: much * 5_000 })

@@ -1,10 +1,14 @@
 /** What a form asks for twice, under the id that it made when it opened, is done once. */
 import { refundCustomerCredit } from '@/books/parties/credit'
+import { recordFundBatch } from '@/books/projects/fund/batches'
+import { returnFundRemainder, spendFromFund } from '@/books/projects/fund/spending'
+import { issueFundStatement } from '@/books/projects/fund/statements'
 import { settleCustomerDebt } from '@/books/sales/collect'
 import { adjustStock } from '@/books/stock/adjustments'
 import { saveProduction } from '@/books/stock/production'
 import { writeOffStock } from '@/books/stock/writeOffs'
 import { openShift } from '@/books/till/shifts'
+import { aProject, fundedWith } from '@/core/projects/testing/fixtures'
 import { aCustomer, anInvoice, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
@@ -12,9 +16,12 @@ import { openTestBusiness } from '@/store/testing/testBusiness'
 
 const id = 'from-the-form'
 
+const project = aProject({ funding: 'client' })
+const fund = fundedWith({ amount: 5_000 })
+
 const counts = () => {
-  const { payments, entries, stockMoves, shifts } = getData()
-  return [payments, entries, stockMoves, shifts].map((rows) => rows?.length ?? 0)
+  const { payments, entries, stockMoves, shifts, expenses, fundStatements } = getData()
+  return [payments, entries, stockMoves, shifts, expenses, fundStatements].map((rows) => rows?.length ?? 0)
 }
 
 it.each([
@@ -26,6 +33,10 @@ it.each([
     what: 'refundCustomerCredit',
     run: () => refundCustomerCredit('customer-1', 1_000, 'cash', undefined, undefined, { groupId: id }),
   },
+  { what: 'recordFundBatch', run: () => recordFundBatch({ project, amount: 1_000, entryId: id }) },
+  { what: 'spendFromFund', run: () => spendFromFund({ project, amount: 1_000, method: 'cash', id }) },
+  { what: 'issueFundStatement', run: () => issueFundStatement({ project, requested: 1_000, id }) },
+  { what: 'returnFundRemainder', run: () => returnFundRemainder({ project, amount: 1_000, groupId: id }) },
   { what: 'adjustStock', run: () => adjustStock('product', 1, undefined, id) },
   { what: 'writeOffStock', run: () => writeOffStock({ id, productId: 'product', qty: 1, kind: 'damaged' }) },
   { what: 'saveProduction', run: () => saveProduction({ id, productId: 'cake', qty: 1 }) },
@@ -35,7 +46,8 @@ it.each([
     catalog: [aProduct({ stock: 10 }), aProduct({ id: 'cake', recipe: aRecipe({ product: 1 }) })],
     customers: [aCustomer()],
     invoices: [anInvoice({ id: 'owed' })],
-    entries: [aPartyEntry()],
+    entries: [aPartyEntry(), ...fund.entries],
+    projectHolds: fund.holds,
   })
   const before = counts()
   await run()

@@ -6,7 +6,20 @@ import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveStyle } from '@/books/catalogue/styles/saveStyle'
 import { clearReceivedCheque } from '@/books/expenses/clearCheque'
+import { playDelivery } from '@/books/food/testing/playDelivery'
 import { applyInvoiceImport } from '@/books/imports/importInvoices'
+import { payPfBill } from '@/books/personal/bills'
+import { saveCustody } from '@/books/projects/custody/custodies'
+import { feedCustody, spendFromCustody } from '@/books/projects/custody/custodyMoney'
+import { recordFundBatch } from '@/books/projects/fund/batches'
+import { spendFromFund } from '@/books/projects/fund/spending'
+import { issueFundStatement } from '@/books/projects/fund/statements'
+import { markLabourDay } from '@/books/projects/labour/labourDays'
+import { payLabour } from '@/books/projects/labour/wages'
+import { markEquipmentDay } from '@/books/projects/machines/machineDays'
+import { billEquipment } from '@/books/projects/machines/rent'
+import { saveProject } from '@/books/projects/projects'
+import { invoiceTranche } from '@/books/projects/tranches'
 import { convertQuote } from '@/books/sales/copyInvoice'
 import { renumberInvoice } from '@/books/sales/invoiceNumber'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -22,11 +35,12 @@ import {
 } from '@/platform/database/database'
 import { getFirebaseAuth } from '@/platform/signIn/auth'
 import { whenCell } from '@/store/base/cell'
+import { getOrders, holdOrders, whenOrders } from '@/store/live/ordersWindow'
 import { followUser } from '@/store/session/followUser'
 import { rememberDecided, rememberShop } from '@/store/session/remembered'
 import { getShopState, subscribeShops } from '@/store/state/shopState'
 import { getData } from '@/store/state/snapshot'
-import { syncJournal } from '@/store/writes/journal'
+import { retryRefused, syncJournal } from '@/store/writes/journal'
 import { play, trashCollection, trashItems } from './play'
 
 /** Only reached when something is broken: a busy machine must not reach it. */
@@ -72,19 +86,43 @@ export const handset = {
   },
 
   books: async () => getData(),
+  async orders() {
+    const letGo = holdOrders()
+    await whenOrders()
+    const orders = getOrders()
+    letGo()
+    return orders
+  },
   trashItems,
   refusedWrites: async () => syncJournal().refused,
+  async retryRefused() {
+    for (const { id } of syncJournal().refused) await retryRefused(id)
+  },
 
   play,
+  playDelivery,
   applyInvoiceImport,
+  billEquipment,
   clearReceivedCheque,
   convertQuote,
+  feedCustody,
+  invoiceTranche,
+  issueFundStatement,
+  markEquipmentDay,
+  markLabourDay,
   mergeProducts,
+  payLabour,
+  payPfBill,
   pointLateReferences,
+  recordFundBatch,
   renumberInvoice,
   repairStockFromMoves,
+  saveCustody,
   saveInvoice,
+  saveProject,
   saveStyle,
+  spendFromCustody,
+  spendFromFund,
   voidSale,
   writeOffExpired,
 }

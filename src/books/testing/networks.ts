@@ -23,7 +23,7 @@ export type Network = {
 export const NETWORKS = [
   { database: 'the built-in database', start: startBuiltIn },
   { database: "Firebase's client", start: startRealClients },
-]
+] as const
 
 /** The phones meet in one log, as tabs do, but none sees what another has yet to send. */
 async function startBuiltIn(): Promise<Network> {

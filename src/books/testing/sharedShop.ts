@@ -74,7 +74,8 @@ function booksOnServer(reader: PrivilegedReader): StoreSnapshot {
   }
 }
 
-async function untilEqual(look: () => Promise<unknown>, expected: unknown): Promise<void> {
+/** What a phone shows follows the server a moment later. */
+export async function untilEqual(look: () => Promise<unknown>, expected: unknown): Promise<void> {
   const deadline = Date.now() + PATIENCE_MS
   for (;;) {
     const shown = await look()

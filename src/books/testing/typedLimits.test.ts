@@ -5,6 +5,10 @@ import { applyCustomerImport } from '@/books/imports/importCustomers'
 import { saveTransfer } from '@/books/money/transfers'
 import { addCustomer } from '@/books/parties/customers'
 import { addAdjustment, setOpeningBalance } from '@/books/parties/entries'
+import { recordFundBatch } from '@/books/projects/fund/batches'
+import { saveFundTerms } from '@/books/projects/fund/terms'
+import { saveWorker } from '@/books/projects/labour/workers'
+import { saveSubcontract } from '@/books/projects/subcontracts/subcontracts'
 import { addPayment, settleCustomerDebt } from '@/books/sales/collect'
 import { saveRecurring } from '@/books/sales/recurringInvoices'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -14,6 +18,7 @@ import { savePayroll } from '@/books/staff/payroll'
 import { adjustStock, saveCount } from '@/books/stock/adjustments'
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { anExpense, aTransfer } from '@/core/money/testing/fixtures'
+import { aProject, aSubcontract } from '@/core/projects/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { anEmployee, aPayrollEntry } from '@/core/staff/testing/fixtures'
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
@@ -61,7 +66,11 @@ it.each<[string, () => Promise<unknown>]>([
   ['an adjustment of stock', () => adjustStock('product', BARCODE)],
   ['a count', () => saveCount([{ productId: 'product', counted: BARCODE }])],
   ['an expense', () => saveExpense(anExpense({ amount: money }))],
+  ['the money of a client', () => recordFundBatch({ project: aProject(), amount: money })],
+  ['a fixed fee', () => saveFundTerms({ projectId: aProject().id, earn: 'fee', fee: money }, aProject())],
   ['a transfer', () => saveTransfer(aTransfer({ amount: money }))],
+  ["a labourer's wage", () => saveWorker({ name: 'علي', dailyWage: money })],
+  ["a subcontractor's contract", () => saveSubcontract(aSubcontract({ value: money }))],
   ["an employee's salary", () => saveEmployee({ name: 'خالد', salary: money })],
   [
     'a payment of salary',

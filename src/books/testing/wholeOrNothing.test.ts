@@ -18,6 +18,7 @@ import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCh
 import { deleteExpense } from '@/books/expenses/deleteExpense'
 import { saveExpense } from '@/books/expenses/saveExpense'
 import { saveRecurringExpense } from '@/books/expenses/schedules'
+import { placeDeliveryOrder } from '@/books/food/deliveries'
 import { deleteCheque } from '@/books/money/cheques'
 import { deleteTransfer } from '@/books/money/transfers'
 import { deleteClosing, issueClosingNumber } from '@/books/parties/closings'
@@ -26,9 +27,19 @@ import { deleteCustomer } from '@/books/parties/customers'
 import { deleteEntry } from '@/books/parties/deleteEntry'
 import { addExchangeDifferences, addSupplierBill } from '@/books/parties/entries'
 import { addSupplier, deleteSupplier } from '@/books/parties/suppliers'
+import { recordAdvance } from '@/books/projects/advances'
 import { saveClaim } from '@/books/projects/claims'
-import { deleteProject } from '@/books/projects/projects'
+import { saveCustody } from '@/books/projects/custody/custodies'
+import { feedCustody, spendFromCustody } from '@/books/projects/custody/custodyMoney'
+import { recordFundBatch } from '@/books/projects/fund/batches'
+import { spendFromFund } from '@/books/projects/fund/spending'
+import { issueFundStatement } from '@/books/projects/fund/statements'
+import { deleteProject, saveProject } from '@/books/projects/projects'
+import { releaseRetention } from '@/books/projects/retention'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
+import { saveSubClaim } from '@/books/projects/subcontracts/subClaims'
+import { saveSubcontract } from '@/books/projects/subcontracts/subcontracts'
+import { paySubAdvance, releaseSubRetention } from '@/books/projects/subcontracts/subPayments'
 import { invoiceTranche } from '@/books/projects/tranches'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
@@ -53,6 +64,7 @@ import { saveProduction } from '@/books/stock/production'
 import { deleteUnit, editUnit, receiveUnits } from '@/books/stock/serialUnits'
 import { writeOffExpired } from '@/books/stock/writeOffs'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
+import { handoverDriver } from '@/books/till/handover'
 import { sellAtTill } from '@/books/till/sellAtTill'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
@@ -60,7 +72,7 @@ import { COLLECTIONS } from '@/core/books'
 import { aPromotion } from '@/core/catalogue/testing/fixtures'
 import { anExpenseSchedule, aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { aCheque, anExpense, aTransfer } from '@/core/money/testing/fixtures'
-import { aProject, aTranche } from '@/core/projects/testing/fixtures'
+import { aProject, aSubcontract, aTranche } from '@/core/projects/testing/fixtures'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import {
   aClosing,
@@ -81,6 +93,7 @@ import {
   aSerialUnit,
   aStockMove,
 } from '@/core/stock/testing/fixtures'
+import { EMPTY_CART } from '@/core/till/cart'
 import { LedgerRefusal } from '@/core/values/refusal'
 import * as database from '@/platform/database/database'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -148,6 +161,19 @@ const purchase = { ...aPurchase({ items: [aPurchaseItem({ productId: 'sugar', qt
 
 let deletion: DeletedProducts
 
+const spendOnProject = () => spendFromFund({ project: aProject(), amount: 2_000, method: 'cash' })
+
+const subcontract = aSubcontract({ value: 10_000, advance: { pct: 10 } })
+
+const signSubcontract = (fields: object = {}) => saveSubcontract({ ...subcontract, ...fields })
+
+const placeDelivery = (id: string) =>
+  placeDeliveryOrder({
+    cart: { ...EMPTY_CART, id, lines: [cartLine] },
+    name: 'جديد',
+    address: { text: 'السراج' },
+  })
+
 const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?: () => Promise<unknown>][] = [
   [
     'a new sale to a new customer, paid in part',
@@ -214,6 +240,21 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
         out: [{ productId: 'salt', qty: 1, unitPrice: 9_000 }],
         method: 'card',
       }),
+  ],
+  ['placeDeliveryOrder', () => placeDelivery('o1')],
+  [
+    'handoverDriver, with money missing',
+    () =>
+      handoverDriver({
+        driver: { id: 'm:driver', name: 'علي' },
+        orderIds: ['o1', 'o2'],
+        counted: 1_000,
+        shortfallAs: 'expense',
+      }),
+    async () => {
+      await placeDelivery('o1')
+      await placeDelivery('o2')
+    },
   ],
   ['issueGroupReceipt', () => issueGroupReceipt('receipt')],
   ['voidMoneyRecord', () => voidMoneyRecord({ kind: 'group', groupId: 'receipt' })],
@@ -325,12 +366,65 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
       }),
   ],
   [
+    'recordAdvance',
+    () => recordAdvance({ project: aProject(), amount: 3_000, method: 'cash', trancheId: aTranche().id }),
+  ],
+  [
+    'releaseRetention',
+    () => releaseRetention({ project: aProject(), amount: 300 }),
+    () => saveClaim(anInvoiceInput(), { project: aProject(), retentionPct: 10 }),
+  ],
+  [
     'saveSiteIssue',
     () =>
       saveSiteIssue({ projectId: aProject().id, direction: 'out', lines: [{ productId: 'sugar', qty: 1 }] }),
   ],
+  [
+    'a contract with a new subcontractor',
+    () => signSubcontract({ supplierId: 'new', newSupplier: { name: 'النور' } }),
+  ],
+  [
+    'saveSubClaim',
+    () => saveSubClaim(subcontract, { gross: 5_000, retentionPct: 10, date: '2024-05-07' }),
+    async () => {
+      await signSubcontract()
+      await paySubAdvance(subcontract, { amount: 1_000, method: 'cash' })
+    },
+  ],
+  ['paySubAdvance', () => paySubAdvance(subcontract, { amount: 1_000, method: 'cash' }), signSubcontract],
+  [
+    'releaseSubRetention',
+    () => releaseSubRetention(subcontract, { amount: 500 }),
+    async () => {
+      await signSubcontract()
+      await saveSubClaim(subcontract, { gross: 5_000, retentionPct: 10, date: '2024-05-07' })
+    },
+  ],
   ['invoiceTranche', () => invoiceTranche(aTranche(), aProject())],
   ['deleteProject', () => deleteProject(aProject().id)],
+  [
+    'a project with the terms of its fund',
+    () => saveProject(aProject(), { fundTerms: { projectId: aProject().id, earn: 'none' } }),
+  ],
+  ['issueFundStatement', () => issueFundStatement({ project: aProject() }), spendOnProject],
+  [
+    'a batch that pays an open statement',
+    () => recordFundBatch({ project: aProject(), amount: 3_000 }),
+    async () => {
+      await spendOnProject()
+      await issueFundStatement({ project: aProject() })
+    },
+  ],
+  ['saveCustody', () => saveCustody({ id: 'k', holderName: 'خالد' })],
+  [
+    'a custody that changes hands',
+    () => saveCustody({ id: 'k', holderName: 'سالم', holderUid: 'salem' }),
+    async () => {
+      await saveCustody({ id: 'k', holderName: 'خالد' })
+      await feedCustody('k', { amount: 5_000 })
+      await spendFromCustody('k', { amount: 2_000 })
+    },
+  ],
   [
     'deleteSaleTag',
     () => deleteSaleTag('vip'),

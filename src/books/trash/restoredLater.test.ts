@@ -3,6 +3,7 @@ import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCh
 import { deleteExpense, restoreExpense } from '@/books/expenses/deleteExpense'
 import { deleteCustomer } from '@/books/parties/customers'
 import { deleteEntry } from '@/books/parties/deleteEntry'
+import { payLabour } from '@/books/projects/labour/wages'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { deletePayment } from '@/books/sales/deletePayment'
@@ -10,6 +11,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { voidSale } from '@/books/sales/voidSale'
 import { aCheque, anExpense } from '@/core/money/testing/fixtures'
+import { aLabourDay, aProject } from '@/core/projects/testing/fixtures'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
@@ -86,6 +88,17 @@ it('keeps an expense that was recorded anew under its id', async () => {
   await seed({ expenses: [anExpense({ amount: 7_000, createdAt: '2024-05-08T10:00:00.000Z' })] })
   expect((await restoreAll()).refused).toHaveLength(1)
   expect(getData().expenses).toMatchObject([{ amount: 7_000 }])
+})
+
+it('does not bring back the wage of a day that was paid again since', async () => {
+  const project = aProject()
+  const day = aLabourDay()
+  await seed({ projects: [project], labourDays: [day] })
+  const pay = () => payLabour({ workerName: day.workerName, days: [day], project })
+  await deleteExpense(await pay())
+  const again = await pay()
+  expect((await restoreAll()).refused).toHaveLength(1)
+  expect(getData().expenses).toMatchObject([{ id: again }])
 })
 
 it('keeps the second void of a sale that was edited after the first', async () => {

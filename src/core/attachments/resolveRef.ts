@@ -1,5 +1,6 @@
 /** What a reference is called on screen, whom it concerns, and the page that opens its record. */
 import type { Books } from '@/core/books'
+import { txnTitle } from '@/core/personal/transactions'
 import type { Attachment, RecordRef, RefKind } from '@/core/records/attachment'
 import { byId } from '@/core/records/lists'
 import { nativeTarget, type RecordRoute } from '@/core/records/nativeTarget'
@@ -11,6 +12,7 @@ export type RefTarget =
   | RecordRoute
   | { readonly pathname: '/expenses'; readonly params: { edit: RecordId } }
   | { readonly pathname: '/cheques' }
+  | { readonly pathname: '/personal/record'; readonly params: { id: RecordId } }
 
 export type ScreenRef = {
   readonly ref: string
@@ -90,9 +92,23 @@ const RESOLVE: Readonly<Record<RefKind, Resolve>> = {
     )
   },
   ruzmal: () => undefined,
-  // Its id begins with the day.
-  diary: (id) => ({ label: `${REF_LABEL.diary} ${id.slice(0, 10)}` }),
-  pftxn: () => undefined,
+  diary(id) {
+    // Its id is the day, and after a low line the project.
+    const [date, project] = [id.slice(0, 10), id.slice(11)]
+    return {
+      label: `${REF_LABEL.diary} ${date}`,
+      target: { pathname: '/site-diary/[project]', params: { project, date } },
+    }
+  },
+  pftxn(id, { pfAccounts: accounts, pfCategories: categories, pfTxns: txns }) {
+    const txn = byId(txns).get(id)
+    return (
+      txn && {
+        party: txnTitle(txn, { accounts, categories, txns }),
+        target: { pathname: '/personal/record', params: { id } },
+      }
+    )
+  },
 }
 
 function named(

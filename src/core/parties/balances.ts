@@ -97,9 +97,23 @@ export function spendableCredit(entries: Rows<Entry>, party: PartyKind, partyId:
  * had paid for and brought back. The documents and entries are his.
  */
 export function customerCredit(documents: Rows<DueInvoice>, entries: Rows<Entry>): MoneyAmount {
+  return Math.max(0, paidAheadOn(documents) - sumOf(entries, onAccountMoney))
+}
+
+/**
+ * How much more credit he spent than he has ever had: an advance was deleted after it had paid a sale, or two
+ * phones spent it offline. What he owed before the books began is no such lack.
+ */
+export function customerCreditLacking(documents: Rows<DueInvoice>, entries: Rows<Entry>): MoneyAmount {
+  const spent = sumOf(entries, (entry) =>
+    entry.kind === 'opening' ? Math.min(0, entry.amount) : onAccountMoney(entry),
+  )
+  return Math.max(0, spent - paidAheadOn(documents))
+}
+
+function paidAheadOn(documents: Rows<DueInvoice>): MoneyAmount {
   const asked = sumOf(documents, ({ type, due }) => (type === 'sale' ? due : 0))
-  const paidAhead = asked - sumOf(documents, documentBalance)
-  return Math.max(0, paidAhead - sumOf(entries, onAccountMoney))
+  return asked - sumOf(documents, documentBalance)
 }
 
 /** An adjustment corrects the balance. It is no money of his. */

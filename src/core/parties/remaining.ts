@@ -10,7 +10,7 @@ import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
 import { type Owing, type Payment, paidByInvoice, paymentsByInvoice } from '@/core/sales/payment'
 import { deriveAll } from '@/core/sales/paymentState'
 import type { MoneyAmount } from '@/core/values/money'
-import { customerBalance, customerCredit } from './balances'
+import { customerBalance, customerCredit, customerCreditLacking } from './balances'
 import { entriesByCustomer, type PartyEntry } from './partyEntry'
 
 const invoiceIn = (books: Books, invoiceId: RecordId) => byId(books.invoices).get(invoiceId)
@@ -71,6 +71,10 @@ function owingAmong(documents: readonly DueInvoice[]): Owing[] {
 
 export function creditFor(books: Books, customerId: RecordId): MoneyAmount {
   return customerCredit(duesOf(books, documentsOf(books, customerId)), entriesOf(books, customerId))
+}
+
+export function creditLackingFor(books: Books, customerId: RecordId): MoneyAmount {
+  return customerCreditLacking(duesOf(books, documentsOf(books, customerId)), entriesOf(books, customerId))
 }
 
 export function accountRemainingFor(books: Books, customerId: RecordId): MoneyAmount {

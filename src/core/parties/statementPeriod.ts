@@ -5,6 +5,7 @@ import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { addDays, type IsoDay } from '@/core/values/days'
+import type { DayWindow } from '@/core/values/periods'
 import { type AccountEntry, accountLines, type PartyStatementRow } from './accountStatement'
 import { balanceBefore } from './balances'
 import type { AccountClosing } from './closing'
@@ -46,12 +47,10 @@ export function projectAccount(account: PartyAccount, projectId: RecordId): Part
 
 export function statementLines(
   { documents, payments, entries, closings }: PartyAccount,
-  window: StatementWindow | undefined,
+  window: DayWindow | undefined,
   paidBy?: PaymentSettings,
 ): PartyStatementRow[] {
-  const opening = window && {
-    amount: balanceBefore(documents, entries, payments, window.from),
-    date: window.from,
-  }
+  const from = window?.from
+  const opening = from ? { amount: balanceBefore(documents, entries, payments, from), date: from } : undefined
   return accountLines(documents, entries, { payments, closings, window, opening, paidBy })
 }

@@ -10,6 +10,11 @@ it.each([
   { link: recordLinks.paymentVoucher('p'), route: voucher('payment', 'p') },
   { link: '/voucher?expense=x&group=g', route: voucher('group', 'g') },
   { link: '/voucher?group=&expense=x', route: voucher('expense', 'x') },
+  {
+    link: '/site-diary?project=p%2F1&date=2024-05-07',
+    route: { pathname: '/site-diary/[project]', params: { project: 'p/1', date: '2024-05-07' } },
+  },
+  { link: '/site-diary?date=2024-05-07', route: null },
   { link: '/invoice?id=', route: null },
   { link: '/invoice/?id=a', route: null },
   { link: undefined, route: null },

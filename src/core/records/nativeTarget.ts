@@ -24,16 +24,23 @@ const PAGE_OF_LINK = new Map(
 export type RecordRoute =
   | { readonly pathname: RecordPage; readonly params: { id: RecordId } }
   | { readonly pathname: '/voucher/[kind]/[id]'; readonly params: { kind: string; id: RecordId } }
+  | { readonly pathname: '/site-diary/[project]'; readonly params: { project: RecordId; date?: string } }
 
 /** Null for a link that names no record, or one of a kind that has no page. It knows nothing of rights. */
 export function nativeTarget(link: string | null | undefined): RecordRoute | null {
   const [path = '', query] = link?.split('?') ?? []
   const parameters = new URLSearchParams(query)
   if (path === '/voucher') return voucherRoute(parameters)
+  if (path === '/site-diary') return diaryRoute(parameters)
 
   const pathname = PAGE_OF_LINK.get(path)
   const id = parameters.get('id')
   return pathname && id ? { pathname, params: { id } } : null
+}
+
+function diaryRoute(parameters: URLSearchParams): RecordRoute | null {
+  const [project, date] = [parameters.get('project'), parameters.get('date')]
+  return project ? { pathname: '/site-diary/[project]', params: { project, ...(date && { date }) } } : null
 }
 
 function voucherRoute(parameters: URLSearchParams): RecordRoute | null {

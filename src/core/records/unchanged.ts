@@ -12,6 +12,11 @@ export function keepUnchanged<Value>(previous: unknown, next: Value): Value {
   return next
 }
 
+/** Whether two stored values say the same. The order of a map's fields counts for nothing. */
+export function isEqual(a: unknown, b: unknown): boolean {
+  return keepUnchanged(a, b) === a
+}
+
 function keepItems(previous: readonly unknown[], next: readonly unknown[]): readonly unknown[] {
   const items = next.map((item, at) => keepUnchanged(previous[at], item))
   const isSame = items.length === previous.length && items.every((item, at) => item === previous[at])

@@ -26,9 +26,12 @@ export type VoidRecord = StoredRecord & {
 /** A void before it is stamped with its id and with who deleted when. */
 export type VoidedPaper = Pick<VoidRecord, 'number' | 'kind' | 'date' | 'total' | 'party'>
 
-/** Made from the record that bore the number, so that two phones which delete it offline void the number once. */
-export function voidId({ kind }: Pick<VoidRecord, 'kind'>, recordId: RecordId): RecordId {
-  return `void-${kind}-${recordId}`
+/**
+ * Made from the record that bore the number, so that two phones which delete it offline void the number once. The number
+ * is part of it: a record that is made again under its old id bears another, and both stay void.
+ */
+export function voidId({ kind, number }: Pick<VoidRecord, 'kind' | 'number'>, recordId: RecordId): RecordId {
+  return `void-${kind}-${recordId}-${number}`.replaceAll('/', '-')
 }
 
 export function voidOfDocument({ number, type, date, total, customerName }: InvoiceRecord): VoidedPaper {

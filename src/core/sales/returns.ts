@@ -18,7 +18,7 @@ type SaleLineRef = { readonly invoiceId: RecordId; readonly lineIndex: number }
 export type ReturnAllocation = SaleLineRef & { readonly qty: Quantity }
 
 export type ReturnableLine = SaleLineRef &
-  Pick<InvoiceLine, 'productId' | 'name' | 'unitPrice' | 'costAtSale' | 'hold'> & {
+  Pick<InvoiceLine, 'productId' | 'name' | 'unitPrice' | 'costAtSale' | 'hold' | 'area'> & {
     readonly invoiceNumber: string
     readonly invoiceDate: IsoDay
     readonly invoiceCreatedAt?: IsoTime
@@ -162,7 +162,7 @@ export function linesLeftOf(
   sale: InvoiceRecord,
   returnedOn: ReadonlyMap<string, Quantity>,
 ): ReturnableLine[] {
-  const lines = sale.items.map(({ productId, name, unitPrice, costAtSale, qty, hold }, lineIndex) => {
+  const lines = sale.items.map(({ productId, name, unitPrice, costAtSale, qty, hold, area }, lineIndex) => {
     const returned = returnedOn.get(saleLineKey({ invoiceId: sale.id, lineIndex })) ?? 0
     return {
       invoiceId: sale.id,
@@ -175,6 +175,7 @@ export function linesLeftOf(
       unitPrice,
       costAtSale,
       hold,
+      area,
       taxRate: sale.taxRate ?? 0,
       sold: qty,
       returned,

@@ -40,9 +40,17 @@ const paysHisInvoice: Condition = ({ member, before, read }) =>
 
 const goesToHisProject: Condition = (question) => onHisProject({ ...question, before: undefined })
 
+/** Naming himself is not enough: the money must leave by the method of a custody that he holds. */
+const paysFromHisHand: Condition = ({ member, after, read }) => {
+  if (!after) return true
+  const custody = read(`users/${member.shop}/staffCustodies/${after.custodyId}`)
+  return custody?.holderUid === member.uid && custody.methodId === after.method
+}
+
 /** An engineer pays only from his own custody, and books nothing to the projects of others. */
 const custodySpend = allOf(
   namesHim('custodyHolder'),
+  paysFromHisHand,
   anyOf(written('projectId', undefined), keeps('projectId'), goesToHisProject),
 )
 

@@ -8,6 +8,7 @@ import type { AccountClosing } from '@/core/parties/closing'
 import type { CustomerRecord } from '@/core/parties/parties'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { type MoneyRecord, voucherVoidsOf } from '@/core/parties/voucherNumbers'
+import { daysSettledBy } from '@/core/projects/settledDays'
 import { addTo, byId } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
@@ -148,7 +149,7 @@ function planEntry(planning: Planning, entry: PartyEntry): TrashPayload {
   removeWithTrail(planning, 'entries', entry)
   voidVouchers(planning, entry)
   const cheques = reopenCheques(planning, [entry])
-  return withoutAbsent({ kind: 'entry', entry, cheques })
+  return withoutAbsent({ kind: 'entry', entry, cheques, days: settledDays(planning, 'entry', entry.id) })
 }
 
 function planExpense(planning: Planning, expense: Expense): TrashPayload {
@@ -157,7 +158,18 @@ function planExpense(planning: Planning, expense: Expense): TrashPayload {
   voidVouchers(planning, expense)
   remove(planning, 'entries', entries)
   const cheques = reopenCheques(planning, [expense])
-  return withoutAbsent({ kind: 'expense', expense, entries, cheques })
+  const days = settledDays(planning, 'expense', expense.id)
+  return withoutAbsent({ kind: 'expense', expense, entries, cheques, days })
+}
+
+/** They are unsettled once it is gone. Nothing where there are none. */
+function settledDays(
+  { books }: Planning,
+  kind: 'entry' | 'expense',
+  id: RecordId,
+): readonly RecordId[] | undefined {
+  const days = daysSettledBy(books, kind, id)
+  return days.length > 0 ? days : undefined
 }
 
 function planCustomer(planning: Planning, customer: CustomerRecord): TrashPayload {

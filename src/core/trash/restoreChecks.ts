@@ -1,5 +1,6 @@
 /** Whether an item of the trash may be put back, and in which order several are. */
 import type { Books } from '@/core/books'
+import { daysSettledBy } from '@/core/projects/settledDays'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { CapabilitySet } from '@/core/team/capabilities'
@@ -97,7 +98,22 @@ function linkProblem(
   const customerId = payload.kind === 'invoice' && payload.invoice.customerId
   if (customerId && !willExist('customer', customerId)) return CUSTOMER_GONE
 
+  if (payload.kind === 'entry' || payload.kind === 'expense') return daysProblem(books, payload)
   if (payload.kind !== 'product') return null
   if (!exists('product', payload.merge.into)) return 'الصنف الذي دُمج فيه حُذف'
   return exists('product', payload.product.id) ? 'الصنف موجود في الأصناف بالفعل' : null
+}
+
+/** Days that were changed or settled in another way since would be paid for a second time. */
+function daysProblem(
+  books: Books,
+  payload: Extract<TrashPayload, { readonly kind: 'entry' | 'expense' }>,
+): string | null {
+  const { kind, days = NO_ROWS } = payload
+  if (days.length === 0) return null
+  const { id } = kind === 'entry' ? payload.entry : payload.expense
+  const standing = new Set(daysSettledBy(books, kind, id))
+  return days.every((day) => standing.has(day))
+    ? null
+    : 'الأيام التي سدّدها تغيّرت أو سُدّدت من جديد، فسجّلها من صفحتها'
 }

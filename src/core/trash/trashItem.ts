@@ -55,11 +55,18 @@ export type DeletedPurchase = {
 
 export type TrashPayload = WithCheques & AnyPayload
 
+/** The days of workers or machines that it had settled. */
+type WithDays = { readonly days?: readonly RecordId[] }
+
 type AnyPayload =
   | ({ readonly kind: 'invoice' } & DeletedInvoice)
   | ({ readonly kind: 'payment' } & DeletedPayment)
-  | { readonly kind: 'entry'; readonly entry: PartyEntry }
-  | { readonly kind: 'expense'; readonly expense: Expense; readonly entries: readonly PartyEntry[] }
+  | ({ readonly kind: 'entry'; readonly entry: PartyEntry } & WithDays)
+  | ({
+      readonly kind: 'expense'
+      readonly expense: Expense
+      readonly entries: readonly PartyEntry[]
+    } & WithDays)
   | { readonly kind: 'closing'; readonly closing: AccountClosing }
   | ({ readonly kind: 'customer' } & DeletedCustomer)
   | ({ readonly kind: 'purchase' } & DeletedPurchase)

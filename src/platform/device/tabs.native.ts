@@ -6,3 +6,5 @@ export const reloadedPath: typeof Browser.reloadedPath = () => undefined
 export const claim: typeof Browser.claim = () => () => undefined
 
 export const claimedElsewhere: typeof Browser.claimedElsewhere = async () => new Set()
+
+export const inOneTab: typeof Browser.inOneTab = (_name, start) => start()

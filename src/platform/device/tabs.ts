@@ -33,3 +33,27 @@ export async function claimedElsewhere(): Promise<ReadonlySet<string>> {
   const { held = [] } = (await locks?.query()) ?? {}
   return new Set(held.flatMap(({ name = '' }) => (own.has(name) ? [] : name)))
 }
+
+/**
+ * For work that only one tab of this device may do: starts it here once no other tab is at it. Gives the function that
+ * ends it, and `start` the one that it takes to stop.
+ */
+export function inOneTab(name: string, start: () => () => void): () => void {
+  if (!locks) return start()
+  const waiting = new AbortController()
+  let end = () => {}
+  const work = () =>
+    new Promise<void>((resolve) => {
+      const stop = start()
+      end = () => {
+        stop()
+        resolve()
+      }
+    })
+  // It fails when the wait is called off.
+  locks.request(name, { signal: waiting.signal }, work).catch(() => undefined)
+  return () => {
+    waiting.abort()
+    end()
+  }
+}

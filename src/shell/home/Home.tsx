@@ -1,17 +1,19 @@
 import { useState } from 'react'
-import { ScrollView, StyleSheet } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { formatDay, type IsoDay } from '@/core/values/days'
 import { ShopSwitcher } from '@/features/account/tab/ShopSwitcher'
+import { PersonalHome } from '@/features/personal/home/PersonalHome'
+import { SiteWork } from '@/features/projects/site/SiteWork'
 import { FirstLoadBar, FirstLoadCard } from '@/features/sync/firstLoadNotices'
 import { SyncPill } from '@/features/sync/SyncPill'
 import { useSession } from '@/store/session/session'
 import { useActingRole } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
+import { useInPersonalSpace } from '@/store/views/personal'
 import { useHomeShape, useSetting, useSettingsLoaded } from '@/store/views/settings'
 import { useDockRoom } from '@/ui/page/dock'
-import { EmptyState } from '@/ui/page/EmptyState'
 import { FadeTop } from '@/ui/page/FadeTop'
 import { Loading } from '@/ui/page/Loading'
 import { Screen } from '@/ui/page/Screen'
@@ -25,22 +27,34 @@ import { useCurrentHour } from './useCurrentHour'
 /** The open business at a glance: who and where he is, what wants an answer, then the body that suits the trade. */
 export function Home() {
   const { top } = useSafeAreaInsets()
-  const room = { paddingTop: top + 16, paddingBottom: useDockRoom() }
+  const topRoom = { paddingTop: top + 16 }
+  const dockRoom = useDockRoom()
   const today = useCurrentDay()
+  const { role, roleKnown } = useActingRole()
   const [isSwitching, setSwitching] = useState(false)
+  const head = (
+    <>
+      <Greeting today={today} onPress={() => setSwitching(true)} />
+      <FirstLoadCard />
+    </>
+  )
   return (
     <Screen>
       <FadeTop>
-        <ScrollView
-          contentContainerStyle={[styles.page, room]}
-          showsVerticalScrollIndicator={false}
-          onScrollBeginDrag={closeSwipes}
-        >
-          <Greeting today={today} onPress={() => setSwitching(true)} />
-          <FirstLoadCard />
-          <HomeNudges />
-          <Body today={today} />
-        </ScrollView>
+        {/* The money of the business is not shown to somebody who works on its sites. */}
+        {roleKnown && role === 'engineer' ? (
+          <SiteWork aboveTabs head={<View style={[styles.head, topRoom]}>{head}</View>} />
+        ) : (
+          <ScrollView
+            contentContainerStyle={[styles.page, topRoom, { paddingBottom: dockRoom }]}
+            showsVerticalScrollIndicator={false}
+            onScrollBeginDrag={closeSwipes}
+          >
+            {head}
+            <HomeNudges />
+            <Body today={today} />
+          </ScrollView>
+        )}
       </FadeTop>
       <FirstLoadBar />
       <ShopSwitcher visible={isSwitching} onClose={() => setSwitching(false)} />
@@ -58,21 +72,18 @@ function Greeting({ today, onPress }: { today: IsoDay; onPress: () => void }) {
       hour={useCurrentHour()}
       trailing={<SyncPill />}
       onPress={onPress}
-      wallet={useSetting('businessType') === 'personal'}
+      wallet={useInPersonalSpace()}
     />
   )
 }
 
 function Body({ today }: { today: IsoDay }) {
-  const { role, roleKnown } = useActingRole()
   const shape = useHomeShape()
+  const isLoaded = useSettingsLoaded()
+  if (useInPersonalSpace()) return <PersonalHome today={today} />
   // The defaults would draw a shop's home, only to swap it for an office's a moment later.
-  if (!useSettingsLoaded()) return <Loading />
-  // The money of the business is not shown to somebody who works on its sites.
-  if (roleKnown && role === 'engineer') {
-    return <EmptyState icon="map-pin" title="مواقعي" body="شاشات المواقع غير متاحة في هذا الإصدار." />
-  }
+  if (!isLoaded) return <Loading />
   return shape === 'office' ? <OfficeHome today={today} /> : <ShopHome today={today} />
 }
 
-const styles = StyleSheet.create({ page: { gap: 14, paddingHorizontal: 16 } })
+const styles = StyleSheet.create({ page: { gap: 14, paddingHorizontal: 16 }, head: { gap: 14 } })

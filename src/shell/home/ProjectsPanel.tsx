@@ -1,10 +1,13 @@
 import { router } from 'expo-router'
+import type { ComponentProps } from 'react'
 
 import { TRANCHE_STATE_LABEL } from '@/core/projects/contract/tranches'
-import { projectStatus } from '@/core/projects/project'
+import { type Project, projectStatus } from '@/core/projects/project'
+import { OVERSPENT } from '@/features/projects/fund/fundReading'
 import { useProjectActions } from '@/features/projects/useProjectActions'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useOverdueTranches, useProjects, useProjectsFigures } from '@/store/views/projects'
+import { useLowFunds } from '@/store/views/funds'
+import { useOverdueTranches, useProjectFigures, useProjects } from '@/store/views/projects'
 import { useHasModule, useWords } from '@/store/views/settings'
 import { Avatar } from '@/ui/panels/Avatar'
 import { DateBadge } from '@/ui/panels/DateBadge'
@@ -14,6 +17,7 @@ import { Amount } from '@/ui/text/Amount'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
 const MOST_OVERDUE = 5
+const MOST_LOW = 5
 const MOST_RUNNING = 4
 
 /** What is late on projects and which are under way, for a business that keeps them and whoever may open them. */
@@ -24,18 +28,25 @@ export function ProjectsPanel() {
   return (
     <>
       <OverdueTranches />
+      <LowFunds />
       <RunningProjects />
     </>
   )
 }
 
+type ProjectRowProps = { project: Project } & Omit<ComponentProps<typeof PanelRow>, 'record'>
+
+/** Works out the figures of its own project: those of all of them are for the list. */
+function ProjectRow({ project, ...row }: ProjectRowProps) {
+  const owed = useProjectFigures(project)?.owed
+  return <PanelRow {...row} record={useProjectActions()(project, { owed, closable: Boolean(owed) })} />
+}
+
 function OverdueTranches() {
   const { c } = useTheme()
   const { projects } = useWords()
-  const figures = useProjectsFigures()
-  const recordOf = useProjectActions()
   const overdue = useOverdueTranches()
-  if (!figures || overdue.length === 0) return null
+  if (overdue.length === 0) return null
   return (
     <Panel
       title="دفعات متأخرة"
@@ -47,12 +58,11 @@ function OverdueTranches() {
     >
       {overdue.slice(0, MOST_OVERDUE).map(({ tranche, project }) => {
         const { id, label, dueOn, state, invoice, value } = tranche
-        const owed = figures.get(project.id)?.owed ?? 0
         return (
-          <PanelRow
+          <ProjectRow
             key={id}
+            project={project}
             recordId={id}
-            record={recordOf(project, { owed, closable: owed !== 0 })}
             leading={dueOn && <DateBadge iso={dueOn} late />}
             title={`${label} · ${project.name}`}
             subtitle={`${project.customerName} · ${TRANCHE_STATE_LABEL[state]}`}
@@ -65,13 +75,44 @@ function OverdueTranches() {
   )
 }
 
-function RunningProjects() {
+function LowFunds() {
   const { c } = useTheme()
+  const { customer } = useWords()
+  const funds = useLowFunds()
+  if (funds.length === 0) return null
+  return (
+    <Panel
+      title="العهدة قليلة"
+      icon="wallet"
+      tone="warn"
+      hint={`اطلب من ال${customer} عهدة جديدة`}
+      count={funds.length}
+    >
+      {funds.slice(0, MOST_LOW).map(({ project, left, overspent }) => {
+        const { id, name } = project
+        const tone = overspent ? 'debt' : 'warn'
+        return (
+          <ProjectRow
+            key={id}
+            project={project}
+            recordId={id}
+            leading={<Avatar name={name} tone={tone} />}
+            title={`العهدة قليلة: ${name}`}
+            subtitle={overspent ? OVERSPENT : 'باقي'}
+            subtitleColor={overspent ? c.debt : undefined}
+            trailing={<Amount value={Math.abs(left)} tone={c[tone]} />}
+          />
+        )
+      })}
+    </Panel>
+  )
+}
+
+function RunningProjects() {
   const { projects: title } = useWords()
-  const figures = useProjectsFigures()
-  const recordOf = useProjectActions()
   const running = useProjects()?.filter((project) => projectStatus(project) === 'active')
-  if (!figures || !running?.length) return null
+  const areFiguresThere = useProjectFigures(running?.[0]) !== undefined
+  if (!running?.length || !areFiguresThere) return null
   return (
     <Panel
       title={`${title} الجارية`}
@@ -79,21 +120,25 @@ function RunningProjects() {
       count={running.length}
       action={{ label: 'الكل', onPress: () => router.push('/projects') }}
     >
-      {running.slice(0, MOST_RUNNING).map((project) => {
-        const { id, name, customerName } = project
-        const owed = figures.get(id)?.owed ?? 0
-        return (
-          <PanelRow
-            key={id}
-            recordId={id}
-            record={recordOf(project, { owed, closable: owed !== 0 })}
-            leading={<Avatar name={name} />}
-            title={name}
-            subtitle={owed > 0 ? `${customerName} · باقي` : customerName}
-            trailing={owed > 0 && <Amount value={owed} tone={c.debt} />}
-          />
-        )
-      })}
+      {running.slice(0, MOST_RUNNING).map((project) => (
+        <RunningProject key={project.id} project={project} />
+      ))}
     </Panel>
+  )
+}
+
+function RunningProject({ project }: { project: Project }) {
+  const { c } = useTheme()
+  const { id, name, customerName } = project
+  const owed = useProjectFigures(project)?.owed ?? 0
+  return (
+    <ProjectRow
+      project={project}
+      recordId={id}
+      leading={<Avatar name={name} />}
+      title={name}
+      subtitle={owed > 0 ? `${customerName} · باقي` : customerName}
+      trailing={owed > 0 && <Amount value={owed} tone={c.debt} />}
+    />
   )
 }

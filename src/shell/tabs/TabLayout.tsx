@@ -6,7 +6,8 @@ import { StyleSheet, View } from 'react-native'
 import { useSetupNeed } from '@/features/onboarding/setup/useSetupNeed'
 import { RestsWhenAway } from '@/shell/RestsWhenAway'
 import { useActingRole } from '@/store/team/capabilities'
-import { useModules, useSetting } from '@/store/views/settings'
+import { useInPersonalSpace } from '@/store/views/personal'
+import { useModules } from '@/store/views/settings'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { FanLayer } from './FanLayer'
 import { FanProvider } from './fan'
@@ -16,7 +17,7 @@ import { JsTabBar } from './JsTabBar'
 /** The main pages of a business under the dock. A new business passes its first setup before it sees them. */
 export function TabLayout() {
   const acting = useActingRole()
-  const inPersonalSpace = useSetting('businessType') === 'personal'
+  const inPersonalSpace = useInPersonalSpace()
   const modules = useModules()
   const actions = useMemo(
     () => fanActionsOf(acting, inPersonalSpace, modules),

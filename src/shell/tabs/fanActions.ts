@@ -38,12 +38,32 @@ const JOBS: readonly Job[] = [
   },
 ]
 
+/** The one thing that a site engineer makes from anywhere. */
+const SPEND: FanAction = {
+  key: 'spend',
+  label: 'صرف من العهدة',
+  icon: 'wallet-money',
+  href: { pathname: '/sites', params: { spend: '1' } },
+}
+
+const personalRecord = (kind: 'expense' | 'income' | 'transfer'): Href => ({
+  pathname: '/personal/record',
+  params: { kind },
+})
+
+const PERSONAL: readonly FanAction[] = [
+  { key: 'pf-expense', label: 'مصروف', icon: 'cash-out', href: personalRecord('expense') },
+  { key: 'pf-income', label: 'دخل', icon: 'banknote-2', href: personalRecord('income') },
+  { key: 'pf-transfer', label: 'تحويل', icon: 'round-transfer-horizontal', href: personalRecord('transfer') },
+]
+
 export function fanActionsOf(
   acting: ActingRole,
   inPersonalSpace: boolean,
   modules: readonly ModuleId[],
 ): readonly FanAction[] {
-  if (inPersonalSpace || acting.role === 'engineer') return []
+  if (inPersonalSpace) return PERSONAL
+  if (acting.role === 'engineer') return [SPEND]
   const { sell } = capabilitiesOfActing(acting)
   return (sell ? JOBS : [COLLECT]).flatMap(({ key, path, as }) => {
     const page = pageAt(path)

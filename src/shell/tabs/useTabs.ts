@@ -1,4 +1,5 @@
-import { useSetting, useWords } from '@/store/views/settings'
+import { useInPersonalSpace } from '@/store/views/personal'
+import { useWords } from '@/store/views/settings'
 import { TAB_ICONS } from '@/ui/assets/tabIcons'
 
 const HOME = { path: '/home', label: 'الرئيسية', icon: TAB_ICONS.wallet } as const
@@ -12,9 +13,9 @@ export type TabPage = {
   readonly icon: (typeof TAB_ICONS)[keyof typeof TAB_ICONS]
 }
 
-/** The tabs of the dock, in their order. The personal space has no customers. */
+/** The tabs of the dock, in their order. Where a business has its customers, the personal space has its accounts. */
 export function useTabs(): readonly TabPage[] {
   const { customers } = useWords()
-  const isPersonal = useSetting('businessType') === 'personal'
-  return [HOME, MOVEMENTS, ...(isPersonal ? [] : [{ ...CUSTOMERS, label: customers }]), ACCOUNT]
+  const label = useInPersonalSpace() ? 'الحسابات' : customers
+  return [HOME, MOVEMENTS, { ...CUSTOMERS, label }, ACCOUNT]
 }

@@ -1,4 +1,5 @@
 /** What a write does to one record of the demo books: the database's way of writing, in plain JavaScript. */
+import { isEqual } from '@/core/records/unchanged'
 import { roundTo } from '@/core/values/numbers'
 import { isPlainMap } from '@/core/values/plainMap'
 import { transformOf } from '@/platform/database/transforms'
@@ -79,6 +80,9 @@ function resolve(value: unknown, current?: unknown): unknown {
   if (value === DEMO_DELETE || transform?.name === 'deleteField') return undefined
   if (value instanceof DemoIncrement) return incremented(current, value.by)
   if (transform?.name === 'increment') return incremented(current, Number(transform.operands[0]))
+  const list = Array.isArray(current) ? current : []
+  if (transform?.name === 'arrayUnion') return [...list, ...missingFrom(list, transform.operands)]
+  if (transform?.name === 'arrayRemove') return missingFrom(transform.operands, list)
   if (transform) throw new Error(`النسخة التجريبية لا تعرف هذه القيمة: ${transform.name}`)
 
   if (Array.isArray(value)) return value.map((item) => resolve(item))
@@ -87,6 +91,11 @@ function resolve(value: unknown, current?: unknown): unknown {
 
 function incremented(current: unknown, by: number): number {
   return roundTo((typeof current === 'number' ? current : 0) + by, SUM_DECIMALS)
+}
+
+/** Those of the items that have no equal in the list. */
+function missingFrom(list: readonly unknown[], items: readonly unknown[]): unknown[] {
+  return items.filter((item) => !list.some((own) => isEqual(own, item)))
 }
 
 function givenFields(data: object): [name: string, value: unknown][] {

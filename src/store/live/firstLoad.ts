@@ -44,7 +44,7 @@ export function dropFirstLoad(): void {
   cancelFirstLoad()
 }
 
-/** For somebody who has so far loaded only a part of the business, and may now read all of it. */
+/** For somebody who has so far loaded only a part of the business, and may now read more of it. */
 export function forgetFirstLoad(shop: string, me: string): void {
   writeFlagKey(doneKey(shop, me), false)
 }

@@ -5,6 +5,8 @@
 import type { CollectionName, RecordOf } from '@/core/books'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { entriesByCustomer } from '@/core/parties/partyEntry'
+import { loansOf } from '@/core/personal/loans'
+import { allTags } from '@/core/personal/tags'
 import { NO_ROWS } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
 import { isNumberTaken } from '@/core/sales/documentNumbers'
@@ -30,6 +32,7 @@ const NEEDED_SOON: Indexes = {
   payments: [paymentsByInvoice],
   batches: [() => batchesNow()],
   entries: [entriesByCustomer],
+  pfTxns: [(txns) => loansOf(txns, ''), allTags],
   stockMoves: [
     movesByDocument,
     () => productsNow(),

@@ -62,6 +62,22 @@ describe('the window of orders', () => {
     expect(shownIds()).toEqual([])
   })
 
+  it('moves on at midnight under a screen that stays open, and never shows an empty kitchen', async () => {
+    jest.useFakeTimers()
+    release()
+    jest.advanceTimersByTime(30_000)
+    release = holdOrders()
+    await jest.advanceTimersByTimeAsync(0)
+    expect(shownIds()).toContain('closed yesterday')
+
+    jest.setSystemTime(Date.parse(`${addDays(isoDay(), 1)}T12:00:00`))
+    for (let second = 0; second < 60; second++) {
+      await jest.advanceTimersByTimeAsync(1_000)
+      expect(shownIds()).toContain('open today')
+    }
+    expect(shownIds()).toEqual(['still open', 'open today'])
+  })
+
   it('follows a switch of business', async () => {
     openNewBusiness((await callService('POST /api/business', { name: 'الفرع' })).shop ?? '', 'الفرع')
     expect(shownIds()).toEqual([])

@@ -16,6 +16,7 @@ import { createCell, useCell, whenCell } from '@/store/base/cell'
 import { registerDemoSink } from '@/store/demo/demoBooks'
 import { isDemo, subscribeDemo } from '@/store/demo/demoMode'
 import { getShopState, subscribeShops } from '@/store/state/shopState'
+import { currentDay } from '@/store/views/currentDay'
 import { userCol } from '@/store/writes/paths'
 import { withDemoChanges } from './demoSink'
 import { mirrorRows } from './rowMirror'
@@ -35,6 +36,7 @@ const shown = createCell(NOTHING)
 let watch: { readonly shop: string; readonly day: IsoDay; readonly stop: Unsubscribe } | undefined
 let readers = 0
 let lingering: ReturnType<typeof setTimeout> | undefined
+let unfollowDays: (() => void) | undefined
 let demoOrders: readonly CounterOrder[] = NO_ROWS
 
 subscribeShops(reconsider)
@@ -46,6 +48,9 @@ export function useOrders(isActive = true): Rows<CounterOrder> {
   const { orders } = useCell(shown)
   return isActive ? orders : undefined
 }
+
+/** For somebody who holds the window. */
+export const subscribeOrders = shown.subscribe
 
 export function getOrders(): readonly CounterOrder[] {
   return shown.get().orders ?? NO_ROWS
@@ -66,12 +71,15 @@ export function holdOrders(): () => void {
   readers++
   clearTimeout(lingering)
   reconsider()
+  unfollowDays ??= currentDay.subscribe(reconsider)
 
   return () => {
     if (!isHeld) return
     isHeld = false
     readers--
-    if (readers === 0 && watch) lingering = setTimeout(close, LINGER_MS)
+    if (readers > 0) return
+    if (watch) lingering = setTimeout(rest, LINGER_MS)
+    else rest()
   }
 }
 
@@ -85,6 +93,12 @@ export function seedOrders(orders: readonly CounterOrder[]): void {
   if (isDemo()) shown.set({ orders, fromCache: false })
 }
 
+function rest(): void {
+  unfollowDays?.()
+  unfollowDays = undefined
+  if (!isDemo()) close()
+}
+
 function reconsider(): void {
   if (isDemo()) {
     if (watch) close()
@@ -94,9 +108,13 @@ function reconsider(): void {
 
   const shop = getShopState().activeShopUid
   const day = isoDay()
-  if (shop && readers > 0 && watch?.shop === shop && watch.day === day) return
-  close()
-  if (shop && readers > 0) watch = { shop, day, stop: listen(shop, day) }
+  const isOpen = shop && readers > 0
+  if (isOpen && watch?.shop === shop && watch.day === day) return
+  // A kitchen's screen stays open overnight, and goes on showing its orders until those of the new day are there.
+  if (isOpen && watch?.shop === shop) watch.stop()
+  else if (readers > 0) close()
+  else rest()
+  if (isOpen) watch = { shop, day, stop: listen(shop, day) }
 }
 
 function close(): void {
@@ -108,7 +126,13 @@ function close(): void {
 
 function listen(shop: string, today: IsoDay): Unsubscribe {
   const constraints = [where('day', '>=', addDays(today, -ORDER_WINDOW_DAYS)), where('status', '==', 'open')]
-  const parts: (readonly CounterOrder[])[] = constraints.map(() => NO_ROWS)
+  const parts: Rows<CounterOrder>[] = constraints.map(() => undefined)
+
+  function show(at: number, rows: readonly CounterOrder[], fromCache: boolean) {
+    parts[at] = rows
+    const answered = parts.filter((part) => part !== undefined)
+    if (answered.length === parts.length) shown.set({ orders: merged(answered, getOrders()), fromCache })
+  }
 
   function listenTo(constraint: QueryConstraint, at: number): Unsubscribe {
     const mirror = mirrorRows<CounterOrder>()
@@ -118,12 +142,11 @@ function listen(shop: string, today: IsoDay): Unsubscribe {
       (snapshot) => {
         const { rows, isNew } = mirror(snapshot)
         const { fromCache } = snapshot.metadata
-        parts[at] = rows
-        if (isNew) shown.set({ orders: merged(parts, getOrders()), fromCache })
+        if (isNew) show(at, rows, fromCache)
         else if (fromCache !== ordersFromCache()) shown.set({ ...shown.get(), fromCache })
       },
       // The other part still arrives.
-      () => {},
+      () => show(at, parts[at] ?? NO_ROWS, ordersFromCache()),
     )
   }
 

@@ -25,3 +25,9 @@ export function rememberSiteScope(shop: string, me: string | undefined, scope: S
 export function isSameScope(a: SiteScope | undefined, b: SiteScope | undefined): boolean {
   return a?.join('|') === b?.join('|')
 }
+
+/** Whether there is more to read than before: all, or another project. */
+export function isWider(scope: SiteScope | undefined, before: SiteScope | undefined): boolean {
+  if (!scope || !before) return !scope
+  return scope.some((id) => !before.includes(id))
+}

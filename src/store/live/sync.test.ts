@@ -177,7 +177,15 @@ describe('a site engineer', () => {
       '[]',
     ])
 
-    const loadsAnew = whenData(() => getShopState().firstSyncDone === false)
+    const isLoading = () => whenData(() => getShopState().firstSyncDone === false)
+    // Of another project this phone holds nothing yet: half of it would show paid wages as owed.
+    const loadsMore = isLoading()
+    await onServer(`memberships/${shop}/members/${uid}`, { projects: ['p3'] })
+    expect(await loadsMore).toBe(true)
+    expect(await whenData(({ isComplete }) => isComplete === true)).toBe(true)
+    expect(getData().expenses).toHaveLength(2)
+
+    const loadsAnew = isLoading()
     await onServer(`memberships/${shop}/members/${uid}`, { role: 'accountant' })
     expect(await loadsAnew).toBe(true)
     expect(await whenData(({ invoices }) => invoices?.length === 1)).toBe(true)

@@ -20,7 +20,7 @@ import { orderById } from './ordersWindow'
 import { isPersonalShop, rememberPersonal } from './personalSpace'
 import { createShownTogether } from './shownTogether'
 import { followParts, sitePartsOf } from './siteListeners'
-import { isSameScope, rememberSiteScope, type SiteScope, siteScopeOf } from './siteScope'
+import { isSameScope, isWider, rememberSiteScope, type SiteScope, siteScopeOf } from './siteScope'
 
 type OpenSync = {
   readonly shop: string
@@ -101,7 +101,7 @@ export function resyncIfScopeMoved(): void {
   const scope = scopeFor(open.shop, open.me, open.isPersonal)
   rememberSiteScope(open.shop, open.me, scope)
   if (isSameScope(scope, open.scope)) return
-  if (!scope && open.me) forgetFirstLoad(open.shop, open.me)
+  if (open.me && isWider(scope, open.scope)) forgetFirstLoad(open.shop, open.me)
   restart(open)
 }
 

@@ -13,14 +13,11 @@ import { chooseShop, switchShop } from './switching'
 export function openNewBusiness(shop: string, name: string): void {
   const me = currentUid()
   if (!me) return
-  addProvisionalRow({
-    uid: me,
-    shopUid: shop,
-    role: 'partner',
-    owner: true,
-    shopName: name,
-    joinedAt: isoTime(),
-  })
+  // His first business has no row on any roster. It may be what the service found to be his personal space.
+  if (shop !== me) {
+    const joinedAt = isoTime()
+    addProvisionalRow({ uid: me, shopUid: shop, role: 'partner', owner: true, shopName: name, joinedAt })
+  }
   chooseShop(shop, name)
 }
 

@@ -217,6 +217,13 @@ describe("an owner's further business", () => {
     expect(getShopState()).toMatchObject({ activeShopUid: shop, removedFrom: undefined })
   })
 
+  it('may turn out to be his first one, which no roster lists', () => {
+    openNewBusiness('second', 'الفرع')
+    openNewBusiness(shop, 'محفظتي')
+    expect(getShopState().activeShopUid).toBe(shop)
+    expect(getShopState().memberships?.map(({ shopUid }) => shopUid)).toEqual(['second'])
+  })
+
   it('takes over when his first is deleted', async () => {
     const second = (await callService('POST /api/business', { name: 'الفرع' })).shop
     await whenShops(({ memberships }) => memberships?.length)

@@ -30,6 +30,7 @@ it('drops what is unfit in a stored cart and keeps the rest of it', () => {
     channel: 'drone',
     appRef: 'x'.repeat(50),
     wholesale: false,
+    delivery: { name: 'سالم', phone: 91, zoneId: '' },
   }
   kv.set(`pos:cart:${SHOP}`, JSON.stringify(stored))
   expect(getPosCart()).toEqual({
@@ -37,6 +38,7 @@ it('drops what is unfit in a stored cart and keeps the rest of it', () => {
     discount: EMPTY_CART.discount,
     appRef: 'x'.repeat(40),
     wholesale: false,
+    delivery: { name: 'سالم', phone: '', address: '', landmark: '', fee: '', note: '' },
   })
 })
 

@@ -1,5 +1,6 @@
 /** The views that need nothing but the books, read without a component. */
 
+import { COLLECTIONS } from '@/core/books'
 import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
 import { anExpense } from '@/core/money/testing/fixtures'
 import {
@@ -24,11 +25,11 @@ import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { publishData, replaceData } from '@/store/state/snapshot'
 import { useDocumentRows } from './documents'
-import { useFundSpend, useFundStatements, useLowFunds } from './funds'
-import { useHeld, useHoldIndex } from './holds'
+import { useFundSpend, useFundStatement, useFundStatements, useLowFunds } from './funds'
+import { useAdvance, useHeld, useHoldIndex } from './holds'
 import { useInvoice, useInvoiceSearch, useInvoices, useInvoicesBetween, useInvoicesById } from './invoices'
 import { useCustomerLedger, useDebtors, useSupplierBalances, useSupplierLedger } from './parties'
-import { useBudgetWarning, useOverdueTranches } from './projects'
+import { useBudgetWarning, useOverdueTranches, useProjectFigures } from './projects'
 import { useDueExpenses, useSchedulePlan } from './schedules'
 import { useEmployees } from './staff'
 import { useJournal, useTrialBalance } from './statements'
@@ -224,9 +225,9 @@ describe('projects', () => {
   const PROJECT = 'project-1'
   const contracting = { ...DEFAULT_SETTINGS, businessType: 'contracting' } as const
 
-  beforeEach(() =>
-    publishData({ projects: [aProject({ funding: 'client' })], invoices: [], entries: [], contracts: [] }),
-  )
+  const noRows = Object.fromEntries(COLLECTIONS.map((name) => [name, []]))
+
+  beforeEach(() => publishData({ ...noRows, projects: [aProject({ funding: 'client' })] }))
 
   it('finds retention on a line and in a row', () => {
     publishData({
@@ -251,6 +252,14 @@ describe('projects', () => {
     expect(useBudgetWarning.read(PROJECT, 'other', 5_000)).toContain('3')
   })
 
+  it('gives no figure of a project while a list that it is made of loads', () => {
+    const project = aProject({ id: PROJECT })
+    const asked = () => [useProjectFigures.read(project), useAdvance.read(project)]
+    expect(asked()).toEqual([expect.anything(), expect.anything()])
+    publishData({ projectHolds: undefined })
+    expect(asked()).toEqual([undefined, undefined])
+  })
+
   it('watches tranches and funds only where payment plans are on', () => {
     publishData({
       tranches: [aTranche({ dueOn: addDays(isoDay(), -1) })],
@@ -269,6 +278,9 @@ describe('projects', () => {
       projectHolds: [aHold({ kind: 'fund', entryId: 'batch', amount: 50_000 })],
     })
     expect(useFundSpend.read(PROJECT, 99_000)).toEqual({ left: 50_000, warning: expect.any(String) })
+    // The costs that still load may have used it up.
+    publishData({ expenses: undefined })
+    expect(useFundSpend.read(PROJECT, 99_000)).toEqual({ warning: null })
   })
 
   it('still lists a fund statement whose invoice was deleted', () => {
@@ -278,5 +290,17 @@ describe('projects', () => {
     ]
     publishData({ fundStatements: statements })
     expect(useFundStatements.read(PROJECT)?.map(({ orphan }) => orphan)).toEqual([true, false])
+  })
+
+  it('makes the statement to date of a project on client money, and of no other', () => {
+    publishData({ projects: [aProject({ funding: 'client' }), aProject({ id: 'fixed' })] })
+    expect(useFundStatement.read(`running:${PROJECT}`)).toMatchObject({ number: 0, projectId: PROJECT })
+    expect(['running:fixed', 'running:gone', 'gone'].map((id) => useFundStatement.read(id))).toEqual([
+      null,
+      null,
+      null,
+    ])
+    publishData({ projects: undefined })
+    expect(useFundStatement.read('running:fixed')).toBeUndefined()
   })
 })

@@ -1,4 +1,6 @@
 /** Client funds: money that a client hands over to be spent on his project. */
+import type { Books } from '@/core/books'
+import { fundInputsOf } from '@/core/projects/fund/fundCostLines'
 import {
   type FundFigures,
   fundFigures,
@@ -6,26 +8,30 @@ import {
   type LowFund,
   lowFunds,
 } from '@/core/projects/fund/fundFigures'
+import { RUNNING_PREFIX, runningStatement } from '@/core/projects/fund/fundSheet'
+import { type FundStatement, hasBilledStatement } from '@/core/projects/fund/fundStatement'
 import { isClientFunded } from '@/core/projects/fund/fundTerms'
 import { ofProject, type Project } from '@/core/projects/project'
-import { projectInputsOf } from '@/core/projects/projectFigures'
-import { byId, NO_ROWS } from '@/core/records/lists'
+import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { hasModule } from '@/core/trade/modules'
 import type { MoneyAmount } from '@/core/values/money'
+import { haveProjectsLoaded, keptByProject } from './kept/projects'
 import { sharedView, type ViewBooks, viewHook } from './view'
 
 type FundSpend = { readonly left?: MoneyAmount; readonly warning: string | null }
 
-function figuresOf(books: ViewBooks, project: Project): FundFigures {
-  const inputs = { ...projectInputsOf(books, project.id), suppliers: books.suppliers }
-  return fundFigures(project, inputs.contract, inputs, books.settings.decimals)
+function figuresOf(project: Project, books: Books, decimals: number): FundFigures | undefined {
+  if (!isClientFunded(project)) return undefined
+  const inputs = fundInputsOf(books, project.id)
+  return fundFigures(project, inputs.contract, inputs, decimals)
 }
 
-const fundOf = sharedView((books, project: Project | null | undefined) => {
-  if (!project || !isClientFunded(project)) return undefined
-  return books.invoices && books.entries && books.contracts && figuresOf(books, project)
-})
+const allFunds = keptByProject((project, books) => figuresOf(project, books, books.decimals))
+
+const fundOf = sharedView((books, project: Project | null | undefined) =>
+  project && haveProjectsLoaded(books) ? figuresOf(project, books, books.settings.decimals) : undefined,
+)
 
 /** Nothing for a project that has no client fund. */
 export const useFund = viewHook(fundOf)
@@ -48,22 +54,36 @@ export const useFundStatements = viewHook(({ fundStatements, invoices }, project
     .sort((a, b) => b.number - a.number)
 })
 
-/** None while their figures could not be worked out. */
-function fundedProjects(books: ViewBooks): readonly Project[] {
-  const funded = hasModule(books.settings, 'paymentPlans')
-    ? books.projects?.filter(isClientFunded)
-    : undefined
-  return funded?.length && books.invoices && books.entries ? funded : NO_ROWS
+/** Who bears which cost may not change once a statement has billed them. */
+export const useBearersLocked = viewHook(
+  ({ fundStatements, invoices }, projectId: RecordId | undefined) =>
+    Boolean(projectId) && hasBilledStatement(projectId ?? '', fundStatements, invoices),
+)
+
+/** A stored one, or the running one of the project that follows `RUNNING_PREFIX`. */
+export const useFundStatement = viewHook((books, id: RecordId): FundStatement | null | undefined => {
+  if (!books.fundStatements || !books.invoices) return undefined
+  if (!id.startsWith(RUNNING_PREFIX)) return byId(books.fundStatements).get(id) ?? null
+
+  const project = books.projects && (byId(books.projects).get(id.slice(RUNNING_PREFIX.length)) ?? null)
+  if (!project || !isClientFunded(project)) return project && null
+  const figures = fundOf(books, project)
+  const customer = byId(books.customers).get(project.customerId)
+  return figures && runningStatement(project, figures, books.today, customer?.name)
+})
+
+/** By the id of the project. None while they could not be worked out. */
+function fundsOf(books: ViewBooks): ReadonlyMap<RecordId, FundFigures> {
+  return hasModule(books.settings, 'paymentPlans') && haveProjectsLoaded(books) ? allFunds(books) : new Map()
 }
 
-export const useLowFunds = viewHook((books): readonly LowFund[] =>
-  lowFunds(fundedProjects(books), (project) => figuresOf(books, project)),
-)
+export const useLowFunds = viewHook((books): readonly LowFund[] => {
+  const funds = fundsOf(books)
+  return lowFunds(books.projects, ({ id }) => funds.get(id))
+})
 
 /** By the id of the project. */
 export const useCustomerFunds = viewHook((books, customerId: RecordId | undefined) => {
-  const his = customerId
-    ? fundedProjects(books).filter((project) => project.customerId === customerId)
-    : NO_ROWS
-  return new Map(his.map((project) => [project.id, figuresOf(books, project)]))
+  const his = (id: RecordId) => customerId && byId(books.projects).get(id)?.customerId === customerId
+  return new Map([...fundsOf(books)].filter(([id]) => his(id)))
 })

@@ -1,6 +1,8 @@
 /** Projects with their figures, budgets, payment plans, days of work and materials. */
 
+import type { Books } from '@/core/books'
 import { budgetStatus, budgetWarning } from '@/core/projects/budgets'
+import { type CloseWindow, periodClose } from '@/core/projects/close/periodClose'
 import { areaFigures } from '@/core/projects/contract/areaContract'
 import { type OverdueTranche, overdueTranches, trancheViews } from '@/core/projects/contract/tranches'
 import type { CostKind } from '@/core/projects/costKinds'
@@ -9,13 +11,15 @@ import { settledEquipmentDays } from '@/core/projects/machines/equipment'
 import { ofProject, type Project, withinProject } from '@/core/projects/project'
 import { projectInputsOf } from '@/core/projects/projectFigures'
 import { settledDays } from '@/core/projects/site/labour'
+import { siteIssueSheetView, siteIssueUnprintable } from '@/core/projects/site/siteIssueSheet'
 import { siteMaterials } from '@/core/projects/site/siteMaterials'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { hasModule } from '@/core/trade/modules'
 import { compareText } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
-import { sharedView, type ViewBooks, viewHook } from './view'
+import { haveProjectsLoaded, keptByProject, PROJECT_LISTS } from './kept/projects'
+import { sharedView, viewHook } from './view'
 
 type MaybeProject = Project | null | undefined
 
@@ -26,20 +30,22 @@ export const useProjects = viewHook(({ projects }, customerId?: RecordId) =>
     .sort((a, b) => Number(!!a.closedAt) - Number(!!b.closedAt) || compareText(b.openedAt, a.openedAt)),
 )
 
-function figuresOf(books: ViewBooks, project: Project) {
-  return projectFiguresWithFunding(project, projectInputsOf(books, project.id), books.settings.decimals)
-}
-
 const projectFigures = sharedView((books, project: MaybeProject) =>
-  project && books.invoices ? figuresOf(books, project) : undefined,
+  project && haveProjectsLoaded(books)
+    ? projectFiguresWithFunding(project, projectInputsOf(books, project.id), books.settings.decimals)
+    : undefined,
 )
 
 export const useProjectFigures = viewHook(projectFigures)
 
-export const useProjectsFigures = viewHook((books) => {
-  if (!books.projects || !books.invoices) return undefined
-  return new Map(books.projects.map((project) => [project.id, figuresOf(books, project)]))
-})
+const allFigures = keptByProject((project, books) =>
+  projectFiguresWithFunding(project, projectInputsOf(books, project.id), books.decimals),
+)
+
+/** By the project's id. Nothing before they are asked for. */
+export const useProjectsFigures = viewHook((books, isAsked = true) =>
+  isAsked && haveProjectsLoaded(books) ? allFigures(books) : undefined,
+)
 
 /** Null for a project whose terms were never saved. */
 export const useContract = viewHook(({ contracts }, projectId: RecordId | undefined) =>
@@ -94,6 +100,27 @@ export const useEquipmentDays = viewHook(
 )
 
 export const useSiteMaterials = viewHook((books, projectId: RecordId | undefined) => {
-  if (!projectId || !books.siteIssues || !books.stockMoves) return undefined
+  // Without its purchase, what was delivered to the site would look like an orphan.
+  if (!projectId || !books.siteIssues || !books.stockMoves || !books.purchases) return undefined
   return siteMaterials(projectId, books, books.settings.decimals)
 })
+
+/** The note of an issue, or why there is none to show. */
+export const useSiteIssueSheet = viewHook((books, issueId: RecordId) => {
+  if (!books.siteIssues || !books.stockMoves || !books.purchases) return undefined
+  const { decimals } = books.settings
+  return {
+    sheet: siteIssueSheetView(issueId, books, decimals),
+    problem: siteIssueUnprintable(issueId, books, decimals),
+  }
+})
+
+/** Nothing while any of its lists loads: a part of the books would give a wrong profit. */
+export const usePeriodClose = viewHook(
+  (books, window: CloseWindow, asked?: RecordId) => {
+    if (!haveProjectsLoaded(books)) return undefined
+    const lists: Books = Object.fromEntries(PROJECT_LISTS.map((name) => [name, books[name]]))
+    return periodClose(lists, window, books.settings.decimals, asked)
+  },
+  { shared: 1 },
+)

@@ -1,8 +1,13 @@
 /** Whose site work is on the screen: a site engineer sees his own projects, and the custody in his own hand. */
-import { custodyFigures, custodyOf, type StaffCustody } from '@/core/projects/site/custody'
-import { myProjects } from '@/core/projects/site/engineers'
+import { useMemo } from 'react'
+
+import { custodyFigures, custodyOf, type StaffCustody, sortCustodies } from '@/core/projects/site/custody'
+import { engineerPerformance, myProjects } from '@/core/projects/site/engineers'
+import { diaryDays } from '@/core/projects/site/siteDiary'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { ShopMembership } from '@/core/team/membership'
+import { startOfMonth } from '@/core/values/days'
 import { useActingRole, useActingUid } from '@/store/team/capabilities'
 import { viewHook } from './view'
 
@@ -16,8 +21,11 @@ export type SiteScopeView = {
 
 export function useSiteScope(): SiteScopeView {
   const { role, projects = NO_ROWS } = useActingRole()
-  const engineer = role === 'engineer'
-  return { engineer, projects: engineer ? projects : undefined, me: useActingUid() }
+  const me = useActingUid()
+  return useMemo(
+    () => (role === 'engineer' ? { engineer: true, projects, me } : { engineer: false, me }),
+    [role, projects, me],
+  )
 }
 
 const useProjectsWithin = viewHook(({ projects }, scope: readonly RecordId[] | undefined) =>
@@ -29,9 +37,11 @@ export function useSiteProjects() {
   return useProjectsWithin(useSiteScope().projects)
 }
 
-export const useStaffCustodies = viewHook(({ staffCustodies }) => staffCustodies)
-
-export const useSiteDiary = viewHook(({ siteDiary }) => siteDiary)
+/** The days of a project on which anything was written, worked or spent, the newest first. */
+export const useDiaryDays = viewHook(
+  ({ siteDiary, labourDays, expenses }, projectId: RecordId) =>
+    siteDiary && diaryDays(projectId, { diary: siteDiary, labourDays, expenses }),
+)
 
 export const useCustodyFigures = viewHook(
   ({ transfers, expenses }, custody: StaffCustody | null | undefined) =>
@@ -46,3 +56,23 @@ const useCustodyHeldBy = viewHook(
 export function useMyCustody() {
   return useCustodyHeldBy(useSiteScope().me)
 }
+
+/** Every custody with what it holds, the open ones first. */
+export const useCustodyStandings = viewHook(
+  ({ staffCustodies, transfers, expenses }) =>
+    staffCustodies &&
+    transfers &&
+    expenses &&
+    sortCustodies(staffCustodies).map((custody) => {
+      const { balance, lastOn } = custodyFigures(custody, { transfers, expenses })
+      return { custody, balance, lastOn }
+    }),
+)
+
+/** How these engineers have worked since the first of the month. */
+export const useEngineerPerformance = viewHook((books, engineers: readonly ShopMembership[]) => {
+  const { staffCustodies: custodies, siteDiary: diary, transfers, expenses, today } = books
+  if (!custodies || !diary || !transfers || !expenses) return undefined
+  const thisMonth = { from: startOfMonth(today), to: today }
+  return engineerPerformance(engineers, { custodies, diary, transfers, expenses }, thisMonth)
+})

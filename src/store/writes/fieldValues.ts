@@ -1,7 +1,7 @@
 /** Instructions that stand in a write in place of a value. */
 import { roundTo } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { deleteField, increment } from '@/platform/database/database'
+import { arrayRemove, arrayUnion, deleteField, increment } from '@/platform/database/database'
 import type { FieldValue } from '@/platform/database/types'
 import { isDemo } from '@/store/demo/demoMode'
 import { DEMO_DELETE, DemoIncrement } from '@/store/demo/demoOp'
@@ -25,4 +25,14 @@ function add(amount: number): FieldValue {
 
 export function fieldDelete(): FieldValue {
   return isDemo() ? DEMO_DELETE : deleteField()
+}
+
+/** Adds what a list lacks, and leaves standing what other phones add to it meanwhile. */
+export function addToList(...items: readonly object[]): FieldValue {
+  return arrayUnion(...items)
+}
+
+/** Takes out the items that are equal to these. */
+export function takeFromList(...items: readonly object[]): FieldValue {
+  return arrayRemove(...items)
 }

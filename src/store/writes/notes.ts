@@ -134,6 +134,8 @@ function headlineOf(kind: string, row: Fields): { title: string; detail?: string
       return { title: word, detail: firstText(row.partyName, row.employeeName, row.note), amount: row.amount }
     case 'cheques':
       return { title: word, detail: firstText(row.partyName, row.number), amount: row.amount }
+    case 'labourDays':
+      return { title: word, detail: firstText(row.workerName), amount: row.rate }
     default:
       return { title: followedBy(word, ': ', row.name) }
   }

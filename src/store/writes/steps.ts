@@ -4,7 +4,7 @@
  */
 import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
-import { keepUnchanged } from '@/core/records/unchanged'
+import { isEqual } from '@/core/records/unchanged'
 import { paymentsByInvoice } from '@/core/sales/payment'
 import { returnsOfSale } from '@/core/sales/returns'
 import { transformOf } from '@/platform/database/transforms'
@@ -113,18 +113,16 @@ function changedFields({ ref, change, before = {} }: Step): string[] {
     return !isEqual(then[field], now[field]) && !isEqual(written[name], now[field])
   }
   return Object.keys(change.does === 'delete' || isWhole(change) ? { ...then, ...now } : written).filter(
-    (name) => !isIncrement(written[name]) && isSince(name),
+    (name) => !isAdded(written[name]) && isSince(name),
   )
-}
-
-function isEqual(a: unknown, b: unknown): boolean {
-  return keepUnchanged(a, b) === a
 }
 
 function isWhole(change: Change): boolean {
   return change.does === 'set' && !change.options
 }
 
-function isIncrement(value: unknown): boolean {
-  return value instanceof DemoIncrement || transformOf(value)?.name === 'increment'
+const ADDITIONS = ['increment', 'arrayUnion', 'arrayRemove']
+
+function isAdded(value: unknown): boolean {
+  return value instanceof DemoIncrement || ADDITIONS.includes(transformOf(value)?.name ?? '')
 }

@@ -2,13 +2,13 @@
 import { StyleSheet, View } from 'react-native'
 
 import { NO_ROWS } from '@/core/records/lists'
-import { FlatIcon, type FlatIconName } from '@/ui/icons/FlatIcon'
+import type { FlatIconName } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { SpringPressable } from '@/ui/motion/SpringPressable'
 import { useMenu } from '@/ui/rows/menu'
 import type { MenuChoice } from '@/ui/rows/rowRecord'
-import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { ActionTile } from './ActionTile'
 import { Button } from './Button'
 
 export type PageAction = {
@@ -71,33 +71,13 @@ export function ProjectActions({ primary, tiles: given, more = NO_ROWS }: Projec
       )}
       {inRows(tiles).map((row) => (
         <View key={row[0]?.key} style={styles.row}>
-          {row.map((tile) => (
-            <Tile key={tile.key} action={tile} isWide={tiles.length === 1} />
+          {row.map(({ key, ...tile }) => (
+            <ActionTile key={key} {...tile} wide={tiles.length === 1} />
           ))}
         </View>
       ))}
       {menu.sheet}
     </View>
-  )
-}
-
-function Tile({ action, isWide }: { action: PageAction; isWide: boolean }) {
-  const { c, cardShadow } = useTheme()
-  return (
-    <SpringPressable
-      aria-label={action.label}
-      onPress={action.onPress}
-      style={({ pressed }) => [
-        styles.tile,
-        isWide && styles.wide,
-        { backgroundColor: pressed ? c.cardAlt : c.card, borderColor: c.ruleSoft, boxShadow: cardShadow },
-      ]}
-    >
-      <FlatIcon name={action.icon} size={26} color={c.accentFg} />
-      <Text bold size={13} align="center" numberOfLines={1} tone={c.inkSoft}>
-        {action.label}
-      </Text>
-    </SpringPressable>
   )
 }
 
@@ -112,15 +92,4 @@ const styles = StyleSheet.create({
     borderRadius: 16,
   },
   row: { flexDirection: 'row', gap: 8 },
-  tile: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 4,
-    minHeight: 76,
-    padding: 8,
-    borderWidth: StyleSheet.hairlineWidth,
-    borderRadius: 16,
-  },
-  wide: { flexDirection: 'row', gap: 10, minHeight: 54 },
 })

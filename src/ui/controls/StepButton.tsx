@@ -1,13 +1,13 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
-import { LineIcon } from '@/ui/icons/LineIcon'
+import { LineIcon, type LineIconName } from '@/ui/icons/LineIcon'
 import { haptic } from '@/ui/motion/haptic'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 
-type StepButtonProps = { label: string; glyph: 'minus' | 'plus'; disabled?: boolean; onPress: () => void }
+type StepButtonProps = { label: string; glyph: LineIconName; disabled?: boolean; onPress: () => void }
 
-/** One less or one more, at either side of a quantity. */
+/** One less or one more, at either side of a quantity or a length. */
 export function StepButton({ label, glyph, disabled, onPress }: StepButtonProps) {
   const { c } = useTheme()
   const press = () => {

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
+import { Chip } from '@/ui/controls/Chip'
 import { TickBox } from '@/ui/controls/TickBox'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
@@ -8,6 +9,8 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 type TickRowProps = {
   label: string
   detail?: string
+  /** A state in a word, before the detail. */
+  chip?: string
   checked: boolean
   onPress: () => void
   /** A line above it: for every row of a list but the first. */
@@ -16,7 +19,7 @@ type TickRowProps = {
 }
 
 /** A row that is a checkbox. */
-export function TickRow({ label, detail, checked, onPress, divided, disabled }: TickRowProps) {
+export function TickRow({ label, detail, chip, checked, onPress, divided, disabled }: TickRowProps) {
   const { c } = useTheme()
   return (
     <Pressable
@@ -37,7 +40,12 @@ export function TickRow({ label, detail, checked, onPress, divided, disabled }: 
         <Text bold numberOfLines={1}>
           {label}
         </Text>
-        {detail ? <Muted size={12}>{detail}</Muted> : null}
+        {detail || chip ? (
+          <View style={styles.below}>
+            {chip && <Chip tone="paid">{chip}</Chip>}
+            {detail ? <Muted size={12}>{detail}</Muted> : null}
+          </View>
+        ) : null}
       </View>
     </Pressable>
   )
@@ -53,5 +61,6 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
   },
   words: { flex: 1 },
+  below: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8 },
   dimmed: { opacity: 0.45 },
 })

@@ -1,4 +1,4 @@
-import { memo, type ReactElement, useMemo } from 'react'
+import { memo, type PropsWithChildren, type ReactElement, type ReactNode, useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { dayHeading, type IsoDay } from '@/core/values/days'
@@ -11,13 +11,18 @@ type DayPanelsProps<Row> = Omit<RecordListProps<Row>, 'kindOf' | 'firstRow' | 'c
   /** A function of its own, and not written in place: with another one the days are sorted again. */
   dayOf: (row: Row) => IsoDay
   children: (row: Row) => ReactElement
+  /** At the end of a day's head: what its rows come to. */
+  dayFigure?: (rows: readonly Row[]) => ReactNode
 }
+
+type DayHeadProps = { day: IsoDay; count: number }
 
 /** It follows the head of the newest day. */
 const FIRST_ROW = 1
 
 /** A page's records in a panel for each day, the newest first. */
-export function DayPanels<Row>({ rows, keyOf, dayOf, amountOf, children, ...list }: DayPanelsProps<Row>) {
+export function DayPanels<Row>(props: DayPanelsProps<Row>) {
+  const { rows, keyOf, dayOf, amountOf, children, dayFigure, ...list } = props
   const items = useMemo(() => rows && dayItems(rows, dayOf), [rows, dayOf])
   const amountOfItem = useMemo(
     () => amountOf && ((item: DayItem<Row>) => (item.kind === 'row' ? amountOf(item.row) : undefined)),
@@ -34,7 +39,9 @@ export function DayPanels<Row>({ rows, keyOf, dayOf, amountOf, children, ...list
     >
       {(item) =>
         item.kind === 'day' ? (
-          <DayHead day={item.day} count={item.count} />
+          <DayHead day={item.day} count={item.rows.length}>
+            {dayFigure?.(item.rows)}
+          </DayHead>
         ) : (
           <View style={item.endsDay && styles.endOfDay}>
             <PanelSlice last={item.endsDay}>{children(item.row)}</PanelSlice>
@@ -45,11 +52,11 @@ export function DayPanels<Row>({ rows, keyOf, dayOf, amountOf, children, ...list
   )
 }
 
-const DayHead = memo(function DayHead({ day, count }: { day: IsoDay; count: number }) {
+const DayHead = memo(function DayHead({ day, count, children }: PropsWithChildren<DayHeadProps>) {
   const today = useCurrentDay()
   return (
     <PanelSlice first>
-      <PanelHead title={dayHeading(day, today)} count={count} />
+      <PanelHead title={dayHeading(day, today)} count={count} end={children} />
     </PanelSlice>
   )
 })

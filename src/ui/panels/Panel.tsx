@@ -1,5 +1,5 @@
 /** A panel is a rounded card with a head line and a body of rows, figures or notes. */
-import type { PropsWithChildren } from 'react'
+import type { PropsWithChildren, ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { Button } from '@/ui/controls/Button'
@@ -30,6 +30,8 @@ export type PanelHeadProps = {
   count?: number
   hint?: string
   action?: PanelAction
+  /** A figure at the end of the line. */
+  end?: ReactNode
 }
 
 const RADIUS = 20
@@ -43,7 +45,7 @@ export function Panel({ children, ...head }: PropsWithChildren<PanelHeadProps>) 
   )
 }
 
-export function PanelHead({ title, icon, tone, count, hint, action }: PanelHeadProps) {
+export function PanelHead({ title, icon, tone, count, hint, action, end }: PanelHeadProps) {
   const { c } = useTheme()
   return (
     <View style={styles.head}>
@@ -67,6 +69,7 @@ export function PanelHead({ title, icon, tone, count, hint, action }: PanelHeadP
           </Muted>
         ) : null}
       </View>
+      {end}
       {action && <ActionPill {...action} />}
     </View>
   )

@@ -17,6 +17,8 @@ type PanelRowProps = Pick<
   subtitleColor?: string
   /** For a row of which the second line says more than the title. */
   subtitleLines?: number
+  /** A further line under the subtitle. */
+  below?: ReactNode
   /** Nothing pressable: the row itself is the button. */
   trailing?: ReactNode
   recordId?: string
@@ -30,6 +32,7 @@ export function PanelRow({
   subtitle,
   subtitleColor,
   subtitleLines = 1,
+  below,
   trailing,
   recordId,
   ...row
@@ -59,6 +62,7 @@ export function PanelRow({
             {subtitle}
           </Text>
         ) : null}
+        {below}
       </View>
       {trailing ? <View style={styles.trailing}>{trailing}</View> : null}
     </RecordRow>
@@ -70,6 +74,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
+    // The one line of a row without a subtitle.
+    alignContent: 'center',
     columnGap: 12,
     minHeight: 64,
     paddingHorizontal: 14,

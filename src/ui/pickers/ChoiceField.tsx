@@ -14,18 +14,20 @@ type ChoiceFieldProps = {
   /** Offers a cross that takes the choice back. */
   onClear?: () => void
   readOnly?: boolean
+  /** The "next" key opens it while nothing is chosen. It passes the others by. */
+  reachable?: boolean
 }
 
-/** The field of a choice that is made in a page sheet of its own. The "next" key passes it by. */
+/** The field of a choice that is made in a page sheet of its own. */
 export function ChoiceField(props: ChoiceFieldProps) {
-  const { label, hint, value, placeholder = 'اختر', onOpen, onClear, readOnly } = props
+  const { label, hint, value, placeholder = 'اختر', onOpen, onClear, readOnly, reachable = false } = props
   const { c } = useTheme()
   const shown = value || placeholder
   return (
     <Field label={label} hint={hint}>
       <ClearableBox
         aria-label={`${label}: ${shown}`}
-        reachable={false}
+        reachable={reachable && !value}
         readOnly={readOnly}
         onReach={onOpen}
         onPress={onOpen}

@@ -13,23 +13,24 @@ import { DayPicker } from './DayPicker'
 
 type DayStripProps = {
   day: IsoDay
-  /** The strip never goes beyond it. */
   today: IsoDay
+  /** It goes on past today. */
+  future?: boolean
   onChange: (day: IsoDay) => void
   /** Whether its calendar is open, for a page that also opens it from elsewhere. */
   picking?: readonly [isPicking: boolean, setPicking: (isPicking: boolean) => void]
 }
 
 /** The day on show, with the ones before and after it a tap away. */
-export function DayStrip({ day, today, onChange, picking }: DayStripProps) {
+export function DayStrip({ day, today, future = false, onChange, picking }: DayStripProps) {
   const { c } = useTheme()
   const own = useState(false)
   const [isPicking, setPicking] = picking ?? own
   const heading = dayHeading(day, today)
-  const isLast = day >= today
+  const isLast = !future && day >= today
   const pick = (picked: IsoDay) => {
     // The phone's own calendar may be a day ahead.
-    onChange(picked < today ? picked : today)
+    onChange(future || picked < today ? picked : today)
     setPicking(false)
   }
 
@@ -58,6 +59,7 @@ export function DayStrip({ day, today, onChange, picking }: DayStripProps) {
         visible={isPicking}
         value={day}
         flow={false}
+        future={future}
         onPick={pick}
         onClose={() => setPicking(false)}
       />

@@ -12,7 +12,7 @@ import {
 } from 'react-native'
 
 import { openRowMenu } from './menu'
-import { dangerLast, type MenuChoice, type RowRecord } from './rowRecord'
+import { dangerLast, type MenuChoice, menuChoices, type RowRecord } from './rowRecord'
 import { SwipeableRow } from './SwipeableRow'
 import type { SelectionState } from './useSelection'
 
@@ -114,10 +114,7 @@ function tapOf({ selection, selectId, onPress, record }: RowPressProps): (() => 
 }
 
 function choicesOf({ selection, selectId, record }: RowPressProps): MenuChoice[] {
-  const choices: MenuChoice[] = (record?.menu ?? []).map((action) => ({
-    ...action,
-    danger: action.destructive,
-  }))
+  const choices = menuChoices(record?.menu)
   if (selection && selectId) {
     choices.unshift({
       key: 'select',

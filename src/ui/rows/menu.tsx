@@ -12,7 +12,7 @@ import { SheetScrollView } from '@/ui/sheets/SheetScrollView'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { dangerLast, type MenuChoice } from './rowRecord'
+import { dangerLast, type MenuChoice, menuChoices, type RowRecord } from './rowRecord'
 
 type Menu = { readonly items: readonly MenuChoice[]; readonly title?: string }
 
@@ -99,6 +99,11 @@ let menuOpener: ((menu: Menu) => void) | undefined
 
 export function openRowMenu(menu: Menu): void {
   menuOpener?.(menu)
+}
+
+/** For a row whose tap shows what can be done with its record, where there is no page to open. */
+export function openRecordMenu({ title, menu }: RowRecord): void {
+  openRowMenu({ title, items: menuChoices(menu) })
 }
 
 /** The one sheet that all rows share. The shell mounts it above the pages. */

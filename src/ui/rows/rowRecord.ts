@@ -2,6 +2,7 @@
 import type { Href } from 'expo-router'
 import type { ReactNode } from 'react'
 
+import { NO_ROWS } from '@/core/records/lists'
 import type { FlatIconName } from '@/ui/icons/FlatIcon'
 import type { Tone } from '@/ui/theme/tones'
 
@@ -41,6 +42,10 @@ export type MenuChoice = {
   readonly icon?: FlatIconName
   readonly danger?: boolean
   readonly onPress: () => void
+}
+
+export function menuChoices(actions: readonly RowAction[] = NO_ROWS): MenuChoice[] {
+  return actions.map((action) => ({ ...action, danger: action.destructive }))
 }
 
 /** What destroys something stands at the end of a menu, away from the thumb's first reach. */

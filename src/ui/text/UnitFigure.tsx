@@ -11,17 +11,20 @@ export type UnitFigureProps = {
   tone?: string
   unitTone?: string
   size?: number
+  unitSize?: number
+  bold?: boolean
 }
 
 /** A figure with its unit, on one line. It never gives way to the words beside it. */
-export function UnitFigure({ children, unit, tone, unitTone, size = 15 }: UnitFigureProps) {
+export function UnitFigure(props: UnitFigureProps) {
+  const { children, unit, tone, unitTone, size = 15, unitSize = 12, bold = true } = props
   return (
     <View style={styles.figure}>
-      <Num bold size={size} tone={tone} style={styles.whole}>
+      <Num bold={bold} size={size} tone={tone} style={styles.whole}>
         {children}
       </Num>
       {unit ? (
-        <Muted size={12} {...(unitTone && { tone: unitTone })} style={styles.whole}>
+        <Muted size={unitSize} {...(unitTone && { tone: unitTone })} style={styles.whole}>
           {unit}
         </Muted>
       ) : null}

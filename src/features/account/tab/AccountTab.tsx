@@ -3,11 +3,12 @@ import { useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
-import type { Page } from '@/core/pages'
+import { pfCurrency } from '@/core/personal/currencies'
 import { isolate } from '@/core/values/arabicText'
 import { prettyCode } from '@/features/account/join/inviteCode'
 import { usePendingInvite } from '@/features/account/join/pendingInvite'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useInPersonalSpace, usePersonalCurrencies } from '@/store/views/personal'
 import { useModules, useSetting, useWords } from '@/store/views/settings'
 import { Segmented } from '@/ui/controls/Segmented'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
@@ -21,7 +22,7 @@ import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { setThemeMode, type ThemeMode, useThemeMode } from '@/ui/theme/themeMode'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
-import { accountPagesFor } from './accountPages'
+import { accountPagesFor, type PageGroup } from './accountPages'
 import { askToSignOut } from './askToSignOut'
 import { IdentityCard } from './IdentityCard'
 import { ShopSwitcher } from './ShopSwitcher'
@@ -37,10 +38,10 @@ export function AccountTab() {
   const { top } = useSafeAreaInsets()
   const room = { paddingTop: top + 14, paddingBottom: useDockRoom() }
   const { placeDetails } = useWords()
-  const pages = accountPagesFor(useCapabilities(), {
+  const groups = accountPagesFor(useCapabilities(), {
     placeDetails,
     modules: useModules(),
-    isPersonal: useSetting('businessType') === 'personal',
+    isPersonal: useInPersonalSpace(),
   })
   const themeMode = useThemeMode()
   const [isSwitching, setSwitching] = useState(false)
@@ -51,8 +52,9 @@ export function AccountTab() {
           <Title />
           <IdentityCard onPress={() => setSwitching(true)} />
           <PendingInvite />
-          <Pages title="الدفتر" pages={pages.books} />
-          <Pages title="النشاط" pages={pages.business} />
+          {groups.map((group) => (
+            <Pages key={group.title} {...group} />
+          ))}
           <Section>هذا الجهاز</Section>
           <Group>
             <Stacked icon="moon-stars" label="المظهر">
@@ -119,8 +121,8 @@ function PendingInvite() {
   )
 }
 
-function Pages({ title, pages }: { title: string; pages: readonly Page[] }) {
-  if (pages.length === 0) return null
+function Pages({ title, pages }: PageGroup) {
+  const values = useRowValues()
   return (
     <>
       <Section>{title}</Section>
@@ -131,6 +133,7 @@ function Pages({ title, pages }: { title: string; pages: readonly Page[] }) {
             icon={icon}
             label={label}
             hint={hint}
+            value={values.get(path)}
             divided={index > 0}
             onPress={() => router.push(path)}
           />
@@ -138,6 +141,16 @@ function Pages({ title, pages }: { title: string; pages: readonly Page[] }) {
       </Group>
     </>
   )
+}
+
+/** What some pages of the personal space are set to. */
+function useRowValues(): ReadonlyMap<string, string> {
+  const { home } = usePersonalCurrencies()
+  const name = useSetting('merchantName').trim()
+  return new Map([
+    ['/personal/rates', pfCurrency(home).symbol],
+    ['/personal/name', name || 'محفظتي'],
+  ])
 }
 
 const styles = StyleSheet.create({

@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 
 import { SyncDot } from '@/features/sync/SyncDot'
 import { useSession } from '@/store/session/session'
+import { useInPersonalSpace } from '@/store/views/personal'
 import { useSetting } from '@/store/views/settings'
 import { useShops } from '@/store/views/shops'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -37,7 +38,7 @@ export function IdentityCard({ onPress }: { onPress: () => void }) {
           photo={user?.photoURL ?? undefined}
           size={58}
           ring={c.card}
-          wallet={useSetting('businessType') === 'personal'}
+          wallet={useInPersonalSpace()}
         />
       </View>
       <View style={styles.words}>

@@ -1,11 +1,14 @@
 import { type Href, router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
+import { pageAt } from '@/core/pages'
 import { localPhone } from '@/core/values/localPhone'
+import { useOpenPersonal } from '@/features/personal/intro/useOpenPersonal'
 import { useDemo } from '@/store/demo/demoMode'
 import { useSession } from '@/store/session/session'
 import { chooseShop } from '@/store/session/switching'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useSetting, useWords } from '@/store/views/settings'
+import { useInPersonalSpace } from '@/store/views/personal'
+import { useWords } from '@/store/views/settings'
 import { useShops } from '@/store/views/shops'
 import { useStaffOnly } from '@/store/webService/useStaffOnly'
 import { Group } from '@/ui/settings/Group'
@@ -39,7 +42,10 @@ function AccountRows({ onClose }: Pick<ShopSwitcherProps, 'onClose'>) {
   const { shops, ownHidden, isOwnShop } = useShops()
   const { manageSettings } = useCapabilities()
   const { placeDetails } = useWords()
-  const isInBusiness = useSetting('businessType') !== 'personal'
+  const isInBusiness = !useInPersonalSpace()
+  const wallet = useOpenPersonal()
+  // It shows once its page is there.
+  const spaceName = isInBusiness ? undefined : pageAt('/personal/name')
   const toStart = businessToStart(
     { shops, ownHidden, userUid: user?.uid },
     { staffOnly: useStaffOnly(), isDemo: useDemo() },
@@ -72,6 +78,15 @@ function AccountRows({ onClose }: Pick<ShopSwitcherProps, 'onClose'>) {
           onPress={open('/settings/shop')}
         />
       )}
+      {spaceName && (
+        <Row
+          divided
+          icon="pen-new-square"
+          label="اسم المساحة"
+          hint="كما يظهر هنا وأعلى الرئيسية"
+          onPress={open(spaceName.path)}
+        />
+      )}
       {toStart === 'new' && (
         <Row
           divided
@@ -79,6 +94,16 @@ function AccountRows({ onClose }: Pick<ShopSwitcherProps, 'onClose'>) {
           label="نشاط جديد"
           hint="دفتر منفصل على حسابك نفسه، لا يختلط بأنشطتك الأخرى."
           onPress={open('/start-business')}
+        />
+      )}
+      {toStart === 'new' && isInBusiness && (
+        <Row
+          divided
+          icon="wallet-money"
+          label="محفظتي"
+          hint={walletHint(wallet)}
+          disabled={wallet.busy}
+          onPress={() => wallet.open(onClose)}
         />
       )}
       {toStart === 'own' && (
@@ -101,6 +126,13 @@ function AccountRows({ onClose }: Pick<ShopSwitcherProps, 'onClose'>) {
       )}
     </Group>
   )
+}
+
+function walletHint({ busy, has }: Pick<ReturnType<typeof useOpenPersonal>, 'busy' | 'has'>): string {
+  if (busy) return 'جارٍ فتحها…'
+  return has
+    ? 'مصروفك ودخلك وميزانيتك، منفصلة عن أنشطتك.'
+    : 'مصروفك ودخلك وميزانيتك وأهداف ادخارك، منفصلة عن أنشطتك.'
 }
 
 const styles = StyleSheet.create({ body: { gap: 12, paddingBottom: 8 } })

@@ -1,17 +1,37 @@
 import { capabilitiesOf } from '@/core/team/capabilities'
+import type { ShopRole } from '@/core/team/membership'
 import { accountPagesFor } from './accountPages'
 
-it.each([
-  { role: 'cashier', books: ['/documents', '/cheques', '/products', '/expenses', '/attachments', '/trash'] },
-  { role: 'engineer', books: [] },
-])('offers a $role no page that would refuse him', ({ role, books }) => {
-  const pages = accountPagesFor(capabilitiesOf(role), { placeDetails: 'بيانات المحل', modules: [] })
-  expect(pages.books.map(({ path }) => path)).toEqual(books)
-  expect(pages.business.map(({ path }) => path)).toEqual(['/team'])
+type Business = Parameters<typeof accountPagesFor>[1]
+
+function pathsFor(role: ShopRole, business: Partial<Business> = {}) {
+  const groups = accountPagesFor(capabilitiesOf(role), { placeDetails: '', modules: [], ...business })
+  return Object.fromEntries(groups.map(({ title, pages }) => [title, pages.map(({ path }) => path)]))
+}
+
+it.each<{ role: ShopRole; offered: ReturnType<typeof pathsFor> }>([
+  {
+    role: 'cashier',
+    offered: {
+      الدفتر: ['/documents', '/cheques', '/products', '/expenses', '/attachments', '/trash'],
+      النشاط: ['/team'],
+    },
+  },
+  { role: 'engineer', offered: { النشاط: ['/team'] } },
+])('offers a $role no page that would refuse him', ({ role, offered }) => {
+  expect(pathsFor(role)).toEqual(offered)
 })
 
-it('offers the personal space no page of a business', () => {
-  const space = { placeDetails: 'بياناتك', modules: [], isPersonal: true }
-  const { books, business } = accountPagesFor(capabilitiesOf('owner'), space)
-  expect([...books, ...business].map(({ path }) => path)).toEqual(['/attachments', '/settings/shop'])
+it('offers the personal space its own pages, and none of a business', () => {
+  const paths = Object.values(pathsFor('owner', { isPersonal: true })).flat()
+  expect(paths.filter((path) => !path.startsWith('/personal/'))).toEqual(['/attachments'])
+})
+
+it.each([
+  { modules: ['delivery'], isOffered: true },
+  { modules: ['deliveryApps'], isOffered: true },
+  { modules: ['pos'], isOffered: false },
+] as const)('leads to the settings of deliveries with $modules: $isOffered', ({ modules, isOffered }) => {
+  const paths = Object.values(pathsFor('owner', { modules })).flat()
+  expect(paths.includes('/settings/delivery')).toBe(isOffered)
 })

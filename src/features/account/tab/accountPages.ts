@@ -4,7 +4,7 @@ import type { CapabilitySet } from '@/core/team/capabilities'
 import { gateFor } from '@/core/team/routeGates'
 import type { ModuleId } from '@/core/trade/modules'
 
-type AccountPages = Readonly<Record<'books' | 'business', readonly Page[]>>
+export type PageGroup = { readonly title: string; readonly pages: readonly Page[] }
 
 type Business = {
   readonly placeDetails: string
@@ -15,7 +15,7 @@ type Business = {
 export function accountPagesFor(
   can: CapabilitySet,
   { placeDetails, modules, isPersonal = false }: Business,
-): AccountPages {
+): readonly PageGroup[] {
   const offered = (group: Page['account']) =>
     PAGES.filter(
       (page) =>
@@ -24,9 +24,15 @@ export function accountPagesFor(
         isAmongModules(page, modules) &&
         (!isPersonal || page.space !== undefined),
     ).map((page) => (page.path === '/settings/shop' ? { ...page, title: placeDetails } : page))
-  return {
-    // The lists of money have no gate of their own, but they are the office's and not the building site's.
-    books: can.closeAccounts ? offered('books') : [],
-    business: offered('business'),
-  }
+  const groups = isPersonal
+    ? [
+        { title: 'ماليتي', pages: [...offered('wallet'), ...offered('books')] },
+        { title: 'المساحة', pages: offered('space') },
+      ]
+    : [
+        // The lists of money have no gate of their own, but they are the office's and not the building site's.
+        { title: 'الدفتر', pages: can.closeAccounts ? offered('books') : [] },
+        { title: 'النشاط', pages: offered('business') },
+      ]
+  return groups.filter(({ pages }) => pages.length > 0)
 }

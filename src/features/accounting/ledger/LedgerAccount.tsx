@@ -5,6 +5,7 @@ import { StyleSheet, View } from 'react-native'
 import type { LedgerPage, LedgerRow } from '@/core/accounting/statements/accountLedger'
 import { accountBalanceReading } from '@/core/money/balanceReadings'
 import { ACCOUNT, holdsMoney } from '@/core/money/chart'
+import { custodyOnAccount } from '@/core/projects/site/custody'
 import { NO_ROWS } from '@/core/records/lists'
 import { counted, NOUNS } from '@/core/values/counted'
 import type { IsoDay } from '@/core/values/days'
@@ -163,6 +164,17 @@ function AccountHero({ page }: { page: LedgerPage }) {
 /** What may be done with the money on this account. */
 function MoneyMoves({ page: { accountId, closing, rows } }: { page: LedgerPage }) {
   const hasCardMoney = accountId === ACCOUNT.cardClearing && (closing !== 0 || rows.length > 0)
+  const custodyId = custodyOnAccount(accountId)
+  if (custodyId) {
+    return (
+      <Button
+        variant="secondary"
+        onPress={() => router.push({ pathname: '/staff-custody/[id]', params: { id: custodyId } })}
+      >
+        افتح العهدة
+      </Button>
+    )
+  }
   return (
     <>
       {holdsMoney(accountId) && (

@@ -2,6 +2,7 @@ import { useState } from 'react'
 
 import { saveTransfer } from '@/books/money/transfers'
 import { ACCOUNT, holdsMoney } from '@/core/money/chart'
+import { custodyOnAccount } from '@/core/projects/site/custody'
 import { newId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { parseMoney } from '@/core/values/money'
@@ -12,9 +13,9 @@ import { refusalText } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 
-/** An address can name any account, but only money can be moved. */
+/** An address can name any account, but only money can be moved, and that of a custody on its own page. */
 const sourceOf = (asked: string | undefined): string =>
-  asked !== undefined && holdsMoney(asked) ? asked : ACCOUNT.cash
+  asked !== undefined && holdsMoney(asked) && !custodyOnAccount(asked) ? asked : ACCOUNT.cash
 
 /** A transfer as it is typed, and its saving. */
 export function useTransferForm(askedSource: string | undefined) {

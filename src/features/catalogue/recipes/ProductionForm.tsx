@@ -17,6 +17,7 @@ import { Input } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { IconTile } from '@/ui/icons/IconTile'
+import { Caution } from '@/ui/notices/Caution'
 import { refusalText } from '@/ui/notices/refusals'
 import { DayField } from '@/ui/pickers/DayField'
 import { Amount } from '@/ui/text/Amount'
@@ -24,7 +25,6 @@ import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { radius } from '@/ui/theme/tokens'
-import { Caution } from './Caution'
 
 type ProductionFormProps = {
   /** As it is stored: a run follows the stored recipe. */

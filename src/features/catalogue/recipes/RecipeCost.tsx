@@ -3,10 +3,10 @@ import { StyleSheet, View } from 'react-native'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { Caution } from '@/ui/notices/Caution'
 import { Amount } from '@/ui/text/Amount'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { Caution } from './Caution'
 import type { RecipeFormCosting } from './recipeForm'
 
 /** What one unit costs by the recipe as typed, and what its price leaves over. */

@@ -31,5 +31,5 @@ export function ClosingPaper({ closing, rows, documents }: ClosingPaperProps) {
       target,
     }
   }, 'مشاركة الفاتورة النهائية')
-  return <DocSendBar printing={printing} />
+  return <DocSendBar paper="a4" printing={printing} />
 }

@@ -7,10 +7,12 @@ import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
 import { counted, NOUNS } from '@/core/values/counted'
 import { sumOf } from '@/core/values/numbers'
+import { fundReading, fundWords } from '@/features/projects/fund/fundReading'
 import { useProjectActions } from '@/features/projects/useProjectActions'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useCustomerFunds } from '@/store/views/funds'
 import { useProjects } from '@/store/views/projects'
-import { useWords } from '@/store/views/settings'
+import { useSetting, useWords } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { Button } from '@/ui/controls/Button'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
@@ -34,6 +36,8 @@ export function ProjectsSection({ customerId, rows }: ProjectsSectionProps) {
   const mayAdd = useViewAs() === null && sell
   const recordOf = useProjectActions()
   const projects = useProjects(customerId)?.filter(({ closedAt }) => !closedAt)
+  const funds = useCustomerFunds(customerId)
+  const decimals = useSetting('decimals')
   const add = () => router.push({ pathname: '/project/new/[id]', params: { id: customerId } })
   if (!projects) return null
   if (projects.length === 0) {
@@ -60,13 +64,17 @@ export function ProjectsSection({ customerId, rows }: ProjectsSectionProps) {
         const owed = sumOf(documents, documentBalance)
         const { amount, settled, word } = balanceReading(owed)
         const subtitle = counted(documents.length, NOUNS.document)
+        const fund = funds.get(project.id)
+        const before = fund ? fundWords(fund, decimals) : !settled && word
+        const fundTone = fund && fundReading(fund.left, { low: fund.low }).tone
         return (
           <PanelRow
             key={project.id}
             recordId={project.id}
             record={recordOf(project, { owed, closable: documents.length > 0, subtitle })}
             title={project.name}
-            subtitle={settled ? subtitle : [word, subtitle].filter(Boolean).join(' · ')}
+            subtitle={[before, subtitle].filter(Boolean).join(' · ')}
+            subtitleColor={fundTone && c[fundTone]}
             trailing={
               settled ? <Muted>مسدَّد</Muted> : <Amount value={amount} tone={owed > 0 ? c.debt : c.paid} />
             }

@@ -8,6 +8,7 @@ import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/mon
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { useTender } from '@/features/parties/useTender'
+import { useCustomerFunds } from '@/store/views/funds'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -37,12 +38,17 @@ export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditS
   )
   const amount = typed.trim() ? Math.min(parseMoney(typed, decimals), credit) : credit
   const left = credit - amount
+  const [fund, ...otherFunds] = useCustomerFunds(customerId) ?? []
+  // Money of a project's fund leaves that fund, which would otherwise still count it as in hand.
+  const isFundMoney = fund && fund[1].received - fund[1].returned - fund[1].settled >= credit
+  const projectId = isFundMoney && otherFunds.length === 0 ? fund[0] : undefined
 
   const confirm = () =>
     submit(async () => {
       const { method, bankAccountId } = tender
       const refund = await refundCustomerCredit(customerId, amount, method, isoDay(), bankAccountId, {
         groupId,
+        projectId,
       })
       if (refund) setDone({ kind: 'group', groupId: refund.groupId })
     })

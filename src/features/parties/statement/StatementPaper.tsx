@@ -1,6 +1,6 @@
 import type { PartyKind } from '@/core/parties/partyEntry'
-import { partyDetails } from '@/core/sales/partyDetails'
 import { DocSendBar } from '@/features/print/DocSendBar'
+import { statementJob } from '@/features/print/statementJobs'
 import { usePrinting } from '@/features/print/usePrinting'
 import { captionOf } from '@/features/print/usePublicLink'
 import { useCurrentDay } from '@/store/views/currentDay'
@@ -13,26 +13,19 @@ export function StatementPaper({ party, statement }: { party: PartyKind; stateme
   const settings = useSettings()
   const today = useCurrentDay()
   const printing = usePrinting(
-    (target) => ({
-      doc: {
-        kind: 'statement',
-        party,
-        props: {
-          name: project ? `${name} · ${project.name}` : name,
-          phone: person.phone,
-          details: partyDetails(person),
-          lines,
-          foreign,
-          held,
-          from: window?.from,
-          to: window?.to ?? today,
-        },
-      },
-      settings,
-      paper: 'a4',
-      copies: 1,
-      target,
-    }),
+    (target) => {
+      const shownName = project ? `${name} · ${project.name}` : name
+      const shown = {
+        person,
+        name: shownName,
+        lines,
+        foreign,
+        held,
+        from: window?.from,
+        to: window?.to ?? today,
+      }
+      return statementJob(party, shown, settings, target)
+    },
     project ? 'مشاركة كشف المشروع' : 'مشاركة كشف الحساب',
   )
   const link = {
@@ -40,5 +33,7 @@ export function StatementPaper({ party, statement }: { party: PartyKind; stateme
     docId: person.id,
     caption: captionOf(settings.merchantName, `كشف حساب ${name}`),
   } as const
-  return <DocSendBar printing={printing} link={party === 'customer' && !project ? link : undefined} />
+  return (
+    <DocSendBar paper="a4" printing={printing} link={party === 'customer' && !project ? link : undefined} />
+  )
 }

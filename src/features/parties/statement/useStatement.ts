@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { payablesOf } from '@/core/parties/foreignPayables'
+import { type ForeignPayable, payablesOf } from '@/core/parties/foreignPayables'
 import type { PartyKind } from '@/core/parties/partyEntry'
 import { openDocuments } from '@/core/parties/reckoning'
 import {
@@ -24,6 +24,22 @@ export type StatementSubject = {
   readonly projectId?: RecordId
 }
 
+type CustomerLedger = NonNullable<ReturnType<typeof useCustomerLedger>>
+type SupplierLedger = NonNullable<ReturnType<typeof useSupplierLedger>>
+
+export function accountOf(ledger: CustomerLedger | SupplierLedger | null | undefined): PartyAccount {
+  if (!ledger) return { documents: NO_ROWS, payments: NO_ROWS, entries: NO_ROWS, closings: NO_ROWS }
+  if ('ledger' in ledger) {
+    return { documents: NO_ROWS, payments: NO_ROWS, entries: ledger.ledger, closings: ledger.closings }
+  }
+  const { rows: documents, payments, entries, closings } = ledger
+  return { documents, payments, entries, closings }
+}
+
+export function owedInForeignMoney(ledger: SupplierLedger): readonly ForeignPayable[] {
+  return payablesOf(ledger.supplier.id, ledger).filter(({ owed }) => owed !== 0)
+}
+
 /** Nothing while the account loads, null when there is no such party. */
 export function useStatement({ party, partyId, projectId }: StatementSubject, period: StatementPeriod) {
   const isCustomer = party === 'customer'
@@ -39,12 +55,7 @@ export function useStatement({ party, partyId, projectId }: StatementSubject, pe
   const bankAccounts = useSetting('bankAccounts')
 
   const { lines, window } = useMemo(() => {
-    const whole: PartyAccount = {
-      documents: ofCustomer?.rows ?? NO_ROWS,
-      payments: ofCustomer?.payments ?? NO_ROWS,
-      entries: ofCustomer?.entries ?? ofSupplier?.ledger ?? NO_ROWS,
-      closings: (ofCustomer ?? ofSupplier)?.closings ?? NO_ROWS,
-    }
+    const whole = accountOf(ofCustomer ?? ofSupplier)
     const days = statementWindow(period, today)
     const account = project ? projectAccount(whole, project.id) : whole
     return { window: days, lines: statementLines(account, days, { paymentMethods, bankAccounts }) }
@@ -55,11 +66,7 @@ export function useStatement({ party, partyId, projectId }: StatementSubject, pe
     [ofCustomer, project?.id],
   )
 
-  const foreign = useMemo(
-    () =>
-      ofSupplier ? payablesOf(ofSupplier.supplier.id, ofSupplier).filter(({ owed }) => owed !== 0) : NO_ROWS,
-    [ofSupplier],
-  )
+  const foreign = useMemo(() => (ofSupplier ? owedInForeignMoney(ofSupplier) : NO_ROWS), [ofSupplier])
 
   const person = useRecord(isCustomer ? 'customers' : 'suppliers', partyId)
   const ledger = isCustomer ? ofCustomer : ofSupplier

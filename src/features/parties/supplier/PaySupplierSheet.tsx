@@ -3,6 +3,7 @@ import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { AmountFields } from '@/features/parties/AmountFields'
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
 import { TenderFields } from '@/features/parties/TenderFields'
+import { ProjectPicker } from '@/features/projects/ProjectPicker'
 import { useMoneyText } from '@/store/views/moneyText'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
@@ -61,6 +62,7 @@ export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; 
           onChange={form.setRateSource}
         />
       )}
+      {form.isSubcontractor && <ProjectPicker value={form.projectId} onChange={form.setProject} />}
       <TenderFields label="طريقة الدفع" tender={form.tender} />
       <Field label="ملاحظة" hint="اختيارية">
         <Input placeholder="دفعة على الطلبية…" value={form.note} onChangeText={form.setNote} />

@@ -15,6 +15,7 @@ import { SectionTitle } from '@/ui/page/SectionTitle'
 import { TourAnchor } from '@/ui/page/tourSlots'
 import { Count } from '@/ui/text/Count'
 import { OwedCard } from './OwedCard'
+import { SubcontractorCard } from './SubcontractorCard'
 import { SupplierEntries } from './SupplierEntries'
 import type { SupplierLedger, SupplierSheet } from './SupplierPage'
 
@@ -43,6 +44,7 @@ export function SupplierAccount({ ledger, onOpen }: SupplierAccountProps) {
           <TourAnchor id="supplier.balance">
             <OwedCard owed={owed} payables={payables} />
           </TourAnchor>
+          <SubcontractorCard supplier={supplier} />
           <TourAnchor id="supplier.actions">
             <SupplierEntries ledger={ledger} payables={payables} onOpen={onOpen} />
           </TourAnchor>

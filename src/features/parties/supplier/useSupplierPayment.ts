@@ -3,10 +3,11 @@ import { useState } from 'react'
 import { saveExpense } from '@/books/expenses/saveExpense'
 import { payablesOf } from '@/core/parties/foreignPayables'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
-import { newId } from '@/core/records/record'
+import { newId, type RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { useTender } from '@/features/parties/useTender'
 import { useTypedAmount } from '@/features/parties/useTypedAmount'
+import { useSubcontracts } from '@/store/views/holds'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import type { SupplierLedger } from './SupplierPage'
 
@@ -20,6 +21,11 @@ export function useSupplierPayment(ledger: SupplierLedger) {
   const money = useTypedAmount({ currency: owedIn(currency) > 0 ? currency : undefined })
   const [rateSource, setRateSource] = useState('')
   const [note, setNote] = useState('')
+  const contracts = useSubcontracts({ supplierId })
+  const [chosenProject, setProject] = useState<RecordId>()
+  const workedOn = new Set(contracts?.map((contract) => contract.projectId))
+  // Left off the project, it would stay owed there.
+  const projectId = chosenProject ?? (workedOn.size === 1 ? [...workedOn].join() : '')
   const tender = useTender('out')
   const [done, setDone] = useState<MoneyRecordRef>()
   const { isBusy, error, submit } = useSubmit()
@@ -37,6 +43,7 @@ export function useSupplierPayment(ledger: SupplierLedger) {
         bankAccountId,
         supplierId,
         note,
+        projectId: projectId || undefined,
         ...(foreign && { ...foreign, rateSource: rateSource || undefined }),
       })
       setDone({ kind: 'expense', expenseId })
@@ -50,6 +57,9 @@ export function useSupplierPayment(ledger: SupplierLedger) {
     setRateSource,
     note,
     setNote,
+    isSubcontractor: workedOn.size > 0,
+    projectId,
+    setProject,
     tender,
     done,
     isBusy,

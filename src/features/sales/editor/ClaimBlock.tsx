@@ -2,9 +2,9 @@ import { StyleSheet, View } from 'react-native'
 
 import { type ClaimFigures, RECOVERY_CAP_TEXT } from '@/core/projects/contract/claims'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { PercentInput } from '@/features/projects/PercentInput'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
-import { NumericInput } from '@/ui/forms/Input'
 import { Panel, Quiet } from '@/ui/panels/Panel'
 import { Toggle } from '@/ui/settings/rows'
 import { Muted } from '@/ui/text/Muted'
@@ -67,17 +67,12 @@ function Percents({
     <View style={styles.percents}>
       <View style={styles.percent}>
         <Field label="النسبة المحجوزة %">
-          <NumericInput
-            placeholder="0"
-            selectTextOnFocus
-            value={retentionPct}
-            onChangeText={onRetentionPct}
-          />
+          <PercentInput selectTextOnFocus value={retentionPct} onChange={onRetentionPct} />
         </Field>
       </View>
       <View style={styles.percent}>
         <Field label="الاسترداد %" hint={advanceLeft > 0 ? undefined : 'لا دفعة مقدمة متبقية'}>
-          <NumericInput placeholder="0" selectTextOnFocus value={recoveryPct} onChangeText={onRecoveryPct} />
+          <PercentInput selectTextOnFocus value={recoveryPct} onChange={onRecoveryPct} />
         </Field>
       </View>
     </View>

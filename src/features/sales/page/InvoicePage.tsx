@@ -12,6 +12,7 @@ import type { Payment } from '@/core/sales/payment'
 import { invoiceTags } from '@/core/sales/saleTags'
 import { formatDay } from '@/core/values/days'
 import { Attachments } from '@/features/attachments/Attachments'
+import { DeliveryOfSale } from '@/features/food/delivery/DeliveryOfSale'
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
 import { DocSendBar } from '@/features/print/DocSendBar'
 import { copiesButton, invoiceCopies, invoicePrintJob } from '@/features/print/invoiceJobs'
@@ -103,6 +104,7 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
         <LinkedPanel type={type} documents={linked} />
         <LinesPanel invoice={invoice} payments={payments} />
         <PaymentsPanel payments={payments} areRefunds={type === 'return'} />
+        <DeliveryOfSale invoice={invoice} />
         <NotesCard invoice={invoice} />
         <Attachments recordRef={docRef('invoice', id)} />
         <TagsRow invoiceId={id} tags={invoiceTags(invoice, settings)} mayChange={mayTag} />

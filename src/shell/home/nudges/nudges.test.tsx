@@ -1,12 +1,14 @@
 import { act, fireEvent, render, renderHook, screen } from '@testing-library/react-native'
 
 import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { aMachine } from '@/core/projects/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
 import { kv } from '@/platform/device/kv'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { Text } from '@/ui/text/Text'
 import { NudgeSlot } from './NudgeSlot'
 import { useDueNudge } from './useDueNudge'
+import { useServiceNudge } from './useServiceNudge'
 
 const slotOf = (...keys: string[]) => (
   <NudgeSlot nudges={keys.map((key) => ({ key, card: <Text>{key}</Text> }))} />
@@ -50,5 +52,28 @@ describe('the nudge about due expenses', () => {
 
     await act(() => continueAs('cashier'))
     expect(result.current).toBeUndefined()
+  })
+})
+
+describe('the nudge about machines', () => {
+  const dueIn = (days: number, id = 'digger') => aMachine({ id, serviceDueOn: addDays(isoDay(), days) })
+
+  it('brings all of them back once one that was put off falls due', async () => {
+    const contractor = { businessType: 'contracting' } as const
+    await openTestBusiness({ settings: contractor, equipment: [dueIn(3), dueIn(-1, 'mixer')] })
+    const { result } = renderHook(useServiceNudge)
+    act(() => result.current?.later())
+    expect(result.current).toBeUndefined()
+
+    await act(() => seed({ equipment: [dueIn(0)] }))
+    expect(result.current?.alerts.map(({ equipmentId }) => equipmentId).sort()).toEqual(['digger', 'mixer'])
+
+    await act(() => continueAs('cashier'))
+    expect(result.current).toBeUndefined()
+  })
+
+  it('stays away where machines are not followed', async () => {
+    await openTestBusiness({ settings: { businessType: 'retail' }, equipment: [dueIn(0)] })
+    expect(renderHook(useServiceNudge).result.current).toBeUndefined()
   })
 })

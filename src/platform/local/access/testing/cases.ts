@@ -50,7 +50,11 @@ export const HIMSELF = '(himself)'
 export const NOW = StoredTimestamp.fromMillis(Date.parse('2026-02-02T08:00:00.000Z'))
 
 /** Documents that the rules look up beside the one asked for. */
-export const OTHER_DOCUMENTS = { 'users/owner/invoices/sold': { createdBy: 'cashier' } }
+export const OTHER_DOCUMENTS = {
+  'users/owner/invoices/sold': { createdBy: 'cashier' },
+  'users/owner/staffCustodies/his': { holderUid: 'engineer', methodId: 'custody-his' },
+  'users/owner/staffCustodies/others': { holderUid: 'cashier', methodId: 'custody-others' },
+}
 
 export type AccessCase = {
   readonly to: string
@@ -85,7 +89,14 @@ const under = (root: string, rows: Row[]): AccessCase[] =>
 const sale = { type: 'sale', total: 9_000, customerId: 'c1', createdBy: 'cashier' }
 const payment = { amount: 9_000, method: 'cash', invoiceId: 'sold', createdBy: 'seller' }
 const expense = { amount: 4_000, createdBy: 'cashier' }
-const spend = { amount: 4_000, projectId: 'p1', custodyHolder: 'engineer', createdBy: 'engineer' }
+const fromCustody = (id: string) => ({ custodyId: id, method: `custody-${id}` })
+const spend = {
+  ...fromCustody('his'),
+  amount: 4_000,
+  projectId: 'p1',
+  custodyHolder: 'engineer',
+  createdBy: 'engineer',
+}
 const product = { salePrice: 3_000, wholesalePrice: 2_500, stock: 5, createdBy: 'owner' }
 const trashed = { kind: 'invoice', by: 'owner', payload: { kind: 'invoice' } }
 const closed = { booksClosedThrough: '2025-12-31' }
@@ -196,6 +207,9 @@ const SITES = under('users/owner/', [
   ['spend on no project', 'create', 'expenses/e', MEMBERS, { after: { ...spend, createdBy: HIMSELF, projectId: undefined } }],
   ['spend on another project', 'create', 'expenses/e', OFFICE, { after: { ...spend, createdBy: HIMSELF, projectId: 'p2' } }],
   ['spend from the cash box', 'create', 'expenses/e', OFFICE, { after: { ...spend, createdBy: HIMSELF, custodyHolder: undefined } }],
+  ['spend from the cash box under the name of his custody', 'create', 'expenses/e', OFFICE, { after: { ...spend, createdBy: HIMSELF, method: 'cash' } }],
+  ["spend from another's custody", 'create', 'expenses/e', OFFICE, { after: { ...spend, createdBy: HIMSELF, ...fromCustody('others') } }],
+  ['say that the cash box paid what he spent', 'update', 'expenses/e', EXPENSE_KEEPERS, { before: spend, after: { amount: 1, method: 'cash' } }],
   ['undo his spend', 'delete', 'expenses/e', [...EXPENSE_KEEPERS, 'engineer'], { before: spend }],
   ['delete what the office booked to his custody', 'delete', 'expenses/e', EXPENSE_KEEPERS, { before: { ...spend, createdBy: 'owner' } }],
   ['add the category of wages', 'create', 'categories/x-wage', MEMBERS, { after: { kind: 'expense' } }],

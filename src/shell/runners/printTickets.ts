@@ -1,0 +1,63 @@
+/** Prints the kitchen's tickets as they fall due, one after another, on the device that the settings name. */
+import { markPrinted } from '@/books/food/orderMarks'
+import { type DueTicket, ticketsDue } from '@/core/food/dueTickets'
+import type { CounterOrder } from '@/core/food/order'
+import type { KitchenStation } from '@/core/settings/areaSettings'
+import { inOneTab } from '@/platform/device/tabs'
+import { thisDevice } from '@/store/base/thisDevice'
+import { getOrders, holdOrders, orderById, subscribeOrders } from '@/store/live/ordersWindow'
+
+/** For a printer that was off or out of paper. */
+const TRY_AGAIN_MS = 60_000
+
+const nameOf = ({ orderId, key }: DueTicket) => `${orderId} ${key}`
+
+/** False where the printer did not take it. */
+type Print = (order: CounterOrder, round: number, station: string) => Promise<boolean>
+
+/** Gives the function that ends it. */
+export function followTickets(stations: readonly KitchenStation[], print: Print): () => void {
+  return inOneTab('kitchen tickets', () => {
+    const printed = new Set<string>()
+    let isPrinting = false
+    let isOver = false
+
+    const nextTicket = () =>
+      ticketsDue(getOrders(), stations, thisDevice()).find(
+        (ticket) => isAwaited(ticket) && !printed.has(nameOf(ticket)),
+      )
+
+    /** Asks anew after each: while one is printing, others come in and are called off. */
+    async function printAll(): Promise<void> {
+      if (isPrinting) return
+      isPrinting = true
+      try {
+        for (let next = nextTicket(); next && !isOver; next = nextTicket()) {
+          const order = orderById(next.orderId)
+          if (order && !(await print(order, next.round, next.station))) break
+          printed.add(nameOf(next))
+          await markPrinted(next.orderId, next.key, thisDevice())
+        }
+      } catch (error) {
+        console.warn('kitchen tickets', error)
+      } finally {
+        isPrinting = false
+      }
+    }
+
+    const look = () => void printAll()
+    const stops = [holdOrders(), subscribeOrders(look)]
+    const again = setInterval(look, TRY_AGAIN_MS)
+    look()
+    return () => {
+      isOver = true
+      clearInterval(again)
+      for (const stop of stops) stop()
+    }
+  })
+}
+
+/** Nobody waits for the dishes of hours ago, nor for those of an order that was handed out. */
+function isAwaited({ orderId, stale, cancel }: DueTicket): boolean {
+  return !stale && (cancel === true || orderById(orderId)?.status === 'open')
+}
