@@ -180,6 +180,7 @@ export async function commitBatch(writes: WriteBatch): Promise<void> {
   await trackWrite({
     note: noteOf(steps),
     makes: madeBy(steps),
+    removes: steps.filter(({ change }) => change.does === 'delete').map(({ ref }) => ref.path),
     start: () => writes.commit(),
     retry: () =>
       resend(

@@ -1,5 +1,7 @@
+import { trashId } from '@/core/trash/trashItem'
+import { doc, getDb, setDoc } from '@/platform/database/database'
 import { kv } from '@/platform/device/kv'
-import { openFreshDatabase } from '@/platform/local/database/builtInDatabase'
+import { openFreshDatabase, setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { contactScope, noteContact } from '@/store/sync/progress'
 import {
   canRetry,
@@ -131,6 +133,57 @@ describe('waiting writes', () => {
 
     dismissLanded(syncJournal().landedOffline[0]?.id ?? '')
     expect(syncJournal().landedOffline).toEqual([])
+  })
+})
+
+describe('writes of an earlier run', () => {
+  const path = (id: string) => `users/ali/invoices/${id}`
+  const entryOf = (id: string) => ({ id, at: 1, note: { ...sale, title: id }, makes: path(id) })
+  const restartWith = (...ids: string[]) => {
+    resumePending()
+    kv.set('sabrel-unsynced-ali', String(ids.length))
+    kv.set('sabrel-unsynced-list-ali', JSON.stringify(ids.map(entryOf)))
+    resumePending('ali')
+  }
+  const refusedTitles = () => syncJournal().refused.map(({ note }) => note.title)
+
+  it('are listed as refused where what they made is missing, unless somebody deleted it', async () => {
+    void setDoc(doc(getDb(), path('kept')), {})
+    void setDoc(doc(getDb(), `users/ali/trash/${trashId('invoice', 'binned')}`), {})
+    restartWith('kept', 'binned', 'deleted', 'lost')
+    noteWrite(sale, undefined, [path('deleted')])
+    await confirmLastWait()
+    await confirmLastWait()
+    expect(syncJournal()).toMatchObject({
+      waiting: [],
+      refused: [{ note: { title: 'lost' }, code: 'other' }],
+    })
+    expect([pendingWrites(), refusedTitles()]).toEqual([0, ['lost']])
+  })
+
+  it('wait on where the line goes before they are looked up', async () => {
+    restartWith('cut')
+    await setDatabaseLine({ state: 'unreachable' })
+    await confirmLastWait()
+    expect([pendingWrites(), refusedTitles()]).toEqual([1, []])
+
+    await setDatabaseLine({ state: 'reachable' })
+    await pass(1_000)
+    await confirmLastWait()
+    expect([pendingWrites(), refusedTitles()]).toEqual([0, ['cut']])
+  })
+
+  it('are looked up for their own user only', async () => {
+    restartWith('ours')
+    await pass()
+    waits.at(-1)?.resolve()
+    resumePending('omar')
+    await pass()
+    expect(refusedTitles()).toEqual([])
+
+    resumePending('ali')
+    await confirmLastWait()
+    expect(refusedTitles()).toEqual(['ours'])
   })
 })
 

@@ -13,6 +13,7 @@ import { createCell, useSelected } from '@/store/base/cell'
 import { isDemo } from '@/store/demo/demoMode'
 import { inContact } from '@/store/sync/progress'
 import { DEFAULT_NOTE, type WriteNote } from './notes'
+import { outcomeOf } from './outcome'
 import { deviceProblem, refusalOf } from './refusalCode'
 import { type PendingWrite, storeCount, storedCount, storedList, storeList } from './storedJournal'
 
@@ -61,6 +62,9 @@ const state = createCell<State>({ journal: EMPTY_JOURNAL, pending: 0, failure: u
 let binding = bindingOf(undefined)
 let sequence = 0
 
+/** The entries of this run, whose handles hear the answer, and those of earlier runs that were looked up. */
+const heard = new Set<string>()
+
 export const subscribeSync = state.subscribe
 
 export function syncJournal(): SyncJournal {
@@ -99,16 +103,21 @@ export function resetPending(): void {
 }
 
 /** Lists a write that is being started. A handle that is dropped leaves its entry to the next drain. */
-export function noteWrite(note: WriteNote = DEFAULT_NOTE, makes?: string): WriteHandle {
+export function noteWrite(
+  note: WriteNote = DEFAULT_NOTE,
+  makes?: string,
+  removes: readonly string[] = NO_ROWS,
+): WriteHandle {
   const at = now()
   const id = `w${at.toString(36)}${(sequence++).toString(36)}`
   const entry: PendingWrite = withoutAbsent({ id, at, note, makes, offline: inContact() ? undefined : true })
   const origin = binding
-
-  change(
-    { waiting: [...syncJournal().waiting, entry].slice(-MOST.waiting) },
-    { pending: pendingWrites() + 1 },
+  const before = syncJournal().waiting.map((write) =>
+    write.makes && removes.includes(write.makes) ? { ...write, removed: true as const } : write,
   )
+
+  heard.add(id)
+  change({ waiting: [...before, entry].slice(-MOST.waiting) }, { pending: pendingWrites() + 1 })
   rearm()
   return {
     landed() {
@@ -248,7 +257,7 @@ async function drain(pass: Binding): Promise<void> {
   // Lets the running step start its write, and any others, before the database is asked about them.
   await Promise.resolve()
   const asked = pendingWrites()
-  const hasAll = await databaseHasAll()
+  const hasAll = (await databaseHasAll()) && (await settleUnheard(pass))
   if (pass !== binding) return
 
   pass.isDraining = false
@@ -259,6 +268,24 @@ async function drain(pass: Binding): Promise<void> {
   pass.failedWaits = 0
   if (pendingWrites() === asked) change({ waiting: NO_ROWS }, { pending: 0 })
   else rearm()
+}
+
+/** Lists what was refused of earlier runs. False where the line went before all of it was looked up. */
+async function settleUnheard(pass: Binding): Promise<boolean> {
+  if (pass !== binding) return false
+  const unheard = syncJournal().waiting.filter(
+    ({ id, makes, removed }) => makes && !removed && !heard.has(id),
+  )
+  const outcomes = await Promise.all(unheard.map(({ makes = '' }) => outcomeOf(makes)))
+  if (pass !== binding) return false
+
+  for (const [place, entry] of unheard.entries()) {
+    if (outcomes[place] === 'unreached') continue
+    heard.add(entry.id)
+    // One that was deleted during the search has been replaced in the list.
+    if (outcomes[place] === 'missing' && syncJournal().waiting.includes(entry)) refuse(entry.id, undefined)
+  }
+  return !outcomes.includes('unreached')
 }
 
 async function databaseHasAll(): Promise<boolean> {

@@ -10,6 +10,8 @@ export type PendingWrite = {
   readonly note: WriteNote
   /** The path of the document that it makes. */
   readonly makes?: string
+  /** The user has deleted that document since. */
+  readonly removed?: true
   /** The database was not known to be in reach at that time. */
   readonly offline?: true
   /** On a refused write only, as is `refusedAt`. */

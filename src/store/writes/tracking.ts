@@ -8,6 +8,8 @@ type Write = {
   readonly note: WriteNote
   /** The path of the document that it makes, if it makes one. */
   readonly makes?: string
+  /** The paths of the documents that it deletes. */
+  readonly removes?: readonly string[]
   readonly start: () => Promise<void>
   readonly retry: Retry
 }
@@ -20,11 +22,11 @@ export function onWriteFailure(callback: (error: unknown) => void): void {
 }
 
 /** Ends when the store shows the write. The server's answer goes to the journal alone. */
-export function trackWrite({ note, makes, start, retry }: Write): Promise<void> {
+export function trackWrite({ note, makes, removes, start, retry }: Write): Promise<void> {
   // Started before it is noted: a value that the client throws back at once reaches the caller, and
   // leaves no entry that would wait for an answer and then pass for saved.
   const answer = start()
-  const handle = noteWrite(note, makes)
+  const handle = noteWrite(note, makes, removes)
   answer.then(handle.landed, (error) => {
     if (handle.refused(error, retry)) reportFailure(error)
   })
