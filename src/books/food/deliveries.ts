@@ -14,12 +14,13 @@ import type { TillCart } from '@/core/till/cart'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
-import { LedgerRefusal } from '@/core/values/refusal'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { currentActor, requireUid } from '@/store/writes/paths'
+import { billProblem } from './billProblem'
 import { cancelledOrder } from './cancelOrder'
 import { nextOrderNumber } from './counterOrders'
 import { storedOrder } from './storedOrder'
@@ -159,6 +160,8 @@ export function cancelDelivery(orderId: RecordId, typedReason: string): Promise<
     if (!reason) throw new LedgerRefusal(NEEDS_REASON)
     const order = await storedOrder(orderId)
     if (order?.status === 'cancelled') return
+    // Its sale and the cash would stay behind.
+    if (order) refuseIf(billProblem(order))
     await together(await cancelledOrder(orderId, reason, true))
     const label = `طلب توصيل رقم ${order?.number ?? ''}`.trim()
     const event: AuditInput = { action: 'void', coll: 'orders', docId: orderId, label, reason }

@@ -1,3 +1,4 @@
+import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
 import { saveCardSettlement } from '@/books/money/cardSettlements'
 import { sellAtTill } from '@/books/till/sellAtTill'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
@@ -5,7 +6,8 @@ import { balancesOf } from '@/core/accounting/testing/laws'
 import { clearingOf } from '@/core/money/rails'
 import { EMPTY_CART } from '@/core/till/cart'
 import { addDays, isoDay } from '@/core/values/days'
-import { getData } from '@/store/state/snapshot'
+import { getData, publishRows } from '@/store/state/snapshot'
+import { beginFirstLoad } from '@/store/sync/progress'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { useDeliveryApps } from '@/store/views/food'
 import { useRailMoney } from '@/store/views/takings'
@@ -68,6 +70,24 @@ it('keeps what two apps were told apart, an old rate for the days before, and an
   await removeDeliveryApp('cash')
   expect(useDeliveryApps.read()).toEqual([{ id: second, name: 'Speedy Food', rate: 0 }])
   expect(getData().settings?.paymentMethods.map(({ id }) => id)).toContain('cash')
+})
+
+it('gives a new app neither the id nor the rates of one that was removed', async () => {
+  await openTestBusiness()
+  const removed = await saveDeliveryApp({ name: 'بريستو', ratePct: 20, lateDays: 3 })
+  await removeDeliveryApp(removed)
+  const id = await saveDeliveryApp({ name: 'سريع', ratePct: 10 })
+  expect(id).not.toBe(removed)
+  expect(getData().settings?.railTerms?.[id]).toEqual({ rate: 0.1 })
+})
+
+it('removes no app while a new phone still loads what it has paid', async () => {
+  await openTestBusiness()
+  const id = await saveDeliveryApp({ name: 'بريستو', ratePct: 10 })
+  beginFirstLoad(['payments'])
+  publishRows('payments', undefined)
+  await expect(removeDeliveryApp(id)).rejects.toThrow(INVOICES_STILL_LOADING)
+  expect(useDeliveryApps.read()).toHaveLength(1)
 })
 
 it.each([-1, 50, Number.NaN])('refuses a commission of %d per cent', async (ratePct) => {

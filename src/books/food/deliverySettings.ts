@@ -1,5 +1,6 @@
 /** What the business sets for its deliveries: its zones, and the apps that bring it orders and keep a share. */
 import { getSettings, saveSettings } from '@/books/frame/settings'
+import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { putPaymentMethod, removePaymentMethod } from '@/books/money/paymentMethod'
@@ -52,10 +53,8 @@ export function saveDeliveryApp({ id, name, ratePct, lateDays }: DeliveryAppInpu
       id && isAppMethod(id)
         ? id
         : (paymentMethods.find(isNamedSo)?.id ??
-          appMethodId(
-            label,
-            paymentMethods.map((method) => method.id),
-          ))
+          // The terms of an app that was removed are still there: another one must not inherit them.
+          appMethodId(label, [...paymentMethods.map((method) => method.id), ...Object.keys(railTerms ?? {})]))
     const known = paymentMethods.find((method) => method.id === methodId)
     const terms = withRate(railTerms?.[methodId], roundHalfUp(ratePct * 100) / 10_000, isoDay())
     await together((writes) => {
@@ -72,6 +71,7 @@ export function removeDeliveryApp(methodId: RecordId): Promise<void> {
   return inTurn(async () => {
     requireUid()
     if (!isAppMethod(methodId)) return
+    refuseWhileEffectsLoad()
     if (getData().payments?.some(({ method }) => method === methodId)) {
       throw new LedgerRefusal('على هذا التطبيق طلبات مسجّلة، فلا يُحذف.')
     }

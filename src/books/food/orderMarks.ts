@@ -1,4 +1,5 @@
 /** What the kitchen and the counter note on an order. Each names only its own lines, so that two devices can mark at once. */
+import { isDeliveryOrder } from '@/core/food/delivery'
 import type { CounterOrder } from '@/core/food/order'
 import type { RecordId } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
@@ -17,7 +18,7 @@ const readyLines = (keys: readonly string[], isReady: boolean) =>
 export async function markLineReady(orderId: RecordId, lineKey: string, isReady: boolean): Promise<void> {
   requireUid()
   const lines = readyLines([lineKey], isReady)
-  await mark(orderId, isReady ? { lines } : { lines, stage: undefined })
+  await mark(orderId, isReady ? { lines } : { lines, ...waitingAgain(orderId) })
 }
 
 export async function markOrderReady(
@@ -27,8 +28,19 @@ export async function markOrderReady(
 ): Promise<void> {
   requireUid()
   const lines = readyLines(lineKeys, isReady)
-  if (!isReady) return mark(orderId, { lines, stage: undefined })
-  await mark(orderId, hasOthersPending(orderById(orderId), lineKeys) ? { lines } : { lines, stage: 'ready' })
+  if (!isReady) return mark(orderId, { lines, ...waitingAgain(orderId) })
+  const order = orderById(orderId)
+  const isLinesAlone = (order && isDeliveryOrder(order)) || hasOthersPending(order, lineKeys)
+  await mark(orderId, isLinesAlone ? { lines } : { lines, stage: 'ready' })
+}
+
+/**
+ * Whether a delivery is ready is read from its lines. It may have left before this device heard of it, and a mark on
+ * its stage would take it, and its money, off the driver who carries it.
+ */
+function waitingAgain(orderId: RecordId): { readonly stage?: undefined } {
+  const order = orderById(orderId)
+  return order && isDeliveryOrder(order) && order.stage !== 'ready' ? {} : { stage: undefined }
 }
 
 /** An order that this device does not hold may have more lines. */

@@ -116,7 +116,7 @@ describe('on the built-in database', () => {
 })
 
 describe.each(NETWORKS)('on $database', ({ start }) => {
-  const { addCashier, ordersOnServer, startOver, sync, expectNoneLostOrPaidTwice } = openTills(start)
+  const { phone, addCashier, ordersOnServer, startOver, sync, expectNoneLostOrPaidTwice } = openTills(start)
 
   it('settles a driver once when two cashiers do it offline, and a second try adds nothing', async () => {
     await startOver()
@@ -138,5 +138,27 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     expect(books.expenses).toMatchObject([{ amount: 31_000, createdBy: 'cashier' }])
     expect(books.catalog?.find(({ id }) => id === 'rice')?.stock).toBe(17)
     for (const phone of phones) await phone.close()
+  })
+
+  it('lets a cashier settle anew what he was short of, once the sales were deleted', async () => {
+    await startOver()
+    const cashier = await addCashier('third')
+    for (const orderId of DELIVERIES) await cashier.playDelivery({ does: 'place', orderId })
+    await cashier.playDelivery({ does: 'settle', counted: 5_000 })
+    await cashier.sendAll()
+    expect((await sync()).expenses).toMatchObject([{ amount: 31_000 }])
+
+    for (const orderId of DELIVERIES) await phone('owner').playDelivery({ does: 'deleteSale', orderId })
+    await phone('owner').sendAll()
+    await sync()
+    await untilEqual(
+      async () => (await cashier.orders()).map(({ status }) => status),
+      ['open', 'open', 'open'],
+    )
+    await cashier.playDelivery({ does: 'settle', counted: 60_000 })
+    await cashier.sendAll()
+    const { invoices, expenses } = await sync()
+    expect([invoices?.length, expenses]).toEqual([3, []])
+    await cashier.close()
   })
 })

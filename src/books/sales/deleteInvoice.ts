@@ -1,5 +1,6 @@
 /** Deleting a sales document with its money and its stock moves, and putting all of that back. */
 
+import { shortfallBackWith, shortfallGoneWith } from '@/books/food/shortfall'
 import { deliveryOf } from '@/books/food/soldDelivery'
 import type { DeletionOptions, Restored } from '@/books/frame/deletion'
 import {
@@ -53,10 +54,12 @@ export function deleteInvoice(
     await assertPeriodOpen(invoice.date, ...payments.map(({ date }) => date))
     refuseIfSettled(payments.map((payment) => payment.id))
     const reopenDelivery = await deliveryOf(invoice, false)
+    const removeShortfall = await shortfallGoneWith(invoice)
 
     return together((writes) => {
       const deleted = addDeletion(writes, 'invoice', id, options)
       reopenDelivery(writes)
+      removeShortfall(writes)
       afterwards(writes, () => syncExpiry(new Set(deleted?.moves.map(({ productId }) => productId))))
       return deleted
     })
@@ -86,9 +89,11 @@ export function restoreInvoice(
     const isSavedSince = storedRow('invoices', invoice.id) && storedMovesOf(invoice.id).length > 0
     const moves = isSavedSince ? NO_ROWS : deleted.moves.filter(({ id }) => !storedRow('stockMoves', id))
     const closeDelivery = await deliveryOf(invoice, true)
+    const returnShortfall = await shortfallBackWith(invoice)
     await together((writes) => {
       putBack(writes, 'invoices', [invoice])
       closeDelivery(writes)
+      returnShortfall(writes)
       putBack(writes, 'payments', kept)
       putBack(
         writes,

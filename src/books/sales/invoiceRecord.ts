@@ -32,6 +32,7 @@ type LastingField =
   | 'source'
   | 'orderId'
   | 'channel'
+  | 'shortfallId'
   | 'workOrderId'
 
 /** Read for a new document only: an edit never moves money. */
@@ -109,6 +110,7 @@ function originFields(input: InvoiceInput, stored?: InvoiceRecord): Partial<Invo
     source: input.source ?? stored?.source,
     orderId: input.orderId ?? stored?.orderId,
     channel: input.channel ?? stored?.channel,
+    shortfallId: input.shortfallId ?? stored?.shortfallId,
     workOrderId: input.workOrderId ?? stored?.workOrderId,
     paperRef: cleanText(input.paperRef) ?? stored?.paperRef,
     imported: stored?.imported,

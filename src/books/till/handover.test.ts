@@ -1,5 +1,7 @@
+import { restoreExpense } from '@/books/expenses/deleteExpense'
 import { cancelDelivery, placeDeliveryOrder, sendOut } from '@/books/food/deliveries'
 import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
+import { savePayroll } from '@/books/staff/payroll'
 import { openShift } from '@/books/till/shifts'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { COLLECTIONS } from '@/core/books'
@@ -16,7 +18,7 @@ import { holdOrders, orderById, whenOrders } from '@/store/live/ordersWindow'
 import { seedStore } from '@/store/live/sync'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
-import { billOrder, handoverDriver } from './handover'
+import { billOrder, type Handover, handoverDriver } from './handover'
 
 const EMPLOYEE = anEmployee({ id: 'ali', name: 'علي', title: 'سائق' })
 const ALI = { id: employeeDriverId('ali'), name: 'علي' }
@@ -125,6 +127,9 @@ it('writes no sale where the advance is refused, and the driver can be settled a
 it('leaves out what was billed or called off meanwhile', async () => {
   const orderIds = [await sentOut('o1', 20_000), await sentOut('o2', 5_000), await sentOut('o3', 7_000)]
   await billOrder({ orderId: 'o1', method: 'card' })
+  await expect(cancelDelivery('o1', 'رفض الزبون الاستلام')).rejects.toThrow('طلب رقم 1 تمت محاسبته من قبل.')
+  expect(statusOf('o1')).toBe('closed')
+  expect(orderById('o1')?.lines.a).not.toHaveProperty('void')
   await cancelDelivery('o2', 'رفض الزبون الاستلام')
   expect(await handoverDriver({ driver: ALI, orderIds, counted: 8_000 })).toEqual({
     invoiceIds: [orderSaleId('o3')],
@@ -153,6 +158,58 @@ it('waits for its money again when its sale is deleted, and is not sold twice by
   if (second) await expect(restoreInvoice(second)).rejects.toThrow('سُجّل هذا من جديد بعد حذفه')
   await writesAnswered()
   expect([statusOf('o1'), getData().invoices?.length, getData().payments?.length]).toEqual(['closed', 1, 1])
+})
+
+it.each(['expense', 'advance'] as const)(
+  'is short by an %s for as long as one of the sales stands, whichever comes back first',
+  async (shortfallAs) => {
+    await openShift({ float: 0, by: 'owner' })
+    const expected = () => drawer(getData().shifts?.[0]?.openedAt ?? '')
+    const orderIds = [await sentOut('o1', 20_000), await sentOut('o2', 15_000)]
+    await handoverDriver({ driver: ALI, orderIds, counted: 30_000, shortfallAs })
+    const first = await deleteInvoice(orderSaleId('o1'))
+    expect(expected()).toBe(10_000)
+    const last = await deleteInvoice(orderSaleId('o2'))
+    expect([expected(), getData().expenses, getData().payroll]).toEqual([0, [], []])
+
+    if (first) await restoreInvoice(first)
+    expect(expected()).toBe(15_000)
+    if (last) await restoreInvoice(last)
+    expect(expected()).toBe(30_000)
+    expect(orderById('o2')).not.toHaveProperty('lostShortfall')
+    expect(getData().trail).toEqual([])
+  },
+)
+
+/** As when two phones each delete one of the last two sales without a line: what was missing stays behind. */
+async function deleteSaleAlone({ invoiceIds: [saleId = ''], expenseId = '', payrollId = '' }: Handover) {
+  const [expense, advance] = [storedRow('expenses', expenseId), storedRow('payroll', payrollId)]
+  await deleteInvoice(saleId)
+  if (expense) await restoreExpense(expense)
+  if (advance) await savePayroll(advance)
+}
+
+it.each([
+  { first: 'expense', again: 'advance', counted: 18_000 },
+  { first: 'advance', again: 'expense', counted: 17_000 },
+  { first: 'expense', again: undefined, counted: 20_000 },
+  { first: 'advance', again: undefined, counted: 20_000 },
+] as const)('counts missing money once: $first, and after the sale was deleted $again', async (handover) => {
+  const { first, again, counted } = handover
+  await openShift({ float: 0, by: 'owner' })
+  const settled = { driver: ALI, orderIds: [await sentOut('o1', 20_000)] }
+  await deleteSaleAlone(await handoverDriver({ ...settled, counted: 18_000, shortfallAs: first }))
+  await handoverDriver({ ...settled, counted, shortfallAs: again })
+  expect(drawer(getData().shifts?.[0]?.openedAt ?? '')).toBe(counted)
+  expect(advanceOutstanding(getData().payroll, 'ali')).toBe(again === 'advance' ? 2_000 : 0)
+})
+
+it("leaves another's missing money to whoever may change it", async () => {
+  const settled = { driver: ALI, orderIds: [await sentOut('o1', 20_000)] }
+  await deleteSaleAlone(await handoverDriver({ ...settled, counted: 18_000, shortfallAs: 'expense' }))
+  await continueAs('cashier')
+  await expect(handoverDriver({ ...settled, counted: 20_000 })).rejects.toThrow('سجّل غيرك عجز هذه الطلبات')
+  expect(getData()).toMatchObject({ invoices: [], expenses: [{ amount: 2_000 }] })
 })
 
 it('takes what a line sells from the shelf: packs as packs, the omitted not at all', async () => {

@@ -4,26 +4,26 @@
  */
 
 import { plannedExpense, putExpense } from '@/books/expenses/saveExpense'
+import { billProblem } from '@/books/food/billProblem'
+import { shortfallRemoval } from '@/books/food/shortfall'
 import { storedOrder } from '@/books/food/storedOrder'
-import { haveArrived } from '@/books/frame/arrival'
 import { getSettings } from '@/books/frame/settings'
-import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { type PlannedInvoice, plannedInvoice } from '@/books/sales/saveInvoice'
 import { plannedPayroll } from '@/books/staff/payroll'
-import { isBilled, orderDiscount, orderItems, orderSaleId, orderTotal } from '@/core/food/delivery'
+import { orderDiscount, orderItems, orderSaleId, orderTotal } from '@/core/food/delivery'
 import { type DeliveryDriver, driverEmployeeId } from '@/core/food/drivers'
 import { handoverPlan, type ShortfallAs } from '@/core/food/handover'
 import { type CounterOrder, liveLine, orderLines } from '@/core/food/order'
-import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { batchMerge } from '@/store/writes/batch'
 import { currentActor, requireUid } from '@/store/writes/paths'
@@ -55,8 +55,8 @@ export type Handover = {
 }
 
 const NO_SUCH_ORDER = 'هذا الطلب غير موجود.'
-const CANCELLED = 'هذا الطلب ملغى.'
 const EMPTY_ORDER = 'الطلب فارغ.'
+const NOT_HIS_SHORTFALL = 'سجّل غيرك عجز هذه الطلبات من قبل، وتغييره يحتاج صلاحية المصروفات.'
 
 export function billOrder({
   orderId,
@@ -93,31 +93,32 @@ export function handoverDriver(input: HandoverInput): Promise<Handover> {
 
     const missing =
       shortfall > 0 ? await plannedShortfall(input, { shortfall, date, orders: unpaid }) : undefined
+    const removeOutdated = await outdatedShortfall(unpaid, missing?.ids)
+    const writtenDown = missing?.ids.expenseId ?? missing?.ids.payrollId
     const bills: PlannedInvoice[] = []
-    for (const order of unpaid) bills.push(await plannedBill(order, { date }, bills.at(-1)))
+    for (const order of unpaid)
+      bills.push(await plannedBill(order, { date, shortfallId: writtenDown }, bills.at(-1)))
     await together((writes) => {
       const [first, ...others] = bills
       first?.write(writes)
       // Should the batch be too long for the database, the missing money stays with the first sale.
       missing?.write(writes)
+      removeOutdated(writes)
       for (const bill of others) bill.write(writes)
     })
     return { invoiceIds: bills.map(({ invoice }) => invoice.id), due, shortfall, over, ...missing?.ids }
   })
 }
 
-/** Before they have all arrived, a sale that is missing may only be on its way. */
-function billProblem(order: CounterOrder): string | null {
-  if (!haveArrived('invoices')) return INVOICES_STILL_LOADING
-  if (order.status === 'cancelled') return CANCELLED
-  const isPaid = isBilled(order, byId(getData().invoices))
-  return isPaid ? `طلب رقم ${order.number} تمت محاسبته من قبل.` : null
-}
-
 /** The sale of an order, paid in full, and the order closed with it. */
 async function plannedBill(
   order: CounterOrder,
-  { date = isoDay(), method = 'cash', bankAccountId }: Omit<BillInput, 'orderId'>,
+  {
+    date = isoDay(),
+    method = 'cash',
+    bankAccountId,
+    shortfallId,
+  }: Omit<BillInput, 'orderId'> & Pick<InvoiceRecord, 'shortfallId'>,
   after?: PlannedInvoice,
 ): Promise<PlannedInvoice> {
   const { decimals, defaultTaxRate: taxRate = 0 } = await getSettings()
@@ -130,6 +131,7 @@ async function plannedBill(
       type: 'sale',
       orderId,
       channel,
+      shortfallId,
       notes: `طلب رقم ${number}`,
       customerId,
       customerName,
@@ -152,7 +154,12 @@ async function plannedBill(
     ...planned,
     write(writes) {
       planned.write(writes)
-      batchMerge(writes, 'orders', orderId, { bills, status: 'closed', closedAt: at })
+      batchMerge(writes, 'orders', orderId, {
+        bills,
+        status: 'closed',
+        closedAt: at,
+        lostShortfall: undefined,
+      })
     },
   }
 }
@@ -185,6 +192,24 @@ async function plannedShortfall(
   const note = `عجز سائق: ${driver.name}`
   const expense = await plannedExpense({ id, date, amount, method: 'cash', note, shortfallOf: driver.id })
   return { ids: { expenseId: id }, write: (writes) => putExpense(writes, expense) }
+}
+
+/**
+ * These orders may have been settled before, and their sales deleted since. What was missing then is told anew now:
+ * both would be missing from the drawer.
+ */
+async function outdatedShortfall(
+  orders: readonly CounterOrder[],
+  { expenseId, payrollId }: PlannedShortfall['ids'] = {},
+): Promise<(writes: WriteBatch) => void> {
+  const id = shortfallId(orders)
+  const told = [storedRow('expenses', id), storedRow('payroll', id)]
+  // The server would refuse the sales along with it.
+  const isHis = told.every((row) => !row || row.createdBy === currentActor()?.uid)
+  if (!isHis && !getCapabilities().manageExpenses) throw new LedgerRefusal(NOT_HIS_SHORTFALL)
+  const expense = expenseId ? undefined : storedRow('expenses', id)
+  const advance = payrollId ? undefined : storedRow('payroll', id)
+  return shortfallRemoval({ expense, advance })
 }
 
 /** From the orders, so that two cashiers who settle them offline write it down once. Whole ids would be too long. */

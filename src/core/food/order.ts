@@ -1,6 +1,8 @@
 /** What the kitchen is to make for one sale or delivery, and the marks that are put on it afterwards. */
+import type { Expense } from '@/core/expenses/expense'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { Discount } from '@/core/sales/invoice'
+import type { PayrollEntry } from '@/core/staff/payroll'
 import type { CartLine } from '@/core/till/cart'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
@@ -37,6 +39,13 @@ export type OrderLine = GoodsSold & {
   readonly seat?: string
 }
 
+/** Money that was missing when a driver was settled, under one id whichever way it was written down. */
+export type Shortfall = {
+  readonly id: RecordId
+  readonly expense?: Expense
+  readonly advance?: PayrollEntry
+}
+
 type Delivery = {
   readonly phone?: string
   readonly address?: string
@@ -49,6 +58,8 @@ type Delivery = {
   readonly driverName?: string
   readonly outAt?: IsoTime
   readonly deliveredAt?: IsoTime
+  /** Deleted with the sale of this order, the last of its handover, until one of those sales comes back. */
+  readonly lostShortfall?: Shortfall
 }
 
 /** Its parts are maps, not lists, so that two devices can each mark their own line without undoing the other. */

@@ -94,6 +94,8 @@ export type InvoiceRecord = StoredRecord &
     /** The counter or delivery order that it settles, and that order's channel. */
     readonly orderId?: RecordId
     readonly channel?: string
+    /** What its driver was short of when he was settled for this sale and perhaps others. */
+    readonly shortfallId?: RecordId
     readonly workOrderId?: RecordId
     /** Ids of the business's sale tags. */
     readonly tags?: readonly RecordId[]

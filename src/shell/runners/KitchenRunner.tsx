@@ -30,7 +30,7 @@ export function KitchenRunner() {
   const stations = useStations()
   const printsHere = stations.some(({ printer }) => printer?.device === thisDevice())
   const mayPrint = isSignedIn && !isDemo && !isViewing && cooks && printsHere
-  useEffect(() => (mayPrint ? followTickets(stations, printTicket) : undefined), [mayPrint, stations])
+  useEffect(() => (mayPrint ? followTickets(printTicket) : undefined), [mayPrint])
 
   const mayClose = [useOwnersPhone(), cooks, !isViewing].every(Boolean)
   const today = useCurrentDay()

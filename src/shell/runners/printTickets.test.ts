@@ -50,7 +50,7 @@ describe('the kitchen tickets', () => {
   afterEach(() => stop())
 
   it('come out once, at the device that the station names, and tell it when an order is called off', async () => {
-    stop = followTickets(STATIONS, print)
+    stop = followTickets(print)
     await place('one')
     await place('two')
     await comeToRest()
@@ -58,17 +58,34 @@ describe('the kitchen tickets', () => {
     expect(orderById('one')?.printed).toEqual({ '1:main': { at: expect.any(String), device: thisDevice() } })
 
     stop()
-    stop = followTickets(STATIONS, print)
+    stop = followTickets(print)
     await cancelDelivery('two', 'ألغاه الزبون')
     await comeToRest()
     expect(printed).toEqual(['1 1 main', '2 1 main', '2 0 main'])
+  })
+
+  it('come out once when the stations change while one is in the printer', async () => {
+    let finish = () => {}
+    stop = followTickets(async (order, round, at) => {
+      await new Promise<void>((resolve) => (finish = resolve))
+      return print(order, round, at)
+    })
+    await place('one')
+    await comeToRest()
+    const stations = STATIONS.map((each) => ({ ...each, printer: { device: thisDevice() } }))
+    await seed({ settings: { restaurant: { stations } } })
+    finish()
+    await comeToRest()
+    finish()
+    await comeToRest()
+    expect(printed).toEqual(['1 1 main', '1 1 bar'])
   })
 
   it('wait for a printer that is out of paper, and leave out what was sent hours ago', async () => {
     const sent = { at: isoTime(Date.now() - 3 * 3_600_000) }
     await seed({ orders: [anOrder({ id: 'old', number: '9', day: isoDay(), rounds: { 1: sent } })] })
     hasPaper = false
-    stop = followTickets(STATIONS, print)
+    stop = followTickets(print)
     await place('one')
     await comeToRest()
     expect(orderById('one')).not.toHaveProperty('printed')

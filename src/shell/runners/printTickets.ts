@@ -2,10 +2,10 @@
 import { markPrinted } from '@/books/food/orderMarks'
 import { type DueTicket, ticketsDue } from '@/core/food/dueTickets'
 import type { CounterOrder } from '@/core/food/order'
-import type { KitchenStation } from '@/core/settings/areaSettings'
 import { inOneTab } from '@/platform/device/tabs'
 import { thisDevice } from '@/store/base/thisDevice'
 import { getOrders, holdOrders, orderById, subscribeOrders } from '@/store/live/ordersWindow'
+import { useStations } from '@/store/views/settings'
 
 /** For a printer that was off or out of paper. */
 const TRY_AGAIN_MS = 60_000
@@ -15,15 +15,18 @@ const nameOf = ({ orderId, key }: DueTicket) => `${orderId} ${key}`
 /** False where the printer did not take it. */
 type Print = (order: CounterOrder, round: number, station: string) => Promise<boolean>
 
-/** Gives the function that ends it. */
-export function followTickets(stations: readonly KitchenStation[], print: Print): () => void {
+/**
+ * Gives the function that ends it. The stations are asked anew for each ticket: beginning again when they change would
+ * print the one that is in the printer once more.
+ */
+export function followTickets(print: Print): () => void {
   return inOneTab('kitchen tickets', () => {
     const printed = new Set<string>()
     let isPrinting = false
     let isOver = false
 
     const nextTicket = () =>
-      ticketsDue(getOrders(), stations, thisDevice()).find(
+      ticketsDue(getOrders(), useStations.read(), thisDevice()).find(
         (ticket) => isAwaited(ticket) && !printed.has(nameOf(ticket)),
       )
 

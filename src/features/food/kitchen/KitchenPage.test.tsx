@@ -53,6 +53,12 @@ async function openKitchen(fields = {}, station = 'all') {
 
 afterEach(() => jest.useRealTimers())
 
+it('is not called switched off before the settings are there', async () => {
+  await renderAsync(<KitchenPage />)
+  expect(screen.getByText('جارٍ التحميل…')).toBeTruthy()
+  expect(screen.queryByText('المطبخ غير مفعّل')).toBeNull()
+})
+
 it('marks the dishes of its own station, and takes back what the press has marked and no more', async () => {
   await openKitchen({}, 'grill')
   expect(screen.queryByText('عصير')).toBeNull()

@@ -9,7 +9,7 @@ import { NOUNS } from '@/core/values/counted'
 import { useNow } from '@/features/food/clock'
 import { keepAwake } from '@/platform/device/awake'
 import { ordersFromCache, useOrders } from '@/store/live/ordersWindow'
-import { useHasModule, useSetting, useStations, useWords } from '@/store/views/settings'
+import { useHasModule, useSetting, useSettingsLoaded, useStations, useWords } from '@/store/views/settings'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { PageHeader } from '@/ui/page/PageHeader'
@@ -38,7 +38,9 @@ const SWITCHED_OFF = {
 } as const
 
 export function KitchenPage() {
-  return useHasModule('kitchen') ? <Kitchen /> : <StatePage title={TITLE} empty={SWITCHED_OFF} />
+  const isLoaded = useSettingsLoaded()
+  const cooks = useHasModule('kitchen')
+  return cooks ? <Kitchen /> : <StatePage title={TITLE} empty={isLoaded ? SWITCHED_OFF : undefined} />
 }
 
 function Kitchen() {

@@ -13,6 +13,7 @@ import { usePageWidth, useWidePage } from '@/ui/page/usePageWidth'
 import { prepareScanSound, releaseScanSound } from '@/ui/scanner/scanFeedback'
 import { PageSheet } from '@/ui/sheets/PageSheet'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { dropPlacedDeliveries } from './orders'
 import { TillBar } from './TillBar'
 import { TillBill } from './TillBill'
 import { TillGrid } from './TillGrid'
@@ -64,7 +65,9 @@ export function TillScreen() {
 function useSoldCartsGo(): void {
   const hasSales = useData(({ invoices }) => invoices !== undefined)
   useEffect(() => {
-    if (hasSales) dropSoldCarts((saleId) => storedRow('invoices', saleId) !== undefined)
+    if (!hasSales) return
+    dropSoldCarts((saleId) => storedRow('invoices', saleId) !== undefined)
+    void dropPlacedDeliveries()
   }, [hasSales])
 }
 

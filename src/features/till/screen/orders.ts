@@ -3,6 +3,7 @@
  * paid to the app.
  */
 import { placeDeliveryOrder } from '@/books/food/deliveries'
+import { storedOrder } from '@/books/food/storedOrder'
 import { sellAtTill } from '@/books/till/sellAtTill'
 import { CHANNEL_LABEL, counterChannels, type OrderChannel } from '@/core/food/kitchen'
 import { appRailsOf } from '@/core/money/rails'
@@ -12,7 +13,7 @@ import { hasModule } from '@/core/trade/modules'
 import { wordsFor } from '@/core/trade/words'
 import type { DeliveryDetails } from '@/features/till/delivery/deliveryForm'
 import { getData } from '@/store/state/snapshot'
-import { changePosCart, emptySoldCart, getPosCart } from '@/store/till/carts'
+import { changePosCart, emptySoldCart, getHeld, getPosCart } from '@/store/till/carts'
 import { useHasModule } from '@/store/views/settings'
 import { viewHook } from '@/store/views/view'
 import { refusalText } from '@/ui/notices/refusals'
@@ -88,6 +89,19 @@ export async function sendDelivery(till: Till, details: DeliveryDetails): Promis
   }
 }
 
+/**
+ * The app may have ended after a delivery was stored and before its bill was emptied. What was put on that bill from then
+ * on would reach nobody, as its order is there already.
+ */
+export async function dropPlacedDeliveries(): Promise<void> {
+  const held = getHeld().map(({ saleId, heldAt: _since, ...cart }) => ({ ...cart, id: saleId }))
+  for (const cart of [getPosCart(), ...held]) {
+    if (cart.id && cart.channel === 'delivery' && (await storedOrder(cart.id))) emptySoldCart(cart)
+  }
+}
+
+const APP_GONE = 'حُذف هذا التطبيق من الإعدادات. اختر طريقة أخرى للطلب.'
+
 const underWay = new WeakSet<Till>()
 
 async function recordAppOrder(till: Till, approvals: Approvals): Promise<void> {
@@ -95,6 +109,8 @@ async function recordAppOrder(till: Till, approvals: Approvals): Promise<void> {
   const cart = getPosCart()
   const { app, lines, customerName } = cart
   if (!app || lines.length === 0 || total <= 0 || underWay.has(till)) return
+  // Its money would wait on an account that no page shows. The bill may have been held since.
+  if (getData().settings && !appLabel(cart)) return say(till, APP_GONE)
   if (needsShift()) return openSheet(till, 'shift')
   underWay.add(till)
   try {

@@ -1,3 +1,4 @@
+import { placeDeliveryOrder } from '@/books/food/deliveries'
 import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { aMenuEntry, aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
@@ -7,7 +8,7 @@ import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { changePosCart, getPosCart, setPosCart } from '@/store/till/carts'
 import { clearSale, exchangeOne, hold } from './actions'
-import { chooseWay, pay, sendDelivery, useOrderWays } from './orders'
+import { chooseWay, dropPlacedDeliveries, pay, sendDelivery, useOrderWays } from './orders'
 import { applyDiscount, applyPrice, complete, openPay } from './paying'
 import { nameCustomer, put, scan } from './putting'
 import { type Approvals, closeSheet, openTill, type Till } from './till'
@@ -274,6 +275,15 @@ it('sends the kitchen an order with each sale, and records what an app has sold 
   expect(getPosCart().app).toBeUndefined()
 })
 
+it('sells nothing by an app that was removed since the bill was opened', async () => {
+  const approvals = { needs: () => false, ask: async () => undefined, sheet: <></>, asking: false }
+  put(till, large)
+  changePosCart((cart) => ({ ...cart, channel: 'app', app: 'app-gone' }))
+  await pay(till, approvals)
+  expect(till.get().notice?.message).toContain('حُذف هذا التطبيق')
+  expect([bill().length, getData().payments]).toEqual([1, []])
+})
+
 it('sends a delivery to the kitchen without a sale, and keeps the bill where it is refused', async () => {
   await seed({ settings: { modules: ['pos', 'menu', 'delivery'] } })
   const approvals = { needs: () => false, ask: async () => undefined, sheet: <></>, asking: false }
@@ -292,4 +302,19 @@ it('sends a delivery to the kitchen without a sale, and keeps the bill where it 
     sheet: undefined,
     notice: { message: 'أُرسل طلب التوصيل رقم 1 للمطبخ' },
   })
+})
+
+it('clears away the bill of a delivery that was stored before the app could, but nothing added since', async () => {
+  put(till, large)
+  changePosCart((cart) => ({ ...cart, channel: 'delivery' }))
+  await dropPlacedDeliveries()
+  expect(bill()).toHaveLength(1)
+
+  const sent = getPosCart()
+  await placeDeliveryOrder({ cart: sent, name: 'سالم', address: { text: 'السراج' } })
+  const cleared = dropPlacedDeliveries()
+  put(till, rice)
+  await cleared
+  expect(bill()).toEqual(['أرز 1 × 2700'])
+  expect(getPosCart().id).not.toBe(sent.id)
 })

@@ -57,7 +57,8 @@ export function useGroupForm(opened: ModifierGroup | undefined, catalog: readonl
     setError(undefined)
     try {
       await writeMenu(() => deleteModifierGroup(id))
-      leave(toMenu)
+      // The page has closed the form with its group: `leave` would wait for it for ever.
+      toMenu()
     } catch (failure) {
       setError(refusalText(failure, 'تعذّر الحذف. حاول مجددًا.'))
     }

@@ -3,7 +3,7 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { useHasModule, useWords } from '@/store/views/settings'
+import { useHasModule, useSettingsLoaded, useWords } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Segmented } from '@/ui/controls/Segmented'
@@ -37,12 +37,13 @@ const SWITCHED_OFF = {
 export function MenuPage() {
   const { c } = useTheme()
   const title = useWords().items === 'المنيو' ? 'المنيو والإضافات' : 'الأحجام والإضافات'
+  const isLoaded = useSettingsLoaded()
   const hasMenu = useHasModule('menu')
   const [tab, setTab] = useState<Tab>('items')
   const [query, setQuery] = useState('')
   // Whatever he filled in there would be refused.
   const mayAdd = useViewAs() === null
-  if (!hasMenu) return <StatePage title={title} empty={SWITCHED_OFF} />
+  if (!hasMenu) return <StatePage title={title} empty={isLoaded ? SWITCHED_OFF : undefined} />
 
   const { label, open } = NEW[tab]
   const add = mayAdd ? open : undefined
