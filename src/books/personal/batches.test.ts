@@ -1,6 +1,7 @@
 import { aPersonalAccount } from '@/core/personal/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { writesAnswered } from '@/store/testing/testBusiness'
+import { savePfAccount } from './accounts'
 import { savePfBatch, savePfRows, undoPfBatch } from './batches'
 import { openPersonalSpace } from './testing/openSpace'
 import { savePfTxn } from './txns'
@@ -30,6 +31,17 @@ it('writes a long statement whole, twice or once, and takes it back without what
   await savePfTxn({ kind: 'income', on, accountId: 'card', amount: 5 })
   expect(await undoPfBatch('june')).toEqual({ txns: 950, accounts: 2, categories: 1, kept: 1 })
   expect(getData()).toMatchObject({ pfAccounts: [{ id: 'card' }], pfCategories: [], pfTxns: [{ amount: 5 }] })
+})
+
+it('leaves an account that is already stored as it is, also when the statement is taken back', async () => {
+  const own = { id: 'bank', name: 'مصرفي', kind: 'bank', currency: 'LYD', opening: 700_000 } as const
+  await savePfAccount(own)
+  const other = aPersonalAccount({ id: 'bank', currency: 'USD', opening: 5 })
+  const count = { txns: 1, accounts: 0, categories: 1 }
+  expect(await savePfBatch({ ...statement, accounts: [other], txns: txns.slice(0, 1) })).toEqual(count)
+  expect(getData()).toMatchObject({ pfAccounts: [own], pfTxns: [{ accountId: 'bank', currency: 'LYD' }] })
+  expect(await undoPfBatch('june')).toEqual({ ...count, kept: 0 })
+  expect(getData()).toMatchObject({ pfAccounts: [own], pfTxns: [] })
 })
 
 it('writes nothing of a statement with one bad line', async () => {

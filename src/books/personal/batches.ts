@@ -34,11 +34,14 @@ export type PfRowChanges = {
 
 export function savePfBatch(input: PfBatchInput): Promise<PfBatchCount> {
   return inPersonalSpace(async () => {
+    refuseWhileLoading()
     const { mark: batch } = input
-    const accounts = input.accounts.map((account) => batchAccount(account, batch))
+    // What is stored stands: its currency and opening balance are the user's, and no undo could bring them back.
+    const accounts = input.accounts
+      .filter(({ id }) => !storedRow('pfAccounts', id))
+      .map((account) => batchAccount(account, batch))
     const categories = input.categories.map((category) => batchCategory(category, batch))
-    const own = new Set(accounts.map(({ id }) => id))
-    const all = [...(getData().pfAccounts ?? []).filter(({ id }) => !own.has(id)), ...accounts]
+    const all = [...(getData().pfAccounts ?? []), ...accounts]
     const txns = builtRows(
       input.txns.map((txn) => ({ ...txn, batch })),
       all,
@@ -50,7 +53,9 @@ export function savePfBatch(input: PfBatchInput): Promise<PfBatchCount> {
       for (const category of categories) batchPut(writes, 'pfCategories', category)
       for (const txn of txns) batchPut(writes, 'pfTxns', txn)
     })
-    return { txns: txns.length, accounts: accounts.length, categories: categories.length }
+    const named = new Set(input.accounts.map(({ id }) => id))
+    const made = all.filter((account) => named.has(account.id) && account.batch === batch)
+    return { txns: txns.length, accounts: made.length, categories: categories.length }
   })
 }
 
@@ -63,7 +68,7 @@ function batchAccount(account: PfBatchInput['accounts'][number], batch: string):
     openingOn: cleanText(account.openingOn),
     note: cleanText(account.note),
     batch,
-    createdAt: storedRow('pfAccounts', account.id)?.createdAt ?? isoTime(),
+    createdAt: isoTime(),
   })
 }
 

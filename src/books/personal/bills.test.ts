@@ -1,3 +1,4 @@
+import { billView } from '@/core/personal/bills'
 import { isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { savePfAccount } from './accounts'
@@ -58,6 +59,22 @@ it('keeps the latest skipped days, through an edit of the bill', async () => {
   for (const day of [...months].reverse()) await skipPfBillDue('rent', day)
   await savePfBill({ ...rent, remindDays: 45 })
   expect(storedRow('pfBills', 'rent')).toMatchObject({ skipped: months.slice(1), remindDays: 30 })
+})
+
+it.each([
+  { change: { startOn: '2024-05-15' }, next: '2024-08-15' },
+  { change: { startOn: '2024-04-28' }, next: '2024-08-28' },
+  { change: { startOn: '2024-05-31' }, next: '2024-08-31' },
+  { change: { rhythm: 'weekly' }, next: '2024-07-03' },
+  { change: { rhythm: 'quarterly' }, next: '2024-08-01' },
+] as const)('owes nothing again that was paid before $change', async ({ change, next }) => {
+  for (const day of [due, '2024-06-01', '2024-07-01']) await payPfBill('rent', day)
+  const moved = { ...rent, ...change }
+  await savePfBill(moved)
+  await savePfBill(moved)
+  const bill = storedRow('pfBills', 'rent')
+  if (!bill) throw new Error('No bill')
+  expect(billView(bill, getData().pfTxns, '2024-07-02').next).toBe(next)
 })
 
 it('never writes a payment over what an edit has made of an earlier one', async () => {

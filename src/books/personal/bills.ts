@@ -1,14 +1,20 @@
 /** Recurring personal bills, and what becomes of their due days. */
 import { together } from '@/books/frame/together'
-import { billProblem, type PersonalBill, SKIPPED_DAYS_KEPT } from '@/core/personal/bills'
+import {
+  billProblem,
+  type PersonalBill,
+  paymentsByBill,
+  SKIPPED_DAYS_KEPT,
+  settledByChange,
+} from '@/core/personal/bills'
 import type { PfTxnFields } from '@/core/personal/transactions'
 import { cleanName, cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { clamp, roundHalfUp } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
-import { storedRow } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchPut } from '@/store/writes/batch'
-import { changeRow, inPersonalSpace } from './space'
+import { changeRow, inPersonalSpace, refuseWhileLoading } from './space'
 import { writeTxn } from './txns'
 
 export type PfBillInput = Omit<PersonalBill, 'id' | 'active' | 'skipped' | 'createdAt'> & {
@@ -25,7 +31,7 @@ export function savePfBill(input: PfBillInput): Promise<RecordId> {
     refuseIf(billProblem(input))
     const { id = newId(), currency, rhythm, startOn, remindDays } = input
     const stored = storedRow('pfBills', id)
-    const bill = withoutAbsent({
+    const bill: PersonalBill = withoutAbsent({
       ...stored,
       id,
       name: cleanName(input.name),
@@ -40,9 +46,28 @@ export function savePfBill(input: PfBillInput): Promise<RecordId> {
       note: cleanText(input.note),
       createdAt: stored?.createdAt ?? isoTime(),
     })
-    await together((writes) => batchPut(writes, 'pfBills', bill))
+    const isMoved = stored && (stored.startOn !== startOn || stored.rhythm !== rhythm)
+    const row = isMoved ? withMovedDays(stored, bill) : bill
+    await together((writes) => batchPut(writes, 'pfBills', row))
     return id
   })
+}
+
+/** Payments name their due days. Without this, a changed schedule would call all that was paid late. */
+function withMovedDays(before: PersonalBill, after: PersonalBill): PersonalBill {
+  refuseWhileLoading()
+  const payments = paymentsByBill(getData().pfTxns).get(after.id) ?? []
+  const settled = settledByChange(
+    before,
+    after,
+    payments.flatMap(({ billDue }) => billDue ?? []),
+  )
+  return settled.length > 0 ? withSkipped(after, settled) : after
+}
+
+function withSkipped(bill: PersonalBill, days: readonly IsoDay[]): PersonalBill {
+  const skipped = [...new Set([...(bill.skipped ?? []), ...days])].sort().slice(-SKIPPED_DAYS_KEPT)
+  return { ...bill, skipped }
 }
 
 export function setPfBillActive(id: RecordId, active: boolean): Promise<void> {
@@ -50,10 +75,7 @@ export function setPfBillActive(id: RecordId, active: boolean): Promise<void> {
 }
 
 export function skipPfBillDue(id: RecordId, due: IsoDay): Promise<void> {
-  return changeRow('pfBills', id, (bill) => {
-    const skipped = [...new Set([...(bill.skipped ?? []), due])].sort().slice(-SKIPPED_DAYS_KEPT)
-    return { ...bill, skipped }
-  })
+  return changeRow('pfBills', id, (bill) => withSkipped(bill, [due]))
 }
 
 /** Its payments stay. */

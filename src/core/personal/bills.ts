@@ -134,6 +134,29 @@ function unpaidDays(bill: PersonalBill, paid: readonly IsoDay[], today: IsoDay):
   return unpaid
 }
 
+/**
+ * The due days of a changed schedule that what was paid or skipped before has settled. Of a month that is settled no
+ * other day is due: the rent that moves from the 10th to the 15th is not owed twice.
+ */
+export function settledByChange(
+  before: PersonalBill,
+  after: PersonalBill,
+  paid: readonly IsoDay[],
+): IsoDay[] {
+  const last = [...paid, ...(before.skipped ?? [])].sort(compareText).at(-1)
+  if (!last) return []
+  const isByDay = before.rhythm === 'weekly' || after.rhythm === 'weekly'
+  const until = isByDay ? last : `${last.slice(0, 7)}-31`
+
+  const settled: IsoDay[] = []
+  for (let step = 0; step < MOST_STEPS; step++) {
+    const due = billDueDay(after.startOn, after.rhythm, step)
+    if (due > until) break
+    settled.push(due)
+  }
+  return settled
+}
+
 const remindDaysOf = (bill: PersonalBill) => bill.remindDays ?? BILL_REMIND_DAYS
 
 function stateAt(dueIn: number, bill: PersonalBill): PfBillState {

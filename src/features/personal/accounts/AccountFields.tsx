@@ -1,11 +1,10 @@
-import { useState } from 'react'
-import { Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 
 import { PF_ACCOUNT_KINDS, type PfAccountKind } from '@/core/personal/accounts'
 import { currencyOptions, pfCurrency } from '@/core/personal/currencies'
 import { accountIcon } from '@/core/personal/icons'
-import { IconSheet } from '@/features/personal/pieces/IconSheet'
 import { PfTile } from '@/features/personal/pieces/PfTile'
+import { PictureField } from '@/features/personal/pieces/PictureField'
 import { usePersonalCurrencies } from '@/store/views/personal'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
@@ -15,8 +14,6 @@ import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
 import { Group } from '@/ui/settings/Group'
 import { Toggle } from '@/ui/settings/rows'
-import { Text } from '@/ui/text/Text'
-import { useTheme } from '@/ui/theme/ThemeProvider'
 import type { AccountForm } from './accountForm'
 
 type FieldsProps = { form: AccountForm; change: (fields: Partial<AccountForm>) => void }
@@ -35,7 +32,13 @@ export function AccountFields({ form, change, isNew, isUsed, asksWhose }: Accoun
     <>
       {asksWhose && custody}
       <Card style={styles.card}>
-        <Picture form={form} change={change} />
+        <PictureField
+          label="صورة الحساب"
+          icon={accountIcon(form)}
+          value={form.icon}
+          fallback={accountIcon({ kind: form.kind })}
+          onChange={(icon) => change({ icon })}
+        />
         <NameField form={form} change={change} isNew={isNew} />
         <Picker
           label="أين المال؟"
@@ -65,37 +68,6 @@ export function AccountFields({ form, change, isNew, isUsed, asksWhose }: Accoun
           />
         </Group>
       )}
-    </>
-  )
-}
-
-function Picture({ form, change }: FieldsProps) {
-  const { c } = useTheme()
-  const [isChoosing, setChoosing] = useState(false)
-  return (
-    <>
-      <Pressable
-        role="button"
-        aria-label="صورة الحساب"
-        onPress={() => setChoosing(true)}
-        style={({ pressed }) => [styles.picture, pressed && styles.pressed]}
-      >
-        <PfTile icon={accountIcon(form)} size={64} />
-        <Text bold size={13} tone={c.accentFg}>
-          غيّر الصورة
-        </Text>
-      </Pressable>
-      <IconSheet
-        visible={isChoosing}
-        title="صورة الحساب"
-        value={form.icon}
-        fallback={accountIcon({ kind: form.kind })}
-        onPick={(icon) => {
-          change({ icon })
-          setChoosing(false)
-        }}
-        onClose={() => setChoosing(false)}
-      />
     </>
   )
 }
@@ -200,6 +172,4 @@ function Custody({ form, change }: FieldsProps) {
 
 const styles = StyleSheet.create({
   card: { gap: 14 },
-  picture: { alignItems: 'center', alignSelf: 'center', gap: 4, padding: 6 },
-  pressed: { opacity: 0.6 },
 })

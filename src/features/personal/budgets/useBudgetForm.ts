@@ -49,7 +49,9 @@ export function useBudgetForm(month: IsoMonth, lines: readonly PfBudgetLine[] | 
     isWhole: categoryId !== '' && parsePf(amount, home) > 0,
     isSet: lines?.some((line) => line.categoryId === categoryId) ?? false,
     /** An amount that was typed first was meant for what is chosen now. */
-    choose: (id: RecordId) => begin(id, isTyped && !categoryId ? amount : undefined),
+    choose: (id: RecordId) => {
+      if (id !== categoryId) begin(id, isTyped && !categoryId ? amount : undefined)
+    },
     edit: (id: RecordId) => {
       begin(id)
       setEdits(edits + 1)

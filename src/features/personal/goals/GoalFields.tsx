@@ -1,22 +1,17 @@
-import { useState } from 'react'
-import { Pressable, StyleSheet } from 'react-native'
-
 import { currencyOptions, pfCurrency } from '@/core/personal/currencies'
 import type { PersonalGoal } from '@/core/personal/goals'
 import { goalIcon, pfIcon } from '@/core/personal/icons'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { IconSheet } from '@/features/personal/pieces/IconSheet'
 import { useAccountOptions } from '@/features/personal/pieces/options'
 import { PfTile } from '@/features/personal/pieces/PfTile'
+import { PictureField } from '@/features/personal/pieces/PictureField'
 import { usePersonalBooks, usePersonalCurrencies } from '@/store/views/personal'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
 import { useArrivalFocus } from '@/ui/keyboard/useArrivalFocus'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
-import { Text } from '@/ui/text/Text'
-import { useTheme } from '@/ui/theme/ThemeProvider'
 import type { GoalForm } from './goalForm'
 
 type PartProps = { form: GoalForm; change: (fields: Partial<GoalForm>) => void }
@@ -25,7 +20,13 @@ export function GoalFields({ form, change, saved }: PartProps & { saved: Persona
   const mayFocus = useArrivalFocus()
   return (
     <>
-      <Picture form={form} change={change} />
+      <PictureField
+        label="صورة الهدف"
+        icon={goalIcon(form)}
+        value={form.icon}
+        fallback={goalIcon({ name: form.name })}
+        onChange={(icon) => change({ icon })}
+      />
       <Field label="على ماذا تدّخر؟">
         <Input
           autoFocus={!saved && mayFocus}
@@ -57,38 +58,6 @@ export function GoalFields({ form, change, saved }: PartProps & { saved: Persona
   )
 }
 
-function Picture({ form, change }: PartProps) {
-  const { c } = useTheme()
-  const [isChoosing, setChoosing] = useState(false)
-  const close = () => setChoosing(false)
-  return (
-    <>
-      <Pressable
-        role="button"
-        aria-label="صورة الهدف"
-        onPress={() => setChoosing(true)}
-        style={({ pressed }) => [styles.picture, pressed && styles.pressed]}
-      >
-        <PfTile icon={goalIcon(form)} size={64} />
-        <Text bold size={13} tone={c.accentFg}>
-          غيّر الصورة
-        </Text>
-      </Pressable>
-      <IconSheet
-        visible={isChoosing}
-        title="صورة الهدف"
-        value={form.icon}
-        fallback={goalIcon({ name: form.name })}
-        onPick={(icon) => {
-          change({ icon })
-          close()
-        }}
-        onClose={close}
-      />
-    </>
-  )
-}
-
 const NEW_ACCOUNT = {
   value: '',
   label: 'حصّالة جديدة باسم الهدف',
@@ -102,8 +71,11 @@ function SavedIn({ form, change, keep }: PartProps & { keep: RecordId | undefine
   const isSavings = (id: RecordId) => accounts.get(id)?.kind === 'savings'
   const options = useAccountOptions({ keep })
   const savingsFirst = [...options].sort((a, b) => Number(isSavings(b.value)) - Number(isSavings(a.value)))
-  const choose = (accountId: RecordId) =>
+  const choose = (accountId: RecordId) => {
+    // Chosen once more, it must not turn a goal of 500 dollars into one of 500 dinars.
+    if (accountId === form.accountId) return
     change({ accountId, currency: accounts.get(accountId)?.currency ?? form.currency })
+  }
   return (
     <>
       <Picker
@@ -123,8 +95,3 @@ function SavedIn({ form, change, keep }: PartProps & { keep: RecordId | undefine
     </>
   )
 }
-
-const styles = StyleSheet.create({
-  picture: { alignItems: 'center', alignSelf: 'center', gap: 4, padding: 6 },
-  pressed: { opacity: 0.6 },
-})

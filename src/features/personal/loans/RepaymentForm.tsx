@@ -129,9 +129,11 @@ function WhoPaid({ form, change, side, books }: PartProps & { books: RepayBooks 
       placeholder="اختر الشخص"
       value={paying?.key}
       options={people.map(({ key, name }) => ({ value: key, label: name }))}
-      onChange={(key) =>
+      onChange={(key) => {
+        // Chosen once more, he keeps the loans that are ticked.
+        if (key === paying?.key) return
         change({ person: people.find((person) => person.key === key)?.name ?? '', ticked: undefined })
-      }
+      }}
     />
   )
 }

@@ -10,7 +10,7 @@ import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
-import { rateText, restPayers } from './recordForm'
+import { rateText, restPayers, withTarget } from './recordForm'
 import type { RecordEditing } from './useRecordForm'
 
 type EditingProps = { editing: RecordEditing }
@@ -62,7 +62,7 @@ function PaidInto({ editing: { subject, form, change } }: EditingProps) {
       label="إلى حساب"
       value={form.toAccountId || undefined}
       options={options}
-      onChange={(toAccountId) => change({ toAccountId, rate: undefined, toAmount: '' })}
+      onChange={(toAccountId) => change(withTarget(form, toAccountId))}
     />
   )
 }
@@ -74,7 +74,7 @@ function DebtCurrency({ editing: { form, change } }: EditingProps) {
       label="العملة"
       value={form.currency}
       options={currencyOptions(currencies)}
-      onChange={(currency) => change({ currency, rate: undefined })}
+      onChange={(currency) => currency !== form.currency && change({ currency, rate: undefined })}
     />
   )
 }

@@ -101,6 +101,8 @@ function aboutWhat({ payment, rest }: RecordEditing['subject']): string | undefi
 
 function KindField({ editing: { subject, form, change } }: { editing: RecordEditing }) {
   const choose = (kind: PfTxnKind) => {
+    // The list also tells of what was chosen already, which must not take away the category.
+    if (kind === form.kind) return
     if (!subject.saved && DEBT_KINDS.has(kind)) router.replace(loanHref(kind, form.payee.trim()))
     else change({ kind, categoryId: '', rate: undefined })
   }

@@ -16,6 +16,7 @@ import {
   type RecordSubject,
   restPayers,
   withAccount,
+  withTarget,
 } from './recordForm'
 
 const due = '2024-06-10'
@@ -125,6 +126,15 @@ it.each<{ of: string; subject: RecordSubject }>([
     expect(choose({ ...inDollars, amount: '90' }, 'bank').amount).toBe('90')
   },
 )
+
+it('keeps the typed rate, and what arrived, when an account is chosen that stands there already', () => {
+  const start = { kind: 'transfer', account: 'usd', to: 'cash' } as const
+  const opening = openingForm(start, {}, books(), '2024-06-01')
+  const form = { ...opening, amount: '100', rate: '7.4', toAmount: '690' }
+  const choose = (id: string) => withAccount(form, id, opening, {}, books())
+  expect([choose('usd').rate, choose('bank').rate]).toEqual(['7.4', undefined])
+  expect([withTarget(form, 'cash').toAmount, withTarget(form, 'bank').toAmount]).toEqual(['690', ''])
+})
 
 it('pays the rest of a price from an account in its currency, for the same thing', () => {
   const purchase = aPersonalTxn({ id: 'sofa', accountId: 'cash', categoryId: 'home', price: 30_000 })

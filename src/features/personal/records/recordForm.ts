@@ -204,6 +204,7 @@ export function withAccount(
   { saved, payment }: RecordSubject,
   { accounts, rates }: FormBooks,
 ): RecordForm {
+  if (accountId === form.accountId) return form
   const moved = { ...form, accountId, rate: undefined }
   const isOfLoan = saved && (saved.loanId || opensLoan(saved.kind)) && !isWholeLoan(saved, rates.txns)
   if (!payment && !isOfLoan) return moved
@@ -213,6 +214,11 @@ export function withAccount(
     return from && to ? inNewCurrency(opening, from, to, rates).amount : ''
   }
   return form.amount === proposedFor(form) ? { ...moved, amount: proposedFor(moved) } : moved
+}
+
+/** The form once money goes to another account. The same one, chosen once more, keeps the amount that arrived. */
+export function withTarget(form: RecordForm, toAccountId: RecordId): RecordForm {
+  return toAccountId === form.toAccountId ? form : { ...form, toAccountId, rate: undefined, toAmount: '' }
 }
 
 export type RecordMoney = {
