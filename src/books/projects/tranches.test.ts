@@ -30,6 +30,11 @@ it('bills a tranche once, from the credit of the client, and again when that sal
     { total: 45_000, paymentType: 'credit', dueDate: isoDay(), projectId: project.id },
   ])
   expect(state()).toBe('collected')
+  const { id, projectId, dueOn } = stored
+  await saveTranche({ id, projectId, label: 'بعد الصب', pct: 30, dueOn })
+  await expect(saveTranche({ id, projectId, label: 'بعد الصب', amount: 50_000 })).rejects.toThrow(
+    'مبلغ فاتورتها',
+  )
 
   await deleteInvoice(first.status === 'fulfilled' ? first.value : '')
   expect(state()).toBe('planned')

@@ -4,7 +4,12 @@ import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { plannedInvoice } from '@/books/sales/saveInvoice'
-import { type Tranche, trancheAmount, trancheProblem } from '@/core/projects/contract/tranches'
+import {
+  TRANCHE_BILLED,
+  type Tranche,
+  trancheAmount,
+  trancheProblem,
+} from '@/core/projects/contract/tranches'
 import type { Project } from '@/core/projects/project'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
@@ -31,6 +36,7 @@ export async function saveTranche(input: TrancheInput): Promise<RecordId> {
   requireUid()
   refuseIf(trancheProblem(input))
   const { id = newId(), projectId, label, amount = 0, pct, dueOn } = input
+  refuseIf(repricingProblem(id, input))
   await putDocKeeping(
     'tranches',
     {
@@ -47,6 +53,14 @@ export async function saveTranche(input: TrancheInput): Promise<RecordId> {
     KEPT,
   )
   return id
+}
+
+/** The plan would show another figure than the sale that billed it. */
+function repricingProblem(id: RecordId, { amount = 0, pct }: TrancheInput): string | null {
+  const tranche = storedRow('tranches', id)
+  if (!tranche?.invoiceId || !storedRow('invoices', tranche.invoiceId)) return null
+  const isSame = amount > 0 ? amount === tranche.amount : !tranche.amount && pct === tranche.pct
+  return isSame ? null : TRANCHE_BILLED
 }
 
 /** Gives the id of the new sale. */

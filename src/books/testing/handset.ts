@@ -17,7 +17,7 @@ import { issueFundStatement } from '@/books/projects/fund/statements'
 import { markLabourDay } from '@/books/projects/labour/labourDays'
 import { payLabour } from '@/books/projects/labour/wages'
 import { markEquipmentDay } from '@/books/projects/machines/machineDays'
-import { billEquipment } from '@/books/projects/machines/rent'
+import { billEquipment, payEquipment } from '@/books/projects/machines/rent'
 import { saveProject } from '@/books/projects/projects'
 import { invoiceTranche } from '@/books/projects/tranches'
 import { convertQuote } from '@/books/sales/copyInvoice'
@@ -111,6 +111,7 @@ export const handset = {
   markEquipmentDay,
   markLabourDay,
   mergeProducts,
+  payEquipment,
   payLabour,
   payPfBill,
   pointLateReferences,

@@ -1,7 +1,7 @@
 /** Which days of workers and machines a bill or an expense settled, by what the days themselves name. */
 import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
-import { groupedBy, NO_ROWS } from '@/core/records/lists'
+import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -13,6 +13,7 @@ export const rentByExpense = groupedBy((day: EquipmentDay) => day.expenseId)
 export const rentByBill = groupedBy((day: EquipmentDay) => day.entryId)
 
 type Days = Pick<Books, 'labourDays' | 'equipmentDays'>
+type DaysAndBills = Days & Pick<Books, 'entries'>
 
 /** Tells the expenses that paid for days from the others. */
 export function paysForDays({ labourDays, equipmentDays }: Days): (expenseId: RecordId) => boolean {
@@ -24,9 +25,16 @@ export function paysForDays({ labourDays, equipmentDays }: Days): (expenseId: Re
  * What an expense came to beyond the days that it paid, which are counted themselves. Anything but 0 where its amount
  * was corrected, or where another phone took one of the days off while it was paid.
  */
-export function beyondItsDays({ id, amount }: Expense, { labourDays, equipmentDays }: Days): MoneyAmount {
+export function beyondItsDays(
+  { id, amount }: Expense,
+  { labourDays, equipmentDays, entries }: DaysAndBills,
+): MoneyAmount {
   const wages = sumOf(wagesByExpense(labourDays).get(id), ({ rate }) => rate)
-  return amount - wages - sumOf(rentByExpense(equipmentDays).get(id), equipmentCharge)
+  // Billed on another phone as well, a day stands for its bill, and the money that left is a cost of its own.
+  const rent = rentByExpense(equipmentDays)
+    .get(id)
+    ?.filter(({ entryId }) => !byId(entries).has(entryId ?? ''))
+  return amount - wages - sumOf(rent, equipmentCharge)
 }
 
 const KEPT_WHILE_PAYING = ['projectId', 'supplierId', 'stockPurchase'] as const

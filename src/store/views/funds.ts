@@ -1,5 +1,6 @@
 /** Client funds: money that a client hands over to be spent on his project. */
 import type { Books } from '@/core/books'
+import { advanceFigures } from '@/core/projects/contract/advances'
 import { fundInputsOf } from '@/core/projects/fund/fundCostLines'
 import {
   type FundFigures,
@@ -7,15 +8,17 @@ import {
   fundSpendWarning,
   type LowFund,
   lowFunds,
+  spentFundMoney,
 } from '@/core/projects/fund/fundFigures'
 import { RUNNING_PREFIX, runningStatement } from '@/core/projects/fund/fundSheet'
 import { type FundStatement, hasBilledStatement } from '@/core/projects/fund/fundStatement'
 import { isClientFunded } from '@/core/projects/fund/fundTerms'
-import { ofProject, type Project } from '@/core/projects/project'
+import { ofProject, type Project, projectStatus } from '@/core/projects/project'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { hasModule } from '@/core/trade/modules'
 import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { haveProjectsLoaded, keptByProject } from './kept/projects'
 import { sharedView, type ViewBooks, viewHook } from './view'
 
@@ -80,6 +83,22 @@ function fundsOf(books: ViewBooks): ReadonlyMap<RecordId, FundFigures> {
 export const useLowFunds = viewHook((books): readonly LowFund[] => {
   const funds = fundsOf(books)
   return lowFunds(books.projects, ({ id }) => funds.get(id))
+})
+
+/**
+ * The part of a client's credit that his projects still need: an advance which claims will take back, and fund money
+ * that is spent. A finished project bills no more claims, so its advance is his again.
+ */
+export const useTiedCredit = viewHook((books, customerId: RecordId) => {
+  const his = books.projects?.filter((project) => project.customerId === customerId)
+  if (!his || (his.length > 0 && !haveProjectsLoaded(books))) return undefined
+  const { contracts, projectHolds: holds } = books
+  return sumOf(his, (project) => {
+    const fund = fundOf(books, project)
+    if (fund) return spentFundMoney(fund)
+    if (projectStatus(project) === 'done') return 0
+    return advanceFigures(project, byId(contracts).get(project.id), { ...books, holds }).left
+  })
 })
 
 /** By the id of the project. */

@@ -36,6 +36,17 @@ it('clears on the server what a form names without a value, and leaves the rest'
   expect(now()).not.toHaveProperty('status')
 })
 
+it('adds a new lessor together with his machine, and neither where he has no name', async () => {
+  const digger = { id: 'digger', name: 'حفار', dailyRate: 300_000, supplierId: 'new' }
+  await expect(saveEquipment({ ...digger, newSupplier: { name: ' ' } })).rejects.toThrow('اكتب اسم المؤجر.')
+  expect(storedRow('equipment', 'digger') ?? storedRow('suppliers', 'new')).toBeUndefined()
+
+  const typed = { ...digger, newSupplier: { name: 'الأمين' } }
+  await Promise.all([saveEquipment(typed), saveEquipment(typed)])
+  expect(storedRow('equipment', 'digger')).toMatchObject({ supplierId: 'new', supplierName: 'الأمين' })
+  expect(getData().suppliers).toMatchObject([{ name: 'الأمين' }, { id: 'supplier-1' }])
+})
+
 it('deletes only a machine that has never worked', async () => {
   await expect(deleteEquipment(machine.id)).rejects.toThrow('لهذه المعدة أيام مسجلة.')
   await deleteEquipment('idle')

@@ -4,27 +4,44 @@ import { haveArrived } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
+import { type SupplierInput, supplierRecord } from '@/core/parties/parties'
 import { equipmentProblem, type Machine } from '@/core/projects/machines/equipment'
 import { daysOfMachine } from '@/core/projects/machines/machineMeter'
 import { type MachineInput, machineRecord, planFields } from '@/core/projects/machines/machineRecord'
-import { newId, type RecordId } from '@/core/records/record'
+import { cleanText, newId, type RecordId } from '@/core/records/record'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchPut } from '@/store/writes/batch'
 import { requireUid, userDoc } from '@/store/writes/paths'
-import { mergeDoc, putDoc } from '@/store/writes/primitives'
+import { mergeDoc } from '@/store/writes/primitives'
+
+type MachineSave = MachineInput & {
+  /** The form of a new one makes it when it opens, so that a second press adds no other. */
+  readonly id?: RecordId
+  /** For a lessor whom the business did not know: he is added together with the machine, under `supplierId`. */
+  readonly newSupplier?: Pick<SupplierInput, 'name'>
+}
 
 /** What the input does not name stays as it is stored; what it names without a value is cleared. */
-export function saveEquipment(
-  // The form of a new one makes its id when it opens, so that a second press adds no other.
-  { id = newId(), ...input }: MachineInput & { readonly id?: RecordId },
-): Promise<RecordId> {
+export function saveEquipment({ id = newId(), newSupplier, ...input }: MachineSave): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
     refuseIf(equipmentProblem(input) ?? amountLimitProblem(input.dailyRate, 'سعر اليوم'))
+    if (newSupplier && !cleanText(newSupplier.name)) throw new LedgerRefusal('اكتب اسم المؤجر.')
     const moment = { now: isoTime(), today: isoDay() }
-    await putDoc('equipment', machineRecord(id, input, storedRow('equipment', id), getData(), moment))
+    const { supplierId } = input
+    const lessor =
+      newSupplier && supplierId
+        ? supplierRecord(supplierId, newSupplier, storedRow('suppliers', supplierId), moment.now)
+        : undefined
+    const { equipmentDays, suppliers } = getData()
+    const lists = { equipmentDays, suppliers: lessor ? [lessor] : suppliers }
+    await together((writes) => {
+      if (lessor) batchPut(writes, 'suppliers', lessor)
+      batchPut(writes, 'equipment', machineRecord(id, input, storedRow('equipment', id), lists, moment))
+    })
     return id
   })
 }

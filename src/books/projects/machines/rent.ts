@@ -28,7 +28,7 @@ import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { WriteBatch } from '@/platform/database/types'
 import { hasLoaded, storedRow } from '@/store/state/snapshot'
-import { batchPut } from '@/store/writes/batch'
+import { batchPutKeeping } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
 type RentedDays = {
@@ -120,11 +120,20 @@ function rentOf({ machine, days: given, project }: RentedDays): Rent {
   }
 }
 
-/** Whole, so that a day is settled at the price that was billed, whatever another phone makes of it meanwhile. */
+/**
+ * At the price that was billed, whatever another phone makes of the day meanwhile. Where that phone bills what is paid
+ * here, the day names both: with either deleted, it is still settled by the other.
+ */
 function settle(
   writes: WriteBatch,
   days: readonly EquipmentDay[],
   marks: Pick<EquipmentDay, 'entryId' | 'expenseId' | 'billedOn'>,
 ): void {
-  for (const day of days) batchPut(writes, 'equipmentDays', { ...day, ...marks })
+  const other = marks.entryId ? 'expenseId' : 'entryId'
+  for (const day of days) {
+    // Known here already, it was deleted: then the day names it no longer.
+    const isGone = storedRow('equipmentDays', day.id)?.[other]
+    const settled = { share: undefined, hourlyRate: undefined, ...day, [other]: undefined, ...marks }
+    batchPutKeeping(writes, 'equipmentDays', settled, isGone ? [] : [other])
+  }
 }

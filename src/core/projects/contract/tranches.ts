@@ -31,6 +31,8 @@ export const TRANCHE_STATE_LABEL = {
   collected: 'مقبوضة',
 } as const
 
+export const TRANCHE_BILLED = 'فُوترت هذه الدفعة، فمبلغها مبلغ فاتورتها. لتغييره احذف الفاتورة أولًا.'
+
 export type TrancheState = keyof typeof TRANCHE_STATE_LABEL
 
 export type TrancheView = Tranche & {

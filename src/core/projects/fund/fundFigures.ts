@@ -12,7 +12,7 @@ import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import { type Payment, paidByInvoice, sumPayments } from '@/core/sales/payment'
 import { deriveAll } from '@/core/sales/paymentState'
 import { formatMoney, type MoneyAmount, percentOf } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
+import { clamp, sumOf } from '@/core/values/numbers'
 import { type FundBatch, type FundReturn, fundBatches, fundReturns } from './fundBatches'
 import { type FundCostLine, type FundInputs, fundCostLines, pendingLines, sumOfLines } from './fundCostLines'
 import { type FundStatement, liveStatements, nextStatementNumber, statementFeePart } from './fundStatement'
@@ -161,6 +161,17 @@ export function fundSpendWarning(figures: FundFigures, amount: MoneyAmount, deci
 /** `spendable` is the client's credit over all his projects, which other sales may have used up. */
 export function returnableFund(figures: Pick<FundFigures, 'left'>, spendable: MoneyAmount): MoneyAmount {
   return Math.max(0, Math.min(figures.left, spendable))
+}
+
+/** The part of the client's money that is spent, and waits in his credit for a statement to take it. */
+export function spentFundMoney({
+  received,
+  returned,
+  settled,
+  left,
+}: Pick<FundFigures, 'received' | 'returned' | 'settled' | 'left'>): MoneyAmount {
+  const held = Math.max(0, received - returned - settled)
+  return held - clamp(left, 0, held)
 }
 
 /** The part of the client's money that his credit no longer covers: it has paid for something outside the project. */

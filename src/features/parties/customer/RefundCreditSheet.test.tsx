@@ -1,6 +1,8 @@
 import { fireEventAsync, render, screen, waitFor } from '@testing-library/react-native'
 
-import { aProject, fundedWith } from '@/core/projects/testing/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { aHold, aProject, fundedWith } from '@/core/projects/testing/fixtures'
+import { aPartyEntry } from '@/core/sales/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { RefundCreditSheet } from './RefundCreditSheet'
@@ -17,4 +19,25 @@ it('takes money of a project fund out of that fund', async () => {
       expect.objectContaining({ amount: 30_000, projectId: project.id }),
     ),
   )
+})
+
+const advance = aHold({ kind: 'advance', amount: 20_000, entryId: 'credit' })
+const fund = fundedWith({ amount: 30_000 })
+
+it.each([
+  { kept: 'the advance of a running project', projects: [aProject()], free: '10' },
+  { kept: 'nothing of a finished one', projects: [aProject({ status: 'done' })], free: '30' },
+])('leaves $kept out of what it proposes', async ({ projects, free }) => {
+  const entries = [aPartyEntry({ id: 'credit', amount: -30_000 })]
+  await openTestBusiness({ projects, projectHolds: [advance], entries })
+  render(<RefundCreditSheet customerId="customer-1" credit={30_000} onClose={jest.fn()} />)
+  expect(screen.getByPlaceholderText(free)).toBeOnTheScreen()
+})
+
+it('leaves what is spent of a fund out of what it proposes', async () => {
+  const projects = [aProject({ funding: 'client' })]
+  const expenses = [anExpense({ projectId: 'project-1', amount: 12_000 })]
+  await openTestBusiness({ projects, expenses, projectHolds: fund.holds, entries: fund.entries })
+  render(<RefundCreditSheet customerId="customer-1" credit={30_000} onClose={jest.fn()} />)
+  expect(screen.getByPlaceholderText('18')).toBeOnTheScreen()
 })

@@ -8,7 +8,7 @@ import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/mon
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { useTender } from '@/features/parties/useTender'
-import { useCustomerFunds } from '@/store/views/funds'
+import { useCustomerFunds, useTiedCredit } from '@/store/views/funds'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -36,8 +36,14 @@ export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditS
   const { isBusy, error, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر ردّ الرصيد. حاول مجددًا.'),
   )
-  const amount = typed.trim() ? Math.min(parseMoney(typed, decimals), credit) : credit
+  const tied = useTiedCredit(customerId)
+  // More than what is free is given back only when he types it: the client then owes his project the difference.
+  const free = tied === undefined ? 0 : Math.max(0, credit - tied)
+  const amount = typed.trim() ? Math.min(parseMoney(typed, decimals), credit) : free
   const left = credit - amount
+  const hint = tied
+    ? `رصيده ${written(credit)}، والمتاح منه ${written(free)}. الباقي دفعة مقدمة لم تُسترد أو مصروف من عهدته، وما تعيده منه يصير عليه.`
+    : `لك عنده ${written(credit)}. اتركه فارغًا لإعادة الرصيد كاملًا.`
   const [fund, ...otherFunds] = useCustomerFunds(customerId) ?? []
   // Money of a project's fund leaves that fund, which would otherwise still count it as in hand.
   const isFundMoney = fund && fund[1].received - fund[1].returned - fund[1].settled >= credit
@@ -74,13 +80,10 @@ export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditS
         </>
       }
     >
-      <Field
-        label={`المبلغ المُعاد (${symbol})`}
-        hint={`لك عنده ${written(credit)}. اتركه فارغًا لإعادة الرصيد كاملًا.`}
-      >
+      <Field label={`المبلغ المُعاد (${symbol})`} hint={tied === undefined ? undefined : hint}>
         <NumericInput
           autoFocus
-          placeholder={toDecimalString(credit, decimals)}
+          placeholder={toDecimalString(free, decimals)}
           value={typed}
           onChangeText={setTyped}
         />

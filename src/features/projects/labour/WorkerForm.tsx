@@ -6,6 +6,7 @@ import { saveWorker } from '@/books/projects/labour/workers'
 import type { Worker } from '@/core/projects/site/labour'
 import { newId } from '@/core/records/record'
 import { parseFilled, toDecimalString } from '@/core/values/money'
+import { FormSheet } from '@/features/projects/FormSheet'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
@@ -14,8 +15,7 @@ import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { Card } from '@/ui/page/Card'
-import { askToDiscard, useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
-import { EditSheet } from '@/ui/sheets/EditSheet'
+import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 import { Muted } from '@/ui/text/Muted'
 
 function useWorkerForm(worker: Worker | undefined, onDone: () => void) {
@@ -84,18 +84,12 @@ export function NewWorker({ onDone }: { onDone: () => void }) {
 export function EditWorker({ worker, onDone }: { worker: Worker; onDone: () => void }) {
   const form = useWorkerForm(worker, onDone)
   return (
-    <EditSheet
+    <FormSheet
       title={worker.name}
-      busy={form.isBusy}
-      onClose={() => (form.isTyped ? askToDiscard(onDone) : onDone())}
-      footer={
-        <>
-          <RefusalNote text={form.error} />
-          <Button busy={form.isBusy} onPress={() => form.save()}>
-            احفظ
-          </Button>
-        </>
-      }
+      saving={form}
+      isTyped={form.isTyped}
+      onSave={() => form.save()}
+      onClose={onDone}
     >
       <Fields form={form} worker={worker} />
       <View style={styles.standing}>
@@ -108,7 +102,7 @@ export function EditWorker({ worker, onDone }: { worker: Worker; onDone: () => v
             : 'يرجع إلى قائمة الحضور من جديد.'}
         </Muted>
       </View>
-    </EditSheet>
+    </FormSheet>
   )
 }
 

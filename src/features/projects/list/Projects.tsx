@@ -3,6 +3,7 @@ import { router } from 'expo-router'
 import { useDeferredValue, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import { isClientFunded } from '@/core/projects/fund/fundTerms'
 import { type Project, projectStatus } from '@/core/projects/project'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -138,15 +139,17 @@ function Totals({ running }: { running: readonly Project[] }) {
   const decimals = useSetting('decimals')
   const figures = useProjectsFigures(useDeferredValue(true, false))
   const late = useOverdueTranches().length
-  const total = (of: 'contract' | 'collected' | 'owed' | 'profit') =>
-    figures && sumOf(running, ({ id }) => figures.get(id)?.[of] ?? 0)
+  const total = (of: 'contract' | 'collected' | 'owed' | 'profit', projects = running) =>
+    figures && sumOf(projects, ({ id }) => figures.get(id)?.[of] ?? 0)
+  // Where the client funds the work, its contract value is only an estimate of the cost.
+  const priced = running.filter((project) => !isClientFunded(project))
   const money = (amount: MoneyAmount | undefined) =>
     amount === undefined ? '…' : formatMoney(amount, decimals)
   const [owed, profit] = [total('owed'), total('profit')]
   return (
     <TourAnchor id="projects.tiles" style={styles.tiles}>
-      <Stat label="عقود جارية" value={money(total('contract'))} />
-      <Stat label="حُصّل منها" value={money(total('collected'))} tone={c.paid} />
+      <Stat label="عقود جارية" value={money(total('contract', priced))} />
+      <Stat label="حُصّل منها" value={money(total('collected', priced))} tone={c.paid} />
       <Stat label={`باقي على ${words.customers}`} value={money(owed)} tone={owed ? c.debt : undefined} />
       {seeCost ? (
         <Stat label="الربح حتى الآن" value={money(profit)} tone={(profit ?? 0) < 0 ? c.debt : c.paid} />

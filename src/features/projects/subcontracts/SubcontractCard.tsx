@@ -98,7 +98,12 @@ function Figures(figures: SubcontractFigures) {
         <Stat label="دفعة مقدمة لم تُسترد" value={money(advanceLeft)} hint={`دُفع له ${money(advancePaid)}`} />
       )}
       <Stat label="مدفوع له" value={money(paid)} />
-      <Stat label="باقي له" value={money(owed)} />
+      <Stat
+        label="باقي له"
+        value={money(owed)}
+        // The claim that he holds in his hand tells its own net, before what was paid.
+        hint={advancePaid > 0 ? 'بعد كل ما دُفع له، والدفعة المقدمة منه' : 'بعد كل ما دُفع له'}
+      />
     </View>
   )
 }

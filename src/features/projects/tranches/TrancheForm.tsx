@@ -1,7 +1,7 @@
 import { useState } from 'react'
 
 import { saveTranche } from '@/books/projects/tranches'
-import { type Tranche, trancheProblem } from '@/core/projects/contract/tranches'
+import { TRANCHE_BILLED, type TrancheView, trancheProblem } from '@/core/projects/contract/tranches'
 import { formatPercent, parsePercent } from '@/core/projects/percents'
 import type { Project } from '@/core/projects/project'
 import { newId } from '@/core/records/record'
@@ -19,6 +19,7 @@ import { DayField } from '@/ui/pickers/DayField'
 import { Group } from '@/ui/settings/Group'
 import { Toggle } from '@/ui/settings/rows'
 import { EditSheet } from '@/ui/sheets/EditSheet'
+import { Muted } from '@/ui/text/Muted'
 
 const WAYS = [
   { value: 'percent', label: 'نسبة %' },
@@ -28,7 +29,7 @@ const WAYS = [
 type TrancheFormProps = {
   project: Project
   /** The one to change. */
-  tranche?: Tranche
+  tranche?: TrancheView
   onDone: () => void
 }
 
@@ -76,15 +77,21 @@ export function TrancheForm({ project, tranche, onDone }: TrancheFormProps) {
       <Field label="اسم الدفعة">
         <Input autoFocus={!tranche} placeholder="مثال: دفعة مقدمة" value={label} onChangeText={setLabel} />
       </Field>
-      {mayBePercent && <Segmented options={WAYS} value={way} onChange={setWay} />}
-      {way === 'percent' ? (
-        <Field label="النسبة من العقد">
-          <PercentInput placeholder="30" value={percent} onChange={setPercent} />
-        </Field>
+      {tranche?.invoice ? (
+        <Muted size={13}>{TRANCHE_BILLED}</Muted>
       ) : (
-        <Field label="المبلغ">
-          <NumericInput placeholder="0" value={amount} onChangeText={setAmount} />
-        </Field>
+        <>
+          {mayBePercent && <Segmented options={WAYS} value={way} onChange={setWay} />}
+          {way === 'percent' ? (
+            <Field label="النسبة من العقد">
+              <PercentInput placeholder="30" value={percent} onChange={setPercent} />
+            </Field>
+          ) : (
+            <Field label="المبلغ">
+              <NumericInput placeholder="0" value={amount} onChangeText={setAmount} />
+            </Field>
+          )}
+        </>
       )}
       <DayField
         label="موعدها"

@@ -19,13 +19,16 @@ type TrancheRowProps = {
   mayManage: boolean
   /** A tranche of this plan is being billed. */
   isBusy: boolean
+  /** The books hold less than the advances that are marked as received: the credit of one was deleted. */
+  isMoneyGone: boolean
   onBill: () => void
   /** Opens the form in which the client's advance is taken in. */
   onReceive: () => void
   onEdit: () => void
 }
 
-export function TrancheRow({ tranche, mayManage, isBusy, onBill, onReceive, onEdit }: TrancheRowProps) {
+export function TrancheRow(props: TrancheRowProps) {
+  const { tranche, mayManage, isBusy, isMoneyGone, onBill, onReceive, onEdit } = props
   const { c } = useTheme()
   const { id, label, amount, pct, value, dueOn, state, invoice, collectedOn, advance } = tranche
   const isOpen = state === 'planned'
@@ -63,7 +66,9 @@ export function TrancheRow({ tranche, mayManage, isBusy, onBill, onReceive, onEd
             {isOpen && !advance && (
               <TextLink label="قُبضت" tone="soft" disabled={isBusy} onPress={() => collect(id, isoDay())} />
             )}
-            {collectedOn && !advance && <TextLink label="تراجع" onPress={() => collect(id)} />}
+            {collectedOn && (!advance || isMoneyGone) && (
+              <TextLink label="تراجع" onPress={() => collect(id)} />
+            )}
             <TextLink label="تعديل" tone="soft" disabled={isBusy} onPress={onEdit} />
             <TextLink label="احذف الدفعة" tone="debt" disabled={isBusy} onPress={() => remove(id)} />
           </>

@@ -9,6 +9,7 @@ import type { RecordId } from '@/core/records/record'
 import { sumOf } from '@/core/values/numbers'
 import { AdvanceForm } from '@/features/projects/contract/AdvanceForm'
 import { useMayManageContracts } from '@/features/projects/useMayManageContracts'
+import { useAdvance } from '@/store/views/holds'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useTranches } from '@/store/views/projects'
 import { useHasModule, useWords } from '@/store/views/settings'
@@ -29,6 +30,7 @@ function PaymentPlan({ project }: { project: Project }) {
   const mayManage = useMayManageContracts()
   const written = useMoneyText()
   const plan = useTranches(project)
+  const advance = useAdvance(project)
   const [edited, setEdited] = useState<TrancheView | 'new'>()
   const [received, setReceived] = useState<RecordId>()
   const { isBusy, run } = useOneAtATime()
@@ -44,6 +46,9 @@ function PaymentPlan({ project }: { project: Project }) {
         alertRefusal(error, 'تعذّرت الفوترة')
       }
     })
+
+  const isReceived = (tranche: TrancheView) => Boolean(tranche.advance && tranche.collectedOn)
+  const isMoneyGone = advance && advance.received < sumOf(plan.filter(isReceived), ({ value }) => value)
 
   const planned = `${written(sumOf(plan, ({ value }) => value))} مخطط`
   const ofContract = project.contractValue ? ` من ${written(project.contractValue)}` : ''
@@ -73,6 +78,7 @@ function PaymentPlan({ project }: { project: Project }) {
               tranche={tranche}
               mayManage={mayManage}
               isBusy={isBusy}
+              isMoneyGone={Boolean(isMoneyGone)}
               onBill={() => bill(tranche)}
               onReceive={() => setReceived(tranche.id)}
               onEdit={() => setEdited(tranche)}

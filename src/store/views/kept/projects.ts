@@ -4,7 +4,7 @@
  */
 import type { Books } from '@/core/books'
 import type { Project } from '@/core/projects/project'
-import { rentByExpense, wagesByExpense } from '@/core/projects/settledDays'
+import { rentByBill, rentByExpense, wagesByExpense } from '@/core/projects/settledDays'
 import { byId, groupedBy, NO_ROWS, perList, type Rows, recordsWith } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { linkedIds } from '@/core/sales/dues'
@@ -111,6 +111,8 @@ export function keptByProject<Figure>(
       entries: ({ id, projectId, party, partyId }, books) => [
         projectId,
         ...aboutEntry(id, books),
+        // What paid for days that it billed as well is a cost of its own for as long as it stands.
+        ...(rentByBill(books.equipmentDays).get(id) ?? NO_ROWS).flatMap((day) => aboutDay(day, books)),
         ...(party === 'customer' ? aboutCustomer(partyId, books) : NO_ROWS),
       ],
       stockMoves: ({ siteIssueId = '' }, { siteIssues }) => [byId(siteIssues).get(siteIssueId)?.projectId],

@@ -12,6 +12,7 @@ import { roundTo } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { useTender } from '@/features/parties/useTender'
+import { FormSheet } from '@/features/projects/FormSheet'
 import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
@@ -21,7 +22,6 @@ import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
-import { MachineSheet } from './MachineSheet'
 
 type CostFields = {
   readonly kind: EquipmentLogKind
@@ -80,7 +80,7 @@ export function CostSheet({ machine, meter, onClose }: CostSheetProps) {
     })
 
   return (
-    <MachineSheet title="وقود / صيانة" saving={saving} isTyped={isTyped} onSave={save} onClose={onClose}>
+    <FormSheet title="وقود / صيانة" saving={saving} isTyped={isTyped} onSave={save} onClose={onClose}>
       <Picker
         label="النوع"
         title="نوع التكلفة"
@@ -122,7 +122,7 @@ export function CostSheet({ machine, meter, onClose }: CostSheetProps) {
       <Muted size={12}>
         تُسجَّل مصروفًا على المعدة، ولا تُحسب على أي مشروع: المشروع يحمل ساعات المعدة بسعرها.
       </Muted>
-    </MachineSheet>
+    </FormSheet>
   )
 }
 

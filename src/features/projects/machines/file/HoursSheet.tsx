@@ -8,6 +8,7 @@ import type { RecordId } from '@/core/records/record'
 import { formatCount } from '@/core/values/counted'
 import { isoDay } from '@/core/values/days'
 import { parseQty } from '@/core/values/typedNumbers'
+import { FormSheet } from '@/features/projects/FormSheet'
 import { projectOption } from '@/features/projects/projectOption'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useProjects } from '@/store/views/projects'
@@ -18,7 +19,6 @@ import { useSubmit } from '@/ui/forms/useSubmit'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
 import { Muted } from '@/ui/text/Muted'
-import { MachineSheet } from './MachineSheet'
 
 type HoursSheetProps = {
   machine: Machine
@@ -53,7 +53,7 @@ export function HoursSheet({ machine, days, initialProject, onClose }: HoursShee
   }
 
   return (
-    <MachineSheet
+    <FormSheet
       title="سجّل ساعات"
       saving={saving}
       isTyped={Boolean(typedHours || typedMeter)}
@@ -89,7 +89,7 @@ export function HoursSheet({ machine, days, initialProject, onClose }: HoursShee
       >
         <NumericInput placeholder="0" value={typedMeter} onChangeText={setMeter} />
       </Field>
-    </MachineSheet>
+    </FormSheet>
   )
 }
 

@@ -4,12 +4,12 @@ import { saveEquipment } from '@/books/projects/machines/machines'
 import type { Machine } from '@/core/projects/machines/equipment'
 import type { Project } from '@/core/projects/project'
 import { formatMoney, parseFilled, toDecimalString } from '@/core/values/money'
+import { FormSheet } from '@/features/projects/FormSheet'
 import { useSetting, useWords } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { Muted } from '@/ui/text/Muted'
-import { MachineSheet } from './MachineSheet'
 
 type ProjectRateSheetProps = { machine: Machine; project: Project; onClose: () => void }
 
@@ -33,7 +33,7 @@ export function ProjectRateSheet({ machine, project, onClose }: ProjectRateSheet
     })
 
   return (
-    <MachineSheet
+    <FormSheet
       title={`سعر الساعة في ${project.name}`}
       saving={saving}
       isTyped={typed !== opened}
@@ -53,6 +53,6 @@ export function ProjectRateSheet({ machine, project, onClose }: ProjectRateSheet
       <Muted size={12}>
         {`السعر الجديد يُحسب من الساعات القادمة على ${projectThe}، والأيام المسجلة تبقى بسعرها.`}
       </Muted>
-    </MachineSheet>
+    </FormSheet>
   )
 }

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { setEquipmentStatus } from '@/books/projects/machines/machines'
 import { EQUIPMENT_STATUS, equipmentStatus, type Machine } from '@/core/projects/machines/equipment'
 import { isUnderWay } from '@/core/projects/project'
+import { FormSheet } from '@/features/projects/FormSheet'
 import { projectOption } from '@/features/projects/projectOption'
 import { useProjects } from '@/store/views/projects'
 import { useWords } from '@/store/views/settings'
@@ -11,7 +12,6 @@ import { Input } from '@/ui/forms/Input'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { Picker } from '@/ui/pickers/Picker'
 import { Muted } from '@/ui/text/Muted'
-import { MachineSheet } from './MachineSheet'
 
 export function StatusSheet({ machine, onClose }: { machine: Machine; onClose: () => void }) {
   const { project: projectWord, projectThe } = useWords()
@@ -31,7 +31,7 @@ export function StatusSheet({ machine, onClose }: { machine: Machine; onClose: (
     })
 
   return (
-    <MachineSheet
+    <FormSheet
       title="الحالة والمكان"
       saving={saving}
       isTyped={location !== (machine.location ?? '')}
@@ -51,6 +51,6 @@ export function StatusSheet({ machine, onClose }: { machine: Machine; onClose: (
         <Input placeholder="مثال: الورشة" value={location} onChangeText={setLocation} />
       </Field>
       <Muted size={12}>{`بدون ${projectWord} ولا مكان، يُعرض مكانها من آخر يوم عملت فيه.`}</Muted>
-    </MachineSheet>
+    </FormSheet>
   )
 }

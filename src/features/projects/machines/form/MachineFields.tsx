@@ -12,6 +12,7 @@ import { Input, NumericInput } from '@/ui/forms/Input'
 import { TextLink } from '@/ui/forms/TextLink'
 import { Picker } from '@/ui/pickers/Picker'
 import { Muted } from '@/ui/text/Muted'
+import { NEW_LESSOR } from './machineForm'
 import type { MachineFormState } from './useMachineForm'
 
 const KINDS = [
@@ -69,16 +70,29 @@ export function MachineFields({ form, machine }: { form: MachineFormState; machi
 function Lessor({ form: { fields, type } }: { form: MachineFormState }) {
   const suppliers = [...(useSuppliers() ?? [])].sort((a, b) => compareNames(a.name, b.name))
   return (
-    <Picker
-      label="المؤجر"
-      flow={false}
-      value={fields.supplierId}
-      options={[
-        { value: '', label: 'بدون، تُدفع نقدًا' },
-        ...suppliers.map(({ id, name }) => ({ value: id, label: name })),
-      ]}
-      onChange={(supplierId) => type({ supplierId })}
-    />
+    <>
+      <Picker
+        label="المؤجر"
+        flow={false}
+        value={fields.supplierId}
+        options={[
+          { value: '', label: 'بدون، تُدفع نقدًا' },
+          { value: NEW_LESSOR, label: 'مؤجر جديد…' },
+          ...suppliers.map(({ id, name }) => ({ value: id, label: name })),
+        ]}
+        onChange={(supplierId) => type({ supplierId })}
+      />
+      {fields.supplierId === NEW_LESSOR && (
+        <Field label="اسم المؤجر">
+          <Input
+            autoFocus
+            maxLength={120}
+            value={fields.lessorName}
+            onChangeText={(lessorName) => type({ lessorName })}
+          />
+        </Field>
+      )}
+    </>
   )
 }
 

@@ -3,15 +3,13 @@ import { StyleSheet, View } from 'react-native'
 
 import { deleteEquipment } from '@/books/projects/machines/machines'
 import type { Machine } from '@/core/projects/machines/equipment'
+import { FormSheet } from '@/features/projects/FormSheet'
 import { showAlert } from '@/platform/device/alerts'
 import { useMachine } from '@/store/views/machines'
 import { Button } from '@/ui/controls/Button'
 import { PanelForm } from '@/ui/forms/PanelForm'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { refusalText } from '@/ui/notices/refusals'
-import { askToDiscard } from '@/ui/page/useLeaveQuestion'
 import { Panel } from '@/ui/panels/Panel'
-import { EditSheet } from '@/ui/sheets/EditSheet'
 import { Muted } from '@/ui/text/Muted'
 import { MachineFields } from './MachineFields'
 import { type MachineFormState, useMachineForm } from './useMachineForm'
@@ -37,22 +35,16 @@ export function NewMachine({ onDone }: { onDone: () => void }) {
 export function EditMachine({ machine, onDone }: { machine: Machine; onDone: () => void }) {
   const form = useMachineForm(machine, onDone)
   return (
-    <EditSheet
+    <FormSheet
       title={machine.name}
-      busy={form.isBusy}
-      onClose={() => (form.isTyped ? askToDiscard(onDone) : onDone())}
-      footer={
-        <>
-          <RefusalNote text={form.error} />
-          <Button busy={form.isBusy} onPress={() => form.save()}>
-            احفظ
-          </Button>
-        </>
-      }
+      saving={form}
+      isTyped={form.isTyped}
+      onSave={() => form.save()}
+      onClose={onDone}
     >
       <MachineFields form={form} machine={machine} />
       <WayOut form={form} machine={machine} onDone={onDone} />
-    </EditSheet>
+    </FormSheet>
   )
 }
 

@@ -7,11 +7,16 @@ import { parseFilled, toDecimalString } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 
+/** Chosen in place of a supplier, for a lessor whom the business does not know yet. */
+export const NEW_LESSOR = 'new'
+
 export type MachineForm = {
   readonly name: string
   readonly isOwn: boolean
   /** The empty text for none: then it is paid in cash. */
   readonly supplierId: RecordId
+  /** Of a lessor whom the business does not know yet. */
+  readonly lessorName: string
   readonly dailyRate: string
   readonly hourlyRate: string
   readonly everyHours: string
@@ -27,6 +32,7 @@ export function openMachineForm(machine: Machine | undefined, decimals: number):
     name: machine?.name ?? '',
     isOwn: machine?.owned ?? false,
     supplierId: machine?.supplierId ?? '',
+    lessorName: '',
     dailyRate: priceText(dailyRate),
     hourlyRate: priceText(hourlyRate),
     everyHours: String(serviceEveryHours || ''),

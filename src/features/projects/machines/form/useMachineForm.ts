@@ -8,20 +8,24 @@ import { useMachine } from '@/store/views/machines'
 import { useSetting } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
-import { machineInputOf, openMachineForm } from './machineForm'
+import { machineInputOf, NEW_LESSOR, openMachineForm } from './machineForm'
 
 /** A machine as it is typed, and its saving. */
 export function useMachineForm(machine: Machine | undefined, onDone: () => void) {
   const decimals = useSetting('decimals')
   const meter = useMachine(machine?.id ?? '')?.meter.meter
-  const [id] = useState(() => machine?.id ?? newId())
+  const [ids] = useState(() => ({ machine: machine?.id ?? newId(), lessor: newId() }))
   const { fields, type, isTyped } = useTypedFields(() => openMachineForm(machine, decimals))
   const { isBusy, error, setError, submit } = useSubmit()
 
   const save = (active = machine?.active) =>
     submit(async () => {
       const input = machineInputOf(fields, { machine, meter, today: isoDay(), decimals })
-      await saveEquipment({ ...input, id, active })
+      const lessor = input.supplierId === NEW_LESSOR && {
+        supplierId: ids.lessor,
+        newSupplier: { name: fields.lessorName },
+      }
+      await saveEquipment({ ...input, ...lessor, id: ids.machine, active })
       onDone()
     })
 

@@ -28,7 +28,7 @@ import type { MenuChoice } from '@/ui/rows/rowRecord'
 import { Muted } from '@/ui/text/Muted'
 import { Members, Rules, Week } from './ScheduleParts'
 import { withHoursOfFirstDay } from './scheduleForm'
-import { useScheduleForm } from './useScheduleForm'
+import { toSchedules, useScheduleForm } from './useScheduleForm'
 
 const TITLE = 'جدول الدوام'
 
@@ -74,7 +74,7 @@ function Editor({ schedule, schedules, files, hr, employees }: EditorProps) {
   const { role } = useActingRole()
   const mayEdit = writesHrRules(role, useCapabilities())
   const state = useScheduleForm(schedule, files, hr)
-  const { form, change, isBusy, error, save, close } = state
+  const { form, change, isBusy, error, save } = state
   const readOnly = !mayEdit
 
   const copyHours: MenuChoice = {
@@ -90,7 +90,7 @@ function Editor({ schedule, schedules, files, hr, employees }: EditorProps) {
           label: 'حذف الجدول',
           icon: 'trash-bin-trash',
           danger: true,
-          onPress: () => askToDelete(schedule, close),
+          onPress: () => askToDelete(schedule),
         },
       ]
     : []
@@ -140,8 +140,10 @@ function Editor({ schedule, schedules, files, hr, employees }: EditorProps) {
   )
 }
 
-function askToDelete(schedule: WorkSchedule, close: () => void): void {
-  const remove = () => deleteSchedule(schedule.id).then(close, (error) => alertRefusal(error, 'تعذّر الحذف'))
+/** The page closes the form together with its schedule, so nothing is left to ask before leaving. */
+function askToDelete(schedule: WorkSchedule): void {
+  const remove = () =>
+    deleteSchedule(schedule.id).then(toSchedules, (error) => alertRefusal(error, 'تعذّر الحذف'))
   showAlert({
     title: `حذف «${schedule.name}»؟`,
     message: 'يُحذف الجدول، ولا تتغير البصمات. الأيام التي قرأته تُقرأ بلا جدول.',

@@ -13,7 +13,7 @@ import { type ScheduleForm, scheduleFormOf, scheduleInputOf } from './scheduleFo
 /** A form with the lists in its days. */
 const FORM_DEPTH = 5
 
-const LIST = '/attendance/schedules'
+export const toSchedules = () => goBack('/attendance/schedules')
 
 export function useScheduleForm(schedule: WorkSchedule | undefined, files: readonly HrFile[], hr: HrRules) {
   const [opening] = useState(() => {
@@ -28,7 +28,7 @@ export function useScheduleForm(schedule: WorkSchedule | undefined, files: reado
   const { isBusy, error, submit } = useSubmit((failure) => refusalText(failure, 'تعذّر الحفظ، حاول مجددًا.'))
 
   const change = (fields: Partial<ScheduleForm>) => setForm((before) => ({ ...before, ...fields }))
-  const close = () => leave(() => goBack(LIST))
+  const close = () => leave(toSchedules)
   const save = () =>
     submit(async () => {
       const use = { employeeIds: form.members, isDefault: form.isDefault }
@@ -36,5 +36,5 @@ export function useScheduleForm(schedule: WorkSchedule | undefined, files: reado
       close()
     })
 
-  return { form, change, isBusy, error, save, close }
+  return { form, change, isBusy, error, save }
 }

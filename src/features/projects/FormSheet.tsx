@@ -6,17 +6,17 @@ import type { useSubmit } from '@/ui/forms/useSubmit'
 import { askToDiscard } from '@/ui/page/useLeaveQuestion'
 import { EditSheet } from '@/ui/sheets/EditSheet'
 
-type MachineSheetProps = PropsWithChildren<{
+type FormSheetProps = PropsWithChildren<{
   title: string
-  saving: ReturnType<typeof useSubmit>
+  saving: Pick<ReturnType<typeof useSubmit>, 'isBusy' | 'error'>
   /** Whoever closes it is asked first. */
   isTyped: boolean
   onSave: () => void
   onClose: () => void
 }>
 
-/** One of the short forms of a machine's file. */
-export function MachineSheet({ title, saving, isTyped, onSave, onClose, children }: MachineSheetProps) {
+/** A short form in a sheet of its own, saved by one button. */
+export function FormSheet({ title, saving, isTyped, onSave, onClose, children }: FormSheetProps) {
   const { isBusy, error } = saving
   return (
     <EditSheet
