@@ -257,7 +257,7 @@ async function drain(pass: Binding): Promise<void> {
   // Lets the running step start its write, and any others, before the database is asked about them.
   await Promise.resolve()
   const asked = pendingWrites()
-  const hasAll = (await databaseHasAll()) && (await settleUnheard(pass))
+  const hasAll = (await databaseHasAll()) && (unheard().length === 0 || (await settleUnheard(pass)))
   if (pass !== binding) return
 
   pass.isDraining = false
@@ -270,16 +270,19 @@ async function drain(pass: Binding): Promise<void> {
   else rearm()
 }
 
+/** New records of earlier runs, of whose answer nobody knows. */
+function unheard(): readonly PendingWrite[] {
+  return syncJournal().waiting.filter(({ id, makes, removed }) => makes && !removed && !heard.has(id))
+}
+
 /** Lists what was refused of earlier runs. False where the line went before all of it was looked up. */
 async function settleUnheard(pass: Binding): Promise<boolean> {
   if (pass !== binding) return false
-  const unheard = syncJournal().waiting.filter(
-    ({ id, makes, removed }) => makes && !removed && !heard.has(id),
-  )
-  const outcomes = await Promise.all(unheard.map(({ makes = '' }) => outcomeOf(makes)))
+  const entries = unheard()
+  const outcomes = await Promise.all(entries.map(({ makes = '' }) => outcomeOf(makes)))
   if (pass !== binding) return false
 
-  for (const [place, entry] of unheard.entries()) {
+  for (const [place, entry] of entries.entries()) {
     if (outcomes[place] === 'unreached') continue
     heard.add(entry.id)
     // One that was deleted during the search has been replaced in the list.
