@@ -3,7 +3,7 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { plannedCustomer } from '@/books/parties/customers'
 import type { AuditInput } from '@/core/activity/auditEvent'
-import { addressesWith, zonesOf } from '@/core/food/addresses'
+import { addressesWith, zoneById } from '@/core/food/addresses'
 import { counterOrder } from '@/core/food/counterOrder'
 import type { DeliveryDriver } from '@/core/food/drivers'
 import { stationsOf } from '@/core/food/kitchen'
@@ -82,7 +82,7 @@ export function placeDeliveryOrder(input: DeliveryInput): Promise<PlacedDelivery
     const known = storedRow('customers', input.customerId ?? '')
     const added = known ? undefined : plannedCustomer({ name: name ?? '', phone: cleanText(phone) })
     const customerId = known?.id ?? added?.id
-    const zone = zonesOf(getData().settings).find((each) => each.id === input.zoneId)
+    const zone = zoneById(getData().settings, input.zoneId)
     const { number, take } = nextOrderNumber(day)
     const order: CounterOrder = withoutAbsent({
       ...kitchenOrder({ id, number, day, cart }),

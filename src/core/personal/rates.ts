@@ -5,6 +5,7 @@
 import type { Books } from '@/core/books'
 import { groupBy, perList, type Rows } from '@/core/records/lists'
 import type { StoredRecord } from '@/core/records/record'
+import { headLength } from '@/core/records/sorted'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive, roundHalfUp, roundTo } from '@/core/values/numbers'
@@ -133,13 +134,7 @@ const impliedOf = ({ txns, home }: PfRateBook, currency: string) =>
 
 /** Halves the list, because every foreign record of a month asks. */
 function latestThrough(rates: readonly DatedRate[] | undefined = [], day: IsoDay): DatedRate | undefined {
-  let [low, high] = [0, rates.length]
-  while (low < high) {
-    const middle = (low + high) >> 1
-    if ((rates[middle]?.on ?? day) <= day) low = middle + 1
-    else high = middle
-  }
-  return rates[low - 1]
+  return rates[headLength(rates, ({ on }) => on <= day) - 1]
 }
 
 function answerOf(found: DatedRate | undefined, source: PfRateAnswer['source']): PfRateAnswer | null {

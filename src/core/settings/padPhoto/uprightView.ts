@@ -6,6 +6,7 @@ import type { Size } from '@/core/settings/frame'
 import type { RgbaImage } from '@/core/settings/stampInk'
 import { clamp, sumOf } from '@/core/values/numbers'
 import { locateSheet, type Sheet, type Span } from './locateSheet'
+import { paperPixels } from './sheetPage'
 
 type Row = readonly [number, number, number]
 
@@ -134,7 +135,7 @@ function ofSquare([a, b, c, d]: Corners): UprightView['rows'] {
 
 /** So many points on the longer side. */
 export function uprightSize({ aspect }: UprightView, edge: number): Size {
-  return aspect > 1 ? { w: edge, h: Math.round(edge / aspect) } : { w: Math.round(edge * aspect), h: edge }
+  return paperPixels({ w: aspect, h: 1 }, edge)
 }
 
 /** Draws some rows of the new picture, each point mixed of the four nearest ones. Beyond the photo, its edge goes on. */

@@ -44,7 +44,7 @@ export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditS
   const hint = tied
     ? `رصيده ${written(credit)}، والمتاح منه ${written(free)}. الباقي دفعة مقدمة لم تُسترد أو مصروف من عهدته، وما تعيده منه يصير عليه.`
     : `لك عنده ${written(credit)}. اتركه فارغًا لإعادة الرصيد كاملًا.`
-  const [fund, ...otherFunds] = useCustomerFunds(customerId) ?? []
+  const [fund, ...otherFunds] = useCustomerFunds(customerId)
   // Money of a project's fund leaves that fund, which would otherwise still count it as in hand.
   const isFundMoney = fund && fund[1].received - fund[1].returned - fund[1].settled >= credit
   const projectId = isFundMoney && otherFunds.length === 0 ? fund[0] : undefined

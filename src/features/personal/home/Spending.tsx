@@ -4,6 +4,7 @@ import type { PersonalCategory } from '@/core/personal/categories'
 import { categoryIcon, pfIcon } from '@/core/personal/icons'
 import { groupTotals, type IsoMonth, type PfGroupTotal } from '@/core/personal/months'
 import { byId } from '@/core/records/lists'
+import { sumOf } from '@/core/values/numbers'
 import { ShareLine } from '@/features/personal/pieces/ShareLine'
 import { usePersonalBooks, useRateBook } from '@/store/views/personal'
 import { Footer } from '@/ui/panels/Footer'
@@ -17,7 +18,7 @@ export function Spending({ month }: { month: IsoMonth }) {
   const rates = useRateBook()
   if (!books || !rates) return null
   const groups = groupTotals(books.pfTxns, rates, month, 'category')
-  const whole = groups.reduce((sum, { total }) => sum + total, 0)
+  const whole = sumOf(groups, ({ total }) => total)
   const categories = byId(books.pfCategories)
   return (
     <Panel title="أين ذهب المال" icon="pie-chart-2">

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { currencyOptions, pfCurrency } from '@/core/personal/currencies'
 import { pfField } from '@/core/personal/moneyText'
-import { DEBT_KINDS } from '@/core/personal/transactions'
+import { DEBT_KINDS, INFLOW } from '@/core/personal/transactions'
 import { transferRateLabel } from '@/core/personal/transfers'
 import { NO_ACCOUNT, useAccountOptions } from '@/features/personal/pieces/options'
 import { usePersonalCurrencies } from '@/store/views/personal'
@@ -40,11 +40,10 @@ function PaidFrom({ editing }: EditingProps) {
   const options = useAccountOptions({ keep: subject.saved?.accountId ?? form.accountId })
   const payers = restPayers(subject, books.accounts)
   const offered = payers ? options.filter(({ value }) => payers.has(value)) : options
-  const comesIn = form.kind === 'income' || form.kind === 'borrow' || form.kind === 'collect'
   const label = form.kind === 'transfer' ? 'من حساب' : 'الحساب'
   return (
     <Picker
-      label={comesIn ? 'إلى حساب' : label}
+      label={INFLOW.has(form.kind) ? 'إلى حساب' : label}
       value={form.accountId}
       options={DEBT_KINDS.has(form.kind) ? [...offered, NO_ACCOUNT] : offered}
       onChange={chooseAccount}

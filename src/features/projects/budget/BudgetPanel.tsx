@@ -6,6 +6,7 @@ import { type BudgetRow, overBudget } from '@/core/projects/budgets'
 import { costKindName } from '@/core/projects/costKinds'
 import type { Project } from '@/core/projects/project'
 import { formatMoney } from '@/core/values/money'
+import { clamp } from '@/core/values/numbers'
 import { useMayManageContracts } from '@/features/projects/useMayManageContracts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useBudget } from '@/store/views/projects'
@@ -92,7 +93,7 @@ function Bar({ row, decimals }: { row: BudgetRow; decimals: number }) {
           {`${Math.round(pct)}%`}
         </Num>
       </View>
-      <ShareBar share={Math.min(1, Math.max(0, pct / 100))} colour={colour} />
+      <ShareBar share={clamp(pct / 100, 0, 1)} colour={colour} />
       <Text size={12} tone={isOver ? c.debt : c.muted}>
         {isOver ? `متجاوز بـ ${formatMoney(-left, decimals)}` : `باقي ${formatMoney(left, decimals)}`}
       </Text>

@@ -22,7 +22,7 @@ export function PeriodChoice({ period, onChange }: PeriodChoiceProps) {
         onChange={(kind) => onChange({ ...period, kind })}
       />
       {period.kind === 'custom' && (
-        <View style={[styles.days]}>
+        <View style={styles.days}>
           <View style={styles.day}>
             <DayField
               label="من"

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 
 import type { PeriodClose as Close } from '@/core/projects/close/periodClose'
 import type { RecordId } from '@/core/records/record'
+import type { ReportFigure } from '@/core/reports/reportView'
 import { wordsFor } from '@/core/trade/words'
 import { formatDay, startOfMonth } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
@@ -76,7 +77,9 @@ function CloseOf({ from, to, project }: PeriodCloseProps) {
   const { label, ...window } = closeDays(period, today)
   const close = usePeriodClose(window, only)
   const { shown } = close ? shownOf(close, only) : { shown: undefined }
-  const options = { detail, only }
+  const format = useCloseFormat()
+  // The details aren't asked for: the list below draws them itself.
+  const view = close && periodCloseView(close, format, { only })
 
   return (
     <Screen>
@@ -91,12 +94,17 @@ function CloseOf({ from, to, project }: PeriodCloseProps) {
             <View style={[styles.inset, styles.choices]}>
               <ViewChoice detail={detail} onChange={setDetail} />
               {only && <OneProject id={only} onAll={() => setAsked(undefined)} />}
-              {close && <Headline close={close} options={options} />}
+              {view && <Headline figures={view.headline} />}
             </View>
           </View>
         }
         empty={<NoProjects />}
-        foot={close && <Foot close={close} label={label} options={options} />}
+        foot={
+          close &&
+          view && (
+            <Foot close={close} notes={view.notes} label={label} format={format} options={{ detail, only }} />
+          )
+        }
       >
         {(item) => (
           <View style={item.isLast && styles.endOfProject}>
@@ -116,24 +124,27 @@ function Item({ item }: { item: CloseItem }) {
   return <ProjectClose project={item.project} isDetailed={item.isDetailed} />
 }
 
-type ClosedProps = { close: Close; options: CloseOptions }
-
-function Headline({ close, options }: ClosedProps) {
+function Headline({ figures }: { figures: readonly ReportFigure[] }) {
   const { c } = useTheme()
   const symbol = useSetting('currencySymbol')
-  const { headline } = periodCloseView(close, useCloseFormat(), options)
   return (
     <View style={styles.tiles}>
-      {headline.map(({ label, value, tone }) => (
+      {figures.map(({ label, value, tone }) => (
         <Stat key={label} label={label} value={value} symbol={symbol} tone={inkOf(tone, c)} />
       ))}
     </View>
   )
 }
 
-function Foot({ close, options, label }: ClosedProps & { label: string }) {
-  const format = useCloseFormat()
-  const { notes } = periodCloseView(close, format, options)
+type FootProps = {
+  close: Close
+  notes: readonly string[]
+  label: string
+  format: CloseFormat
+  options: CloseOptions
+}
+
+function Foot({ close, notes, label, format, options }: FootProps) {
   return (
     <View style={[styles.inset, styles.head]}>
       {!options.only && <CompanyClose close={close} label={label} />}

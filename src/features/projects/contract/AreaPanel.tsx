@@ -12,6 +12,7 @@ import {
 import type { Project } from '@/core/projects/project'
 import { formatDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { clamp } from '@/core/values/numbers'
 import { useMayManageContracts } from '@/features/projects/useMayManageContracts'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useArea, useContract } from '@/store/views/projects'
@@ -89,7 +90,7 @@ function Done({ area: { done, total, pct } }: { area: AreaFigures }) {
       </FittedFigure>
       <Muted>{`من ${formatArea(total)} · ${pct}%`}</Muted>
       <View aria-hidden style={styles.bar}>
-        <ShareBar share={Math.min(1, Math.max(0, pct / 100))} colour={c.accent} />
+        <ShareBar share={clamp(pct / 100, 0, 1)} colour={c.accent} />
       </View>
     </View>
   )

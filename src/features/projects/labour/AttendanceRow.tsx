@@ -1,4 +1,4 @@
-import { memo, useEffect, useRef, useState } from 'react'
+import { memo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { markLabourDay, unmarkLabourDay } from '@/books/projects/labour/labourDays'
@@ -6,6 +6,7 @@ import type { LabourDay, Worker } from '@/core/projects/site/labour'
 import type { RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import { parseFilled, toDecimalString } from '@/core/values/money'
+import { useFinishOnLeave } from '@/features/projects/daybook/useFinishOnLeave'
 import { useSetting } from '@/store/views/settings'
 import { IconButton } from '@/ui/controls/IconButton'
 import { NumericInput } from '@/ui/forms/Input'
@@ -107,13 +108,7 @@ function useAttendance({ worker, projectId, day, mark }: AttendanceRowProps, isH
     if (isHere && parseFilled(rate, decimals, stored) !== stored) markHere()
   }
 
-  // A phone leaves the focus where it is when another day is chosen, and the row goes with its field. It is a ref,
-  // because an effect event of a memoised component stays what it was at first.
-  const finish = useRef(finishRate)
-  useEffect(() => {
-    finish.current = finishRate
-  })
-  useEffect(() => () => finish.current(), [])
+  useFinishOnLeave(finishRate)
 
   return {
     rate,

@@ -1,6 +1,7 @@
 /** The head of a project's file: how far it has got, and what is billed, collected and owed. */
 import { StyleSheet, View } from 'react-native'
 
+import { isClientFunded } from '@/core/projects/fund/fundTerms'
 import { type Project, projectStatus, projectStatusLabel } from '@/core/projects/project'
 import type { ProjectFigures } from '@/core/projects/projectFigures'
 import { formatDayShort } from '@/core/values/days'
@@ -28,7 +29,7 @@ function Standing({ project, figures }: { project: Project; figures: ProjectFigu
   const status = projectStatus(project)
   const { startOn, endOn, notes } = project
   const { contract, invoiced, collected, owed, held, advanceLeft, toBill } = figures
-  const isClientFunded = project.funding === 'client'
+  const isFunded = isClientFunded(project)
   const isPrice = useContract(project.id)?.earn === 'price'
   const heldBack = held > 0 || advanceLeft > 0
   const days = [startOn && `بدأ ${formatDayShort(startOn)}`, endOn && `التسليم ${formatDayShort(endOn)}`]
@@ -41,9 +42,9 @@ function Standing({ project, figures }: { project: Project; figures: ProjectFigu
       {notes ? <Muted>{notes}</Muted> : null}
       <TourAnchor id="project.file" style={styles.tiles}>
         <Stat
-          label={isClientFunded ? (isPrice ? 'السعر المتفق عليه' : 'التكلفة التقديرية') : 'قيمة العقد'}
+          label={isFunded ? (isPrice ? 'السعر المتفق عليه' : 'التكلفة التقديرية') : 'قيمة العقد'}
           value={contract === 0 ? '-' : money(contract)}
-          hint={isClientFunded ? undefined : contract === 0 ? 'لم تُكتب بعد' : `باقي للفوترة ${money(toBill)}`}
+          hint={isFunded ? undefined : contract === 0 ? 'لم تُكتب بعد' : `باقي للفوترة ${money(toBill)}`}
         />
         <Stat label="فُوتر" value={money(invoiced)} />
         <Stat label="حُصّل" value={money(collected)} tone={c.paid} />

@@ -1,5 +1,6 @@
 /** Colour codes, and the hue, saturation and brightness by which a colour is picked. */
 import { clamp } from '@/core/values/numbers'
+import { colourOf } from '@/features/print/kit/ink'
 
 export type Hsv = {
   /** In degrees, up to 360. */
@@ -20,12 +21,9 @@ export function hsvToHex({ h, s, v }: Hsv): string {
   const sector = (((h % 360) + 360) % 360) / 60
   const channel = (offset: number) => {
     const k = (offset + sector) % 6
-    const share = clamp(v - v * s * Math.max(0, Math.min(k, 4 - k, 1)), 0, 1)
-    return Math.round(share * 255)
-      .toString(16)
-      .padStart(2, '0')
+    return 255 * clamp(v - v * s * Math.max(0, Math.min(k, 4 - k, 1)), 0, 1)
   }
-  return `#${channel(5)}${channel(3)}${channel(1)}`
+  return colourOf([channel(5), channel(3), channel(1)])
 }
 
 export function hexToHsv(text: string): Hsv | undefined {

@@ -140,11 +140,12 @@ function requireLink({ params }: Call, documents: PrivilegedReader): LinkRow {
   return link
 }
 
-function booksOf(documents: PrivilegedReader, shop: string): { books: Books; settings: BusinessSettings } {
-  const rows = PUBLISHED_BOOKS.map((name) => [
-    name,
-    documents.list(`users/${shop}/${name}`).map(({ data }) => data),
-  ])
+function booksOf(
+  documents: PrivilegedReader,
+  shop: string,
+  names: readonly (typeof PUBLISHED_BOOKS)[number][] = PUBLISHED_BOOKS,
+): { books: Books; settings: BusinessSettings } {
+  const rows = names.map((name) => [name, documents.list(`users/${shop}/${name}`).map(({ data }) => data)])
   return {
     books: Object.fromEntries(rows),
     settings: mergeSettings(documents.get(`users/${shop}/meta/settings`)),
@@ -165,7 +166,7 @@ async function showDocument(call: Call) {
 async function showMark(call: Call) {
   const { shop, picture } = await privilegedDb.read((documents) => {
     const link = requireLink(call, documents)
-    const { books, settings } = booksOf(documents, link.shop)
+    const { books, settings } = booksOf(documents, link.shop, ['stamps'])
     const stamp = publicStamps(books, settings).find(({ kind }) => kind === call.params.get('kind'))
     const found = stamp && link.kind !== 'statement' && storedFile(documents, link.shop, stamp.assetId)
     if (!found) throw new ServiceRefusal(404, 'not_found')

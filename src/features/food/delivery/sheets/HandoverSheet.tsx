@@ -5,6 +5,7 @@ import { StyleSheet, View } from 'react-native'
 import type { HandoverInput } from '@/books/till/handover'
 import { driverEmployeeId } from '@/core/food/drivers'
 import { type DriverHolding, type HeldOrder, handoverPlan, type ShortfallAs } from '@/core/food/handover'
+import { toggled } from '@/core/records/lists'
 import { formatMoneyWithSymbol, parseMoney, toDecimalString } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { Button } from '@/ui/controls/Button'
@@ -117,7 +118,7 @@ export function HandoverSheet(props: HandoverSheetProps) {
               isChecked={checked.has(held.order.id)}
               decimals={decimals}
               symbol={symbol}
-              onPress={() => setChecked(flipped(checked, held.order.id))}
+              onPress={() => setChecked(toggled(checked, held.order.id))}
             />
           ))}
         </MoneyColumn>
@@ -138,11 +139,6 @@ export function HandoverSheet(props: HandoverSheetProps) {
       </Field>
     </EditSheet>
   )
-}
-
-function flipped(ids: ReadonlySet<string>, id: string): ReadonlySet<string> {
-  const others = new Set([...ids].filter((other) => other !== id))
-  return ids.has(id) ? others : others.add(id)
 }
 
 type OrderRowProps = Currency & {

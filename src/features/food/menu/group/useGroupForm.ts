@@ -66,7 +66,6 @@ export function useGroupForm(opened: ModifierGroup | undefined, catalog: readonl
 
   return {
     form,
-    decimals,
     isBusy,
     problem: error ?? (isTried ? problem : null),
     change,

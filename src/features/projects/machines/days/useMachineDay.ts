@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 
 import {
   logEquipmentHours,
@@ -10,6 +10,7 @@ import type { RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import { parseFilled, toDecimalString } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
+import { useFinishOnLeave } from '@/features/projects/daybook/useFinishOnLeave'
 import { useSetting } from '@/store/views/settings'
 import { refusalText } from '@/ui/notices/refusals'
 
@@ -84,15 +85,10 @@ export function useMachineDay({ machine, projectId, day, mark }: MachineOnDay) {
     if (here && readPrice() !== storedPrice) markHere()
   }
 
-  // A phone leaves the focus where it is when another day is chosen, and the line goes with its fields.
-  const finish = useRef(() => {})
-  useEffect(() => {
-    finish.current = () => {
-      finishHours()
-      finishPrice()
-    }
+  useFinishOnLeave(() => {
+    finishHours()
+    finishPrice()
   })
-  useEffect(() => () => finish.current(), [])
 
   return {
     isHere: here !== undefined,
