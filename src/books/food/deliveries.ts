@@ -138,6 +138,9 @@ export function undoOut(orderId: RecordId): Promise<void> {
   const trip = { driverId: undefined, driverName: undefined, outAt: undefined, deliveredAt: undefined }
   return inTurn(async () => {
     requireUid()
+    const order = await storedOrder(orderId)
+    // Whose money it was is read from the order.
+    if (order) refuseIf(billProblem(order))
     await mark(orderId, { stage: 'ready', ...trip })
   })
 }

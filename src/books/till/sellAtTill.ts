@@ -1,5 +1,6 @@
 /** The sale of a cart, with all that is handed over for it, as one document. */
 import { plannedOrder } from '@/books/food/counterOrders'
+import { storedOrder } from '@/books/food/storedOrder'
 import { haveArrived } from '@/books/frame/arrival'
 import { getSettings } from '@/books/frame/settings'
 import { afterwards, together } from '@/books/frame/together'
@@ -16,7 +17,7 @@ import type { TillCart } from '@/core/till/cart'
 import { settle, type Tender, type TillSettlement } from '@/core/till/settlement'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { getData, storedRow } from '@/store/state/snapshot'
+import { storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 
 export type TillSaleInput = Pick<InvoiceRecord, 'channel' | 'notes'> & {
@@ -53,7 +54,8 @@ export function sellAtTill(input: TillSaleInput): Promise<TillSaleResult> {
     const { cart, tenders, taxRate, bankAccountId, date = isoDay(), channel, notes } = input
     const id = cart.id ?? newId()
     const sold = await storedInvoice(id)
-    if (sold) return { id, total: sold.total, settlement: settle(sold.total, tenders), ...orderOf(sold) }
+    if (sold)
+      return { id, total: sold.total, settlement: settle(sold.total, tenders), ...(await orderOf(sold)) }
 
     const items = cartItems(cart.lines)
     if (items.length === 0) refuse('pos_empty')
@@ -102,8 +104,8 @@ function knownCustomer({ customerId }: TillCart): RecordId | undefined {
   return isGone ? undefined : customerId
 }
 
-function orderOf({ orderId }: InvoiceRecord): Pick<TillSaleResult, 'orderNumber'> {
-  const order = getData().orders?.find(({ id }) => id === orderId)
+async function orderOf({ orderId }: InvoiceRecord): Promise<Pick<TillSaleResult, 'orderNumber'>> {
+  const order = orderId ? await storedOrder(orderId) : undefined
   return order ? { orderNumber: order.number } : {}
 }
 

@@ -11,6 +11,7 @@ it.each([
   { order: 'whose dishes are all ready', fields: { lines: { a: READY, b: GONE } }, state: 'ready' },
   { order: 'without a dish left', fields: { lines: { b: GONE } }, state: 'kitchen' },
   { order: 'that arrived', fields: { stage: 'delivered', lines: { a: READY } }, state: 'delivered' },
+  { order: 'that a kitchen set back', fields: { outAt: READY.readyAt, lines: { a: READY } }, state: 'out' },
   { order: 'whose sale was deleted', fields: { stage: 'out', bills: { deleted: {} } }, state: 'out' },
   { order: 'that another version billed', fields: { stage: 'out', bills: { sale: {} } }, state: 'paid' },
   {

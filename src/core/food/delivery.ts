@@ -101,10 +101,21 @@ export function isBilled(
   return live.has(orderSaleId(id)) || Object.keys(bills).some((saleId) => live.has(saleId))
 }
 
+/**
+ * How far the driver has got with it. A kitchen that has not heard that it left may set its stage back, but only taking
+ * it from the driver clears the hour.
+ */
+export function tripOf({ stage, outAt, deliveredAt }: CounterOrder): 'out' | 'delivered' | undefined {
+  if (stage === 'delivered' || stage === 'out') return stage
+  if (!outAt) return undefined
+  return deliveredAt ? 'delivered' : 'out'
+}
+
 export function deliveryState(order: CounterOrder, live: LiveInvoices): DeliveryState {
   if (order.status === 'cancelled') return 'cancelled'
   if (isBilled(order, live)) return 'paid'
-  if (order.stage === 'delivered' || order.stage === 'out') return order.stage
+  const trip = tripOf(order)
+  if (trip) return trip
   const lines = Object.values(order.lines).filter(liveLine)
   const isReady = order.stage === 'ready' || (lines.length > 0 && lines.every(({ readyAt }) => readyAt))
   return isReady ? 'ready' : 'kitchen'

@@ -28,7 +28,7 @@ it('counts what each driver still carries, from his first trip on', () => {
     trip('late', 'e:ali', 12),
     trip('first', 'e:ali', 10),
     trip('paid', 'e:ali', 9, { bills: { sale: { at: at(13), lineKeys: [] } } }),
-    trip('back', 'e:ali', 9, { stage: 'ready' }),
+    trip('back', 'e:ali', 9, { stage: 'ready', driverId: undefined, outAt: undefined }),
     trip('other', 'm:omar', 11, { driverName: '' }),
   ]
   const holdings = driverHoldings(orders, new Set(['sale']), 3)

@@ -5,7 +5,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { BusinessWords } from '@/core/trade/words'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
-import { isDeliveryOrder } from './delivery'
+import { isDeliveryOrder, tripOf } from './delivery'
 import { channelLabel } from './kitchen'
 import { type CounterOrder, lineAtStation, liveLine, type OrderLine, orderLines } from './order'
 
@@ -72,8 +72,7 @@ export function kitchenCards(
 }
 
 function isInKitchen(order: CounterOrder): boolean {
-  const hasLeft = order.stage === 'out' || order.stage === 'delivered'
-  return order.status === 'open' && !(isDeliveryOrder(order) && hasLeft)
+  return order.status === 'open' && !(isDeliveryOrder(order) && tripOf(order))
 }
 
 type Untimed = Omit<KitchenCard, 'lateness'>

@@ -2,7 +2,7 @@ import { type ReactElement, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { addressLine } from '@/core/food/addresses'
-import { DELIVERY_STATE_LABEL, orderTotal } from '@/core/food/delivery'
+import { DELIVERY_STATE_LABEL, orderTotal, tripOf } from '@/core/food/delivery'
 import type { DeliveryRow } from '@/store/views/food'
 import { useSetting } from '@/store/views/settings'
 import { openRowMenu } from '@/ui/rows/menu'
@@ -50,9 +50,7 @@ export function BoardList({ items, actions, ended, empty }: BoardListProps) {
           folding={orders.length > MOST_IN_VIEW ? folding : undefined}
           onSettle={actions && (() => actions.settle(holding))}
           onArrived={actions && ((order) => actions.markArrived(order))}
-          onMore={(order) =>
-            openMenu({ order, state: order.stage === 'delivered' ? 'delivered' : 'out' }, actions)
-          }
+          onMore={(order) => openMenu({ order, state: tripOf(order) ?? 'out' }, actions)}
         />
       )
     }

@@ -2,6 +2,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { addressLine } from '@/core/food/addresses'
+import { tripOf } from '@/core/food/delivery'
 import type { DriverHolding, HeldOrder } from '@/core/food/handover'
 import type { CounterOrder } from '@/core/food/order'
 import { counted, NOUNS } from '@/core/values/counted'
@@ -101,7 +102,7 @@ type HeldRowProps = HeldActions & { held: HeldOrder; decimals: number }
 function HeldRow({ held: { order, total }, decimals, onArrived, onMore }: HeldRowProps) {
   const { c } = useTheme()
   const { number, customerName = NAMELESS } = order
-  const hasArrived = order.stage === 'delivered'
+  const hasArrived = tripOf(order) === 'delivered'
   const when = hasArrived ? `وصل ${clockOf(order.deliveredAt ?? '')}` : `خرج ${clockOf(order.outAt ?? '')}`
   const line = [when.trim(), addressLine(order)].filter((part) => part !== '').join(' · ')
   return (
