@@ -98,4 +98,9 @@ it('books the difference to what an account really holds, once, also in foreign 
   })
   expect(await reconcilePfAccount('bank', 7_500)).toBeUndefined()
   expect(balanceOf('bank')).toBe(7_500)
+
+  // The same may go missing once more on the same day.
+  await savePfTxn({ kind: 'income', on, accountId: 'bank', amount: 2_500, rate: 7 })
+  expect(await reconcilePfAccount('bank', 7_500)).not.toBe(id)
+  expect(balanceOf('bank')).toBe(7_500)
 })

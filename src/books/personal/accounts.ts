@@ -103,7 +103,9 @@ export function reconcilePfAccount(id: RecordId, actual: MoneyAmount): Promise<R
     if (!difference) return undefined
     // Nobody is asked for a rate here, but a difference in foreign money has its value too.
     const rate = rateOn(rateBookOf(books, homeCurrency()), account.currency, isoDay())?.rate
-    return writeTxn({ ...difference, rate })
+    // Two devices that find the same difference while the line is down book it under one id, and so once.
+    const found = ['difference', id, isoDay(), balance, actual].join('-')
+    return writeTxn({ ...difference, id: storedRow('pfTxns', found) ? newId() : found, rate })
   })
 }
 

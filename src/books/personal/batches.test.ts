@@ -3,6 +3,7 @@ import { getData } from '@/store/state/snapshot'
 import { writesAnswered } from '@/store/testing/testBusiness'
 import { savePfAccount } from './accounts'
 import { savePfBatch, savePfRows, undoPfBatch } from './batches'
+import { savePfCategory } from './categories'
 import { openPersonalSpace } from './testing/openSpace'
 import { savePfTxn } from './txns'
 
@@ -33,15 +34,17 @@ it('writes a long statement whole, twice or once, and takes it back without what
   expect(getData()).toMatchObject({ pfAccounts: [{ id: 'card' }], pfCategories: [], pfTxns: [{ amount: 5 }] })
 })
 
-it('leaves an account that is already stored as it is, also when the statement is taken back', async () => {
+it('leaves an account and a category that are already stored as they are, also when it is taken back', async () => {
   const own = { id: 'bank', name: 'مصرفي', kind: 'bank', currency: 'LYD', opening: 700_000 } as const
   await savePfAccount(own)
+  const named = { id: 'coffee', name: 'قهوتي', kind: 'expense' } as const
+  await savePfCategory(named)
   const other = aPersonalAccount({ id: 'bank', currency: 'USD', opening: 5 })
-  const count = { txns: 1, accounts: 0, categories: 1 }
+  const count = { txns: 1, accounts: 0, categories: 0 }
   expect(await savePfBatch({ ...statement, accounts: [other], txns: txns.slice(0, 1) })).toEqual(count)
   expect(getData()).toMatchObject({ pfAccounts: [own], pfTxns: [{ accountId: 'bank', currency: 'LYD' }] })
   expect(await undoPfBatch('june')).toEqual({ ...count, kept: 0 })
-  expect(getData()).toMatchObject({ pfAccounts: [own], pfTxns: [] })
+  expect(getData()).toMatchObject({ pfAccounts: [own], pfCategories: [named], pfTxns: [] })
 })
 
 it('writes nothing of a statement with one bad line', async () => {

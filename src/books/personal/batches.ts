@@ -36,11 +36,13 @@ export function savePfBatch(input: PfBatchInput): Promise<PfBatchCount> {
   return inPersonalSpace(async () => {
     refuseWhileLoading()
     const { mark: batch } = input
-    // What is stored stands: its currency and opening balance are the user's, and no undo could bring them back.
+    // What is stored stands: its names, currency and opening balance are the user's, and no undo could bring them back.
     const accounts = input.accounts
       .filter(({ id }) => !storedRow('pfAccounts', id))
       .map((account) => batchAccount(account, batch))
-    const categories = input.categories.map((category) => batchCategory(category, batch))
+    const categories = input.categories
+      .filter(({ id }) => !storedRow('pfCategories', id))
+      .map((category) => batchCategory(category, batch))
     const all = [...(getData().pfAccounts ?? []), ...accounts]
     const txns = builtRows(
       input.txns.map((txn) => ({ ...txn, batch })),
@@ -53,10 +55,21 @@ export function savePfBatch(input: PfBatchInput): Promise<PfBatchCount> {
       for (const category of categories) batchPut(writes, 'pfCategories', category)
       for (const txn of txns) batchPut(writes, 'pfTxns', txn)
     })
-    const named = new Set(input.accounts.map(({ id }) => id))
-    const made = all.filter((account) => named.has(account.id) && account.batch === batch)
-    return { txns: txns.length, accounts: made.length, categories: categories.length }
+    return {
+      txns: txns.length,
+      accounts: madeBy(batch, 'pfAccounts', input.accounts),
+      categories: madeBy(batch, 'pfCategories', input.categories),
+    }
   })
+}
+
+/** How many of these the batch has made, now or the first time it was written. */
+function madeBy(
+  batch: string,
+  collection: 'pfAccounts' | 'pfCategories',
+  named: readonly { readonly id: RecordId }[],
+): number {
+  return named.filter(({ id }) => storedRow(collection, id)?.batch === batch).length
 }
 
 function batchAccount(account: PfBatchInput['accounts'][number], batch: string): PersonalAccount {
@@ -77,8 +90,7 @@ function batchCategory(
   batch: string,
 ): PersonalCategory {
   if (!cleanText(name)) throw new LedgerRefusal('اكتب اسم التصنيف.')
-  const createdAt = storedRow('pfCategories', id)?.createdAt ?? isoTime()
-  return { id, name: cleanName(name), kind, batch, createdAt }
+  return { id, name: cleanName(name), kind, batch, createdAt: isoTime() }
 }
 
 /** `kept` counts the accounts and categories that something else uses by now, and that therefore stay. */

@@ -16,6 +16,6 @@ export function debtTiles(person?: string): readonly TileAction[] {
     key: kind,
     label: labels[kind],
     icon: ICON_OF_KIND[kind],
-    onPress: () => router.push(loanHref(kind, person)),
+    onPress: () => router.push(loanHref(kind, { person })),
   }))
 }

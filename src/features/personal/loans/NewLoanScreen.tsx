@@ -6,6 +6,7 @@ import { openPfLoan } from '@/books/personal/loans'
 import type { LoanSide } from '@/core/personal/loans'
 import { pfMoneyText } from '@/core/personal/moneyText'
 import { SpaceForm } from '@/features/personal/pieces/SpaceForm'
+import { isBegun, type LoanStart } from '@/features/personal/rowActions/openRecord'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { usePersonalBooks, useRateBook } from '@/store/views/personal'
 import { Field } from '@/ui/forms/Field'
@@ -23,30 +24,32 @@ import { PersonField } from './PersonField'
 import { RateFields } from './RateFields'
 import { LOAN_WORDS, sideOf } from './sideWords'
 
-export type LoanAddress = { readonly side?: string; readonly person?: string }
+export type LoanAddress = LoanStart & { readonly side?: string }
 
-export function NewLoanScreen({ side: asked, person = '' }: LoanAddress) {
+export function NewLoanScreen({ side: asked, ...start }: LoanAddress) {
   const side = sideOf(asked)
   const books = usePersonalBooks()
   const rates = useRateBook()
   if (!books || !rates) return <StatePage title={LOAN_WORDS[side].title} />
   return (
     <NewLoan
-      key={`${side} ${person}`}
+      key={`${side} ${start.person}`}
       side={side}
-      person={person}
+      start={start}
       books={{ accounts: books.pfAccounts, rates }}
     />
   )
 }
 
-function NewLoan({ side, person, books }: { side: LoanSide; person: string; books: LoanBooks }) {
+type NewLoanProps = { side: LoanSide; start: LoanStart; books: LoanBooks }
+
+function NewLoan({ side, start, books }: NewLoanProps) {
   const today = useCurrentDay()
-  const { fields: form, type: change, isTyped } = useTypedFields(() => loanFormOf(person, books, today))
+  const { fields: form, type: change, isTyped } = useTypedFields(() => loanFormOf(start, books, today))
   const money = loanMoneyOf(form, books)
-  const [showsMore, setShowsMore] = useState(false)
+  const [showsMore, setShowsMore] = useState(form.note !== '')
   const { isBusy, error, submit } = useSubmit()
-  const leave = useLeaveQuestion(isTyped)
+  const leave = useLeaveQuestion(isTyped || isBegun(start))
 
   const save = () =>
     submit(async () => {

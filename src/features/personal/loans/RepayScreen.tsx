@@ -4,17 +4,17 @@ import { useState } from 'react'
 
 import type { LoanSide, PersonalLoan } from '@/core/personal/loans'
 import type { RecordId } from '@/core/records/record'
-import { loanHref } from '@/features/personal/rowActions/openRecord'
+import { type LoanStart, loanHref } from '@/features/personal/rowActions/openRecord'
 import { useLoans, usePersonalBooks, useRateBook } from '@/store/views/personal'
 import { StatePage } from '@/ui/page/StatePage'
 import { RepaymentForm } from './RepaymentForm'
 import { peopleWithLoans, type RepayBooks } from './repayForm'
 import { REPAY_WORDS, sideOf } from './sideWords'
 
-export type RepayAddress = { readonly side?: string; readonly person?: string; readonly loan?: RecordId }
+export type RepayAddress = LoanStart & { readonly side?: string; readonly loan?: RecordId }
 
 /** A loan answers all that is asked: whose it is, and who owes whom. */
-export function RepayScreen({ loan: loanId, person = '', side }: RepayAddress) {
+export function RepayScreen({ loan: loanId, side, ...start }: RepayAddress) {
   const books = usePersonalBooks()
   const rates = useRateBook()
   const loans = useLoans()
@@ -22,26 +22,28 @@ export function RepayScreen({ loan: loanId, person = '', side }: RepayAddress) {
   const loan = loans.find(({ id }) => id === loanId)
   return (
     <Repayments
-      key={loanId ?? person}
+      key={loanId ?? start.person}
       side={loan?.side ?? sideOf(side)}
-      person={person}
+      start={start}
       loan={loan}
       books={{ accounts: books.pfAccounts, rates, loans }}
     />
   )
 }
 
-type RepaymentsProps = { side: LoanSide; person: string; loan: PersonalLoan | undefined; books: RepayBooks }
+type RepaymentsProps = { side: LoanSide; start: LoanStart; loan: PersonalLoan | undefined; books: RepayBooks }
 
-function Repayments({ side, person, loan, books }: RepaymentsProps) {
+function Repayments({ side, start, loan, books }: RepaymentsProps) {
   const people = peopleWithLoans(books.loans, side)
   const [onlyOne, another] = people
-  const known = person || (another ? '' : (onlyOne?.name ?? ''))
+  const known = start.person || (another ? '' : (onlyOne?.name ?? ''))
   // A form that has begun stays: its own saving settles the last loan.
   const isPossible = people.length > 0 || known !== '' || loan !== undefined
   const [hasBegun, setBegun] = useState(isPossible)
   if (isPossible && !hasBegun) setBegun(true)
-  if (hasBegun || isPossible) return <RepaymentForm side={side} person={known} loan={loan} books={books} />
+  if (hasBegun || isPossible) {
+    return <RepaymentForm side={side} start={{ ...start, person: known }} loan={loan} books={books} />
+  }
 
   const { title, nobody } = REPAY_WORDS[side]
   const lend = () => router.replace(loanHref(side === 'lent' ? 'lend' : 'borrow'))

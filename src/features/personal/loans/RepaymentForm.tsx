@@ -8,6 +8,7 @@ import type { LoanSide, PersonalLoan } from '@/core/personal/loans'
 import { pfMoneyText } from '@/core/personal/moneyText'
 import { useAccountOptions } from '@/features/personal/pieces/options'
 import { SpaceForm } from '@/features/personal/pieces/SpaceForm'
+import { isBegun, type LoanStart } from '@/features/personal/rowActions/openRecord'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
@@ -39,25 +40,25 @@ import { REPAY_WORDS } from './sideWords'
 
 type RepaymentFormProps = {
   side: LoanSide
-  person: string
+  start: LoanStart
   loan: PersonalLoan | undefined
   books: RepayBooks
 }
 
-export function RepaymentForm({ side, person, loan, books: current }: RepaymentFormProps) {
+export function RepaymentForm({ side, start, loan, books: current }: RepaymentFormProps) {
   const today = useCurrentDay()
   const {
     fields: form,
     type: change,
     isTyped,
-  } = useTypedFields(() => repayFormOf({ person, loan }, current, today))
+  } = useTypedFields(() => repayFormOf({ ...start, loan }, current, today))
   // What is being saved changes the loans under the form, which shows until it has gone what it is about.
   const [held, setHeld] = useState<RepayBooks>()
   const books = held ?? current
   const repayment = repaymentOf(form, side, books)
   const { amount, chosen, candidates, problem } = repayment
   const { isBusy, error, submit } = useSubmit()
-  const leave = useLeaveQuestion(isTyped)
+  const leave = useLeaveQuestion(isTyped || isBegun(start))
 
   const save = () =>
     submit(async () => {

@@ -13,7 +13,7 @@ const BOOKS: LoanBooks = {
 const leg = (accountId: string, amount: string) => ({ id: accountId, accountId, amount })
 
 function lending(fields: Partial<LoanForm>) {
-  const form = { ...loanFormOf('أحمد', BOOKS, '2026-03-20'), ...fields }
+  const form = { ...loanFormOf({ person: 'أحمد' }, BOOKS, '2026-03-20'), ...fields }
   return { form, money: loanMoneyOf(form, BOOKS) }
 }
 
@@ -36,6 +36,16 @@ it.each([
 ])('counts a loan in $currency when $why', ({ legs, chosen, currency, total }) => {
   const { money } = lending({ legs, currency: chosen, rates: { 'USD LYD': '7' } })
   expect(money).toMatchObject({ currency, total })
+})
+
+it('goes on with what was typed in the form of a record', () => {
+  const start = { person: 'أحمد', account: 'dollars', amount: '20', note: 'للسيارة' }
+  const form = loanFormOf(start, BOOKS, '2026-03-20')
+  expect(form).toMatchObject({
+    person: 'أحمد',
+    legs: [{ accountId: 'dollars', amount: '20' }],
+    note: 'للسيارة',
+  })
 })
 
 it('starts with the money of the user himself, and hands in each sum with its rate', () => {

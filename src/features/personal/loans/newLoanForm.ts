@@ -9,6 +9,7 @@ import { byId } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import type { LoanStart } from '@/features/personal/rowActions/openRecord'
 import { type PairRate, pairRate, pairRates, type TypedRates } from './typedRates'
 
 /** Money that went through one account. */
@@ -34,17 +35,21 @@ export type LoanForm = {
 
 export type LoanBooks = { readonly accounts: readonly PersonalAccount[]; readonly rates: PfRateBook }
 
-export function loanFormOf(person: string, { accounts, rates }: LoanBooks, today: IsoDay): LoanForm {
+export function loanFormOf(
+  { person = '', account: chosen, amount = '', note = '' }: LoanStart,
+  { accounts, rates }: LoanBooks,
+  today: IsoDay,
+): LoanForm {
   // Nobody lends by habit what he holds for somebody else.
   const own = accounts.filter(({ custody }) => !custody)
-  const account = defaultAccount(own, rates.home)
+  const account = byId(accounts).get(chosen ?? '') ?? defaultAccount(own, rates.home)
   return {
     id: newLoanId(),
     person,
-    legs: [emptyLeg(account?.id)],
+    legs: [{ ...emptyLeg(account?.id), amount }],
     rates: {},
     on: today,
-    note: '',
+    note,
   }
 }
 

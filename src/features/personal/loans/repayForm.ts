@@ -16,6 +16,7 @@ import { byId, groupBy } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import { type MoneyAmount, parseFilled } from '@/core/values/money'
+import type { LoanStart } from '@/features/personal/rowActions/openRecord'
 import { type PairRate, pairRates, type TypedRates } from './typedRates'
 
 export type RepayForm = {
@@ -46,21 +47,26 @@ export function peopleWithLoans(loans: readonly PersonalLoan[], side: LoanSide):
   return [...groupBy(open, ({ key }) => key)].map(([key, own]) => ({ key, name: own.at(-1)?.person ?? '' }))
 }
 
-type RepayStart = { readonly person: string; readonly loan: PersonalLoan | undefined }
+type RepayStart = LoanStart & { readonly loan: PersonalLoan | undefined }
 
-export function repayFormOf({ person, loan }: RepayStart, books: RepayBooks, today: IsoDay): RepayForm {
+export function repayFormOf(
+  { person = '', account: chosen, amount = '', note = '', loan }: RepayStart,
+  books: RepayBooks,
+  today: IsoDay,
+): RepayForm {
   // Money that is held for somebody else pays no debt by itself.
   const own = books.accounts.filter(({ custody }) => !custody)
-  const account = defaultAccount(own.length > 0 ? own : books.accounts, books.rates.home)
+  const usual = defaultAccount(own.length > 0 ? own : books.accounts, books.rates.home)
+  const account = byId(books.accounts).get(chosen ?? '') ?? usual
   return {
     id: newBase(),
     person: loan?.person ?? person,
     accountId: account?.id ?? '',
-    amount: '',
+    amount,
     ticked: loan && [loan.id],
     rates: {},
     on: today,
-    note: '',
+    note,
   }
 }
 

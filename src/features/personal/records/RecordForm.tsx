@@ -103,8 +103,10 @@ function KindField({ editing: { subject, form, change } }: { editing: RecordEdit
   const choose = (kind: PfTxnKind) => {
     // The list also tells of what was chosen already, which must not take away the category.
     if (kind === form.kind) return
-    if (!subject.saved && DEBT_KINDS.has(kind)) router.replace(loanHref(kind, form.payee.trim()))
-    else change({ kind, categoryId: '', rate: undefined })
+    if (!subject.saved && DEBT_KINDS.has(kind)) {
+      const { payee, accountId: account, amount, note } = form
+      router.replace(loanHref(kind, { person: payee.trim(), account, amount, note }))
+    } else change({ kind, categoryId: '', rate: undefined })
   }
   return (
     <Picker

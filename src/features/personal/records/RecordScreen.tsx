@@ -5,7 +5,7 @@ import { useState } from 'react'
 import { restOfTxn } from '@/core/personal/rests'
 import { DEBT_KINDS, PF_KIND_LABEL, type PfTxnKind } from '@/core/personal/transactions'
 import { byId } from '@/core/records/lists'
-import { loanHref, type RecordStart } from '@/features/personal/rowActions/openRecord'
+import { type LoanStart, loanHref, type RecordStart } from '@/features/personal/rowActions/openRecord'
 import { type PersonalBooks, usePersonalBooks, useRateBook } from '@/store/views/personal'
 import { StatePage } from '@/ui/page/StatePage'
 import { RecordForm } from './RecordForm'
@@ -22,8 +22,8 @@ export function RecordScreen({ kind: asked, ...address }: RecordAddress) {
   const kind = isKind(asked) ? asked : undefined
   const lists = usePersonalBooks()
   const rates = useRateBook()
-  const { id, restOf, bill, due, person } = address
-  if (!id && kind && DEBT_KINDS.has(kind)) return <ToLoans kind={kind} person={person} />
+  const { id, restOf, bill, due } = address
+  if (!id && kind && DEBT_KINDS.has(kind)) return <ToLoans kind={kind} start={address} />
   if (!lists || !rates) return <StatePage title="حركة" />
   return (
     <Editor
@@ -35,11 +35,12 @@ export function RecordScreen({ kind: asked, ...address }: RecordAddress) {
   )
 }
 
-function ToLoans({ kind, person }: { kind: PfTxnKind; person: string | undefined }) {
+function ToLoans({ kind, start }: { kind: PfTxnKind; start: LoanStart }) {
+  const { person, account, amount, note } = start
   return (
     <>
       <StatePage title="سلفة" />
-      <Redirect href={loanHref(kind, person)} />
+      <Redirect href={loanHref(kind, { person, account, amount, note })} />
     </>
   )
 }

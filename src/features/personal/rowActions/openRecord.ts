@@ -1,7 +1,7 @@
 /** The way into the record form, which begins with what is already known. */
 import { router } from 'expo-router'
 
-import { loanSideOf, opensLoan } from '@/core/personal/loans'
+import { type LoanSide, loanSideOf, opensLoan } from '@/core/personal/loans'
 import type { PfTxnKind } from '@/core/personal/transactions'
 import type { RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
@@ -33,8 +33,15 @@ export function openRecord(start: RecordStart): void {
   router.push(recordHref(start))
 }
 
+/** What was typed or known before it turned out to be a loan, as text in the fields. */
+export type LoanStart = Pick<RecordStart, 'person' | 'account' | 'amount' | 'note'>
+
+/** Whether anything would be lost with the form. */
+export const isBegun = ({ amount, note }: LoanStart) => Boolean(amount || note)
+
 /** Loans have forms of their own, which know what is open between the two. */
-export function loanHref(kind: PfTxnKind, person?: string) {
-  const params = { side: loanSideOf(kind), ...(person && { person }) }
+export function loanHref(kind: PfTxnKind, start: LoanStart = {}) {
+  const known = Object.fromEntries(Object.entries(start).filter(([, text]) => text))
+  const params: LoanStart & { readonly side: LoanSide } = { side: loanSideOf(kind), ...known }
   return { pathname: opensLoan(kind) ? '/personal/loan-new' : '/personal/repay', params } as const
 }
