@@ -106,7 +106,9 @@ function useKnownLink(kind: LinkKind, docId: RecordId | undefined) {
     if (!docId) return
     let isWanted = true
     const asked = acts.current
-    void fetchPublicLink(kind, docId).then((link) => {
+    void fetchPublicLink(kind, docId).then(() => {
+      // The device remembers what was answered. Without an answer, what it knew before still holds.
+      const link = knownPublicLink(kind, docId)
       if (isWanted && acts.current === asked) setState({ kind, docId, link })
     })
     return () => {
