@@ -35,17 +35,23 @@ it('merges rows into a stored customer, and remembers the balance from before th
   ])
 })
 
-it('adds a customer once however often the sheet names him, with nothing to put back on an undo', async () => {
+it('adds a customer once however often the sheet names him, and his namesake beside him, with nothing to put back on an undo', async () => {
   const rows: CustomerImportRow[] = [
     { outcome: 'add', name: 'خالد', phone: '0921111111', opening: 1_000 },
     { outcome: 'update', name: 'خالد عمر', phone: '921111111', opening: 2_000 },
     { outcome: 'add', name: 'منى', opening: 0 },
+    { outcome: 'add', name: 'منى', phone: '0922222222' },
+    { outcome: 'add', name: 'منى', phone: '0933333333' },
     { outcome: 'skip', name: 'هدى', opening: 3_000 },
   ]
 
-  expect(await applyCustomerImport(rows, undefined, { mark })).toEqual({ added: 2, updated: 1 })
+  expect(await applyCustomerImport(rows, undefined, { mark })).toEqual({ added: 3, updated: 2 })
   const added = getData().customers?.filter(({ imported }) => imported?.batch === mark.batch)
-  expect(added?.map(({ name }) => name).sort()).toEqual(['خالد عمر', 'منى'])
+  expect(added?.map(({ name, phone }) => `${name} ${phone}`).sort()).toEqual([
+    'خالد عمر 921111111',
+    'منى 0922222222',
+    'منى 0933333333',
+  ])
   expect(getData().entries?.filter(({ id }) => id !== opening.id)).toEqual([
     expect.objectContaining({ amount: 2_000, date: isoDay(), imported: mark }),
   ])

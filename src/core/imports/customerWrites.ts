@@ -11,9 +11,8 @@ import {
   type RecordId,
   withoutAbsent,
 } from '@/core/records/record'
-import { normalizeArabic } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
-import { phoneKey } from '@/core/values/phoneKey'
+import { peopleIndex } from './people'
 import type { CustomerImportRow } from './plannedRows'
 
 const GROUP_MAX = 40
@@ -80,23 +79,18 @@ function openingsByCustomer({ entries = NO_ROWS }: Books): Map<RecordId, PartyEn
   return new Map(openings.map((entry) => [entry.partyId, entry]))
 }
 
-/** A phone or a name leads to the first customer who had it, as he was last written. */
+/** Each is found as he was last written. */
 function customerIndexOf(stored: readonly CustomerRecord[]) {
-  const customers = new Map<RecordId | undefined, CustomerRecord>()
-  const idByPhone = new Map<string, RecordId>()
-  const idByName = new Map<string, RecordId>()
+  const customers = new Map<RecordId, CustomerRecord>()
+  const people = peopleIndex<RecordId>()
 
   function keep(customer: CustomerRecord): void {
     customers.set(customer.id, customer)
-    const [phone, name] = [phoneKey(customer.phone), normalizeArabic(customer.name)]
-    if (phone && !idByPhone.has(phone)) idByPhone.set(phone, customer.id)
-    if (!idByName.has(name)) idByName.set(name, customer.id)
+    people.add(customer, customer.id)
   }
 
-  const matchOf = ({ existingId, phone, name }: CustomerImportRow) =>
-    customers.get(existingId) ??
-    customers.get(idByPhone.get(phoneKey(phone))) ??
-    customers.get(idByName.get(normalizeArabic(name)))
+  const matchOf = (row: CustomerImportRow) =>
+    customers.get(row.existingId ?? '') ?? customers.get(people.find(row) ?? '')
 
   for (const customer of stored) keep(customer)
   return { keep, matchOf }

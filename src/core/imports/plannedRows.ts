@@ -5,6 +5,7 @@ import type { RecordId } from '@/core/records/record'
 import type { Discount, InvoiceLine } from '@/core/sales/invoice'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import { type ImportIssue, note } from './numberCell'
 
 type PlannedRow = {
   readonly outcome: 'add' | 'update' | 'skip'
@@ -14,8 +15,10 @@ type PlannedRow = {
 }
 
 /** What the sheet does not state stays as it is stored. */
-export type ProductImportRow = PlannedRow &
-  Partial<
+export type ProductImportRow = PlannedRow & {
+  /** By name, until whoever writes it has found or made it. */
+  readonly category?: string
+} & Partial<
     Pick<
       Product,
       | 'barcode'
@@ -38,6 +41,52 @@ export type CustomerImportRow = PlannedRow & {
   readonly group?: string
   /** Above zero he owes it. */
   readonly opening?: MoneyAmount
+}
+
+/** A planned row as it is shown: its line in the sheet, whose heading is line 1, and what is said of it. */
+export type ImportRow<Row extends PlannedRow = PlannedRow> = Row & {
+  readonly line: number
+  /** Why it is skipped. */
+  readonly reason?: string
+  readonly issues?: readonly ImportIssue[]
+}
+
+export type ImportPlan<Row extends PlannedRow = PlannedRow> = {
+  /** False for an empty sheet, and for one without the column that every row needs. */
+  readonly recognised: boolean
+  /** The fields that were found. */
+  readonly columns: readonly string[]
+  readonly rows: readonly ImportRow<Row>[]
+  readonly added: number
+  readonly updated: number
+  readonly skipped: number
+  /** How many rows have a problem. */
+  readonly problems: number
+}
+
+export const KEPT_AS_IT_IS = 'موجود من قبل، تُرك كما هو'
+export const NAMELESS_ROW = 'بدون اسم'
+
+export function repeatedIn(line: number): ImportIssue {
+  return note(`مكرر في الملف، يُدمج مع السطر ${line}`)
+}
+
+/** Without rows, a sheet that was not recognised. */
+export function planOf<Row extends PlannedRow>(
+  columns: readonly string[],
+  rows?: readonly ImportRow<Row>[],
+): ImportPlan<Row> {
+  const planned = rows ?? []
+  const having = (asked: PlannedRow['outcome']) => planned.filter(({ outcome }) => outcome === asked).length
+  return {
+    recognised: rows !== undefined,
+    columns,
+    rows: planned,
+    added: having('add'),
+    updated: having('update'),
+    skipped: having('skip'),
+    problems: planned.filter(({ issues }) => issues?.some(({ level }) => level === 'problem')).length,
+  }
 }
 
 export type InvoiceImportLine = Pick<InvoiceLine, 'name' | 'qty' | 'unitPrice' | 'costAtSale'> & {

@@ -27,6 +27,11 @@ export function cleanEmail(text: Typed<string>): string | undefined {
   return cleanText(text)?.toLowerCase()
 }
 
+/** For labels that are typed again and compared: single spaces between the words. */
+export function cleanLabel(text: Typed<string>): string | undefined {
+  return cleanText(text?.replace(/\s+/g, ' '))
+}
+
 /** Rounded first, so 28.4 passes a bound of 28. */
 export function cleanWhole(value: Typed<number>, min: number, max: number): number | undefined {
   if (!isFiniteNumber(value)) return undefined

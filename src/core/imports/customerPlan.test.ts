@@ -1,0 +1,76 @@
+import { aCustomer } from '@/core/sales/testing/fixtures'
+import { type PartyPlanOptions, planCustomerImport } from './customerPlan'
+
+const SALEM = aCustomer({ id: 'salem', name: 'سالم', phone: '0911234567' })
+const MUNA = aCustomer({ id: 'muna', name: 'منى', phone: undefined })
+
+const plan = (header: string, rows: readonly string[], options?: PartyPlanOptions) =>
+  planCustomerImport(
+    [header, ...rows].map((row) => row.split('|')),
+    [SALEM, MUNA],
+    3,
+    options,
+  )
+
+it.each([
+  { header: 'الاسم|عليه|له', row: 'علي|150|', customer: 150_000, supplier: -150_000 },
+  { header: 'الاسم|عليه|له', row: 'علي|150|40', customer: 110_000, supplier: -110_000 },
+  { header: 'الاسم|عليه|له', row: 'علي|150 له|', customer: -150_000, supplier: 150_000 },
+  { header: 'الاسم|عليه|له', row: 'علي||', customer: 0, supplier: 0 },
+  { header: 'الاسم|عليه|له', row: 'علي|كثير|40', customer: undefined, supplier: undefined },
+  { header: 'الاسم|الرصيد|نوع الرصيد', row: 'علي|100|له', customer: -100_000, supplier: 100_000 },
+  { header: 'الاسم|الرصيد|نوع الرصيد', row: 'علي|100|ربما', customer: 100_000, supplier: 100_000 },
+  { header: 'الاسم|الرصيد (د.ل)', row: 'علي|(100)', customer: -100_000, supplier: -100_000 },
+  { header: 'الاسم|الهاتف', row: 'علي|', customer: undefined, supplier: undefined },
+])('takes "$row" under "$header" as $customer', ({ header, row, customer, supplier }) => {
+  expect(plan(header, [row]).rows[0]?.opening).toBe(customer)
+  expect(plan(header, [row], { party: 'supplier' }).rows[0]?.opening).toBe(supplier)
+})
+
+it('knows people by phone, and by name unless the phones differ', () => {
+  const { rows, ...counts } = plan('الاسم|رقم الهاتف', [
+    'سالم علي|+218 91 1234567',
+    'سالم|0927654321',
+    'سالم|٠٩٢-٧٦٥٤٣٢١',
+    'مني|0911111111',
+    'خالد|12345',
+    '|0911234567',
+  ])
+  expect(rows).toEqual([
+    { line: 2, name: 'سالم علي', phone: '+218 91 1234567', outcome: 'update', existingId: 'salem' },
+    { line: 3, name: 'سالم', phone: '0927654321', outcome: 'add' },
+    {
+      line: 4,
+      name: 'سالم',
+      phone: '092-7654321',
+      outcome: 'update',
+      issues: [
+        { level: 'note', text: 'أرقام عربية حُوّلت إلى 0-9' },
+        { level: 'note', text: 'مكرر في الملف، يُدمج مع السطر 3' },
+      ],
+    },
+    { line: 5, name: 'مني', phone: '0911111111', outcome: 'update', existingId: 'muna' },
+    expect.objectContaining({ issues: [{ level: 'note', text: 'رقم الهاتف غير مكتمل' }] }),
+    expect.objectContaining({ outcome: 'skip', reason: 'بدون اسم' }),
+  ])
+  expect(counts).toEqual({
+    ...{ recognised: true, columns: ['name', 'phone'] },
+    ...{ added: 2, updated: 3, skipped: 1, problems: 0 },
+  })
+})
+
+it('takes nothing but balances where they are all that is asked for', () => {
+  const options = { balancesOnly: true, onExisting: 'skip' } as const
+  const { rows } = plan('الاسم|ملاحظة|عليه', ['سالم|من الدفتر|5', 'منى||', 'خالد||كثير'], options)
+  expect(rows).toEqual([
+    { line: 2, name: 'سالم', opening: 5_000, outcome: 'update', existingId: 'salem' },
+    expect.objectContaining({ outcome: 'skip', reason: 'بدون رصيد' }),
+    expect.objectContaining({ outcome: 'skip', reason: 'الرصيد غير مفهوم' }),
+  ])
+})
+
+it('leaves people as they are where that is asked for, and knows no sheet without names', () => {
+  expect(plan('الاسم', ['سالم'], { onExisting: 'skip' }).rows[0]?.reason).toBe('موجود من قبل، تُرك كما هو')
+  expect(plan('الهاتف', ['091'])).toMatchObject({ recognised: false, columns: ['phone'], rows: [] })
+  expect(planCustomerImport([], [])).toMatchObject({ recognised: false, columns: [] })
+})

@@ -1,0 +1,66 @@
+/** Which column of a sheet holds which field, told by its heading, however that is spelled. */
+import { normalizeArabic } from '@/core/values/arabicText'
+
+/** The headings of each field. Where two fields want a column, the earlier one is asked first. */
+export type HeadingWords<Field extends string> = Readonly<Record<Field, readonly string[]>>
+
+/** Counted from 0; -1 where the sheet has none. */
+export type Columns<Field extends string> = Readonly<Record<Field, number>>
+
+type Match = (heading: string, words: readonly string[]) => boolean
+
+const isExactly: Match = (heading, words) => words.includes(heading)
+/** "المبيعات (د.ل)" is the column "المبيعات". */
+const beginsWith: Match = (heading, words) => words.some((word) => heading.startsWith(`${word} `))
+
+function keyed<Field extends string>(table: HeadingWords<Field>): readonly (readonly [Field, string[]])[] {
+  const rows = Object.entries(table) as [Field, readonly string[]][]
+  return rows.map(([field, words]) => [field, words.map(normalizeArabic)])
+}
+
+const keysOf = (header: readonly string[]) => header.map((heading) => normalizeArabic(heading ?? ''))
+
+/** Each column serves one field. */
+export function claimedColumns<Field extends string>(
+  header: readonly string[],
+  table: HeadingWords<Field>,
+): Columns<Field> {
+  const headings = keysOf(header)
+  const fields = keyed(table)
+  const columns = new Map(fields.map(([field]) => [field, -1]))
+  const taken = new Set<number>()
+  for (const matches of [isExactly, beginsWith]) {
+    for (const [field, words] of fields) {
+      if (columns.get(field) !== -1) continue
+      const column = headings.findIndex((heading, index) => !taken.has(index) && matches(heading, words))
+      columns.set(field, column)
+      if (column >= 0) taken.add(column)
+    }
+  }
+  return Object.fromEntries(columns) as Columns<Field>
+}
+
+/**
+ * Two fields may name one column. With `keepsExact`, a heading that is exactly one field's is no other's because it
+ * begins alike: "الاسم العلمي" is not the name.
+ */
+export function sharedColumns<Field extends string>(
+  header: readonly string[],
+  table: HeadingWords<Field>,
+  { keepsExact = false } = {},
+): Columns<Field> {
+  const headings = keysOf(header)
+  const fields = keyed(table)
+  const exact = new Set(keepsExact ? fields.flatMap(([, words]) => words) : [])
+  const columnOf = (words: readonly string[]) => {
+    const column = headings.findIndex((heading) => isExactly(heading, words))
+    if (column >= 0) return column
+    return headings.findIndex((heading) => !exact.has(heading) && beginsWith(heading, words))
+  }
+  return Object.fromEntries(fields.map(([field, words]) => [field, columnOf(words)])) as Columns<Field>
+}
+
+/** Those that were found, in the order of the table. */
+export function foundFields<Field extends string>(columns: Columns<Field>): Field[] {
+  return (Object.keys(columns) as Field[]).filter((field) => columns[field] >= 0)
+}

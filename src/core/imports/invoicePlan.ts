@@ -1,0 +1,260 @@
+/** The past sales of a sheet with one row for each line: gathered, matched and added up. Nothing is written. */
+import type { Product } from '@/core/catalogue/product'
+import type { CustomerRecord } from '@/core/parties/parties'
+import { cleanReference } from '@/core/records/fieldCleaners'
+import type { Rows } from '@/core/records/lists'
+import { IMPORTED_PREFIX } from '@/core/records/marks'
+import { cleanName, cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
+import type { Discount, InvoiceRecord } from '@/core/sales/invoice'
+import { computeTotals } from '@/core/sales/totals'
+import { normalizeArabic } from '@/core/values/arabicText'
+import type { IsoDay } from '@/core/values/days'
+import { type MoneyAmount, parseMoney } from '@/core/values/money'
+import { phoneKey } from '@/core/values/phoneKey'
+import { periodLockProblem } from '@/core/values/refusal'
+import { parseQty, toLatinDigits } from '@/core/values/typedNumbers'
+import { foundFields, type HeadingWords, sharedColumns } from './headings'
+import { peopleIndex } from './people'
+import type { InvoiceImportGroup, InvoiceImportLine } from './plannedRows'
+import { NAMELESS_ROW } from './plannedRows'
+import { parseSheetDay } from './sheetDay'
+
+export const INVOICE_COLUMN_LABEL = {
+  ref: 'رقم الفاتورة',
+  date: 'التاريخ',
+  customerName: 'الزبون',
+  customerPhone: 'هاتف الزبون',
+  itemName: 'الصنف',
+  barcode: 'الباركود',
+  qty: 'الكمية',
+  price: 'السعر',
+  cost: 'التكلفة',
+  discount: 'الخصم',
+  tax: 'الضريبة',
+  paid: 'المدفوع',
+  method: 'طريقة الدفع',
+  notes: 'ملاحظات',
+} as const
+
+export type InvoiceField = keyof typeof INVOICE_COLUMN_LABEL
+
+// biome-ignore format: one field to a row
+const HEADINGS: HeadingWords<InvoiceField> = {
+  ref: ['رقم الفاتورة', 'رقم', 'المرجع', 'reference', 'invoice', 'invoice number'],
+  date: ['التاريخ', 'تاريخ', 'date'],
+  customerName: ['الزبون', 'اسم الزبون', 'العميل', 'customer', 'client'],
+  customerPhone: ['هاتف الزبون', 'الهاتف', 'الجوال', 'phone'],
+  itemName: ['الصنف', 'المنتج', 'اسم الصنف', 'item', 'product', 'description'],
+  barcode: ['الباركود', 'barcode'],
+  qty: ['الكمية', 'qty', 'quantity'],
+  price: ['السعر', 'سعر البيع', 'price', 'unit price'],
+  cost: ['التكلفة', 'سعر الشراء', 'cost', 'cost price'],
+  discount: ['الخصم', 'discount'],
+  tax: ['الضريبة', 'نسبة الضريبة', 'tax', 'tax rate', 'vat'],
+  paid: ['المدفوع', 'المبلغ المدفوع', 'paid'],
+  method: ['طريقة الدفع', 'طريقة السداد', 'payment method', 'method'],
+  notes: ['ملاحظات', 'ملاحظة', 'notes'],
+}
+
+const NO_DISCOUNT: Discount = { mode: 'amount', value: 0 }
+
+export type PlannedInvoice = InvoiceImportGroup & {
+  /** In the sheet, whose heading is line 1. */
+  readonly firstLine: number
+  /** Why it is skipped. */
+  readonly reason?: string
+  readonly subtotal: MoneyAmount
+}
+
+export type InvoiceImportPlan = {
+  /** False for an empty sheet, and for one without a column of references. */
+  readonly recognised: boolean
+  readonly columns: readonly InvoiceField[]
+  /** In the order in which the sheet first names them. */
+  readonly groups: readonly PlannedInvoice[]
+  readonly added: number
+  readonly skipped: number
+  /** How many customers the added ones will create. */
+  readonly newCustomers: number
+}
+
+export type InvoicePlanBooks = {
+  readonly customers: Rows<CustomerRecord>
+  readonly products: Rows<Product>
+  readonly invoices: Rows<InvoiceRecord>
+  readonly booksClosedThrough?: IsoDay
+}
+
+export const mapColumns = (header: readonly string[]) => sharedColumns(header, HEADINGS)
+
+/** A cell of one row, by its field. */
+type Row = { readonly line: number; readonly cell: (field: InvoiceField) => string }
+
+/** The first row holds the headings. An invoice is planned whole or skipped. */
+export function planInvoiceImport(
+  rows: readonly (readonly string[])[],
+  books: InvoicePlanBooks,
+  decimals = 3,
+): InvoiceImportPlan {
+  const [header, ...data] = rows
+  const columns = mapColumns(header ?? [])
+  const found = foundFields(columns)
+  if (!header || columns.ref < 0) {
+    return { recognised: false, columns: found, groups: [], added: 0, skipped: 0, newCustomers: 0 }
+  }
+  const byRef = new Map<string, Row[]>()
+  data.forEach((cells, index) => {
+    const row: Row = { line: index + 2, cell: (field) => cells[columns[field]]?.trim() ?? '' }
+    const ref = cleanReference(row.cell('ref')) ?? ''
+    const group = byRef.get(ref)
+    if (group) group.push(row)
+    else byRef.set(ref, [row])
+  })
+
+  const productOf = productFinder(books.products)
+  const customers = peopleIndex<RecordId>()
+  for (const customer of books.customers ?? []) customers.add(customer, customer.id)
+  const imported = importedRefs(books.invoices)
+
+  const groups = [...byRef].map(([ref, group]): PlannedInvoice => {
+    const { problem, ...invoice } = gathered(group, productOf, decimals)
+    const customer = { name: invoice.customerName, phone: invoice.customerPhone }
+    const reason = skipReason({ ...invoice, ref, problem }, imported, books.booksClosedThrough)
+    return withoutAbsent({
+      ...invoice,
+      matchedCustomerId: customers.find(customer),
+      outcome: reason ? ('skip' as const) : ('add' as const),
+      reason,
+    })
+  })
+  const added = groups.filter(({ outcome }) => outcome === 'add')
+  const strangers = added.filter(({ matchedCustomerId }) => !matchedCustomerId)
+  const keys = strangers.map(
+    ({ customerName, customerPhone }) => phoneKey(customerPhone) || normalizeArabic(customerName),
+  )
+  return {
+    recognised: true,
+    columns: found,
+    groups,
+    added: added.length,
+    skipped: groups.length - added.length,
+    newCustomers: new Set(keys).size,
+  }
+}
+
+/** By its barcode, else by its name. Of two with one key, the later one has it. */
+function productFinder(products: Rows<Product>) {
+  const byBarcode = new Map((products ?? []).map((product) => [cleanReference(product.barcode), product]))
+  const byName = new Map((products ?? []).map((product) => [normalizeArabic(product.name), product]))
+  return ({ cell }: Row): Product | undefined => {
+    const barcode = cleanReference(cell('barcode'))
+    return (barcode ? byBarcode.get(barcode) : undefined) ?? byName.get(normalizeArabic(cell('itemName')))
+  }
+}
+
+/** The references of sales that an earlier import wrote, read from their notes. */
+function importedRefs(invoices: Rows<InvoiceRecord>): ReadonlySet<string> {
+  const refs = (invoices ?? []).flatMap(({ notes }) => {
+    if (!notes?.startsWith(IMPORTED_PREFIX)) return []
+    const [, ref] = /^(.*?)\](?: |$)/s.exec(notes.slice(IMPORTED_PREFIX.length)) ?? []
+    return ref === undefined ? [] : toLatinDigits(ref).trim()
+  })
+  return new Set(refs)
+}
+
+type Gathered = Omit<PlannedInvoice, 'outcome' | 'reason' | 'matchedCustomerId'> & {
+  readonly problem: string | undefined
+}
+
+/** One invoice of all its rows. What a sheet may repeat on each line counts once: as the last filled cell has it. */
+function gathered(
+  rows: readonly Row[],
+  productOf: (row: Row) => Product | undefined,
+  decimals: number,
+): Gathered {
+  const first = (field: InvoiceField) => rows.map(({ cell }) => cell(field)).find(Boolean)
+  const last = <Value>(field: InvoiceField, read: (cell: string) => Value | undefined) =>
+    rows.map(({ cell }) => read(cell(field))).findLast((value) => value !== undefined)
+
+  const lines = rows.map((row) => plannedLine(row, productOf(row), decimals))
+  const discount = last('discount', (cell) => parseDiscount(cell, decimals))
+  const taxRate = last('tax', parseRate)
+  const items = lines.map(({ item }) => item)
+  const { subtotal, total } = computeTotals(items, discount ?? NO_DISCOUNT, decimals, taxRate ?? 0)
+  return {
+    ref: first('ref') ?? '',
+    firstLine: rows[0]?.line ?? 0,
+    date: rows.map(({ cell }) => parseSheetDay(cell('date'))).find(Boolean) ?? '',
+    customerName: cleanName(first('customerName') ?? ''),
+    customerPhone: cleanReference(first('customerPhone')),
+    items,
+    discount,
+    taxRate,
+    paid: last('paid', (cell) => (cell ? signedMoney(cell, decimals) : undefined)),
+    method: last('method', cleanText) ?? 'cash',
+    notes: last('notes', cleanText),
+    subtotal,
+    total,
+    problem: lines.find((line) => line.problem)?.problem,
+  }
+}
+
+function plannedLine(
+  { line, cell }: Row,
+  product: Product | undefined,
+  decimals: number,
+): { readonly item: InvoiceImportLine; readonly problem?: string } {
+  const name = cleanText(cell('itemName')) ?? product?.name
+  const money = (field: InvoiceField) => (cell(field) ? parseMoney(cell(field), decimals) : undefined)
+  const unitPrice = money('price') ?? product?.salePrice
+  const item = withoutAbsent({
+    name: name ?? '',
+    qty: cell('qty') ? parseQty(cell('qty')) : 1,
+    unitPrice: unitPrice ?? 0,
+    costAtSale: money('cost') ?? product?.costPrice ?? 0,
+    matchedProductId: product?.id,
+  })
+  if (!name) return { item, problem: `السطر ${line}: ${NAMELESS_ROW}` }
+  return unitPrice === undefined ? { item, problem: `السطر ${line}: بدون سعر` } : { item }
+}
+
+function skipReason(
+  { ref, customerName, date, problem }: Pick<Gathered, 'ref' | 'customerName' | 'date' | 'problem'>,
+  imported: ReadonlySet<string>,
+  closedThrough: IsoDay | undefined,
+): string | undefined {
+  if (!ref) return 'بدون رقم فاتورة'
+  if (imported.has(ref)) return 'استُورد من قبل'
+  if (!customerName) return 'بدون اسم زبون'
+  if (!date) return 'بدون تاريخ'
+  if (problem) return problem
+  return periodLockProblem(date, closedThrough) ? 'في فترة مقفلة' : undefined
+}
+
+/** "10%" is a share, anything else an amount. */
+export function parseDiscount(cell: string, decimals: number): Discount | undefined {
+  if (!cell.trim()) return undefined
+  if (!/[%٪]/.test(cell)) return { mode: 'amount', value: signedMoney(cell, decimals) }
+  const value = percentIn(cell)
+  return value === undefined ? undefined : { mode: 'percent', value }
+}
+
+function parseRate(cell: string): number | undefined {
+  return /[^\s%٪،,]/.test(cell) ? percentIn(cell) : undefined
+}
+
+function percentIn(cell: string): number | undefined {
+  const value = Number(
+    toLatinDigits(cell)
+      .replace(/[%٪،,\s]/g, '')
+      .replaceAll('٫', '.'),
+  )
+  return Number.isFinite(value) ? value : undefined
+}
+
+/** Below 0 with a minus in front, or in brackets. What is beside the figure is dropped. */
+function signedMoney(cell: string, decimals: number): MoneyAmount {
+  const text = toLatinDigits(cell).trim()
+  const amount = parseMoney(text.replace(/[^\d.,٫]/g, ''), decimals)
+  return amount !== 0 && /^[-−(]|\)$/.test(text) ? -amount : amount
+}

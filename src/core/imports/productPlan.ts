@@ -1,0 +1,174 @@
+/** What a price list or a stock list would add to the catalogue and change in it, row by row. Nothing is written. */
+import { cleanScientificName, type Product } from '@/core/catalogue/product'
+import { cleanLabel, cleanReference } from '@/core/records/fieldCleaners'
+import type { Rows } from '@/core/records/lists'
+import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
+import { normalizeArabic } from '@/core/values/arabicText'
+import { type MoneyAmount, parseMoney } from '@/core/values/money'
+import { foundFields, type HeadingWords, sharedColumns } from './headings'
+import {
+  badFigure,
+  EASTERN_NOTE,
+  type ImportIssue,
+  note,
+  problem,
+  quoted,
+  readNumberCell,
+  rowHasEasternDigits,
+  tidyIssues,
+} from './numberCell'
+import {
+  type ImportPlan,
+  type ImportRow,
+  KEPT_AS_IT_IS,
+  NAMELESS_ROW,
+  type ProductImportRow,
+  planOf,
+  repeatedIn,
+} from './plannedRows'
+import { parseSheetDay } from './sheetDay'
+
+export const COLUMN_LABEL = {
+  name: 'الاسم',
+  salePrice: 'سعر البيع',
+  costPrice: 'سعر الشراء',
+  stock: 'الكمية',
+  barcode: 'الباركود',
+  unit: 'الوحدة',
+  lowStockAt: 'حد التنبيه',
+  expiresAt: 'تاريخ الانتهاء',
+  category: 'التصنيف',
+  scientificName: 'الاسم العلمي',
+  wholesalePrice: 'سعر الجملة',
+} as const
+
+export type ProductField = keyof typeof COLUMN_LABEL
+
+// biome-ignore format: one field to a row
+const HEADINGS: HeadingWords<ProductField> = {
+  name: ['الاسم', 'اسم الصنف', 'الصنف', 'المنتج', 'البيان', 'name', 'product', 'item', 'description'],
+  salePrice: ['سعر البيع', 'السعر', 'سعر', 'البيع', 'price', 'sale price', 'selling price', 'unit price'],
+  wholesalePrice: ['سعر الجملة', 'الجملة', 'جملة', 'wholesale', 'wholesale price'],
+  costPrice: ['سعر الشراء', 'التكلفة', 'سعر التكلفة', 'الشراء', 'cost', 'cost price', 'buy price', 'purchase price'],
+  stock: ['الكمية', 'المخزون', 'الرصيد', 'العدد', 'qty', 'quantity', 'stock', 'on hand'],
+  barcode: ['الباركود', 'الرمز', 'رمز الصنف', 'باركود', 'barcode', 'sku', 'code'],
+  unit: ['الوحدة', 'وحدة', 'unit', 'uom'],
+  lowStockAt: ['حد التنبيه', 'أقل كمية', 'الحد الأدنى', 'low stock', 'reorder', 'min'],
+  expiresAt: ['تاريخ الانتهاء', 'الانتهاء', 'انتهاء الصلاحية', 'الصلاحية', 'expiry', 'expires', 'expiry date', 'best before'],
+  category: ['التصنيف', 'الفئة', 'القسم', 'المجموعة', 'category', 'group'],
+  scientificName: ['الاسم العلمي', 'المادة الفعالة', 'المادة الفعّالة', 'scientific name', 'generic name', 'generic', 'active ingredient'],
+}
+
+export const mapColumns = (header: readonly string[]) => sharedColumns(header, HEADINGS, { keepsExact: true })
+
+/** The first row holds the headings. */
+export function planProductImport(
+  rows: readonly (readonly string[])[],
+  existing: Rows<Product>,
+  decimals = 3,
+  { onExisting = 'update' }: { readonly onExisting?: 'update' | 'skip' } = {},
+): ImportPlan<ProductImportRow> {
+  const [header, ...data] = rows
+  if (!header) return planOf([])
+  const columns = mapColumns(header)
+  if (columns.name < 0) return planOf(foundFields(columns))
+
+  const stored = productKeys(existing)
+  const lineByName = new Map<string, number>()
+  const lineByBarcode = new Map<string, number>()
+
+  const planned = data.map((cells, index): ImportRow<ProductImportRow> => {
+    const line = index + 2
+    const issues: ImportIssue[] = []
+    const fields = productIn(cells, (field) => cells[columns[field]] ?? '', decimals, issues)
+    const row = (fate: Pick<ImportRow<ProductImportRow>, 'outcome' | 'reason' | 'existingId'>) =>
+      withoutAbsent({ line, ...fields, ...fate, issues: tidyIssues(issues) })
+
+    const { name, barcode } = fields
+    if (!name) return row({ outcome: 'skip', reason: NAMELESS_ROW })
+    const key = normalizeArabic(name)
+    const existingId = stored.byBarcode.get(barcode ?? '') ?? stored.byName.get(key)
+    if (existingId !== undefined) {
+      return onExisting === 'skip'
+        ? row({ outcome: 'skip', reason: KEPT_AS_IT_IS, existingId })
+        : row({ outcome: 'update', existingId })
+    }
+
+    const namesake = lineByName.get(key)
+    const sameCode = barcode ? lineByBarcode.get(barcode) : undefined
+    if (sameCode && !namesake) {
+      issues.push(problem(`الباركود نفسه مستعمل لصنف آخر في السطر ${sameCode}`))
+    }
+    if (barcode && !sameCode) lineByBarcode.set(barcode, line)
+    if (namesake) {
+      issues.push(repeatedIn(namesake))
+      return row({ outcome: 'update' })
+    }
+    lineByName.set(key, line)
+    return row({ outcome: 'add' })
+  })
+  return planOf(foundFields(columns), planned)
+}
+
+/** Of two products with one key, the later one has it. */
+function productKeys(products: Rows<Product>) {
+  const byBarcode = new Map<string, RecordId>()
+  const byName = new Map<string, RecordId>()
+  for (const { id, name, barcode } of products ?? []) {
+    const code = cleanReference(barcode)
+    if (code) byBarcode.set(code, id)
+    byName.set(normalizeArabic(name), id)
+  }
+  return { byBarcode, byName }
+}
+
+type ProductFields = Omit<ProductImportRow, 'outcome' | 'existingId'>
+
+/** What can't be read is left out, and stays as it is stored. */
+function productIn(
+  cells: readonly string[],
+  cell: (field: ProductField) => string,
+  decimals: number,
+  issues: ImportIssue[],
+): ProductFields {
+  const figure = (field: ProductField): number | undefined => {
+    const { value, bad } = readNumberCell(cell(field))
+    if (bad) issues.push(badFigure(COLUMN_LABEL[field], cell(field)))
+    return value
+  }
+  const money = (field: ProductField): MoneyAmount | undefined => {
+    const value = figure(field)
+    return value === undefined ? undefined : parseMoney(value, decimals)
+  }
+
+  const [salePrice, costPrice, wholesale] = [money('salePrice'), money('costPrice'), money('wholesalePrice')]
+  if (isNegative(wholesale)) issues.push(problem('سعر الجملة سالب'))
+  const [stock, lowStockAt] = [figure('stock'), figure('lowStockAt')]
+  const expiresAt = parseSheetDay(cell('expiresAt'))
+  if (cell('expiresAt').trim() && !expiresAt) {
+    issues.push(problem(`تاريخ الانتهاء غير مفهوم (${quoted(cell('expiresAt'))})، تُرك كما هو`))
+  }
+  if (isNegative(salePrice)) issues.push(problem('سعر البيع سالب'))
+  if (isNegative(costPrice)) issues.push(problem('سعر الشراء سالب'))
+  if (isNegative(stock)) issues.push(note('الكمية سالبة'))
+  if (salePrice && costPrice && salePrice > 0 && salePrice < costPrice) {
+    issues.push(note('سعر البيع أقل من سعر الشراء'))
+  }
+  if (rowHasEasternDigits(cells)) issues.push(note(EASTERN_NOTE))
+
+  return {
+    name: cleanText(cell('name')) ?? '',
+    barcode: cleanReference(cell('barcode')),
+    salePrice,
+    costPrice,
+    wholesalePrice: isNegative(wholesale) ? undefined : wholesale,
+    stock,
+    unit: cleanText(cell('unit')),
+    lowStockAt: lowStockAt || undefined,
+    expiresAt,
+    category: cleanLabel(cell('category')),
+    scientificName: cleanScientificName(cell('scientificName')),
+  }
+}
+
+const isNegative = (figure: number | undefined) => figure !== undefined && figure < 0
