@@ -41,6 +41,14 @@ it('leaves the payment of the plan open until all of it is there', async () => {
   expect(storedRow('tranches', tranche.id)?.collectedOn).toBe('2024-05-07')
 })
 
+it('waits for what he has paid before, where a payment of the plan hangs on it', async () => {
+  await openTestBusiness({ projects: [project], tranches: [tranche] })
+  beginFirstLoad(['projectHolds'])
+  await expect(recordAdvance({ ...received, trancheId: tranche.id })).rejects.toThrow('لم تكتمل قراءة')
+  expect(getData().entries).toEqual([])
+  finishFirstLoad()
+})
+
 it('counts for nothing while its credit is deleted, and may then be removed', async () => {
   await openTestBusiness({ projects: [project] })
   const id = await recordAdvance(received)

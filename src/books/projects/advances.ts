@@ -16,7 +16,7 @@ import { amountLimitProblem } from '@/core/values/typedLimits'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { holdId, putHold } from './holds'
+import { holdId, putHold, refuseWhileHoldsLoad } from './holds'
 
 export type AdvanceInput = {
   readonly project: Project
@@ -39,6 +39,8 @@ export function recordAdvance(input: AdvanceInput): Promise<RecordId> {
     refuseIf(amount > 0 ? amountLimitProblem(amount) : 'اكتب مبلغ الدفعة المقدمة.')
     if (storedRow('entries', entryId)) return entryId
     await assertPeriodOpen(date)
+    // How much of a payment of the plan is there already cannot be told before.
+    if (trancheId) refuseWhileHoldsLoad()
 
     const { id: projectId, customerId: partyId } = project
     const received = { party: 'customer', partyId, date } as const

@@ -1,6 +1,6 @@
 import { anExpense } from '@/core/money/testing/fixtures'
 import { aProject, aSiteIssue, aTranche } from '@/core/projects/testing/fixtures'
-import { anInvoice } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { deleteProject, saveProject, setCostProject } from './projects'
@@ -24,6 +24,24 @@ it('keeps the opening day and what an edit does not name, and clears what it nam
     openedAt: '2024-01-01',
   })
   expect(storedRow('projects', id)).not.toHaveProperty('notes')
+})
+
+it('adds a customer who was typed by name together with his project, and nobody twice', async () => {
+  await openTestBusiness({ customers: [aCustomer({ id: 'known', name: 'سالم' })] })
+  const { customerId, ...typed } = villa
+  const save = (name: string, id: string) =>
+    saveProject({ ...typed, id, customerId: `new-${id}`, customerName: name }, { newCustomer: true })
+
+  await expect(
+    saveProject(
+      { ...typed, customerId: 'refused', customerName: 'خالد' },
+      { newCustomer: true, fundTerms: { projectId: villa.id, earn: 'pct', feePct: 200 } },
+    ),
+  ).rejects.toThrow()
+  expect(getData().customers).toHaveLength(1)
+  await Promise.all([save('خالد', 'a'), save('خالد', 'a'), save('سالم', 'b')])
+  expect(getData().customers).toMatchObject([{ id: 'known' }, { id: 'new-a', name: 'خالد' }])
+  expect(getData().projects).toMatchObject([{ customerId: 'new-a' }, { customerId: 'known' }])
 })
 
 it('unlinks more documents than one batch takes, and deletes only the tranches with the project', async () => {

@@ -6,12 +6,12 @@ import { haveArrived } from '@/books/frame/arrival'
 import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { plannedCustomer } from '@/books/parties/customers'
 import { ofProject, type Project } from '@/core/projects/project'
 import { paidDaysProblem } from '@/core/projects/settledDays'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { isEqual } from '@/core/records/unchanged'
+import { unchangedFields } from '@/core/records/unchanged'
 import { isoDay, isoTime } from '@/core/values/days'
-import type { PlainMap } from '@/core/values/plainMap'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
@@ -27,18 +27,27 @@ const FILED = ['invoices', 'expenses', 'purchases', 'payroll', 'cheques', 'tranc
 
 type FiledRow = { readonly id: RecordId; readonly projectId?: RecordId }
 
-/** The terms of its client's fund are saved with it, or neither is. */
+type SavedWithProject = {
+  /** The terms of its client's fund. */
+  readonly fundTerms?: FundTermsInput
+  /** Its customer was typed by name. He is found by it, or added under the given id. */
+  readonly newCustomer?: boolean
+}
+
+/** All that comes with it is saved, or nothing is. */
 export function saveProject(
   input: ProjectInput,
-  { fundTerms }: { readonly fundTerms?: FundTermsInput } = {},
+  { fundTerms, newCustomer }: SavedWithProject = {},
 ): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
     const id = input.id || newId()
+    const customer = newCustomer && plannedCustomer({ name: input.customerName }, input.customerId)
     const stored = storedRow('projects', id)
     const project: Project = {
       ...stored,
       ...input,
+      ...(customer && { customerId: customer.id }),
       id,
       openedAt: stored?.openedAt ?? input.openedAt ?? isoDay(),
       createdAt: stored?.createdAt ?? isoTime(),
@@ -47,18 +56,14 @@ export function saveProject(
     }
     const writeTerms = fundTerms && plannedFundTerms(fundTerms, project)
     await together((writes) => {
+      if (customer) customer.write(writes)
+      // The value of the contract must not go back with an edit of the notes.
       if (stored) batchPutKeeping(writes, 'projects', project, unchangedFields(stored, project))
       else batchPut(writes, 'projects', withoutAbsent(project))
       writeTerms?.(writes)
     })
     return id
   })
-}
-
-/** Another phone may be changing these: the value of the contract must not go back with an edit of the notes. */
-function unchangedFields(stored: Project, project: Project): string[] {
-  const before: PlainMap = { ...stored }
-  return Object.entries(project).flatMap(([field, value]) => (isEqual(before[field], value) ? field : []))
 }
 
 /** Files a record under a project, or under none. */

@@ -1,11 +1,14 @@
 /** Which days of workers and machines a bill or an expense settled, by what the days themselves name. */
 import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
+import type { PartyEntry } from '@/core/parties/partyEntry'
 import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type EquipmentDay, equipmentCharge } from './machines/equipment'
+import { ofProject } from './project'
 import type { LabourDay } from './site/labour'
 
 export const wagesByExpense = groupedBy((day: LabourDay) => day.expenseId)
@@ -35,6 +38,45 @@ export function beyondItsDays(
     .get(id)
     ?.filter(({ entryId }) => !byId(entries).has(entryId ?? ''))
   return amount - wages - sumOf(rent, equipmentCharge)
+}
+
+/** With which records days are settled. Their ids begin so. */
+export type Settlement = 'rent' | 'wage'
+
+const isSettlement = (kind: Settlement, id: RecordId) => id.startsWith(`${kind}_`)
+
+const rentBills = groupedBy(({ id }: PartyEntry) => (isSettlement('rent', id) ? 'rent' : undefined))
+
+export type Surplus = {
+  readonly id: RecordId
+  readonly date: IsoDay
+  readonly note?: string
+  readonly amount: MoneyAmount
+  /** On whose account the bill stands. Absent for money that was paid. */
+  readonly supplierId?: RecordId
+}
+
+/**
+ * What was paid on a project, or billed, beyond the days that it is for: where two phones without a line settle some of
+ * the same days, each leaves a record, and the days name only one of them.
+ */
+export function surplusSettlements(
+  kind: Settlement,
+  projectId: RecordId,
+  lists: DaysAndBills & Pick<Books, 'expenses'>,
+): readonly Surplus[] {
+  const paid = ofProject(lists.expenses, projectId)
+    .filter(({ id }) => isSettlement(kind, id))
+    .map((expense) => {
+      const { id, date, note } = expense
+      return { id, date, note, amount: beyondItsDays(expense, lists) }
+    })
+  const bills = kind === 'rent' ? rentBills(lists.entries).get(kind) : NO_ROWS
+  const billed = (bills ?? NO_ROWS).map(({ id, date, note, partyId: supplierId, amount }) => {
+    const days = rentByBill(lists.equipmentDays).get(id)
+    return { id, date, note, supplierId, amount: amount - sumOf(days, equipmentCharge) }
+  })
+  return [...paid, ...billed].filter(({ amount }) => amount > 0)
 }
 
 const KEPT_WHILE_PAYING = ['projectId', 'supplierId', 'stockPurchase'] as const

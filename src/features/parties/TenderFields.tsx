@@ -1,17 +1,22 @@
-import { visibleMethods } from '@/core/money/paymentMethods'
-import { useSetting } from '@/store/views/settings'
 import { Picker } from '@/ui/pickers/Picker'
 import { BankAccountPicker } from './BankAccountPicker'
 import type { Tender } from './useTender'
 
-export function TenderFields({ label, tender }: { label: string; tender: Tender }) {
-  const methods = visibleMethods(useSetting('paymentMethods'))
+type TenderFieldsProps = {
+  label: string
+  /** Over the list of methods; the label without one. */
+  title?: string
+  tender: Tender
+}
+
+export function TenderFields({ label, title, tender }: TenderFieldsProps) {
   return (
     <>
       <Picker
         label={label}
+        title={title}
         value={tender.method}
-        options={methods.map((method) => ({ value: method.id, label: method.label }))}
+        options={tender.methods.map((method) => ({ value: method.id, label: method.label }))}
         onChange={tender.setMethod}
       />
       <BankAccountPicker

@@ -28,7 +28,7 @@ export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountP
   const { decimals, currencySymbol, paymentMethods } = useSettings()
   const [typed, setTyped] = useState(cheque ? toDecimalString(cheque.amount, decimals) : '')
   const isByCheque = cheque && visibleMethods(paymentMethods).some(({ id }) => id === 'cheque')
-  const tender = useTender('in', isByCheque ? 'cheque' : undefined)
+  const tender = useTender('in', { usual: isByCheque ? 'cheque' : undefined })
   // Made with the form, so that a second press collects nothing more.
   const [groupId] = useState(newId)
   const { isBusy, error, submit } = useSubmit()

@@ -7,6 +7,8 @@ import { TextLink } from '@/ui/forms/TextLink'
 type FoldedProps<Row> = {
   rows: readonly Row[]
   children: (row: Row) => ReactElement
+  /** How many are shown before anybody asks for the rest. */
+  atFirst?: number
   /** What the link to the rest is called. */
   more?: string
   /** Shows them all elsewhere: for a list that is too long to unfold. */
@@ -19,17 +21,18 @@ const MOST_AT_FIRST = 6
 export function Folded<Row extends { readonly key: string }>({
   rows,
   children,
+  atFirst = MOST_AT_FIRST,
   more = `عرض الكل (${formatCount(rows.length)})`,
   onAll,
 }: FoldedProps<Row>) {
   const [isOpen, setOpen] = useState(false)
-  const shown = isOpen ? rows : rows.slice(0, MOST_AT_FIRST)
+  const shown = isOpen ? rows : rows.slice(0, atFirst)
   return (
     <>
       {shown.map((row) => (
         <Fragment key={row.key}>{children(row)}</Fragment>
       ))}
-      {rows.length > MOST_AT_FIRST && (
+      {rows.length > atFirst && (
         <View style={styles.foot}>
           <TextLink label={isOpen ? 'أقل' : more} onPress={onAll ?? (() => setOpen(!isOpen))} />
         </View>

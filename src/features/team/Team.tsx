@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 
+import { useOpenShop } from '@/store/session/openShop'
 import { useSession } from '@/store/session/session'
 import { useActingUid } from '@/store/team/capabilities'
 import { useShops } from '@/store/views/shops'
@@ -14,9 +15,9 @@ import { Roster } from './Roster'
 /** The open business's team, and the way into somebody else's. */
 export function Team() {
   const { user } = useSession()
-  const { activeShopUid, isOwnShop, shops, role, roleKnown } = useShops()
+  const { isOwnShop, shops, role, roleKnown } = useShops()
   const uid = useActingUid()
-  const shopUid = activeShopUid ?? user?.uid
+  const shopUid = useOpenShop()
 
   // Joining changes the order of the two, and their keys keep the card's confirmation through it.
   const join = <JoinCard key="join" isOwnShop={isOwnShop} />

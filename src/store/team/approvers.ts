@@ -6,8 +6,7 @@ import { onSnapshot } from '@/platform/database/database'
 import type { DocumentData } from '@/platform/database/types'
 import { useDemo } from '@/store/demo/demoMode'
 import { readDoc, readKeptDoc } from '@/store/live/reads'
-import { useSession } from '@/store/session/session'
-import { useShopState } from '@/store/state/shopState'
+import { useOpenShop } from '@/store/session/openShop'
 import { refAt, requireShopUid } from '@/store/writes/paths'
 
 export type Approver = { readonly uid: string; readonly name: string; readonly role: string }
@@ -31,8 +30,7 @@ export async function hasAnyApprover(): Promise<boolean | undefined> {
 
 /** Live. Empty until it has loaded, and when it cannot be read: nobody is kept from selling by a list. */
 export function useApprovers(): readonly Approver[] {
-  const userUid = useSession().user?.uid
-  const shop = useShopState().activeShopUid ?? userUid
+  const shop = useOpenShop()
   const isDemo = useDemo()
   const [answer, setAnswer] = useState<Answer>()
 

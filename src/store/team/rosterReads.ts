@@ -28,13 +28,13 @@ export async function consultRoster(shop: string): Promise<RosterReading> {
   return { rows: rowsOf(snapshot), fromCache: snapshot.metadata.fromCache }
 }
 
-/** After a failure the listener hears nothing more, and keeps what it had. */
-export function watchRoster(shop: string, listener: (rows: readonly ShopMembership[]) => void): Unsubscribe {
-  return onSnapshot(
-    rosterOf(shop),
-    (snapshot) => listener(rowsOf(snapshot)),
-    () => {},
-  )
+/** After a failure the listener hears nothing more. */
+export function watchRoster(
+  shop: string,
+  listener: (rows: readonly ShopMembership[]) => void,
+  onFailure: () => void,
+): Unsubscribe {
+  return onSnapshot(rosterOf(shop), (snapshot) => listener(rowsOf(snapshot)), onFailure)
 }
 
 /** The listener hears null when the watch has failed. */

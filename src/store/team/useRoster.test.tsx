@@ -29,3 +29,25 @@ it('listens once for all pages, stops with the last one, and shows the next one 
   later.rerender('another')
   expect([stop.mock.calls.length, later.result.current]).toEqual([2, undefined])
 })
+
+it('listens anew for the next page after its watch has failed, and keeps what was heard', () => {
+  let fail = () => {}
+  const stops = [jest.fn(), jest.fn()]
+  const watch = jest.spyOn(reads, 'watchRoster').mockReset()
+  for (const stop of stops) {
+    watch.mockImplementationOnce((_, listener, onFailure) => {
+      fail = onFailure
+      listener(omar)
+      return stop
+    })
+  }
+  const first = renderHook(() => useRoster('failing'))
+  act(fail)
+  const next = renderHook(() => useRoster('failing'))
+  expect([watch.mock.calls.length, first.result.current, next.result.current]).toEqual([2, omar, omar])
+
+  first.unmount()
+  expect(stops.map((stop) => stop.mock.calls.length)).toEqual([1, 0])
+  next.unmount()
+  expect(stops.map((stop) => stop.mock.calls.length)).toEqual([1, 1])
+})

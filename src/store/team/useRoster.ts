@@ -11,20 +11,36 @@ type Answer = { readonly shop: string; readonly rows: readonly ShopMembership[] 
 /** The last that was heard. It stays when nobody listens any more, and shows until the next one hears anew. */
 const heard = createCell<Answer | undefined>(undefined)
 
-const watches = new Map<string, { readers: number; readonly stop: Unsubscribe }>()
+type Watch = { readers: number; readonly stop: Unsubscribe }
+
+const watches = new Map<string, Watch>()
+
+function startWatch(shop: string): Watch {
+  const watch: Watch = {
+    readers: 0,
+    stop: watchRoster(
+      shop,
+      (rows) => heard.set({ shop, rows }),
+      // The next page that reads it listens anew, for all.
+      () => forget(shop, watch),
+    ),
+  }
+  watches.set(shop, watch)
+  return watch
+}
+
+function forget(shop: string, watch: Watch): void {
+  if (watches.get(shop) === watch) watches.delete(shop)
+}
 
 /** Gives the function that lets go. */
 function holdRoster(shop: string): () => void {
-  const watch = watches.get(shop) ?? {
-    readers: 0,
-    stop: watchRoster(shop, (rows) => heard.set({ shop, rows })),
-  }
+  const watch = watches.get(shop) ?? startWatch(shop)
   watch.readers++
-  watches.set(shop, watch)
   return () => {
     watch.readers--
     if (watch.readers > 0) return
-    watches.delete(shop)
+    forget(shop, watch)
     watch.stop()
   }
 }

@@ -10,6 +10,7 @@ import { projectFiguresWithFunding } from '@/core/projects/fund/fundFigures'
 import { settledEquipmentDays } from '@/core/projects/machines/equipment'
 import { ofProject, type Project, withinProject } from '@/core/projects/project'
 import { projectInputsOf } from '@/core/projects/projectFigures'
+import { type Settlement, surplusSettlements } from '@/core/projects/settledDays'
 import { settledDays } from '@/core/projects/site/labour'
 import { siteIssueSheetView, siteIssueUnprintable } from '@/core/projects/site/siteIssueSheet'
 import { siteMaterials } from '@/core/projects/site/siteMaterials'
@@ -45,6 +46,10 @@ const allFigures = keptByProject((project, books) =>
 /** By the project's id. Nothing before they are asked for. */
 export const useProjectsFigures = viewHook((books, isAsked = true) =>
   isAsked && haveProjectsLoaded(books) ? allFigures(books) : undefined,
+)
+
+export const useSurplusSettlements = viewHook((books, kind: Settlement, projectId: RecordId) =>
+  haveProjectsLoaded(books) ? surplusSettlements(kind, projectId, books) : undefined,
 )
 
 /** Null for a project whose terms were never saved. */

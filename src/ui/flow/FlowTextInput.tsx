@@ -4,6 +4,7 @@ import { Platform, TextInput, type TextInputProps } from 'react-native'
 import { cleanTypedNumber } from '@/core/values/typedNumbers'
 import { decimalSeparator } from '@/platform/device/decimalSeparator'
 import { useFieldLabel } from '@/ui/forms/fieldLabel'
+import { useTypedField } from '@/ui/forms/typedText'
 import { isTyping } from '@/ui/keyboard/keyboard'
 import { ARABIC_PROPS } from '@/ui/theme/direction'
 import { browserInputProps } from './browserInput'
@@ -35,12 +36,15 @@ export function FlowTextInput(props: FlowTextInputProps) {
   const { flow = true, onFlowNext, wrap = false, signed = false, ref, ...given } = props
   const element = useRef<TextInput>(null)
   const lastTyped = useRef<string>(undefined)
+  const untouched = useRef<string>(undefined)
   const isPointComma = useRef(false)
   const [isLast, setLast] = useState(false)
   const label = useFieldLabel()
   useImperativeHandle<TextInput | null, TextInput | null>(ref, () => element.current, [])
 
   const text = () => given.value ?? lastTyped.current ?? given.defaultValue ?? ''
+  // A search box holds nothing that could be lost.
+  useTypedField(() => flow && untouched.current !== undefined && text() !== untouched.current)
   const entry = useFlowEntry(
     {
       stop: false,
@@ -85,6 +89,7 @@ export function FlowTextInput(props: FlowTextInputProps) {
     submitBehavior: given.submitBehavior ?? returnKey.submitBehavior,
     onSubmitEditing: given.onSubmitEditing ?? (returnKey.walks ? () => moveFocus() : undefined),
     onChangeText(typed) {
+      untouched.current ??= text()
       lastTyped.current = cleaned(typed)
       given.onChangeText?.(lastTyped.current)
     },

@@ -1,16 +1,30 @@
 import { StyleSheet } from 'react-native'
 
 import { FormBar } from '@/ui/forms/FormBar'
+import { TypedText, useTypedText } from '@/ui/forms/typedText'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
+import { askToDiscard } from '@/ui/page/useLeaveQuestion'
 import { PageSheet, type PageSheetProps } from './PageSheet'
 
-/** The full-page sheet for a longer form. A footer stands on the keyboard. */
-export function EditSheet({ footer, children, ...sheet }: PageSheetProps) {
+type EditSheetProps = PageSheetProps & {
+  /** Whether closing it would lose something. Left out, it would where text was typed into a field. */
+  isTyped?: boolean
+}
+
+/**
+ * The full-page sheet for a longer form. A footer stands on the keyboard. Whoever closes it on what he has typed is
+ * asked first; a form that has saved simply calls its own `onClose`.
+ */
+export function EditSheet({ footer, isTyped, onClose, children, ...sheet }: EditSheetProps) {
+  const { fields, hasTypedText } = useTypedText()
+  const close = () => ((isTyped ?? hasTypedText()) ? askToDiscard(onClose) : onClose())
   return (
-    <PageSheet {...sheet} avoidsKeyboard={false} reachesEdge={Boolean(footer)}>
-      <FormScroll contentContainerStyle={styles.form} footer={footer && <FormBar>{footer}</FormBar>}>
-        {children}
-      </FormScroll>
+    <PageSheet {...sheet} onClose={close} avoidsKeyboard={false} reachesEdge={Boolean(footer)}>
+      <TypedText value={fields}>
+        <FormScroll contentContainerStyle={styles.form} footer={footer && <FormBar>{footer}</FormBar>}>
+          {children}
+        </FormScroll>
+      </TypedText>
     </PageSheet>
   )
 }

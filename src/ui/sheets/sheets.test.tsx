@@ -1,6 +1,8 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
 import { Modal, Platform } from 'react-native'
 
+import { openAlerts } from '@/platform/device/alerts'
+import { Input } from '@/ui/forms/Input'
 import { usePageFocus } from '@/ui/page/pageNavigation'
 import { Text } from '@/ui/text/Text'
 import { BottomSheet, type BottomSheetProps } from './BottomSheet'
@@ -109,3 +111,24 @@ it.each([
     expect(onClose).toHaveBeenCalledTimes(requests)
   },
 )
+
+it.each([
+  { typed: ['مكتوب'], isTyped: undefined, isAsked: true },
+  { typed: ['مكتوب', ''], isTyped: undefined, isAsked: false },
+  { typed: ['مكتوب'], isTyped: false, isAsked: false },
+  { typed: [], isTyped: true, isAsked: true },
+])('an edit sheet asks before it drops what was typed: $typed, $isTyped', ({ typed, isTyped, isAsked }) => {
+  const onClose = jest.fn()
+  render(
+    <EditSheet title="تعديل" isTyped={isTyped} onClose={onClose}>
+      <Input aria-label="ملاحظة" defaultValue="" />
+    </EditSheet>,
+  )
+  for (const text of typed) fireEvent.changeText(screen.getByLabelText('ملاحظة'), text)
+  fireEvent.press(screen.getByRole('button', { name: 'إغلاق' }))
+
+  const [question] = openAlerts()
+  expect([question !== undefined, onClose.mock.calls.length]).toEqual([isAsked, isAsked ? 0 : 1])
+  act(() => question?.answer(question.buttons.at(-1)))
+  expect(onClose).toHaveBeenCalledTimes(1)
+})

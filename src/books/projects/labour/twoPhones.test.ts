@@ -1,6 +1,7 @@
 /** The office and a site engineer mark the same labourers, each on a phone that does not show all of the other's days. */
 import { PATIENCE_MS, type Phone } from '@/books/testing/handset'
 import { NETWORKS, type Network } from '@/books/testing/networks'
+import { surplusSettlements } from '@/core/projects/settledDays'
 import { aProject } from '@/core/projects/testing/fixtures'
 import { addToRoster } from '@/platform/local/service/businesses'
 
@@ -62,6 +63,24 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     const expenses = await network.documents.read((reader) => reader.list('users/owner/expenses'))
     expect(expenses.map(({ data }) => data)).toMatchObject([{ id: expenseId, amount: 50_000 }])
     expect(await storedDay()).toMatchObject({ expenseId })
+  })
+
+  it('tells what was paid twice where two phones pay partly the same days without a line', async () => {
+    await office.markLabourDay(onVilla)
+    await office.sendAll()
+    const other = network.addPhone('owner')
+    await other.open('owner')
+    for (const phone of [office, other]) await phone.goOffline()
+    const days = [{ id: `${date}_${ali.id}` }]
+    await office.payLabour({ workerName: ali.name, days, project: villa })
+    const later = await other.markLabourDay({ ...onVilla, date: '2024-05-08' })
+    await other.payLabour({ workerName: ali.name, days: [...days, { id: later }], project: villa })
+    for (const phone of [office, other]) await phone.sendAll()
+
+    const rows = (name: string) =>
+      network.documents.read((reader) => reader.list(`users/owner/${name}`).map(({ data }) => data))
+    const books: object = { expenses: await rows('expenses'), labourDays: await rows('labourDays') }
+    expect(surplusSettlements('wage', villa.id, books)).toMatchObject([{ amount: 50_000 }])
   })
 
   it('leaves a day paid that he changes while he has no line', async () => {

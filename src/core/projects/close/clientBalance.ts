@@ -1,9 +1,10 @@
 /** How a project's account with its client stood on a day. */
 import type { Books } from '@/core/books'
 import { onAccount } from '@/core/parties/balances'
+import { creditFor } from '@/core/parties/remaining'
 import { advanceFigures } from '@/core/projects/contract/advances'
 import { fundInputsOf } from '@/core/projects/fund/fundCostLines'
-import { fundFigures } from '@/core/projects/fund/fundFigures'
+import { fundFigures, fundUsedElsewhere } from '@/core/projects/fund/fundFigures'
 import { isClientFunded } from '@/core/projects/fund/fundTerms'
 import { ofProject, type Project } from '@/core/projects/project'
 import { billedOn } from '@/core/projects/projectFigures'
@@ -43,13 +44,15 @@ export function ledgerAsOf<Ledger extends Books>(books: Ledger, day: IsoDay): Le
   return { ...books, ...Object.fromEntries(then) }
 }
 
-/** Above zero the client owes; below zero his money is still held. */
+/** Above zero the client owes; below zero his money is still held. What was spent for him elsewhere is not. */
 export function clientBalance(project: Project, books: Books, decimals = 3): MoneyAmount {
   const inputs = fundInputsOf(books, project.id)
-  if (isClientFunded(project)) return 0 - fundFigures(project, inputs.contract, inputs, decimals).left
+  if (isClientFunded(project)) {
+    const fund = fundFigures(project, inputs.contract, inputs, decimals)
+    return fundUsedElsewhere(fund, creditFor(books, project.customerId)) - fund.left
+  }
   const { owed } = billedOn(project.id, inputs, decimals)
   if (!project.customerId) return owed
-  // What was given back to him, or spent for him elsewhere, is no longer held.
   const { left, usedElsewhere } = advanceFigures(project, inputs.contract, inputs)
   return owed - (left - usedElsewhere)
 }

@@ -37,9 +37,12 @@ describe('the close of a period', () => {
     expect(periodClose({ projects: [], expenses }, YEAR).net).toBe(-700)
   })
 
-  it('holds no advance that was paid back to the client from his account', () => {
-    const projects = [aProject({ contractValue: 10_000 })]
-    const projectHolds = [aHold({ kind: 'advance', entryId: 'entry-1', amount: 1_000, date: '2024-05-07' })]
+  it.each([
+    { money: 'advance', funding: 'fixed' },
+    { money: 'fund', funding: 'client' },
+  ] as const)('holds no $money that was paid back to the client from his account', ({ money, funding }) => {
+    const projects = [aProject({ contractValue: 10_000, funding })]
+    const projectHolds = [aHold({ kind: money, entryId: 'entry-1', amount: 1_000, date: '2024-05-07' })]
     const received = aPartyEntry({ amount: -1_000, date: '2024-05-07' })
     const refund = aPartyEntry({ id: 'refund', amount: 700, date: '2024-05-08' })
     const balance = (...entries: PartyEntry[]) =>

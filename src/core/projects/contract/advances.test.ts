@@ -27,4 +27,15 @@ describe('advanceFigures', () => {
     })
     expect(figures).toEqual({ agreed: 2_000, received: 1_000, recovered: 300, left: 700, usedElsewhere: 500 })
   })
+
+  it('has the part back that a claim took which was returned', () => {
+    const claim = anInvoice({ projectId: project.id, total: 3_000 })
+    const figures = advanceFigures(project, undefined, {
+      holds: [advance],
+      invoices: [claim, anInvoice({ ...claim, id: 'back', type: 'return', returnOfId: claim.id })],
+      payments: [aPayment({ amount: 300, fromBalance: true })],
+      entries: [aPartyEntry({ amount: -1_000 }), aPartyEntry({ id: 'spent', amount: 300 })],
+    })
+    expect(figures).toMatchObject({ recovered: 0, left: 1_000, usedElsewhere: 0 })
+  })
 })

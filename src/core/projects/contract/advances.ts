@@ -3,13 +3,13 @@
  * and taken back whenever a sale of the project is paid from that credit.
  */
 
-import { spendableCredit } from '@/core/parties/balances'
 import type { PartyEntry } from '@/core/parties/partyEntry'
+import { creditFor } from '@/core/parties/remaining'
+import { creditSpentOn } from '@/core/projects/creditSpent'
 import { ofProject, type Project } from '@/core/projects/project'
-import { byId, perList, type Rows } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { byId, type Rows } from '@/core/records/lists'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { type Payment, paidByInvoice } from '@/core/sales/payment'
+import type { Payment } from '@/core/sales/payment'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
 import { type ContractTerms, contractAdvance } from './contract'
@@ -31,19 +31,10 @@ type AdvanceLists = {
   readonly payments?: Rows<Payment>
 }
 
-const paidFromCredit = perList((payments: readonly Payment[]) =>
-  paidByInvoice(payments.filter(({ fromBalance }) => fromBalance)),
-)
-
 /** What a row of money handed over counts for: no more than the credit entry that took the money in. */
 function receivedWith(row: ProjectHold, entries: Rows<PartyEntry>): MoneyAmount {
   const entry = byId(entries).get(row.entryId ?? '')
   return entry ? clamp(row.amount, 0, Math.abs(entry.amount)) : 0
-}
-
-function creditSpentOn(projectId: RecordId, { invoices, payments }: AdvanceLists): MoneyAmount {
-  const paid = paidFromCredit(payments)
-  return sumOf(ofProject(invoices, projectId), ({ id, type }) => (type === 'sale' ? (paid.get(id) ?? 0) : 0))
 }
 
 export function advanceFigures(
@@ -55,14 +46,13 @@ export function advanceFigures(
     ({ party, kind }) => party === 'customer' && kind === 'advance',
   )
   const received = sumOf(advances, (row) => receivedWith(row, lists.entries))
-  const recovered = Math.min(received, creditSpentOn(project.id, lists))
+  const recovered = received > 0 ? Math.min(received, creditSpentOn(project.id, lists)) : 0
   const left = received - recovered
-  const credit = spendableCredit(lists.entries, 'customer', project.customerId)
   return {
     agreed: contractAdvance(terms, project),
     received,
     recovered,
     left,
-    usedElsewhere: Math.max(0, left - credit),
+    usedElsewhere: left > 0 ? Math.max(0, left - creditFor(lists, project.customerId)) : 0,
   }
 }

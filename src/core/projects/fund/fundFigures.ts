@@ -1,16 +1,13 @@
 /** Where a client fund stands: what was received, spent, billed and earned, and what is left of it. */
 
-import { onAccount } from '@/core/parties/balances'
 import { creditLackingFor } from '@/core/parties/remaining'
 import type { ContractTerms } from '@/core/projects/contract/contract'
+import { creditSpentOn } from '@/core/projects/creditSpent'
 import { ofProject, type Project, projectStatus } from '@/core/projects/project'
 import { type ProjectFigures, projectFigures } from '@/core/projects/projectFigures'
-import { byId, groupedBy, type Rows } from '@/core/records/lists'
+import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { withDues } from '@/core/sales/dues'
-import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
-import { type Payment, paidByInvoice, sumPayments } from '@/core/sales/payment'
-import { deriveAll } from '@/core/sales/paymentState'
+import { paidByInvoice } from '@/core/sales/payment'
 import { formatMoney, type MoneyAmount, percentOf } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
 import { type FundBatch, type FundReturn, fundBatches, fundReturns } from './fundBatches'
@@ -53,31 +50,17 @@ export type FundFigures = {
 
 export type LowFund = { readonly project: Project; readonly left: MoneyAmount; readonly overspent: boolean }
 
-const creditPaymentsByInvoice = groupedBy(({ fromBalance, invoiceId }: Payment) =>
-  fromBalance ? invoiceId : undefined,
-)
-
 /**
- * What the project's sales took of the client's credit: all that they came to, less the money that was paid on them
- * and what they still ask for.
- */
-function takenFromCredit(documents: readonly InvoiceRecord[], payments: Rows<Payment>): MoneyAmount {
-  const taken = sumOf(withDues(deriveAll(documents, payments)), ({ id, type, total, paid, due }) => {
-    const inMoney = paid - sumPayments(creditPaymentsByInvoice(payments).get(id))
-    return onAccount(type, total - inMoney) - (type === 'sale' ? due : 0)
-  })
-  return Math.max(0, taken)
-}
-
-/**
- * The part of that which was the fund's. Beyond what the fund has held, the client had other credit; or nobody had
- * it, because a batch was deleted after it was spent or was spent on two phones, and the client owes it.
+ * The part of the credit spent on the project that was the fund's. Beyond what the fund has held, the client had other
+ * credit; or nobody had it, because a batch was deleted after it was spent or was spent on two phones, and the client
+ * owes it.
  */
 function settledBy(held: MoneyAmount, projectId: RecordId, inputs: FundInputs): MoneyAmount {
-  const documents = ofProject(inputs.invoices, projectId).filter(isLedgerDoc)
-  const taken = takenFromCredit(documents, inputs.payments)
+  const taken = creditSpentOn(projectId, inputs)
   if (taken <= held) return taken
-  const [customerId = ''] = documents.flatMap((document) => document.customerId ?? [])
+  const [customerId = ''] = ofProject(inputs.invoices, projectId).flatMap(
+    (document) => document.customerId ?? [],
+  )
   return Math.min(taken, held + creditLackingFor(inputs, customerId))
 }
 
@@ -163,15 +146,17 @@ export function returnableFund(figures: Pick<FundFigures, 'left'>, spendable: Mo
   return Math.max(0, Math.min(figures.left, spendable))
 }
 
-/** The part of the client's money that is spent, and waits in his credit for a statement to take it. */
-export function spentFundMoney({
-  received,
-  returned,
-  settled,
-  left,
-}: Pick<FundFigures, 'received' | 'returned' | 'settled' | 'left'>): MoneyAmount {
-  const held = Math.max(0, received - returned - settled)
-  return held - clamp(left, 0, held)
+type FundMoney = Pick<FundFigures, 'received' | 'returned' | 'settled'>
+
+/** The client's money that stands in his credit still, spent or not. */
+export function heldFundMoney({ received, returned, settled }: FundMoney): MoneyAmount {
+  return Math.max(0, received - returned - settled)
+}
+
+/** The part of it that is spent, and waits there for a statement to take it. */
+export function spentFundMoney(fund: FundMoney & Pick<FundFigures, 'left'>): MoneyAmount {
+  const held = heldFundMoney(fund)
+  return held - clamp(fund.left, 0, held)
 }
 
 /** The part of the client's money that his credit no longer covers: it has paid for something outside the project. */

@@ -71,11 +71,6 @@ export function settledDays(
   })
 }
 
-/** The expenses that paid these days. Whoever counts the days leaves them out, or a wage counts twice. */
-export function wageExpenseIds(days: Rows<LabourDay>): Set<RecordId> {
-  return new Set(days?.flatMap(({ expenseId }) => expenseId || []))
-}
-
 export function wagesOf(days: Rows<LabourDay>): MoneyAmount {
   return sumOf(days, ({ rate }) => rate)
 }

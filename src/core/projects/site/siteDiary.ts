@@ -1,6 +1,7 @@
 /** The site diary: what was done on a project each day, beside the wages and expenses of that day. */
 import type { Books } from '@/core/books'
 import { ofProject } from '@/core/projects/project'
+import { paysForDays } from '@/core/projects/settledDays'
 import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
@@ -8,7 +9,7 @@ import { type IsoDay, isIsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive, sumOf } from '@/core/values/numbers'
 import type { DayWindow } from '@/core/values/periods'
-import { wageExpenseIds, wagesOf } from './labour'
+import { wagesOf } from './labour'
 import { daysWithin } from './workDays'
 
 /** Free text of the diary: it moves no stock. */
@@ -94,10 +95,10 @@ export function diaryDays(projectId: RecordId, lists: DiaryLists, window?: DayWi
   const byDay = <Row extends Dated & { readonly projectId?: RecordId }>(rows: Rows<Row>) =>
     groupBy(daysWithin(rows, window, projectId), ({ date }) => date)
 
-  const wagePayments = wageExpenseIds(lists.labourDays)
+  const paidWages = paysForDays({ labourDays: lists.labourDays })
   const entries = byDay(lists.diary)
   const labour = byDay(lists.labourDays)
-  const expenses = byDay(ofProject(lists.expenses, projectId).filter(({ id }) => !wagePayments.has(id)))
+  const expenses = byDay(ofProject(lists.expenses, projectId).filter(({ id }) => !paidWages(id)))
 
   const dayOf = (date: IsoDay): DiaryDay =>
     withoutAbsent({

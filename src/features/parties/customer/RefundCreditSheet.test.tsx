@@ -21,6 +21,26 @@ it('takes money of a project fund out of that fund', async () => {
   )
 })
 
+it('asks from which fund the money comes where he has several', async () => {
+  const projects = [
+    aProject({ id: 'villa', name: 'الفيلا', funding: 'client' }),
+    aProject({ id: 'school', name: 'المدرسة', funding: 'client' }),
+  ]
+  const { holds, entries } = fundedWith(
+    { projectId: 'villa', amount: 30_000 },
+    { projectId: 'school', amount: 20_000 },
+  )
+  const settings = { businessType: 'contracting' } as const
+  await openTestBusiness({ settings, projects, projectHolds: holds, entries })
+  render(<RefundCreditSheet customerId="customer-1" credit={50_000} onClose={jest.fn()} />)
+  await fireEventAsync.press(screen.getByLabelText(/^من أي رصيد/))
+  await fireEventAsync.press(await screen.findByText('عهدة الفيلا'))
+  await fireEventAsync.press(screen.getByText('تأكيد الإعادة'))
+  await waitFor(() =>
+    expect(getData().entries).toContainEqual(expect.objectContaining({ amount: 30_000, projectId: 'villa' })),
+  )
+})
+
 const advance = aHold({ kind: 'advance', amount: 20_000, entryId: 'credit' })
 const fund = fundedWith({ amount: 30_000 })
 

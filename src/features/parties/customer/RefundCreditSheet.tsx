@@ -2,6 +2,8 @@ import { useState } from 'react'
 
 import { refundCustomerCredit } from '@/books/parties/credit'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
+import { creditParts } from '@/core/projects/fund/creditParts'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
@@ -10,6 +12,7 @@ import { TenderFields } from '@/features/parties/TenderFields'
 import { useTender } from '@/features/parties/useTender'
 import { useCustomerFunds, useTiedCredit } from '@/store/views/funds'
 import { useMoneyText } from '@/store/views/moneyText'
+import { useProjects } from '@/store/views/projects'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
@@ -17,9 +20,13 @@ import { NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
+import { Picker } from '@/ui/pickers/Picker'
 import { EditSheet } from '@/ui/sheets/EditSheet'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+
+/** Stands for credit that is no fund's. */
+const NO_FUND = ''
 
 type RefundCreditSheetProps = { customerId: RecordId; credit: MoneyAmount; onClose: () => void }
 
@@ -37,17 +44,20 @@ export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditS
     refusalText(failure, 'تعذّر ردّ الرصيد. حاول مجددًا.'),
   )
   const tied = useTiedCredit(customerId)
-  // More than what is free is given back only when he types it: the client then owes his project the difference.
-  const free = tied === undefined ? 0 : Math.max(0, credit - tied)
-  const amount = typed.trim() ? Math.min(parseMoney(typed, decimals), credit) : free
-  const left = credit - amount
-  const hint = tied
-    ? `رصيده ${written(credit)}، والمتاح منه ${written(free)}. الباقي دفعة مقدمة لم تُسترد أو مصروف من عهدته، وما تعيده منه يصير عليه.`
-    : `لك عنده ${written(credit)}. اتركه فارغًا لإعادة الرصيد كاملًا.`
-  const [fund, ...otherFunds] = useCustomerFunds(customerId)
+  const funds = useCustomerFunds(customerId)
+  const projects = byId(useProjects())
+  const parts = tied === undefined ? NO_ROWS : creditParts(credit, tied, funds)
+  const [chosen, choose] = useState<RecordId>()
   // Money of a project's fund leaves that fund, which would otherwise still count it as in hand.
-  const isFundMoney = fund && fund[1].received - fund[1].returned - fund[1].settled >= credit
-  const projectId = isFundMoney && otherFunds.length === 0 ? fund[0] : undefined
+  const part = parts.find(({ projectId = NO_FUND }) => projectId === chosen) ?? parts[0]
+  const { projectId, amount: most, free } = part ?? { amount: 0, free: 0 }
+  // More than what is free is given back only when he types it: the client then owes his project the difference.
+  const amount = typed.trim() ? Math.min(parseMoney(typed, decimals), most) : free
+  const left = credit - amount
+  const hint =
+    free < most
+      ? `رصيده ${written(most)}، والمتاح منه ${written(free)}. الباقي دفعة مقدمة لم تُسترد أو مصروف من عهدته، وما تعيده منه يصير عليه.`
+      : `لك عنده ${written(most)}. اتركه فارغًا لإعادة الرصيد كاملًا.`
 
   const confirm = () =>
     submit(async () => {
@@ -80,6 +90,19 @@ export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditS
         </>
       }
     >
+      {parts.length > 1 && (
+        <Picker
+          label="من أي رصيد"
+          flow={false}
+          value={projectId ?? NO_FUND}
+          options={parts.map((each) => ({
+            value: each.projectId ?? NO_FUND,
+            label: each.projectId ? `عهدة ${projects.get(each.projectId)?.name}` : 'رصيده خارج العهد',
+            detail: written(each.amount),
+          }))}
+          onChange={choose}
+        />
+      )}
       <Field label={`المبلغ المُعاد (${symbol})`} hint={tied === undefined ? undefined : hint}>
         <NumericInput
           autoFocus

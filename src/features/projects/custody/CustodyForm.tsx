@@ -15,7 +15,6 @@ import { Input, NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
-import { askToDiscard } from '@/ui/page/useLeaveQuestion'
 import { Picker } from '@/ui/pickers/Picker'
 import { EditSheet } from '@/ui/sheets/EditSheet'
 
@@ -66,7 +65,8 @@ export function CustodyForm({ custody, roster = NO_ROWS, onSaved, onClose }: Cus
     <EditSheet
       title={custody ? 'تعديل العهدة' : 'عهدة جديدة'}
       busy={isBusy}
-      onClose={() => (isTyped ? askToDiscard(onClose) : onClose())}
+      isTyped={isTyped}
+      onClose={onClose}
       footer={
         <>
           <RefusalNote text={error} />

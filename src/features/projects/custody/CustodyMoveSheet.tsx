@@ -2,16 +2,16 @@
 import { useState } from 'react'
 
 import { feedCustody, returnFromCustody } from '@/books/projects/custody/custodyMoney'
-import { defaultMethod, pickBankAccount, visibleMethods } from '@/core/money/paymentMethods'
 import { CUSTODY_LINE_LABEL, type StaffCustody } from '@/core/projects/site/custody'
 import { custodyLimitWarning, custodyMoveProblem } from '@/core/projects/site/custodyChecks'
 import { newId, type RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
-import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
+import { TenderFields } from '@/features/parties/TenderFields'
+import { useTender } from '@/features/parties/useTender'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useMoneyText } from '@/store/views/moneyText'
-import { useSettings } from '@/store/views/settings'
+import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
@@ -19,9 +19,7 @@ import { Input, NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
-import { askToDiscard } from '@/ui/page/useLeaveQuestion'
 import { DayStrip } from '@/ui/pickers/DayStrip'
-import { Picker } from '@/ui/pickers/Picker'
 import { EditSheet } from '@/ui/sheets/EditSheet'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -56,22 +54,16 @@ export function CustodyMoveSheet({ kind, custody, balance, onDone }: CustodyMove
   const { c } = useTheme()
   const today = useCurrentDay()
   const written = useMoneyText()
-  const { decimals, paymentMethods, bankAccounts } = useSettings()
+  const decimals = useSetting('decimals')
   const side = SIDES[kind]
-  const methods = visibleMethods(paymentMethods).filter(({ id }) => id !== 'card')
+  const tender = useTender(side.direction, { without: 'card' })
   const left = kind === 'return' ? Math.max(0, balance) : 0
   const [id] = useState(newId)
-  const { fields, type, isTyped } = useTypedFields(() => {
-    const usual = defaultMethod(paymentMethods)
-    const isOffered = methods.some((method) => method.id === usual)
-    return {
-      amount: left > 0 ? toDecimalString(left, decimals) : '',
-      method: isOffered ? usual : (methods[0]?.id ?? 'cash'),
-      bankAccountId: undefined as RecordId | undefined,
-      date: isoDay(),
-      note: '',
-    }
-  })
+  const { fields, type, isTyped } = useTypedFields(() => ({
+    amount: left > 0 ? toDecimalString(left, decimals) : '',
+    date: isoDay(),
+    note: '',
+  }))
   const { isBusy, error, setError, submit } = useSubmit()
   const [isPrinting, setPrinting] = useState(false)
   const amount = parseFilled(fields.amount, decimals, left)
@@ -82,8 +74,8 @@ export function CustodyMoveSheet({ kind, custody, balance, onDone }: CustodyMove
     if (problem) return setError(problem)
     setPrinting(prints)
     return submit(async () => {
-      const bankAccountId = pickBankAccount(fields.method, fields.bankAccountId, bankAccounts, 'out')
-      await side.move(custody.id, { ...fields, id, amount, bankAccountId })
+      const { method, bankAccountId } = tender
+      await side.move(custody.id, { ...fields, id, amount, method, bankAccountId })
       onDone(prints ? id : undefined)
     })
   }
@@ -92,7 +84,8 @@ export function CustodyMoveSheet({ kind, custody, balance, onDone }: CustodyMove
     <EditSheet
       title={CUSTODY_LINE_LABEL[kind]}
       busy={isBusy}
-      onClose={() => (isTyped ? askToDiscard(() => onDone()) : onDone())}
+      isTyped={isTyped}
+      onClose={() => onDone()}
       footer={
         <>
           <RefusalNote text={error} />
@@ -127,18 +120,7 @@ export function CustodyMoveSheet({ kind, custody, balance, onDone }: CustodyMove
           onChangeText={(text) => type({ amount: text })}
         />
       </Field>
-      <Picker
-        {...side.method}
-        value={fields.method}
-        options={methods.map((method) => ({ value: method.id, label: method.label }))}
-        onChange={(method) => type({ method })}
-      />
-      <BankAccountPicker
-        method={fields.method}
-        direction={side.direction}
-        value={fields.bankAccountId}
-        onChange={(bankAccountId) => type({ bankAccountId })}
-      />
+      <TenderFields {...side.method} tender={tender} />
       <Field label="اليوم">
         <DayStrip day={fields.date} today={today} onChange={(date) => type({ date })} />
       </Field>

@@ -32,8 +32,6 @@ export function DiaryEditor({ project, day, onClose }: DiaryEditorProps) {
   const today = useCurrentDay()
   const form = useDiaryForm(project.id, day, onClose)
   const { date, fields, type, isTyped, turnTo, isBusy, error, save } = form
-  /** What was typed and not saved is given up only when the user agrees. */
-  const leave = (goOn: () => void) => (isTyped ? askToDiscard(goOn) : goOn())
   const weather =
     fields.weather && !SITE_WEATHER.includes(fields.weather)
       ? [...SITE_WEATHER, fields.weather]
@@ -44,7 +42,8 @@ export function DiaryEditor({ project, day, onClose }: DiaryEditorProps) {
       title="يومية الموقع"
       subtitle={project.name}
       busy={isBusy}
-      onClose={() => leave(onClose)}
+      isTyped={isTyped}
+      onClose={onClose}
       footer={
         <>
           <RefusalNote text={error} />
@@ -54,7 +53,11 @@ export function DiaryEditor({ project, day, onClose }: DiaryEditorProps) {
         </>
       }
     >
-      <DayStrip day={date} today={today} onChange={(next) => leave(() => turnTo(next))} />
+      <DayStrip
+        day={date}
+        today={today}
+        onChange={(next) => (isTyped ? askToDiscard(() => turnTo(next)) : turnTo(next))}
+      />
       <Field label="عدد العمال في الموقع">
         <Input
           keyboardType="number-pad"

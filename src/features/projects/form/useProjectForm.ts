@@ -1,7 +1,6 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
 
-import { upsertCustomer } from '@/books/parties/customers'
 import { saveProject } from '@/books/projects/projects'
 import {
   type AreaTerms,
@@ -99,6 +98,7 @@ export function useProjectForm(project: Project | undefined, customer: ProjectCu
   const { sell, manageExpenses } = useCapabilities()
   const hasFunds = useHasModule('paymentPlans') && sell && manageExpenses
   const [id] = useState(() => project?.id ?? newId())
+  const [newCustomerId] = useState(newId)
   const [opened] = useState(project)
   const [opening] = useState(() =>
     textsOf({ project, customer, contract, usualMode: isContractor ? 'client' : 'fixed' }, decimals),
@@ -146,13 +146,14 @@ export function useProjectForm(project: Project | undefined, customer: ProjectCu
     const refusal = problem()
     if (refusal) return setError(refusal)
     return submit(async () => {
-      const customerName = form.customer.name.trim()
-      const customerId = form.customer.id ?? (await upsertCustomer({ name: customerName }))
-      if (!customerId) throw new Error('The customer was not saved.')
+      const { id: customerId = newCustomerId, name } = form.customer
       const details = isFull ? changedSince(opened, detailsOf(form)) : {}
       await saveProject(
-        { id, customerId, customerName, name: form.name.trim(), ...details },
-        { fundTerms: hasNewTerms ? termsInputOf(form.terms, id, decimals, contract) : undefined },
+        { id, customerId, customerName: name.trim(), name: form.name.trim(), ...details },
+        {
+          newCustomer: customerId === newCustomerId,
+          fundTerms: hasNewTerms ? termsInputOf(form.terms, id, decimals, contract) : undefined,
+        },
       )
       leaveFreely(() => (project ? goBack() : router.replace({ pathname: '/project/[id]', params: { id } })))
     })

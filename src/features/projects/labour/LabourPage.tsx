@@ -3,20 +3,24 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
+import { saveWorker } from '@/books/projects/labour/workers'
 import { isUnderWay, type Project } from '@/core/projects/project'
 import type { LabourDay, Worker } from '@/core/projects/site/labour'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
+import { formatMoney } from '@/core/values/money'
 import { useTender } from '@/features/parties/useTender'
 import { NoRunningProject } from '@/features/projects/daybook/NoRunningProject'
+import { OutOfService } from '@/features/projects/daybook/OutOfService'
+import { PaidTwice } from '@/features/projects/daybook/PaidTwice'
 import { ProjectAndDay } from '@/features/projects/daybook/ProjectAndDay'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useLabourOn } from '@/store/views/labour'
 import { useWorkers } from '@/store/views/lists'
 import { useProjects } from '@/store/views/projects'
-import { useHasModule, useSettingsLoaded } from '@/store/views/settings'
+import { useHasModule, useSetting, useSettingsLoaded } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { Button } from '@/ui/controls/Button'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -29,7 +33,6 @@ import { TourAnchor } from '@/ui/page/tourSlots'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { AttendancePanel } from './AttendancePanel'
-import { StoppedWorkers } from './StoppedWorkers'
 import { useWagePayment } from './useWagePayment'
 import { WeekPanel } from './WeekPanel'
 import { EditWorker, NewWorker } from './WorkerForm'
@@ -82,6 +85,7 @@ type BookProps = {
 
 function Book({ project, projects, workers, marks, day, onProject, onDay }: BookProps) {
   const { bottom } = useSafeAreaInsets()
+  const decimals = useSetting('decimals')
   const { sell, manageExpenses } = useCapabilities()
   const mayWrite = useViewAs() === null
   const mayHire = mayWrite && sell && manageExpenses
@@ -105,7 +109,15 @@ function Book({ project, projects, workers, marks, day, onProject, onDay }: Book
         </TourAnchor>
         {mayHire && (
           <>
-            <StoppedWorkers workers={workers.filter(({ active }) => !active)} onEdit={edit} />
+            <OutOfService
+              title="متوقفون عن العمل"
+              icon="user-cross-rounded"
+              rows={workers.filter(({ active }) => !active)}
+              priceOf={({ dailyWage }) => `اليومية ${formatMoney(dailyWage, decimals)}`}
+              action="أرجعه للعمل"
+              onReturn={(worker) => saveWorker({ ...worker, active: true })}
+              onEdit={edit}
+            />
             <TourAnchor id="labour.new">
               <Hiring />
             </TourAnchor>
@@ -114,6 +126,7 @@ function Book({ project, projects, workers, marks, day, onProject, onDay }: Book
         <TourAnchor id="labour.week">
           <WeekPanel key={project.id} {...{ project, day, tender, payment }} />
         </TourAnchor>
+        {manageExpenses && <PaidTwice kind="wage" projectId={project.id} />}
         <Muted size={12}>
           الأسبوع من السبت إلى الجمعة. ما يُدفع يُسجَّل مصروفًا من نوع «أجور يومية» على المشروع، ويظهر في صفحة
           المشروع.

@@ -12,6 +12,7 @@ import {
 import type { RecordId } from '@/core/records/record'
 import { formatDayShort } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { Folded } from '@/features/projects/Folded'
 import { OrphanRow } from '@/features/projects/OrphanRow'
 import { useFirstLoadActive } from '@/store/sync/progress'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -27,7 +28,7 @@ import { IssueRow } from './IssueRow'
 import { OnSite } from './OnSite'
 import { useMayIssue } from './useMayIssue'
 
-const MOST_ISSUES = 30
+const ISSUES_AT_FIRST = 30
 
 export function SiteMaterials({ project }: { project: Project }) {
   const mayIssue = useMayIssue()
@@ -73,17 +74,18 @@ export function SiteMaterials({ project }: { project: Project }) {
       {held.length > 0 && (
         <OnSite held={held} onReturn={mayIssue && !direction ? () => setDirection('back') : undefined} />
       )}
-      {issues
-        .filter(isWholeIssue)
-        .slice(0, MOST_ISSUES)
-        .map((issue) => (
+      <Folded
+        rows={issues.filter(isWholeIssue).map((issue) => ({ key: issue.id, issue }))}
+        atFirst={ISSUES_AT_FIRST}
+      >
+        {({ issue }) => (
           <IssueRow
-            key={issue.id}
             issue={issue}
             disabled={isBusy}
             onRemove={mayIssue && !issue.purchaseId ? () => remove(issue.id) : undefined}
           />
-        ))}
+        )}
+      </Folded>
       {error && (
         <View style={styles.refusal}>
           <RefusalNote text={error} />

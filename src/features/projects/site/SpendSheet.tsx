@@ -18,7 +18,6 @@ import { Input, NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { DoneCard } from '@/ui/notices/DoneCard'
 import { Card } from '@/ui/page/Card'
-import { askToDiscard } from '@/ui/page/useLeaveQuestion'
 import { DayStrip } from '@/ui/pickers/DayStrip'
 import { Picker } from '@/ui/pickers/Picker'
 import { EditSheet } from '@/ui/sheets/EditSheet'
@@ -41,12 +40,12 @@ type SpendSheetProps = {
 
 export function SpendSheet({ custody, projects, projectId, mayBeOnNone, onClose }: SpendSheetProps) {
   const state = useSpendForm(custody, projects, { projectId, mayBeOnNone })
-  const { saved, startAnother, isWritten, isBusy, error, save } = state
+  const { saved, startAnother, isBusy, error, save } = state
   return (
     <EditSheet
       title="صرف من العهدة"
       busy={isBusy}
-      onClose={() => (isWritten ? askToDiscard(onClose) : onClose())}
+      onClose={onClose}
       footer={
         saved ? (
           <View style={styles.buttons}>

@@ -68,7 +68,6 @@ export function useSpendForm(
     form,
     change: (fields: Partial<SpendForm>) => setForm({ ...form, ...fields }),
     amount,
-    isWritten: !saved && Boolean(form.amount || form.note),
     isBusy,
     error,
     save,

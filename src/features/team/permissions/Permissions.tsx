@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 
 import { isOwnerRow, type ShopMembership } from '@/core/team/membership'
+import { useOpenShop } from '@/store/session/openShop'
 import { useSession } from '@/store/session/session'
 import { useCapabilities } from '@/store/team/capabilities'
 import { readRoster } from '@/store/team/rosterReads'
@@ -32,9 +33,10 @@ const FIXED_FOR_ENGINEERS: Lock = {
 /** What one member may do, for whoever may decide that. */
 export function Permissions({ uid }: { uid: string | undefined }) {
   const userUid = useSession().user?.uid
-  const { activeShopUid, roleKnown } = useShops()
+  const shop = useOpenShop()
+  const { roleKnown } = useShops()
   const { manageMembers } = useCapabilities()
-  const member = useMemberOnce(manageMembers ? (activeShopUid ?? userUid) : undefined, uid)
+  const member = useMemberOnce(manageMembers ? shop : undefined, uid)
 
   if (roleKnown && !manageMembers) return <Locked {...NOT_HIS_TO_SET} />
   // Before his row is asked for: an owner has none in his first business.

@@ -11,7 +11,7 @@ import { useMoneyText } from '@/store/views/moneyText'
 import { useCreditOf } from '@/store/views/parties'
 import { useWords } from '@/store/views/settings'
 import { ShareBar } from '@/ui/charts/ShareBar'
-import { LabelledAmount } from '@/ui/panels/figures'
+import { FigureRow, LabelledAmount } from '@/ui/panels/figures'
 import { Panel } from '@/ui/panels/Panel'
 import { FittedMoney } from '@/ui/text/FittedMoney'
 import { Muted } from '@/ui/text/Muted'
@@ -63,7 +63,7 @@ function Figures({ fund: { received, spent, returned, earnings } }: PartProps) {
   const { c } = useTheme()
   const { seeCost } = useCapabilities()
   return (
-    <View style={[styles.figures, { borderColor: c.ruleSoft }]}>
+    <FigureRow ruled>
       <LabelledAmount label="استُلم من العهدة" amount={received} size={16} />
       <LabelledAmount label="صُرف" amount={spent} size={16} />
       {returned > 0 ? (
@@ -71,7 +71,7 @@ function Figures({ fund: { received, spent, returned, earnings } }: PartProps) {
       ) : (
         seeCost && <LabelledAmount label="أتعابك" amount={earnings} size={16} tone={c.paid} />
       )}
-    </View>
+    </FigureRow>
   )
 }
 
@@ -125,5 +125,4 @@ const styles = StyleSheet.create({
   body: { gap: 14, paddingHorizontal: 14, paddingBottom: 14 },
   standing: { gap: 2 },
   bar: { flexDirection: 'row', marginTop: 8 },
-  figures: { flexDirection: 'row', gap: 8, paddingTop: 12, borderTopWidth: StyleSheet.hairlineWidth },
 })

@@ -3,18 +3,23 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
+import { saveEquipment } from '@/books/projects/machines/machines'
+import { machineKind } from '@/core/projects/machines/equipment'
 import { isUnderWay, type Project } from '@/core/projects/project'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type IsoDay, isIsoDay } from '@/core/values/days'
+import { formatMoney } from '@/core/values/money'
 import { NoRunningProject } from '@/features/projects/daybook/NoRunningProject'
+import { OutOfService } from '@/features/projects/daybook/OutOfService'
+import { PaidTwice } from '@/features/projects/daybook/PaidTwice'
 import { ProjectAndDay } from '@/features/projects/daybook/ProjectAndDay'
 import { EditMachine, NewMachine } from '@/features/projects/machines/form/MachineForms'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useMachinesFor, useMachinesOn } from '@/store/views/machines'
 import { useProjects } from '@/store/views/projects'
-import { useHasModule, useSettingsLoaded } from '@/store/views/settings'
+import { useHasModule, useSetting, useSettingsLoaded } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { Button } from '@/ui/controls/Button'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -27,7 +32,6 @@ import { TourAnchor } from '@/ui/page/tourSlots'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { MachineWeek, useSettlement } from './MachineWeek'
-import { StoppedMachines } from './StoppedMachines'
 import { WorkingMachines } from './WorkingMachines'
 
 const TITLE = 'المعدات'
@@ -68,6 +72,7 @@ type DaybookProps = {
 
 function Daybook({ project, projects, shownDay, onProject }: DaybookProps) {
   const { bottom } = useSafeAreaInsets()
+  const decimals = useSetting('decimals')
   const { sell, manageExpenses } = useCapabilities()
   const mayWrite = useViewAs() === null
   const mayManage = mayWrite && sell && manageExpenses
@@ -99,7 +104,17 @@ function Daybook({ project, projects, shownDay, onProject }: DaybookProps) {
         </TourAnchor>
         {mayManage && (
           <>
-            <StoppedMachines machines={machines.filter(({ active }) => !active)} onEdit={edit} />
+            <OutOfService
+              title="معدات خارج الخدمة"
+              icon="archive"
+              rows={machines.filter(({ active }) => !active)}
+              priceOf={(machine) =>
+                `${machineKind(machine)} · ${formatMoney(machine.dailyRate, decimals)} لليوم`
+              }
+              action="أعدها للخدمة"
+              onReturn={(machine) => saveEquipment({ ...machine, active: true })}
+              onEdit={edit}
+            />
             <TourAnchor id="equipment.new">
               <Entering />
             </TourAnchor>
@@ -108,6 +123,7 @@ function Daybook({ project, projects, shownDay, onProject }: DaybookProps) {
         <TourAnchor id="equipment.week">
           <MachineWeek key={project.id} {...{ project, day, settlement }} />
         </TourAnchor>
+        {manageExpenses && <PaidTwice kind="rent" projectId={project.id} />}
         <Muted size={12}>
           المعدات المؤجرة تُسجَّل على المؤجر أو تُدفع مصروفًا من نوع «إيجار معدات». معدات الشركة تُحمَّل على المشروع
           بسعر اليوم فقط، ولا تخرج من الخزينة. كلها في صفحة المشروع.

@@ -4,11 +4,11 @@ import { saveEquipment } from '@/books/projects/machines/machines'
 import type { Machine } from '@/core/projects/machines/equipment'
 import type { Project } from '@/core/projects/project'
 import { formatMoney, parseFilled, toDecimalString } from '@/core/values/money'
-import { FormSheet } from '@/features/projects/FormSheet'
 import { useSetting, useWords } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 import { Muted } from '@/ui/text/Muted'
 
 type ProjectRateSheetProps = { machine: Machine; project: Project; onClose: () => void }

@@ -3,12 +3,15 @@ import type { PropsWithChildren } from 'react'
 import { Button } from '@/ui/controls/Button'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import type { useSubmit } from '@/ui/forms/useSubmit'
-import { askToDiscard } from '@/ui/page/useLeaveQuestion'
-import { EditSheet } from '@/ui/sheets/EditSheet'
+import { EditSheet } from './EditSheet'
 
 type FormSheetProps = PropsWithChildren<{
   title: string
   saving: Pick<ReturnType<typeof useSubmit>, 'isBusy' | 'error'>
+  /** What the button says. */
+  action?: string
+  /** Something is still missing without which nothing can be saved. */
+  incomplete?: boolean
   /** Whoever closes it is asked first. */
   isTyped: boolean
   onSave: () => void
@@ -16,18 +19,20 @@ type FormSheetProps = PropsWithChildren<{
 }>
 
 /** A short form in a sheet of its own, saved by one button. */
-export function FormSheet({ title, saving, isTyped, onSave, onClose, children }: FormSheetProps) {
+export function FormSheet(props: FormSheetProps) {
+  const { title, saving, action = 'احفظ', incomplete, isTyped, onSave, onClose, children } = props
   const { isBusy, error } = saving
   return (
     <EditSheet
       title={title}
       busy={isBusy}
-      onClose={() => (isTyped ? askToDiscard(onClose) : onClose())}
+      isTyped={isTyped}
+      onClose={onClose}
       footer={
         <>
           <RefusalNote text={error} />
-          <Button busy={isBusy} onPress={onSave}>
-            احفظ
+          <Button busy={isBusy} disabled={incomplete} onPress={onSave}>
+            {action}
           </Button>
         </>
       }
