@@ -62,6 +62,19 @@ test('a photographed letterhead becomes a pad, and an invoice is printed into it
     await expectAccessible(page)
   })
 
+  await test.step('two sides always leave room for a document between them', async () => {
+    const { right, left } = await marginsOn(page)
+    const type = async (label: string, mm: number) => {
+      await field(page, label).fill(String(mm))
+      await field(page, label).blur()
+    }
+    await type(SIDES.right, 100)
+    await type(SIDES.left, 150)
+    await expect(field(page, SIDES.left)).toHaveValue('70')
+    await type(SIDES.left, left)
+    await type(SIDES.right, right)
+  })
+
   let margins: Margins
   await test.step('its upper edge follows the finger, and the page does not', async () => {
     const before = await marginsOn(page)

@@ -64,6 +64,23 @@ test("credit that a sale used up is not printed as still the customer's", async 
   expect(account).toMatch(/رصيد لكم سابقًا 300 .*هذه الفاتورة \+ 300 .*المستحق على الحساب 0 /)
 })
 
+test('a large debt keeps all its digits at the largest type size', async ({ page }) => {
+  const total = 1_543_208_906_250
+  const sale = anInvoice({ customerId: 'c', subtotal: total, total, priorBalance: 150_000_500 })
+  const invoice = { ...sale, paid: 0, remaining: total, status: 'unpaid', overdue: true } as const
+  for (const [paper, margin] of [
+    ['a4', 12],
+    ['a5', 9],
+  ] as const) {
+    const settings = mergeSettings({ docTextScale: 1.3 })
+    const job = { settings, paper, copies: 1, target: 'printer' } as const
+    const html = await drawn({ ...job, doc: { kind: 'invoice', invoice, payments: [] } })
+    const [sheet] = await printedAs(page, html)
+    expect(sheet?.texts.map(({ text }) => text)).toContain('1,543,358,906.75')
+    expect(sheet?.texts.filter(({ left }) => left < margin)).toEqual([])
+  }
+})
+
 const HOSTILE = `</td></style><script>window.top.broken = 1</script>"'$&\u202e`
 
 const LINES = Array.from({ length: 40 }, (_, at) =>

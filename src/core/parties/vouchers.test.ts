@@ -19,6 +19,8 @@ const books: Books = {
   entries: [
     aPartyEntry({ id: 'advance', amount: -90_000, groupId: 'collection' }),
     aPartyEntry({ id: 'paid back', amount: 15_000, groupId: 'payout' }),
+    aPartyEntry({ id: 'older', partyId: 'owing', amount: -10_000, groupId: 'older', receiptNumber: 4 }),
+    aPartyEntry({ id: 'old debt', partyId: 'owing', kind: 'opening', amount: 50_000 }),
     aPartyEntry({ id: 'owed', party: 'supplier', kind: 'opening', amount: 50_000 }),
   ],
   expenses: [anExpense({ id: 'expense', amount: 20_000, supplierId: 'supplier-1' })],
@@ -45,6 +47,11 @@ describe('moneyRecordView', () => {
       'a collection with its advance',
       { kind: 'group', groupId: 'collection' },
       { amount: 100_000, fields: [{ forNumbers: ['12'], advance: 90_000, remainingIsAccount: true }] },
+    ],
+    [
+      'what the customer owes now, where a collection was stored without it',
+      { kind: 'group', groupId: 'older' },
+      { fields: [{ remaining: 40_000 }] },
     ],
     [
       'the credit left after paying some back',

@@ -9,7 +9,7 @@ import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { supplierBalancesOf } from './balances'
 import type { PartyKind } from './partyEntry'
-import { accountBalanceOf, customerOfInvoice, invoiceRemainingFor } from './remaining'
+import { accountBalanceOf, accountRemainingFor, customerOfInvoice, invoiceRemainingFor } from './remaining'
 import type { VoucherKind } from './voucherNumbers'
 
 export type MoneyRecordRef =
@@ -146,7 +146,8 @@ function paymentFields(books: Books, id: RecordId): VoucherFields | undefined {
 function groupView(books: Books, groupId: RecordId): MoneyRecordView | null {
   const group = foldPaymentGroup(groupId, books.payments, books.entries, books.invoices, books.customers)
   if (!group) return null
-  const { payout, serial, amount, date, method, bankAccountId, note } = group
+  const { payout, serial, amount, date, method, bankAccountId, note, customerId } = group
+  const owedNow = customerId ? accountRemainingFor(books, customerId) : undefined
   const fields: VoucherFields = {
     variant: payout ? 'payout' : 'receipt',
     serial: issued(serial, group),
@@ -159,10 +160,9 @@ function groupView(books: Books, groupId: RecordId): MoneyRecordView | null {
     partyName: group.customerName,
     forNumbers: group.invoiceNumbers,
     advance: group.advance || undefined,
-    remaining: payout ? undefined : group.remainingAtIssue,
+    remaining: payout ? undefined : (group.remainingAtIssue ?? owedNow),
     remainingIsAccount: true,
   }
-  const { customerId } = group
   const balance = customerId
     ? { value: accountBalanceOf(books, customerId), party: 'customer' as const }
     : undefined

@@ -7,6 +7,7 @@ import type { ReportArgs } from '@/core/reports/reportView'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { isoDay } from '@/core/values/days'
 import type { DayWindow } from '@/core/values/periods'
+import { LedgerRefusal } from '@/core/values/refusal'
 import { accountOf, owedInForeignMoney } from '@/features/parties/statement/useStatement'
 import { invoicePrintJob, invoicesFileJob } from '@/features/print/invoiceJobs'
 import { shareReportPdf } from '@/features/print/reportJobs'
@@ -14,15 +15,13 @@ import type { PrintJob } from '@/features/print/resolvePrint'
 import { shareJob } from '@/features/print/shareJob'
 import { statementJob } from '@/features/print/statementJobs'
 import { withMarks } from '@/features/print/withMarks'
-import { isRefusal, type ReportContext } from '@/features/reports/kit'
+import { currentContext } from '@/features/reports/currentContext'
+import { isRefusal } from '@/features/reports/kit'
 import { buildReport } from '@/features/reports/registry'
-import { exportFile } from '@/features/reports/workbook/exportFile'
-import { saveFile } from '@/platform/device/saveFile'
-import { XLSX_MIME } from '@/platform/workbook'
+import { exportWorkbook } from '@/features/reports/workbook/exportWorkbook'
 import { getData } from '@/store/state/snapshot'
 import { useHeld, useSupplierHeld } from '@/store/views/holds'
 import { useCustomerLedger, useSupplierLedger } from '@/store/views/parties'
-import { useJournal } from '@/store/views/statements'
 
 /** What a card keeps of a document that is not made yet. */
 export type GeneratedDocument =
@@ -45,7 +44,7 @@ export async function renderGenerated(wanted: GeneratedDocument, can: Capability
   // Half an account has a wrong balance.
   if (!settings || !isComplete) throw new DocumentError('offline')
   if (wanted.type === 'report') {
-    const report = buildReport({ ...wanted.args, use: 'show' }, contextFor(can), { full: true })
+    const report = buildReport({ ...wanted.args, use: 'show' }, currentContext(can), { full: true })
     if (isRefusal(report)) throw new DocumentError('forbidden')
     return shareReportPdf(report.view, settings)
   }
@@ -93,11 +92,9 @@ function statementOf({ party, partyId, from, to }: Statement): PrintJob | undefi
 }
 
 async function shareExport({ sheets, from, to }: Export, can: CapabilitySet): Promise<void> {
-  const made = await exportFile({ sheets, from, to }, contextFor(can))
-  if ('error' in made) throw new DocumentError('forbidden', made.error)
-  await saveFile(made.built.fileName, made.bytes, XLSX_MIME)
-}
-
-function contextFor(can: CapabilitySet): ReportContext {
-  return { ledger: getData(), can, today: isoDay(), now: Date.now(), journal: () => useJournal.read() }
+  try {
+    await exportWorkbook({ sheets, from, to }, can)
+  } catch (error) {
+    throw error instanceof LedgerRefusal ? new DocumentError('forbidden', error.message) : error
+  }
 }

@@ -8,10 +8,12 @@ import { roundTo } from '@/core/values/numbers'
 import { CopyTag } from './CopyTag'
 import { N } from './figures'
 import { sellerLines } from './identity'
+import { Letterhead } from './Letterhead'
 import { LAYOUTS } from './layouts'
 import { bandInks, SHEET_SOFT, type SheetPalette } from './palette'
 import { RuledLetterhead, RuledTitleRow, ruledInks } from './ruled'
 import { Logo, SellerDetails } from './Seller'
+import { TitleChip } from './TitleChip'
 
 type DocHeadProps = {
   settings: BusinessSettings
@@ -35,7 +37,9 @@ export function pxAt(k: number): (size: number) => string {
 
 export function DocHead(props: DocHeadProps): ReactNode {
   if (props.stationery) return <PadHead {...props} />
-  return LAYOUTS[props.palette.design].head === 'frame' ? <FormHead {...props} /> : <OpenHead {...props} />
+  const { head } = LAYOUTS[props.palette.design]
+  if (head === 'frame') return <FormHead {...props} />
+  return head === 'letterhead' ? <LetterheadHead {...props} /> : <OpenHead {...props} />
 }
 
 function Serial({ serial, size }: { serial?: string | number; size: string }): ReactNode {
@@ -117,10 +121,52 @@ function FormHead(props: DocHeadProps): ReactNode {
   )
 }
 
+/** All that other heads say beside the name stands under the rule. */
+function LetterheadHead(props: DocHeadProps): ReactNode {
+  const { settings, palette, title, serial, extra, copyLabel, k = 1 } = props
+  const px = pxAt(k)
+  return (
+    <>
+      <Letterhead
+        settings={settings}
+        nameless={title}
+        nameSize={px(19)}
+        logoMm={13}
+        fs={(step) => px(13 + step)}
+        soft={SHEET_SOFT}
+      />
+      <HeadRule palette={palette} above="3.5mm" />
+      <div
+        style={{
+          display: 'flex',
+          flexWrap: 'wrap',
+          alignItems: 'center',
+          gap: '1mm 3mm',
+          marginTop: '3mm',
+          fontSize: px(12),
+        }}
+      >
+        <TitleChip title={title} palette={palette} size={px(12)} textSize={px(13)} />
+        <Serial serial={serial} size={px(14)} />
+        <span style={{ color: SHEET_SOFT }}>{dayOf(props)}</span>
+        {extra}
+        <CopyTag label={copyLabel} fontSize={px(12)} />
+      </div>
+    </>
+  )
+}
+
+function HeadRule({ palette, above }: { palette: SheetPalette; above: string }): ReactNode {
+  const { head, rule } = LAYOUTS[palette.design]
+  const height = head === 'stripe' ? '1.2mm' : rule?.height
+  if (!height) return null
+  const background = rule?.ink === 'line' ? '#cfd8d3' : palette.accent
+  return <div style={{ height, marginTop: above, borderRadius: '1mm', background }} />
+}
+
 function OpenHead(props: DocHeadProps): ReactNode {
   const { settings, palette, title, serial, extra, copyLabel, pad = '6mm', k = 1 } = props
   const px = pxAt(k)
-  const layout = LAYOUTS[palette.design]
   const mode = letterheadOf(settings)
   const isCentred = settings.logoPosition === 'center'
   const isEnd = settings.logoPosition === 'end'
@@ -142,22 +188,22 @@ function OpenHead(props: DocHeadProps): ReactNode {
       background: band.ground,
       color: band.text,
     }),
-    ...(layout.head === 'box' && {
+    ...(LAYOUTS[palette.design].head === 'box' && {
       border: `0.4mm solid ${palette.accent}`,
       borderRadius: '1.5mm',
       padding: '3mm',
     }),
   }
-  const chip: CSSProperties = {
-    display: 'inline-block',
-    padding: '1mm 2.5mm',
-    borderRadius: '1.5mm',
-    background: band?.isSolid ? 'rgba(255,255,255,.18)' : palette.accent,
-    color: palette.onAccent,
-    fontWeight: 700,
-    fontSize: px(12),
-  }
-  const rule = layout.head === 'stripe' ? { height: '1.2mm', ink: 'accent' } : layout.rule
+  const about: CSSProperties = isCentred
+    ? {
+        display: 'flex',
+        flexWrap: 'wrap',
+        alignItems: 'center',
+        justifyContent: 'center',
+        gap: '1mm 3mm',
+        marginTop: '2mm',
+      }
+    : { flexShrink: 0, textAlign: isEnd ? 'start' : 'end' }
   return (
     <>
       <header style={box}>
@@ -179,43 +225,35 @@ function OpenHead(props: DocHeadProps): ReactNode {
           )}
           <div>
             {mode !== 'logo' && (
-              <div style={{ fontWeight: 700, fontSize: px(19), lineHeight: 1.2 }}>
+              <div
+                style={{
+                  color: band && !band.isSolid ? palette.accentInk : undefined,
+                  fontWeight: 700,
+                  fontSize: px(19),
+                  lineHeight: 1.2,
+                }}
+              >
                 {settings.merchantName || title}
               </div>
             )}
             <SellerDetails seller={sellerLines(settings)} fs={(step) => px(13 + step)} soft={soft} />
           </div>
         </div>
-        <div
-          style={{
-            flexShrink: 0,
-            marginTop: isCentred ? '2mm' : undefined,
-            textAlign: isCentred ? 'center' : isEnd ? 'start' : 'end',
-            fontSize: px(12),
-            color: soft,
-          }}
-        >
+        <div style={{ ...about, fontSize: px(12), color: soft }}>
           <div>
-            <span style={chip}>{title}</span>
+            <TitleChip title={title} palette={palette} band={band} size={px(12)} textSize={px(13)} />
           </div>
-          <div style={{ marginTop: '1.5mm', color: band ? band.text : palette.ink }}>
-            <Serial serial={serial} size={px(14)} />
-          </div>
-          <div>{dayOf(props)}</div>
+          {serial && (
+            <div style={{ marginTop: isCentred ? 0 : '1.5mm', color: band ? band.text : palette.ink }}>
+              <Serial serial={serial} size={px(14)} />
+            </div>
+          )}
+          <div style={{ marginTop: isCentred ? 0 : '0.5mm' }}>{dayOf(props)}</div>
           {extra}
           <CopyTag label={copyLabel} fontSize={px(12)} />
         </div>
       </header>
-      {rule && (
-        <div
-          style={{
-            height: rule.height,
-            marginTop: isCentred ? '3.5mm' : '5mm',
-            borderRadius: '1mm',
-            background: rule.ink === 'line' ? '#cfd8d3' : palette.accent,
-          }}
-        />
-      )}
+      <HeadRule palette={palette} above={isCentred ? '3.5mm' : '5mm'} />
     </>
   )
 }

@@ -6,6 +6,7 @@ import type { SheetSetting } from '@/features/print/document'
 import { fontStackFor } from '@/features/print/page/documentFaces'
 import { footFill, pageFill } from '@/features/print/page/paper'
 import { DocHead, pxAt } from './DocHead'
+import { LAYOUTS } from './layouts'
 import { docPalette } from './palette'
 import { SheetFoot } from './SheetFoot'
 
@@ -74,7 +75,7 @@ export function SheetFrame(props: SheetFrameProps): ReactNode {
           settings={settings}
           paper={paper}
           k={k}
-          mono={isOnPad}
+          mono={isOnPad || LAYOUTS[palette.design].mono}
           small={isOnPad}
           style={{ paddingTop: '4mm', fontSize: px(11) }}
         >

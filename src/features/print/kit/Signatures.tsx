@@ -17,19 +17,28 @@ type SignaturesProps = {
   marks?: readonly PrintMark[]
 }
 
-export function Signatures({ setting, blocks, lines, marks = [] }: SignaturesProps): ReactNode {
+type StampsProps = Pick<SignaturesProps, 'setting' | 'marks'>
+
+/** At the end of the sheet, unless its pad is stamped by hand. */
+export function Stamps({ setting: { paper, stationery }, marks = [] }: StampsProps): ReactNode {
+  return (
+    <MarkImages
+      marks={stationery?.keepMarks === false ? [] : marks}
+      base={markBaseMm(paper, 'footer-end')}
+      paper={paper}
+      style={{ justifyContent: 'flex-end', marginBottom: '3mm' }}
+    />
+  )
+}
+
+export function Signatures({ setting, blocks, lines, marks }: SignaturesProps): ReactNode {
   const { settings, paper, k, stationery } = setting
   const px = pxAt(k)
   const soft = softInk(setting)
   const isForm = !stationery && LAYOUTS[docPalette(settings).design].head === 'frame'
   return (
     <div style={{ paddingTop: '10mm' }}>
-      <MarkImages
-        marks={stationery?.keepMarks === false ? [] : marks}
-        base={markBaseMm(paper, 'footer-end')}
-        paper={paper}
-        style={{ justifyContent: 'flex-end', marginBottom: '3mm' }}
-      />
+      <Stamps setting={setting} marks={marks} />
       <div style={{ display: 'flex', gap: paper === 'a4' ? '8mm' : '4mm' }}>
         {blocks.map(([caption, role]) => (
           <div

@@ -11,7 +11,7 @@ type MmFieldProps = {
   label: string
   value: number
   least?: number
-  most?: number
+  most: number
   /** The buttons that put half a millimetre on and take it off. */
   steps?: readonly [StepWay, StepWay]
   onChange: (mm: number) => void
@@ -22,7 +22,7 @@ type StepWay = { readonly label: string; readonly glyph: LineIconName }
 const STEP = 0.5
 
 /** A length in millimetres, taken once its field is left. */
-export function MmField({ label, value, least = 0, most = 150, steps, onChange }: MmFieldProps) {
+export function MmField({ label, value, least = 0, most, steps, onChange }: MmFieldProps) {
   const [typed, setTyped] = useState<string>()
   const read = (text: string) => {
     setTyped(undefined)

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 
 import type { SheetPaper } from '@/core/settings/documentDesign'
 import { PAPER_LABEL } from '@/core/settings/papers'
+import { clamp } from '@/core/values/numbers'
 import { PAPER_MM } from '@/features/print/page/paper'
 import { printStatus } from '@/features/print/printStatus'
 import { usePrinting } from '@/features/print/usePrinting'
@@ -21,11 +22,15 @@ import { MmField } from './MmField'
 import type { Pad } from './usePad'
 
 const SIDES = [
-  { side: 'top', label: 'من الأعلى' },
-  { side: 'bottom', label: 'من الأسفل' },
-  { side: 'right', label: 'من اليمين' },
-  { side: 'left', label: 'من اليسار' },
+  { side: 'top', opposite: 'bottom', length: 'h', label: 'من الأعلى' },
+  { side: 'bottom', opposite: 'top', length: 'h', label: 'من الأسفل' },
+  { side: 'right', opposite: 'left', length: 'w', label: 'من اليمين' },
+  { side: 'left', opposite: 'right', length: 'w', label: 'من اليسار' },
 ] as const
+
+const WIDEST_MARGIN = 150
+/** With less room between two sides, documents would run over the letterhead. */
+const LEAST_ROOM = 40
 
 const FURTHEST = 30
 
@@ -60,7 +65,7 @@ export function PadLayout({ paper, pad, note }: PadLayoutProps) {
         aspect={size.w / size.h}
         value={safe}
         onChange={(area) => change({ safe: area })}
-        min={40}
+        min={LEAST_ROOM}
         step={0.5}
         image={image}
         label={String}
@@ -102,11 +107,12 @@ export function PadLayout({ paper, pad, note }: PadLayoutProps) {
 
       <Section>بُعد الطباعة عن حافة الورقة، بالمليمتر</Section>
       <Card style={styles.fields}>
-        {SIDES.map(({ side, label }) => (
+        {SIDES.map(({ side, opposite, length, label }) => (
           <MmField
             key={side}
             label={label}
             value={safe[side]}
+            most={clamp(size[length] - safe[opposite] - LEAST_ROOM, 0, WIDEST_MARGIN)}
             onChange={(mm) => change({ safe: { ...safe, [side]: mm } })}
           />
         ))}

@@ -5,8 +5,10 @@ import { formatDay } from '@/core/values/days'
 import { CopyTag } from '@/features/print/kit/CopyTag'
 import { N } from '@/features/print/kit/figures'
 import { pale } from '@/features/print/kit/ink'
+import { Letterhead } from '@/features/print/kit/Letterhead'
 import { bandInks } from '@/features/print/kit/palette'
 import { Logo, NAMELESS, SellerDetails } from '@/features/print/kit/Seller'
+import { TitleChip } from '@/features/print/kit/TitleChip'
 import type { InvoiceLook } from './invoiceLook'
 
 function bandOf({ layout, palette, roll, pad }: InvoiceLook) {
@@ -110,31 +112,17 @@ function Identity(look: InvoiceLook): ReactNode {
   )
 }
 
-function chipLook(look: InvoiceLook): CSSProperties {
-  const { layout, palette, type, pad } = look
-  const band = bandOf(look)
-  const chip = { padding: '0.8mm 2.5mm', fontSize: type.fs(-1) }
-  if (band?.isSolid) {
-    const isOnDark = palette.onAccent === '#ffffff'
-    return {
-      ...chip,
-      color: palette.onAccent,
-      background: isOnDark ? 'rgba(255,255,255,.18)' : 'rgba(0,0,0,.12)',
-    }
-  }
-  if (band || layout.chip === 'fill') return { ...chip, color: palette.onAccent, background: palette.accent }
-  if (layout.chip === 'outline') return { ...chip, border: `0.3mm solid ${palette.accent}` }
-  return { color: palette.accentInk, fontSize: type.fs(pad ? 3 : 1) }
-}
-
-function TitleChip(look: InvoiceLook): ReactNode {
-  const chip: CSSProperties = {
-    display: 'inline-block',
-    borderRadius: '1.5mm',
-    fontWeight: 700,
-    lineHeight: 1.4,
-  }
-  return <span style={{ ...chip, ...chipLook(look) }}>{look.title}</span>
+function Title(look: InvoiceLook): ReactNode {
+  const { title, palette, type, pad } = look
+  return (
+    <TitleChip
+      title={title}
+      palette={palette}
+      band={bandOf(look)}
+      size={type.fs(-1)}
+      textSize={type.fs(pad ? 3 : 1)}
+    />
+  )
 }
 
 /** Which document it is, beside the name of the business. */
@@ -151,8 +139,8 @@ function DocumentPart(look: InvoiceLook): ReactNode {
   const tag = !roll && !pad && (
     <CopyTag label={copyLabel} fontSize={type.fs(-1.5)} style={{ marginInlineStart: '2mm' }} />
   )
-  // In the corner of a centred head it would stand on the title.
-  const state = stamp && !isCentred && <StateStamp look={look} />
+  // On a centred head it stands in the corner, for which a roll is too narrow.
+  const state = stamp && (roll || !isCentred) && <StateStamp look={look} />
   return (
     <div
       style={{
@@ -169,7 +157,7 @@ function DocumentPart(look: InvoiceLook): ReactNode {
       }}
     >
       <div>
-        <TitleChip {...look} />
+        <Title {...look} />
         {tag}
       </div>
       {layout.particulars ? (
@@ -217,32 +205,16 @@ export function StateStamp({ look, style }: { look: InvoiceLook; style?: CSSProp
   return <span style={{ ...print, ...style }}>{stamp.label}</span>
 }
 
-function LetterheadHead(look: InvoiceLook): ReactNode {
-  const { compact, hasName, settings, seller, type, soft, logo, logoScale } = look
+function LetterheadHead({ compact, settings, type, soft }: InvoiceLook): ReactNode {
   return (
-    <header style={{ display: 'flex', alignItems: 'center', justifyContent: 'space-between', gap: '6mm' }}>
-      <div>
-        {hasName && (
-          <h1 style={{ margin: 0, fontWeight: 700, fontSize: type.px(compact ? 18 : 22), lineHeight: 1.2 }}>
-            {settings.merchantName || NAMELESS}
-          </h1>
-        )}
-        <SellerDetails seller={seller} fs={type.fs} soft={soft} />
-      </div>
-      {logo && (
-        <img
-          src={logo}
-          alt=""
-          style={{
-            height: `${16 * logoScale}mm`,
-            width: 'auto',
-            maxWidth: '45%',
-            objectFit: 'contain',
-            flexShrink: 0,
-          }}
-        />
-      )}
-    </header>
+    <Letterhead
+      settings={settings}
+      nameless={NAMELESS}
+      nameSize={type.px(compact ? 18 : 22)}
+      logoMm={16}
+      fs={type.fs}
+      soft={soft}
+    />
   )
 }
 
@@ -258,7 +230,7 @@ export function LetterheadFacts(look: InvoiceLook): ReactNode {
   }
   return (
     <div style={row}>
-      <TitleChip {...look} />
+      <Title {...look} />
       <b style={{ fontSize: type.fs(1) }}>
         <N>#{invoice.number}</N>
       </b>

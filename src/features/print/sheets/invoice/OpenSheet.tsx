@@ -21,7 +21,7 @@ export function OpenSheet(look: InvoiceLook): ReactNode {
   const { palette, roll, pad, type, padding, isCentred, copyLabel, isStriped, isLetterhead } = look
   return (
     <>
-      {isCentred && !isLetterhead && (
+      {isCentred && !roll && !isLetterhead && (
         <StateStamp
           look={look}
           style={{ position: 'absolute', top: `${padding + 1}mm`, insetInlineEnd: `${padding + 1}mm` }}

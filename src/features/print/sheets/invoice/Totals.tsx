@@ -22,10 +22,11 @@ type RowProps = {
 }
 
 function Row({ look, label, value, sign, tone, bold, style }: RowProps): ReactNode {
-  const { settings, roll, compact, soft, palette } = look
+  const { settings, compact, soft, palette } = look
   const row: CSSProperties = {
     display: 'flex',
-    flexWrap: roll ? 'wrap' : undefined,
+    // A figure too long for the rest of its line takes the next one: past the edge it would lose its digits.
+    flexWrap: 'wrap',
     columnGap: '4mm',
     padding: compact ? '0.35mm 0' : '0.6mm 0',
     fontWeight: bold ? 700 : 400,
@@ -33,7 +34,7 @@ function Row({ look, label, value, sign, tone, bold, style }: RowProps): ReactNo
   const figure = formatMoney(value, settings.decimals)
   return (
     <div style={{ ...row, ...style }}>
-      <span style={{ color: tone ?? soft, whiteSpace: roll ? undefined : 'nowrap' }}>{label}</span>
+      <span style={{ color: tone ?? soft }}>{label}</span>
       <span style={{ marginInlineStart: 'auto', whiteSpace: 'nowrap', color: tone ?? palette.ink }}>
         <N>{sign ? `${sign} ${figure}` : figure}</N> {settings.currencySymbol}
       </span>

@@ -1,7 +1,11 @@
 /** A lease on paper: who rents what, for how long and how much, and when each payment falls due. */
 import type { ReactNode } from 'react'
 
-import { LEASE_SHEET_TITLE, type LeaseSheet as LeaseSheetView } from '@/core/rentals/leaseSheet'
+import {
+  LEASE_SHEET_TITLE,
+  type LeaseSheet as LeaseSheetView,
+  unitDescription,
+} from '@/core/rentals/leaseSheet'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatDay, type IsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
@@ -33,12 +37,6 @@ function LeaseSheet({ sheet, marks, setting }: LeaseDoc & { setting: SheetSettin
       <N>{formatMoney(amount, settings.decimals)}</N> {settings.currencySymbol}
     </>
   )
-  const description = [
-    sheet.unitKind,
-    sheet.floor && `الطابق ${sheet.floor}`,
-    sheet.area && `${sheet.area} م²`,
-    sheet.furnished && 'مفروشة',
-  ]
   return (
     <SheetFrame
       setting={setting}
@@ -58,7 +56,7 @@ function LeaseSheet({ sheet, marks, setting }: LeaseDoc & { setting: SheetSettin
           ['المستأجر', sheet.tenantName],
           ['الهاتف', sheet.tenantPhone && <N>{sheet.tenantPhone}</N>],
           ['الوحدة', <Joined key="unit" parts={[sheet.unitName, sheet.propertyName]} by="، " />],
-          ['وصفها', description.filter(Boolean).join('، ')],
+          ['وصفها', unitDescription(sheet)],
           ['العنوان', sheet.address],
         ]}
       />

@@ -6,12 +6,13 @@ import type { Consolidation } from '@/core/parties/consolidation'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { formatDay, type IsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
-import type { DocumentKind, SheetSetting } from '@/features/print/document'
+import type { DocumentKind, PrintMark, SheetSetting } from '@/features/print/document'
 import { pxAt } from '@/features/print/kit/DocHead'
 import { Amount, columnPlaces, N } from '@/features/print/kit/figures'
 import { SHEET_HAIR, softInk } from '@/features/print/kit/palette'
 import { SheetFrame } from '@/features/print/kit/SheetFrame'
 import { SheetTable, tableCell } from '@/features/print/kit/SheetTable'
+import { Stamps } from '@/features/print/kit/Signatures'
 import { TotalLine } from '@/features/print/kit/TotalLine'
 
 export type ClosingDoc = {
@@ -19,6 +20,7 @@ export type ClosingDoc = {
   readonly consolidation: Consolidation
   readonly rows: readonly GatheredRow[]
   readonly projectName?: string
+  readonly marks?: readonly PrintMark[]
 }
 
 type GatheredRow = {
@@ -41,7 +43,7 @@ export const CLOSING: DocumentKind<ClosingDoc> = {
 }
 
 export function ClosingSheet(props: ClosingDoc & { setting: SheetSetting }): ReactNode {
-  const { closing, consolidation, rows, projectName, setting } = props
+  const { closing, consolidation, rows, projectName, marks, setting } = props
   const { settings, k, stationery } = setting
   const px = pxAt(k)
   const mono = Boolean(stationery)
@@ -54,6 +56,7 @@ export function ClosingSheet(props: ClosingDoc & { setting: SheetSetting }): Rea
       title={closingTitle(closing)}
       serial={serialOf(closing)}
       date={closing.date}
+      closing={<Stamps setting={setting} marks={marks} />}
     >
       <div style={{ marginTop: '4mm' }}>
         <div style={{ color: soft, fontSize: px(11) }}>
@@ -109,13 +112,15 @@ export function ClosingSheet(props: ClosingDoc & { setting: SheetSetting }): Rea
   )
 }
 
-/** What was sold in all, less what came back. */
+/** What was sold in all, less what came back, and how its sum becomes that of the documents. */
 function Goods({
   consolidation,
   setting,
 }: Pick<ClosingDoc, 'consolidation'> & { setting: SheetSetting }): ReactNode {
-  const { decimals } = setting.settings
-  const { lines } = consolidation
+  const { settings, k, stationery } = setting
+  const { decimals } = settings
+  const { lines, goods, discount, tax, billed } = consolidation
+  const line = { k, mono: Boolean(stationery), decimals, symbol: settings.currencySymbol }
   const places = {
     price: columnPlaces(
       lines.map(({ unitPrice }) => unitPrice),
@@ -128,21 +133,31 @@ function Goods({
   }
   const cell = tableCell(setting)
   return (
-    <SheetTable setting={setting} columns={[['الصنف'], ['الكمية', 20], ['السعر', 28], ['الإجمالي', 32]]}>
-      {lines.map(({ key, name, qty, unitPrice, total }) => (
-        <tr key={key}>
-          <td style={cell}>{name}</td>
-          <td style={cell}>
-            <N>{qty}</N>
-          </td>
-          <td style={cell}>
-            <Amount minor={unitPrice} decimals={decimals} places={places.price} />
-          </td>
-          <td style={{ ...cell, fontWeight: 700 }}>
-            <Amount minor={total} decimals={decimals} places={places.total} />
-          </td>
-        </tr>
-      ))}
-    </SheetTable>
+    <>
+      <SheetTable setting={setting} columns={[['الصنف'], ['الكمية', 20], ['السعر', 28], ['الإجمالي', 32]]}>
+        {lines.map(({ key, name, qty, unitPrice, total }) => (
+          <tr key={key}>
+            <td style={cell}>{name}</td>
+            <td style={cell}>
+              <N>{qty}</N>
+            </td>
+            <td style={cell}>
+              <Amount minor={unitPrice} decimals={decimals} places={places.price} />
+            </td>
+            <td style={{ ...cell, fontWeight: 700 }}>
+              <Amount minor={total} decimals={decimals} places={places.total} />
+            </td>
+          </tr>
+        ))}
+      </SheetTable>
+      {(discount !== 0 || tax !== 0) && (
+        <div data-nobreak style={{ width: '80mm', marginTop: '2mm', marginInlineStart: 'auto' }}>
+          <TotalLine {...line} label="المجموع" value={goods} />
+          {discount !== 0 && <TotalLine {...line} label="الخصم" value={-discount} />}
+          {tax !== 0 && <TotalLine {...line} label="الضريبة" value={tax} />}
+          <TotalLine {...line} label="الصافي" value={billed} strong />
+        </div>
+      )}
+    </>
   )
 }

@@ -1,14 +1,14 @@
 /** The voucher of every layout but the ruled form: labelled lines over dots, as on a printed receipt book. */
 import type { CSSProperties, ReactNode } from 'react'
 
-import type { Paper } from '@/core/settings/documentDesign'
+import { letterheadOf, logoScaleOf, type Paper } from '@/core/settings/documentDesign'
 import { roundTo } from '@/core/values/numbers'
 import { CopyTag } from '@/features/print/kit/CopyTag'
 import { N } from '@/features/print/kit/figures'
 import { sellerLines } from '@/features/print/kit/identity'
 import { MarkImages } from '@/features/print/kit/MarkImages'
 import { markBaseMm } from '@/features/print/kit/marks'
-import { NAMELESS, SellerDetails } from '@/features/print/kit/Seller'
+import { Logo, NAMELESS, SellerDetails } from '@/features/print/kit/Seller'
 import { PromoMark, SheetFoot } from '@/features/print/kit/SheetFoot'
 import { isRoll } from '@/features/print/page/paper'
 import type { VoucherLook } from './voucherLook'
@@ -64,27 +64,19 @@ export function OpenVoucher(look: VoucherLook): ReactNode {
   return (
     <>
       <header style={{ ...head, paddingBottom: u(3), borderBottom: `${u(0.6)} solid ${palette.accent}` }}>
-        {!pad && (
-          <div>
-            <div style={{ fontWeight: 700, fontSize: u(5.6), lineHeight: 1.25 }}>
-              {settings.merchantName || NAMELESS}
-            </div>
-            <SellerDetails
-              seller={sellerLines(settings, { roll })}
-              fs={(step) => u(3.4 + step * 0.25)}
-              soft={mono ? BLACK.soft : INKS.soft}
-            />
-          </div>
-        )}
+        {!pad && <Shop look={look} u={u} />}
         <div style={{ textAlign: roll ? 'center' : 'end', marginTop: roll ? u(2) : undefined }}>
           <div style={{ fontWeight: 700, fontSize: u(5), color: palette.accentInk }}>{facts.title}</div>
           <div style={{ fontSize: u(3.8) }}>
             {voucher.serial && (
-              <b>
-                <N>#{voucher.serial}</N>
-              </b>
-            )}{' '}
-            · {facts.day}
+              <>
+                <b>
+                  <N>#{voucher.serial}</N>
+                </b>
+                {' · '}
+              </>
+            )}
+            {facts.day}
           </div>
           <CopyTag label={copyLabel} fontSize={u(3)} mono={mono} />
         </div>
@@ -132,6 +124,30 @@ export function OpenVoucher(look: VoucherLook): ReactNode {
       />
       <VoucherFoot look={look} fontSize={u(3)} marginTop={u(4)} />
     </>
+  )
+}
+
+function Shop({ look: { settings, paper, mono }, u }: { look: VoucherLook; u: Units }): ReactNode {
+  const roll = isRoll(paper)
+  const mode = letterheadOf(settings)
+  return (
+    <div style={roll ? undefined : { display: 'flex', alignItems: 'center', gap: u(4) }}>
+      {settings.logo && mode !== 'name' && (
+        <Logo src={settings.logo} heightMm={(roll ? 11 : 14) * logoScaleOf(settings)} centre={roll} />
+      )}
+      <div>
+        {mode !== 'logo' && (
+          <div style={{ fontWeight: 700, fontSize: u(5.6), lineHeight: 1.25 }}>
+            {settings.merchantName || NAMELESS}
+          </div>
+        )}
+        <SellerDetails
+          seller={sellerLines(settings, { roll })}
+          fs={(step) => u(3.4 + step * 0.25)}
+          soft={mono ? BLACK.soft : INKS.soft}
+        />
+      </div>
+    </div>
   )
 }
 

@@ -8,6 +8,7 @@ import { tafqit } from '@/core/values/amountInWords'
 import { formatDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { N } from '@/features/print/kit/figures'
+import { Joined } from '@/features/print/kit/identity'
 
 export const VOUCHER_WORDS = {
   receipt: { title: 'إيصال قبض', party: 'استلمنا من', signers: ['الدافع', 'المستلم'] },
@@ -32,7 +33,7 @@ export function forWhat(voucher: VoucherFields, settings: BusinessSettings): Rea
   if (forNumbers.length > 0)
     return (
       <>
-        فواتير رقم <N>{forNumbers.join('، ')}</N>
+        فواتير رقم <Joined by="، " parts={forNumbers.map((number) => <N key={number}>{number}</N>)} />
         {advance && (
           <>
             {' '}

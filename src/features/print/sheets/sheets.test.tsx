@@ -1,0 +1,58 @@
+import { consolidate } from '@/core/parties/consolidation'
+import { aClosing, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { mergeSettings } from '@/core/settings/settings'
+import { kindOf, type PrintDoc } from '@/features/print/documents'
+import { markupOf } from '@/features/print/page/markup'
+
+const SHOP = { merchantName: 'محل النور', logo: 'data:image/png;base64,AA' }
+const STAMP = { kind: 'stamp', src: 'data:image/png;base64,BB', placement: 'footer-end', scale: 1 } as const
+
+function drawn(doc: PrintDoc, design: object = {}): string {
+  const settings = mergeSettings({ ...SHOP, ...design })
+  return markupOf(kindOf(doc).draw(doc, { settings, paper: 'a4', box: { paper: 'a4' }, k: 1 }))
+}
+
+const textOf = (html: string) => html.replace(/<[^>]+>/g, '').replace(/\s+/g, ' ')
+
+const sale = anInvoice({
+  items: [anInvoiceLine({ name: 'أرز', qty: 10, unitPrice: 10_000 })],
+  discount: { mode: 'amount', value: 8_000 },
+  subtotal: 100_000,
+  total: 92_000,
+})
+const closing: PrintDoc = {
+  kind: 'closing',
+  closing: aClosing({ totalSales: 92_000 }),
+  consolidation: consolidate([sale]),
+  rows: [],
+  marks: [STAMP],
+}
+
+it('stamps a final invoice, and says how its goods come to its sum', () => {
+  const html = drawn(closing)
+  expect(html).toContain('data-mark="stamp"')
+  expect(textOf(html)).toMatch(/المجموع100 .*الخصم-8 .*الصافي92 .*المشتريات92 /)
+})
+
+it('names the documents of a receipt in the order in which they are read', () => {
+  const html = drawn({
+    kind: 'voucher',
+    vouchers: [{ variant: 'receipt', amount: 1_000, date: '2026-03-10', forNumbers: ['12', '15'] }],
+  })
+  expect(textOf(html)).toContain('فواتير رقم 12، 15')
+  // Within one run of figures the second would stand first.
+  expect(html).not.toContain('12، 15')
+  expect(html).toContain(SHOP.logo)
+})
+
+it('gives every document the head of the chosen layout', () => {
+  const chips = ['classic', 'minimal', 'letterhead'].map((template) => {
+    const head = drawn(closing, { template }).split('<table')[0] ?? ''
+    return [head.indexOf(SHOP.logo) < head.indexOf(SHOP.merchantName), head.includes('color:#ffffff')]
+  })
+  expect(chips).toEqual([
+    [true, true],
+    [true, false],
+    [false, true],
+  ])
+})
