@@ -30,12 +30,16 @@ test('what a friend owes stays right, in whatever he pays it back and whatever t
     await button(page, 'رجوع').click()
   })
 
-  await test.step('he lends a friend 1,000 dinars', async () => {
+  await test.step('he lends a friend 1,000 dinars, which he began to write down as spent', async () => {
     await openDebts(page)
     await expectAccessible(page)
-    await button(page, 'سلّفت').click()
-    await field(page, 'لمن؟').fill('أحمد')
+    await button(page, 'رجوع').click()
+    await openTab(page, 'الرئيسية')
+    await button(page, 'مصروف').first().click()
     await amount(page).fill('1000')
+    await choose(page, 'ماذا حدث؟', 'سلّفت')
+    await field(page, 'لمن؟').fill('أحمد')
+    await expect(amount(page)).toHaveValue('1000')
     await expectAccessible(page)
     await button(page, 'احفظ').click()
     await expect(heading(page, 'أحمد')).toBeVisible()

@@ -1,7 +1,7 @@
 import { expect, test } from '@playwright/test'
 
 import { expectAccessible } from './support/accessibility'
-import { button, failOnConsoleErrors } from './support/app'
+import { button, failOnConsoleErrors, signUpAndSetUp } from './support/app'
 
 const PAPER = { light: 'rgb(242, 244, 252)', dark: 'rgb(7, 11, 24)' }
 
@@ -30,6 +30,31 @@ test('stands as a phone-wide column in the middle of a wide window', async ({ pa
 test('leads a signed-out visitor from a link into the books to the way in', async ({ page }) => {
   await page.goto('/invoices')
   await expect(page).toHaveURL('/welcome')
+})
+
+test('keeps the address of a tab while the script of the tabs is on its way', async ({ page }) => {
+  await signUpAndSetUp(page)
+  await page.addInitScript(() => {
+    const write = history.replaceState.bind(history)
+    const written: string[] = []
+    Object.assign(window, { written })
+    history.replaceState = (state, title, address) => {
+      written.push(String(address))
+      write(state, title, address)
+    }
+  })
+  let arrive = () => {}
+  const arrived = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  await page.route('**/_layout-*.js', (route) => arrived.then(() => route.continue()))
+
+  await page.goto('/customers')
+  const written = () => page.evaluate(() => (window as unknown as { written: string[] }).written)
+  await expect.poll(async () => (await written()).length).toBeGreaterThan(1)
+  arrive()
+  await expect(page.getByRole('tab', { name: 'الزبائن' })).toHaveAttribute('aria-selected', 'true')
+  expect(new Set(await written())).toEqual(new Set(['/customers']))
 })
 
 test('says that a page does not exist, and shows the way back', async ({ page }) => {

@@ -1,5 +1,6 @@
 import { Redirect, Stack } from 'expo-router'
-import type { PropsWithChildren } from 'react'
+import { type PropsWithChildren, useState } from 'react'
+import { Platform } from 'react-native'
 
 import { type Page, pageAt } from '@/core/pages'
 import { useSession } from '@/store/session/session'
@@ -12,10 +13,26 @@ function pageOf(route: string): Page | undefined {
   return pageAt(`/${route.replace(/(^|\/)index$/, '')}`)
 }
 
+/** Of the group "(tabs)". Their own list comes with their script. */
+const TABS = new Set(['home', 'invoices', 'customers', 'account'])
+
 const isOpenWhenSignedOut = (route: string) => route === '+not-found' || pageOf(route)?.signedOut
+
+/**
+ * The tab whose address a browser was opened on. Until the script of the tabs has arrived, the router knows of no page
+ * among them: it would write the first by name, the account, into the address bar, and loading again would lead there.
+ */
+function openedTab(): object | undefined {
+  if (Platform.OS !== 'web') return undefined
+  const screen = location.pathname.slice(1)
+  return TABS.has(screen)
+    ? { screen, params: Object.fromEntries(new URLSearchParams(location.search)) }
+    : undefined
+}
 
 export function RootStack() {
   const { c } = useTheme()
+  const [opened] = useState(openedTab)
   return (
     <Stack
       screenOptions={({ route }) => ({
@@ -28,7 +45,11 @@ export function RootStack() {
           {isOpenWhenSignedOut(route.name) ? children : <SignedIn>{children}</SignedIn>}
         </RestsWhenAway>
       )}
-    />
+    >
+      {/* The first is where the router begins that knows no better. */}
+      <Stack.Screen name="index" />
+      <Stack.Screen name="(tabs)" initialParams={opened} />
+    </Stack>
   )
 }
 

@@ -10,8 +10,11 @@ import { inTurn } from '@/books/frame/turns'
 import { unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
 import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
+import { LEASE_DEPOSIT_METHOD } from '@/core/money/paymentMethods'
 import { invoiceRemainingFor } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
+import { DEPOSIT_SPENT, depositBehind } from '@/core/rentals/leaseDeposits'
+import { exchangedMoneyProblem } from '@/core/sales/builtOn'
 import type { Payment } from '@/core/sales/payment'
 import type { DeletedPayment } from '@/core/trash/trashItem'
 import type { IsoTime } from '@/core/values/days'
@@ -28,6 +31,7 @@ export function deletePayment(
     requireUid()
     const payment = storedRow('payments', id)
     if (!payment) return undefined
+    refuseIf(exchangedMoneyProblem(getData().invoices, payment))
     await assertPeriodOpen(payment.date)
     refuseIfSettled([id])
     return together((writes) => addDeletion(writes, 'payment', id, options))
@@ -43,9 +47,12 @@ export function restorePayment(
     requireUid()
     await assertPeriodOpen(payment.date, ...entries.map(({ date }) => date))
     refuseIf(closedSinceProblem(cheques, payment) ?? collectedAgainProblem(payment, deletedAt))
-    const isFromCredit = payment.fromBalance && !storedRow('payments', payment.id)
-    if (isFromCredit && payment.amount > creditOf(entries[0]?.partyId ?? ''))
+    const isGone = !storedRow('payments', payment.id)
+    if (isGone && payment.fromBalance && payment.amount > creditOf(entries[0]?.partyId ?? ''))
       throw new LedgerRefusal(CREDIT_SPENT)
+    const isFromDeposit = payment.method === LEASE_DEPOSIT_METHOD
+    if (isGone && isFromDeposit && payment.amount > depositBehind(payment.id, getData()))
+      throw new LedgerRefusal(DEPOSIT_SPENT)
     await together((writes) => {
       putBack(writes, 'payments', [payment])
       putBack(writes, 'entries', entries)

@@ -25,7 +25,7 @@ import { markedAsCopy } from '@/core/sales/duplicates'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type CustomerSnapshot, customerSnapshot, storedSnapshot } from '@/core/sales/partyDetails'
 import type { Payment } from '@/core/sales/payment'
-import { sumPayments } from '@/core/sales/payment'
+import { firstPaymentId, sumPayments } from '@/core/sales/payment'
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
 import { computeTotals, linesLimitProblem } from '@/core/sales/totals'
 import { invoiceUnitsProblem } from '@/core/stock/invoiceUnits'
@@ -276,7 +276,9 @@ function firstMoneyOf(
   const paid = handedOver.flatMap((tender, at) => {
     const amount = isPositive(tender.amount) ? Math.min(tender.amount, left) : 0
     left -= Math.max(0, amount)
-    return amount > 0 ? { ...tender, id: at === 0 ? `${id}-first` : `${id}-paid-${at}`, amount, left } : []
+    return amount > 0
+      ? { ...tender, id: at === 0 ? firstPaymentId(id) : `${id}-paid-${at}`, amount, left }
+      : []
   })
 
   const credit = type === 'sale' && customerId && !skipAutoCredit ? creditFor(books, customerId) : 0

@@ -551,6 +551,7 @@ it.each([
         'saveRecurringExpense',
         'deleteExpense',
         'deleteCustomer',
+        'deletePayroll',
         'saveManualEntry',
         'deleteSaleTag',
         'addManualDay',

@@ -48,3 +48,22 @@ it('sends each line to its station, in the order of the cart', () => {
     c: { parts: [{ productId: 'burger', qty: 2 }] },
   })
 })
+
+it.each([
+  { dish: 'in the size that it began as', productId: 'burger', reads: 'لحم عادي' },
+  { dish: 'in another size', productId: 'burger-large', reads: 'لحم كبير' },
+  { dish: 'without a name of its own in the kitchen', productId: 'tea-large', reads: undefined },
+])('tells the cook his own name of a dish $dish', ({ productId, reads }) => {
+  const sizes = [
+    { label: 'عادي', productId: 'burger' },
+    { label: 'كبير', productId: 'burger-large' },
+  ]
+  const menu = [{ id: 'burger', kitchenName: ' لحم ', sizes }, { id: 'tea' }]
+  const baseId = reads ? 'burger' : 'tea'
+  const lines = [line('a', { productId, baseId, name: 'برجر، حار' })]
+  const input = { id: 'order', number: '7', day: '2026-03-10', at: AT, cart: { lines } }
+  const sent = counterOrder(input, { ...KITCHEN, menu }).lines.a
+  // It is sold under the menu's name all the same.
+  expect(sent?.name).toBe('برجر، حار')
+  expect(sent?.kitchenName).toBe(reads)
+})

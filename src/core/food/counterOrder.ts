@@ -6,6 +6,7 @@ import { cleanText, withoutAbsent } from '@/core/records/record'
 import type { KitchenStation } from '@/core/settings/areaSettings'
 import type { CartLine, TillCart } from '@/core/till/cart'
 import { type IsoTime, isoTime } from '@/core/values/days'
+import { cookedName } from './dishChoice'
 import { comboParts, stationFor } from './kitchen'
 import type { CounterOrder, OrderLine } from './order'
 
@@ -78,15 +79,17 @@ function orderLine(
   } = line
   const product = productsById(catalog).get(productId)
   const entries = menuIndex(menu)
+  const entry = entries.get(baseId) ?? entries.get(productId)
   const parts = comboParts(product, qty, { catalog, menu, stations })
   return withoutAbsent({
     productId: line.productId,
     name,
+    kitchenName: cookedName(entry, productId),
     qty,
     unitPrice,
     options: options?.length ? options : undefined,
     note: cleanText(note),
-    station: station || stationFor(product, entries.get(baseId) ?? entries.get(productId), stations),
+    station: station || stationFor(product, entry, stations),
     parts: parts.length > 0 ? parts : undefined,
     pack,
     batchId,

@@ -3,6 +3,7 @@
 import {
   groupsOf,
   type MenuEntry,
+  type MenuSize,
   type ModifierGroup,
   type ModifierOption,
   menuIndex,
@@ -12,7 +13,7 @@ import {
 } from '@/core/catalogue/menu'
 import { type Catalogue, productsById } from '@/core/catalogue/product'
 import type { Rows } from '@/core/records/lists'
-import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -116,8 +117,18 @@ export function dishName({ baseId, productId }: DishChoice, { catalog, menu }: O
   if (!dish) return ''
 
   const sizes = menuIndex(menu).get(baseId)?.sizes ?? []
+  return sizedName(dish.name, productId, sizes)
+}
+
+/** What the cook reads, for a dish that has a name of its own in the kitchen. */
+export function cookedName(entry: MenuEntry | undefined, productId: RecordId): string | undefined {
+  const name = cleanText(entry?.kitchenName)
+  return name && sizedName(name, productId, entry?.sizes ?? [])
+}
+
+function sizedName(name: string, productId: RecordId, sizes: readonly MenuSize[]): string {
   const size = sizes.length > 1 && sizes.find((offered) => offered.productId === productId)
-  return size ? `${dish.name} ${size.label.trim()}`.trim() : dish.name
+  return size ? `${name} ${size.label.trim()}`.trim() : name
 }
 
 /** Add-ons are not in the name: they get lines of their own. */

@@ -41,6 +41,12 @@ it('reads the choices apart from the name that the dish was sold under', () => {
   })
 })
 
+it('calls a dish what the cook calls it', () => {
+  const options = [{ label: 'حار', kind: 'note' }] as const
+  const order = anOrder({ lines: { a: aLine({ name: 'برجر، حار', kitchenName: 'لحم', options }) } })
+  expect(kitchenTicket(order, 1, 'grill', STATIONS)?.lines).toMatchObject([{ name: 'لحم', notes: ['حار'] }])
+})
+
 it('cancels only what was voided after it had been sent, at the time of the last void', () => {
   const gone = (at: string) => ({ at, reason: 'غيّر رأيه', made: false })
   const order = anOrder({

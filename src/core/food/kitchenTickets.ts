@@ -48,7 +48,9 @@ type TicketOptions = {
 }
 
 /** A dish is sold under its name and its choices. The kitchen reads those apart from the name. */
-export function kitchenName({ name, options = [] }: Pick<OrderLine, 'name' | 'options'>): string {
+export function kitchenName(line: Pick<OrderLine, 'name' | 'kitchenName' | 'options'>): string {
+  const { name, options = [] } = line
+  if (line.kitchenName) return line.kitchenName
   const chosen = new Set(options.filter(({ kind }) => kind !== 'add').map(({ label }) => label))
   const [dish = '', ...rest] = name.split('، ')
   return [dish, ...rest.filter((piece) => !chosen.has(piece))].join('، ')

@@ -21,6 +21,8 @@ export type OrderLine = GoodsSold & {
   /** Absent for a free line. */
   readonly productId?: RecordId
   readonly name: string
+  /** What the cook reads instead. */
+  readonly kitchenName?: string
   readonly qty: Quantity
   /** Without the add-ons. */
   readonly unitPrice: MoneyAmount

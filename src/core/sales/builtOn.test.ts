@@ -1,4 +1,4 @@
-import { builtOnProblem, editedSaleProblem } from './builtOn'
+import { builtOnProblem, editedSaleProblem, exchangedMoneyProblem } from './builtOn'
 import { anInvoice, anInvoiceLine } from './testing/fixtures'
 
 const sugar = anInvoiceLine({ productId: 'sugar', name: 'سكر', qty: 5 })
@@ -22,6 +22,21 @@ it('names the goods that a return has paid for in an exchange', () => {
   const taken = anInvoice({ id: 'back-sale', number: '9' })
   expect(builtOnProblem([sale, back(1), taken], 'back')).toContain('9')
   expect(builtOnProblem([sale, back(1), taken], 'back-sale')).toBeNull()
+})
+
+it('lets a quote go that became a sale', () => {
+  const documents = [anInvoice({ id: 'quote', type: 'quote' }), anInvoice({ id: 'quote-sale' })]
+  expect(builtOnProblem(documents, 'quote')).toBeNull()
+  expect(exchangedMoneyProblem(documents, { id: 'quote-sale-first', invoiceId: 'quote-sale' })).toBeNull()
+})
+
+it('keeps both payments of an exchange, for which no money moved', () => {
+  const documents = [sale, back(1), anInvoice({ id: 'back-sale', number: '9' })]
+  const problem = (id: string, invoiceId: string) => exchangedMoneyProblem(documents, { id, invoiceId })
+  expect(problem('back-first', 'back')).toContain('9')
+  expect(problem('back-sale-first', 'back-sale')).toContain('R-2')
+  expect(problem('back-sale-paid-1', 'back-sale')).toBeNull()
+  expect(problem('sale-first', 'sale')).toBeNull()
 })
 
 it.each([

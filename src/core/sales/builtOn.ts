@@ -6,6 +6,7 @@ import { keepUnchanged } from '@/core/records/unchanged'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundQty } from '@/core/values/units'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
+import { firstPaymentId, type Payment } from './payment'
 import { returnedByLine, returnsOfSale, saleLineKey } from './returns'
 
 /** The sale of the new goods in an exchange. What came back, in the return of that id, has paid for them. */
@@ -15,9 +16,36 @@ export function exchangedSaleId(returnId: RecordId): RecordId {
 
 /** What has to go before a document can: the returns of a sale, and the goods that a return has paid for. */
 export function builtOn(documents: Rows<InvoiceRecord>, id: RecordId): readonly InvoiceRecord[] {
-  const taken = byId(documents).get(exchangedSaleId(id))
+  const taken = takenFor(documents, id)
   const returns = returnsOfSale(documents, id)
   return taken ? [...returns, taken] : returns
+}
+
+/** The sale that a quote became has an id of the same form. */
+function takenFor(documents: Rows<InvoiceRecord>, returnId: RecordId): InvoiceRecord | undefined {
+  const stored = byId(documents)
+  return stored.get(returnId)?.type === 'return' ? stored.get(exchangedSaleId(returnId)) : undefined
+}
+
+/**
+ * Why a payment of an exchange may not go alone, or null. No money moved when the returned goods paid for the others:
+ * with only one of the two payments that say so, the drawer would be expected to hold more, or less, than it does.
+ */
+export function exchangedMoneyProblem(
+  documents: Rows<InvoiceRecord>,
+  { id, invoiceId }: Pick<Payment, 'id' | 'invoiceId'>,
+): string | null {
+  const taken = takenFor(documents, invoiceId)
+  if (taken) return paidForGoods(taken)
+  if (id !== firstPaymentId(invoiceId)) return null
+  const returned = byId(documents).get(invoiceId.slice(0, -exchangedSaleId('').length))
+  return returned && takenFor(documents, returned.id)?.id === invoiceId
+    ? `هذه الدفعة ثمن بضاعة رجعت في المرتجع ${returned.number}، ولم يدخل بها نقد. احذف الفاتورة نفسها.`
+    : null
+}
+
+function paidForGoods({ number }: InvoiceRecord): string {
+  return `دفع هذا المرتجع ثمن بضاعة أخرى في الفاتورة ${number}. احذف الفاتورة أولًا.`
 }
 
 /** `isGone` names what is deleted together with the document. */
@@ -30,7 +58,7 @@ export function builtOnProblem(
   if (!standing) return null
   return standing.type === 'return'
     ? `رجعت منها بضاعة في المرتجع ${standing.number}. احذف المرتجع أولًا.`
-    : `دفع هذا المرتجع ثمن بضاعة أخرى في الفاتورة ${standing.number}. احذف الفاتورة أولًا.`
+    : paidForGoods(standing)
 }
 
 type Edited = Pick<InvoiceRecord, 'items' | 'customerId'>

@@ -30,6 +30,11 @@ export type Payment = StoredRecord & {
   readonly series?: string
 }
 
+/** Of the money that a document was saved with. */
+export function firstPaymentId(invoiceId: RecordId): RecordId {
+  return `${invoiceId}-first`
+}
+
 /** Why a payment can't be this large. What a customer pays ahead is taken on his account. */
 export function overpaidProblem(amount: MoneyAmount, remaining: MoneyAmount): string | null {
   return amount > remaining ? 'أكبر من المتبقي. سجّل المتبقي فقط، أو صحّح المبلغ.' : null

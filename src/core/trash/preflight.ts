@@ -4,7 +4,7 @@ import type { Books } from '@/core/books'
 import { settledPaymentIds } from '@/core/money/settlement'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { builtOn, builtOnProblem } from '@/core/sales/builtOn'
+import { builtOn, builtOnProblem, exchangedMoneyProblem } from '@/core/sales/builtOn'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { counted, NOUNS } from '@/core/values/counted'
 import type { IsoDay } from '@/core/values/days'
@@ -216,6 +216,7 @@ function judgePayments(hearing: Hearing, held: Held, deletedInvoices: Ids) {
     if (!mayDelete(hearing.can, 'payment')) return 'no_permission'
     if (held.invoices.has(payment.invoiceId)) return 'in_closing'
     if (isLocked(hearing, [payment])) return 'closed_period'
+    if (exchangedMoneyProblem(hearing.books.invoices, payment)) return 'has_exchange'
     return settled.has(payment.id) ? 'settled' : 'run'
   })
 }

@@ -80,6 +80,15 @@ describe('corrections', () => {
     await expect(voidPunch(voided)).rejects.toThrow('مستبعدة من قبل')
   })
 
+  it('count a punch again at once that two phones have taken out', async () => {
+    await seed({ punches: [devicePunch] })
+    const id = await voidPunch({ ...subject, punchId: devicePunch.id })
+    const [fix] = getData().attendanceFixes ?? []
+    if (fix) await seed({ attendanceFixes: [{ ...fix, id: 'of-the-other-phone' }] })
+    await removeFix(id)
+    expect(getData().attendanceFixes).toEqual([])
+  })
+
   it('need a reason, and real minutes', async () => {
     await expect(markDay({ ...subject, mark: 'excused', reason: ' ' })).rejects.toThrow('اكتب سبب التصحيح')
     await expect(approveOvertime({ ...subject, minutes: 0 })).rejects.toThrow('اكتب عدد دقائق')

@@ -12,7 +12,7 @@ import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { cleanRemark, fullTime, requireEmployee } from './checks'
+import { cleanRemark, fullTime, requireEmployee, voidsOf } from './checks'
 
 type Subject = { readonly employeeId: RecordId; readonly day: IsoDay; readonly reason: string }
 
@@ -30,16 +30,14 @@ export function voidPunch({
   return inTurn(async () => {
     const punch = storedRow('punches', punchId)
     if (!punch) throw new LedgerRefusal('هذه البصمة غير موجودة.')
-    const { hrFiles = [], attendanceFixes = [] } = getData()
+    const { hrFiles = [] } = getData()
     const pin = cleanText(punch.pin)
     const owner =
       punch.employeeId ?? employeeId ?? hrFiles.find(({ pins }) => pin && pins?.includes(pin))?.employeeId
     if (!owner) {
       throw new LedgerRefusal('لم يُعرف صاحب هذه البصمة بعد. اربط رقمه في الجهاز بموظف أولًا.')
     }
-    if (attendanceFixes.some((fix) => fix.kind === 'voidPunch' && fix.punchId === punchId)) {
-      throw new LedgerRefusal('هذه البصمة مستبعدة من قبل.')
-    }
+    if (voidsOf([punchId]).length > 0) throw new LedgerRefusal('هذه البصمة مستبعدة من قبل.')
     const subject = { employeeId: owner, day: day ?? punch.at.slice(0, 10), reason }
     return addFix(subject, { kind: 'voidPunch', punchId })
   })
@@ -91,7 +89,10 @@ export function removeFix(id: RecordId): Promise<void> {
     requireUid()
     const fix = storedRow('attendanceFixes', id)
     if (!fix) return
-    await assertPeriodOpen(fix.day)
-    await together((writes) => deleteWithTrail(writes, 'attendanceFixes', fix))
+    const fixes = fix.kind === 'voidPunch' ? voidsOf([fix.punchId]) : [fix]
+    await assertPeriodOpen(...fixes.map(({ day }) => day))
+    await together((writes) => {
+      for (const gone of fixes) deleteWithTrail(writes, 'attendanceFixes', gone)
+    })
   })
 }

@@ -8,9 +8,9 @@ import { type Punch, punchId } from '@/core/staff/punches'
 import { isHm, rangeAts, type TripoliLocalTime, tripoliToUtc } from '@/core/staff/tripoliClock'
 import { type IsoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
-import { getData, storedRow } from '@/store/state/snapshot'
+import { storedRow } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
-import { cleanRemark, fullTime, requireEmployee } from './checks'
+import { cleanRemark, fullTime, requireEmployee, voidsOf } from './checks'
 
 type Remark = { readonly employeeId: RecordId; readonly note?: string }
 
@@ -53,9 +53,7 @@ function addPunches(ats: readonly string[], { employeeId, note }: Remark): Promi
       return withoutAbsent({ id: punchId(punch), ...punch, createdAt: isoTime() })
     })
     const ids = punches.map(({ id }) => id)
-    const voids = (getData().attendanceFixes ?? []).filter(
-      (fix) => fix.kind === 'voidPunch' && ids.includes(fix.punchId),
-    )
+    const voids = voidsOf(ids)
     await assertPeriodOpen(...punches.map(({ at }) => at.slice(0, 10)), ...voids.map(({ day }) => day))
 
     await together((writes) => {

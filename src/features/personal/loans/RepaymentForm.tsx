@@ -80,7 +80,8 @@ export function RepaymentForm({ side, start, loan, books: current }: RepaymentFo
       action="سجّل"
       busy={isBusy}
       incomplete={amount <= 0 || problem !== null || chosen.length === 0}
-      error={error ?? problem}
+      // Nobody is asked to choose among loans before he sees any: first he says who pays.
+      error={error ?? (candidates.length > 0 ? problem : undefined)}
       onSave={save}
       more={
         <>

@@ -39,11 +39,12 @@ it.each([
 })
 
 it('goes on with what was typed in the form of a record', () => {
-  const start = { person: 'أحمد', account: 'dollars', amount: '20', note: 'للسيارة' }
+  const start = { person: 'أحمد', account: 'dollars', amount: '20', on: '2026-03-18', note: 'للسيارة' }
   const form = loanFormOf(start, BOOKS, '2026-03-20')
   expect(form).toMatchObject({
     person: 'أحمد',
     legs: [{ accountId: 'dollars', amount: '20' }],
+    on: '2026-03-18',
     note: 'للسيارة',
   })
 })

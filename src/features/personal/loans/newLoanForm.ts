@@ -7,7 +7,7 @@ import { parsePf } from '@/core/personal/moneyText'
 import type { PfRateBook } from '@/core/personal/rates'
 import { byId } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
-import type { IsoDay } from '@/core/values/days'
+import { type IsoDay, isIsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import type { LoanStart } from '@/features/personal/rowActions/openRecord'
 import { type PairRate, pairRate, pairRates, type TypedRates } from './typedRates'
@@ -36,7 +36,7 @@ export type LoanForm = {
 export type LoanBooks = { readonly accounts: readonly PersonalAccount[]; readonly rates: PfRateBook }
 
 export function loanFormOf(
-  { person = '', account: chosen, amount = '', note = '' }: LoanStart,
+  { person = '', account: chosen, amount = '', on, note = '' }: LoanStart,
   { accounts, rates }: LoanBooks,
   today: IsoDay,
 ): LoanForm {
@@ -48,7 +48,7 @@ export function loanFormOf(
     person,
     legs: [{ ...emptyLeg(account?.id), amount }],
     rates: {},
-    on: today,
+    on: isIsoDay(on) ? on : today,
     note,
   }
 }

@@ -14,7 +14,7 @@ import {
 } from '@/core/personal/repayments'
 import { byId, groupBy } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { IsoDay } from '@/core/values/days'
+import { type IsoDay, isIsoDay } from '@/core/values/days'
 import { type MoneyAmount, parseFilled } from '@/core/values/money'
 import type { LoanStart } from '@/features/personal/rowActions/openRecord'
 import { type PairRate, pairRates, type TypedRates } from './typedRates'
@@ -50,7 +50,7 @@ export function peopleWithLoans(loans: readonly PersonalLoan[], side: LoanSide):
 type RepayStart = LoanStart & { readonly loan: PersonalLoan | undefined }
 
 export function repayFormOf(
-  { person = '', account: chosen, amount = '', note = '', loan }: RepayStart,
+  { person = '', account: chosen, amount = '', on, note = '', loan }: RepayStart,
   books: RepayBooks,
   today: IsoDay,
 ): RepayForm {
@@ -65,7 +65,7 @@ export function repayFormOf(
     amount,
     ticked: loan && [loan.id],
     rates: {},
-    on: today,
+    on: isIsoDay(on) ? on : today,
     note,
   }
 }

@@ -99,13 +99,16 @@ function aboutWhat({ payment, rest }: RecordEditing['subject']): string | undefi
   )
 }
 
-function KindField({ editing: { subject, form, change } }: { editing: RecordEditing }) {
+function KindField({ editing: { subject, form, change, leave, hasNewFiles } }: { editing: RecordEditing }) {
   const choose = (kind: PfTxnKind) => {
     // The list also tells of what was chosen already, which must not take away the category.
     if (kind === form.kind) return
     if (!subject.saved && DEBT_KINDS.has(kind)) {
-      const { payee, accountId: account, amount, note } = form
-      router.replace(loanHref(kind, { person: payee.trim(), account, amount, note }))
+      const { payee, accountId: account, amount, on, note } = form
+      const goOn = () => router.replace(loanHref(kind, { person: payee.trim(), account, amount, on, note }))
+      // All that was typed goes along. Files can't, so the user is asked about them.
+      if (hasNewFiles) goOn()
+      else leave(goOn)
     } else change({ kind, categoryId: '', rate: undefined })
   }
   return (

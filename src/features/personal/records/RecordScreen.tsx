@@ -36,11 +36,11 @@ export function RecordScreen({ kind: asked, ...address }: RecordAddress) {
 }
 
 function ToLoans({ kind, start }: { kind: PfTxnKind; start: LoanStart }) {
-  const { person, account, amount, note } = start
+  const { person, account, amount, on, note } = start
   return (
     <>
       <StatePage title="سلفة" />
-      <Redirect href={loanHref(kind, { person, account, amount, note })} />
+      <Redirect href={loanHref(kind, { person, account, amount, on, note })} />
     </>
   )
 }

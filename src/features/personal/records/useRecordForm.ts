@@ -77,5 +77,5 @@ export function useRecordForm(start: RecordStart, subject: RecordSubject, books:
       leave(goBack)
     })
 
-  return { subject, books, form, change, chooseAccount, money, isBusy, error, save, leave }
+  return { subject, books, form, change, chooseAccount, money, isBusy, error, save, leave, hasNewFiles }
 }

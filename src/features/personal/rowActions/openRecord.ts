@@ -20,6 +20,7 @@ export type RecordStart = {
   readonly note?: string
   /** As text in the field. */
   readonly amount?: string
+  readonly on?: IsoDay
   /** The bill that is paid, and which of its due days. */
   readonly bill?: RecordId
   readonly due?: IsoDay
@@ -34,7 +35,7 @@ export function openRecord(start: RecordStart): void {
 }
 
 /** What was typed or known before it turned out to be a loan, as text in the fields. */
-export type LoanStart = Pick<RecordStart, 'person' | 'account' | 'amount' | 'note'>
+export type LoanStart = Pick<RecordStart, 'person' | 'account' | 'amount' | 'on' | 'note'>
 
 /** Whether anything would be lost with the form. */
 export const isBegun = ({ amount, note }: LoanStart) => Boolean(amount || note)

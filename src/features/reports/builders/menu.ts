@@ -1,4 +1,5 @@
 /** Which dishes to keep, to price anew, to show or to drop: by how much they sell, and what one of them earns. */
+import { FEE_LINE } from '@/core/food/delivery'
 import { costCoverage } from '@/core/reports/costCoverage'
 import { coverageNote } from '@/core/reports/profitNotes'
 import { type TopProduct, topProducts } from '@/core/reports/topLists'
@@ -44,7 +45,8 @@ export function buildMenuEngineering(kit: ReportKit): Report {
     documents,
     Number.POSITIVE_INFINITY,
     kit.decimals,
-    undefined,
+    // Every delivery carries its fee. As a dish it would outsell and out-earn what the kitchen makes.
+    ({ name, productId }) => productId !== undefined || name !== FEE_LINE,
     kit.costScope(),
   ).filter((dish) => dish.qty > 0)
   const dishes = sold.filter(({ uncosted }) => uncosted === 0).sort((a, b) => b.profit - a.profit)

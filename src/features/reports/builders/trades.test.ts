@@ -1,3 +1,4 @@
+import { feeItem } from '@/core/food/delivery'
 import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
 import { aSettlement } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
@@ -51,6 +52,8 @@ describe('what a bakery makes', () => {
       sale('b', 'شاي', 10, 1_000, 900),
       sale('c', 'شواء', 2, 9_000, 1_000),
       sale('d', 'سلطة', 2, 1_000, 900),
+      // A delivery's fee is no dish.
+      anInvoice({ id: 'e', date: '2024-05-10', items: [{ ...feeItem(9_000), qty: 50 }] }),
     ]
     const { view } = reportOf('menu_engineering', { ledger: { invoices } })
     expect(view.sections.map(({ title, rows }) => [title, rows[0]?.cells[0]])).toEqual([

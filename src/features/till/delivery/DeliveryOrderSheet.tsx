@@ -71,6 +71,7 @@ function OpenForm(props: DeliveryFormProps) {
     <EditSheet
       title="طلب توصيل"
       busy={isBusy}
+      isTyped={false}
       onClose={onClose}
       footer={
         <>
