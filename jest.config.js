@@ -1,3 +1,5 @@
+const plugins = [require.resolve('./scripts/jestImport')]
+
 const shared = {
   roots: ['<rootDir>/src'],
   resolver: '<rootDir>/scripts/jestResolver.js',
@@ -10,7 +12,7 @@ const logic = {
   displayName: 'logic',
   testMatch: ['**/*.test.ts'],
   transform: {
-    '\\.[jt]sx?$': ['babel-jest', { caller: { name: 'metro', platform: 'web', isServer: true } }],
+    '\\.[jt]sx?$': ['babel-jest', { plugins, caller: { name: 'metro', platform: 'web', isServer: true } }],
   },
 }
 
@@ -21,7 +23,10 @@ const screens = {
   testMatch: ['**/*.test.tsx'],
   setupFilesAfterEnv: ['<rootDir>/scripts/jestScreens.js'],
   transform: {
-    '\\.[jt]sx?$': ['babel-jest', { caller: { name: 'metro', bundler: 'metro', platform: 'android' } }],
+    '\\.[jt]sx?$': [
+      'babel-jest',
+      { plugins, caller: { name: 'metro', bundler: 'metro', platform: 'android' } },
+    ],
   },
 }
 

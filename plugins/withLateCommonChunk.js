@@ -33,11 +33,30 @@ function refuseImportsInto(common, entry, graph) {
   }
 }
 
+/** What belongs to one area of the business. A newcomer's first screen needs none of them. */
+const OF_AN_AREA = /\/src\/(books\/(?!frame\/)|features\/(?!account\/|onboarding\/))/
+
+/** One import in the shell is enough to bring an area, with all that it stands on, into the first load. */
+function refuseAreasIn(entry, graph) {
+  const inEntry = new Set(entry.metadata.modulePaths)
+  for (const path of inEntry) {
+    if (!OF_AN_AREA.test(path)) continue
+    const importers = [...graph.dependencies.get(path).inverseDependencies].filter((each) =>
+      inEntry.has(each),
+    )
+    if (importers.every((each) => OF_AN_AREA.test(each))) continue
+    throw new Error(
+      `${path} would be part of the first load, through ${importers}. What works behind the pages belongs in src/shell/runners/Runners.tsx, which is loaded later.`,
+    )
+  }
+}
+
 function withPointer(artifacts, graph) {
   const common = artifacts.find(({ filename }) => COMMON.test(filename))
   if (!common) return artifacts
   const entry = artifacts.find(({ metadata }) => metadata.requires?.includes(common.filename))
   refuseImportsInto(common, entry, graph)
+  refuseAreasIn(entry, graph)
 
   const pointer = pointerTo(common)
   common.metadata.isAsync = true

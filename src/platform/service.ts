@@ -8,7 +8,7 @@ type Send = (path: string, request: ServiceRequest) => Promise<Response>
 // Expo's `fetch`, because the phone's own cannot read an answer while it streams.
 const send: Send = process.env.EXPO_PUBLIC_FIREBASE_API_KEY
   ? (path, request) => require('expo/fetch').fetch(API_BASE + path, request)
-  : require('@/platform/local/service/router').answerRequest
+  : async (path, request) => (await import('@/platform/local/service/router')).answerRequest(path, request)
 
 /** Ends with the service's answer, whatever its status. Like `fetch`, it fails only when there is none. */
 export async function sendToService(path: string, request: ServiceRequest = {}): Promise<Response> {

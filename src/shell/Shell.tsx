@@ -9,13 +9,10 @@ import { RemovedNotice } from '@/shell/business/RemovedNotice'
 import { ShopSwitchCover } from '@/shell/business/ShopSwitchCover'
 import { VIEW_AS_BAND, ViewAsBar } from '@/shell/business/ViewAsBar'
 import { RouteGuard, SpaceGuard } from '@/shell/guards/guards'
+import { RestoreGuard } from '@/shell/guards/RestoreGuard'
 import { TeamGuard } from '@/shell/guards/TeamGuard'
-import { DocumentSync } from '@/shell/runners/DocumentSync'
-import { ExpenseScheduleRunner } from '@/shell/runners/ExpenseScheduleRunner'
-import { KitchenRunner } from '@/shell/runners/KitchenRunner'
-import { MergeRunner } from '@/shell/runners/MergeRunner'
-import { RecurringRunner } from '@/shell/runners/RecurringRunner'
 import { ThemeSync } from '@/shell/runners/ThemeSync'
+import { LateRunners } from '@/shell/start/LateRunners'
 import { useScreenPreload } from '@/shell/start/preloadScreens'
 import { SplashGate } from '@/shell/start/SplashGate'
 import { useViewAs } from '@/store/writes/viewAs'
@@ -35,22 +32,20 @@ export function Shell() {
     <>
       <SplashGate />
       <ThemeSync />
-      <RecurringRunner />
-      <ExpenseScheduleRunner />
-      <MergeRunner />
-      <KitchenRunner />
-      <DocumentSync />
+      <LateRunners />
       <PendingBusinessType />
       <StatusBar style={isDark ? 'light' : 'dark'} />
       <FlowTouchRoot style={{ backgroundColor: c.paper, marginTop: isViewing ? band : 0 }}>
         <PhoneGate>
-          <TeamGuard>
-            <SpaceGuard>
-              <RouteGuard>
-                <RootStack />
-              </RouteGuard>
-            </SpaceGuard>
-          </TeamGuard>
+          <RestoreGuard>
+            <TeamGuard>
+              <SpaceGuard>
+                <RouteGuard>
+                  <RootStack />
+                </RouteGuard>
+              </SpaceGuard>
+            </TeamGuard>
+          </RestoreGuard>
           <ShopSwitchCover />
           <RemovedNotice />
           <BusinessChooser />

@@ -105,8 +105,11 @@ export function stockDrift(books: MovingBooks & Pick<Books, 'catalog'>): StockDr
 
 /** The same for whoever has the catalogue both as it is stored and with its stock now. */
 export function driftBetween(stored: Rows<Product>, now: Rows<Product>): StockDriftRow[] {
-  return (stored ?? NO_ROWS).flatMap((product) => {
-    const should = byId(now).get(product.id)?.stock ?? product.stock
-    return roundStock(product.stock) === roundStock(should) ? [] : { product, should }
+  return (stored ?? NO_ROWS).flatMap((product, place) => {
+    // Both are mostly in one order, and a table of all products takes long to make.
+    const inPlace = now?.[place]
+    const shown = inPlace?.id === product.id ? inPlace : byId(now).get(product.id)
+    const should = shown?.stock ?? product.stock
+    return roundStock(product.stock) === roundStock(should) ? NO_ROWS : { product, should }
   })
 }

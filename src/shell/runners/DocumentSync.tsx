@@ -1,6 +1,8 @@
 import { useEffect } from 'react'
 
+import { startDocumentSync } from '@/books/attachments/uploadPass'
 import { useSession } from '@/store/session/session'
+import { startProductImageSync } from '@/store/views/recordImages'
 
 /** Sends the attachments that wait on this device, and fetches the photos of its records. Draws nothing. */
 export function DocumentSync() {
@@ -8,16 +10,9 @@ export function DocumentSync() {
   const uid = user?.uid
   useEffect(() => {
     if (!uid) return
-    let isOver = false
-    let stop: (() => void) | undefined
-    import('./fileSync')
-      .then(({ startFileSync }) => {
-        if (!isOver) stop = startFileSync()
-      })
-      .catch((error) => console.warn('[attachments] not started', error))
+    const stops = [startDocumentSync(), startProductImageSync()]
     return () => {
-      isOver = true
-      stop?.()
+      for (const stop of stops) stop()
     }
   }, [uid])
   return null

@@ -11,7 +11,6 @@ import { publishRows, WITHHELD_ROWS } from '@/store/state/snapshot'
 import { userCol } from '@/store/writes/paths'
 import { isFirstLoadTracked, noteArrival } from './firstLoad'
 import { isWatched, noteFreshness } from './freshness'
-import { prepareIndexes } from './openingIndexes'
 import { asShown, mirrorRows } from './rowMirror'
 import type { ShowList } from './shownTogether'
 
@@ -58,7 +57,6 @@ function listenToCollection(
   const mirror = mirrorRows<StoredRecord>((row) => asShown(name, row))
   // What the cache holds of a list that was refused last time is not that list: only the server can give it back.
   let isWithheld = isPrivate && readFlagKey(refusedKey)
-  let stopPreparing: Unsubscribe | undefined
 
   function take(snapshot: QuerySnapshot) {
     const news = mirror(snapshot)
@@ -78,7 +76,6 @@ function listenToCollection(
     // After the rows, so that whoever hears "fresh" or "loaded" finds them in the store.
     noteFreshness(name, !fromCache)
     if (!fromCache) noteArrival(name)
-    stopPreparing ??= prepareIndexes(name)
   }
 
   function fail() {
@@ -94,9 +91,5 @@ function listenToCollection(
   }
 
   const includeMetadataChanges = isWithheld || isWatched(name) || isFirstLoadTracked()
-  const stopListening = onSnapshot(userCol(name, shop), { includeMetadataChanges }, take, fail)
-  return () => {
-    stopListening()
-    stopPreparing?.()
-  }
+  return onSnapshot(userCol(name, shop), { includeMetadataChanges }, take, fail)
 }

@@ -3,10 +3,9 @@
  * longer times waits for the lists themselves.
  */
 import type { CollectionName, RecordOf } from '@/core/books'
-import { addDays, isoDay } from '@/core/values/days'
+import { addDays, isoDay, WEEK_DAYS } from '@/core/values/days'
 import { getLatestDocs, query, sharedData, where } from '@/platform/database/database'
 import { getData, publishData } from '@/store/state/snapshot'
-import { WEEK_DAYS } from '@/store/views/home'
 import { shopUid, userCol } from '@/store/writes/paths'
 import { recordOf } from './rowMirror'
 

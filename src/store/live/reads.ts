@@ -1,6 +1,6 @@
 /** Reading once, for what the live store does not hold. In a demo the demo books answer. */
 import type { BusinessCollection, RecordOf } from '@/core/books'
-import { getDoc, getDocFromCache, getDocs, getDocsFromServer } from '@/platform/database/database'
+import { getDoc, getDocFromCache, getDocs, getDocsFromServer, sharedData } from '@/platform/database/database'
 import type {
   CollectionReference,
   DocumentReference,
@@ -62,6 +62,27 @@ export async function readCollectionFromServer<Name extends BusinessCollection>(
   shop?: string,
 ): Promise<RecordOf<Name>[]> {
   return recordsIn<Name>(userCol(name, shop), getDocsFromServer)
+}
+
+/**
+ * Every record of a collection, or a failure: what a backup lacked would be deleted by its restore. They are read out
+ * one by one, as there is no room for a second copy of large books.
+ */
+export async function readAll<Name extends BusinessCollection>(
+  name: Name,
+  shop: string,
+): Promise<Iterable<RecordOf<Name>>> {
+  const collection = userCol(name, shop)
+  if (isDemo()) return demoList(collection.path) as RecordOf<Name>[]
+  const { docs } = await getDocsFromServer(collection)
+  return {
+    *[Symbol.iterator]() {
+      for (const doc of docs) {
+        const record = recordOf<RecordOf<Name>>(sharedData(doc))
+        if (record) yield record
+      }
+    },
+  }
 }
 
 async function recordsIn<Name extends BusinessCollection>(

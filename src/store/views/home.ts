@@ -4,7 +4,7 @@ import { perList, rememberLast } from '@/core/records/lists'
 import { isEstimate } from '@/core/reports/profitNotes'
 import { cashOut, shownProfit, summarise } from '@/core/reports/salesSummary'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { addDays, type IsoDay, startOfMonth } from '@/core/values/days'
+import { addDays, type IsoDay, startOfMonth, WEEK_DAYS } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { salesHolds } from './holds'
 import { salesSince } from './invoices'
@@ -12,9 +12,6 @@ import { invoicesByDay } from './kept/invoices'
 import { debtors } from './parties'
 import { costScope, todayOf } from './takings'
 import { type ViewBooks, viewHook } from './view'
-
-/** As many days as the home draws, today included. */
-export const WEEK_DAYS = 7
 
 /** Of one day's documents. Yesterday's is worked out once. */
 const netOfDay = rememberLast((decimals: number, holds: HoldIndex) =>

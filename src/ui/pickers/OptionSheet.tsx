@@ -33,7 +33,8 @@ type OptionSheetProps<Value extends string> = {
   onClose: () => void
 }
 
-const MOST_WITHOUT_SEARCH = 8
+/** A longer list can be searched. */
+export const MOST_WITHOUT_SEARCH = 8
 
 /** No row is lower. */
 const ROW_HEIGHT = 52

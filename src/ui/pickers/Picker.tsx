@@ -1,6 +1,3 @@
-import { useRef, useState } from 'react'
-import { Keyboard, type View } from 'react-native'
-import { useChoiceFlow } from '@/ui/flow/useChoiceFlow'
 import { Field } from '@/ui/forms/Field'
 import { useFieldLabel } from '@/ui/forms/fieldLabel'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -9,6 +6,7 @@ import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { ChoiceBox } from './ChoiceBox'
 import { OptionSheet, type PickerOption } from './OptionSheet'
+import { useChoiceSheet } from './useChoiceSheet'
 
 type PickerProps<Value extends string> = {
   label?: string
@@ -44,41 +42,24 @@ export function Picker<Value extends string>(props: PickerProps<Value>) {
   } = props
   const { c } = useTheme()
   const outerLabel = useFieldLabel()
-  const choice = useChoiceFlow('bottom')
-  const trigger = useRef<View>(null)
-  const [isOpen, setOpen] = useState(false)
+  const { isOpen, box, finish, dismiss } = useChoiceSheet(flow)
   const chosen = options.find((option) => option.value === value)
   const shown = chosen?.label ?? placeholder
-
-  const open = (reached: boolean) => {
-    if (flow) choice.arm(trigger.current, reached)
-    else Keyboard.dismiss()
-    setOpen(true)
-  }
 
   const choose = (option: PickerOption<Value>) => {
     if (option.value !== value) haptic.toggle()
     onChange(option.value)
-    setOpen(false)
-    choice.picked()
-  }
-
-  const dismiss = () => {
-    setOpen(false)
-    choice.closed()
+    finish()
   }
 
   return (
     <>
       <Field label={label} hint={hint}>
         <ChoiceBox
-          ref={trigger}
+          {...box}
           aria-label={`${label ?? title ?? outerLabel ?? ''}: ${shown}`}
-          aria-expanded={isOpen}
           reachable={flow && !chosen}
           readOnly={readOnly}
-          onReach={() => open(true)}
-          onPress={() => open(false)}
         >
           {showLeading && chosen?.leading}
           <Text tone={chosen ? c.ink : c.muted} numberOfLines={1} grow>

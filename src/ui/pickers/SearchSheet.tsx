@@ -94,7 +94,7 @@ type SearchResultsProps<Row> = {
 }
 
 /** A browser cannot tell a drag from the jump of a scrolled list that a keystroke has made shorter. */
-const DISMISSED_BY = Platform.OS === 'web' ? 'none' : 'on-drag'
+export const DISMISSED_BY = Platform.OS === 'web' ? 'none' : 'on-drag'
 
 /** No row is lower. */
 const RESULT_ROW_HEIGHT = 56

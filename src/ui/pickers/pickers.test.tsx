@@ -1,9 +1,10 @@
-import { fireEvent, render, screen } from '@testing-library/react-native'
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 
 import { entriesOf, type FlowScopeRecord } from '@/ui/flow/entries'
 import { FlowScope, useFlowScope } from '@/ui/flow/FlowScope'
 import { DayField } from './DayField'
 import { DayPicker } from './DayPicker'
+import { MultiPickSheet } from './MultiPickSheet'
 import { Picker } from './Picker'
 
 jest.useFakeTimers({ now: new Date(2026, 0, 15, 12) })
@@ -42,6 +43,41 @@ describe('Picker', () => {
     fireEvent.changeText(screen.getByPlaceholderText('ابحث'), search)
     fireEvent(screen.getByPlaceholderText('ابحث'), 'submitEditing')
     expect(onChange.mock.calls).toEqual(chosen)
+  })
+})
+
+describe('MultiPickSheet', () => {
+  function openSheet(count: number) {
+    const onSave = jest.fn(async () => {})
+    const options = Array.from({ length: count }, (_, place) => ({
+      value: `${place}`,
+      label: `زبون ${place}`,
+    }))
+    const confirm = (ticked: number) => (ticked > 0 ? `أضف ${ticked}` : 'اختر')
+    const words = { title: 'زبائن', empty: 'كلهم هنا', confirm }
+    render(<MultiPickSheet {...words} options={options} onSave={onSave} onClose={() => {}} />)
+    return onSave
+  }
+  const tick = (name: string) => fireEvent.press(screen.getByRole('checkbox', { name }))
+
+  it('keeps the order of the ticks, also of those that a search hides', async () => {
+    const onSave = openSheet(9)
+    expect(button('اختر')).toBeDisabled()
+    for (const name of ['زبون 5', 'زبون 2', 'زبون 7']) tick(name)
+    fireEvent.changeText(screen.getByPlaceholderText('ابحث'), ' 5 ')
+    tick('زبون 5')
+    fireEvent.changeText(screen.getByPlaceholderText('ابحث'), 'تونس')
+    expect(screen.getByText('لا توجد نتائج')).toBeTruthy()
+    fireEvent.press(button('أضف 2'))
+    await waitFor(() => expect(onSave).toHaveBeenCalledWith(['2', '7']))
+  })
+
+  it('lists eight without a search, and says why there is nothing', () => {
+    openSheet(8)
+    expect(screen.queryByPlaceholderText('ابحث')).toBeNull()
+    screen.unmount()
+    openSheet(0)
+    expect(screen.getByText('كلهم هنا')).toBeTruthy()
   })
 })
 

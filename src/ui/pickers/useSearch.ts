@@ -2,6 +2,9 @@ import { useEffect, useState } from 'react'
 
 const MOST_RESULTS = 40
 
+/** The page is drawn first. */
+const BEGINS_TO_PREPARE_MS = 200
+
 /** A few milliseconds of work: no keystroke waits long behind it. */
 const PREPARED_AT_ONCE = 500
 
@@ -53,7 +56,7 @@ export function usePrepared<Row>(
 
 /** Gives the function that calls off what is left. */
 function inSlices<Row>(rows: readonly Row[], work: (row: Row) => unknown): () => void {
-  let timer = setTimeout(() => workFrom(0), 0)
+  let timer = setTimeout(() => workFrom(0), BEGINS_TO_PREPARE_MS)
   function workFrom(start: number) {
     const end = start + PREPARED_AT_ONCE
     for (const row of rows.slice(start, end)) work(row)

@@ -92,6 +92,7 @@ export function RecordList<Row>(props: RecordListProps<Row>) {
       renderScrollComponent={props.hasFields ? FormScroll : undefined}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode={props.hasFields ? 'none' : DISMISSED_BY}
+      overrideProps={A_SCREENFUL_AT_ONCE}
       onScrollBeginDrag={closeSwipes}
       // A browser does not tell when a scroll begins.
       onScroll={Platform.OS === 'web' ? closeSwipes : undefined}
@@ -117,6 +118,9 @@ function showRows<Row>(list: FlashListRef<Row>, covered: number): void {
 const DISMISSED_BY = Platform.OS === 'web' ? 'none' : 'on-drag'
 
 const STAYS_WHERE_IT_IS = { disabled: true }
+
+/** The list would begin with two rows, and lay out the whole page anew for every two or four more. */
+const A_SCREENFUL_AT_ONCE = { initialDrawBatchSize: 12 }
 
 const INSET = 16
 const LAST_ROW_GAP = 24

@@ -1,4 +1,4 @@
-import { type PropsWithChildren, useEffect, useRef } from 'react'
+import { type PropsWithChildren, type RefObject, useEffect, useRef } from 'react'
 import { Platform, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
@@ -30,17 +30,14 @@ export function SwipeableRow({
   children,
 }: SwipeableRowProps) {
   const { c } = useTheme()
-  const { pan, lead, rowWidth, isArmed, hasDragged, phase, close } = useSwipe(id, { leading, trailing })
-  const container = useNoClickAfterDrag(hasDragged)
+  const container = useRef<View>(null)
+  const { pan, lead, isArmed, hasDragged, phase, close } = useSwipe(id, { leading, trailing }, container)
+  useNoClickAfterDrag(container, hasDragged)
   const slid = useAnimatedStyle(() => ({ transform: [{ translateX: lead.get() * DIR }] }))
   const panel = { lead, isArmed, onClose: close }
 
   return (
-    <View
-      ref={container}
-      style={[styles.clips, style]}
-      onLayout={({ nativeEvent }) => rowWidth.set(nativeEvent.layout.width)}
-    >
+    <View ref={container} style={[styles.clips, style]}>
       {phase !== 'untouched' && (
         <>
           <SwipePanel side="leading" actions={leading} isOpen={phase === 'leading'} {...panel} />
@@ -65,8 +62,7 @@ export function SwipeableRow({
 }
 
 /** A mouse that drags the row ends with a click on it, which must not open the record. */
-function useNoClickAfterDrag(hasDragged: SharedValue<boolean>) {
-  const container = useRef<View>(null)
+function useNoClickAfterDrag(container: RefObject<View | null>, hasDragged: SharedValue<boolean>): void {
   useEffect(() => {
     if (Platform.OS !== 'web') return
     const element = container.current as unknown as HTMLElement
@@ -78,8 +74,7 @@ function useNoClickAfterDrag(hasDragged: SharedValue<boolean>) {
     element.addEventListener('pointerdown', forget, { capture: true, signal: listening.signal })
     element.addEventListener('click', swallow, { capture: true, signal: listening.signal })
     return () => listening.abort()
-  }, [hasDragged])
-  return container
+  }, [container, hasDragged])
 }
 
 const styles = StyleSheet.create({ clips: { overflow: 'hidden' } })

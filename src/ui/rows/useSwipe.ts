@@ -1,5 +1,6 @@
 /** The drag of one row. The finger moves it on the UI thread; React hears only of its beginning and its end. */
-import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { type RefObject, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import type { View } from 'react-native'
 import { Gesture } from 'react-native-gesture-handler'
 import { useSharedValue, withSequence, withSpring, withTiming } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
@@ -18,10 +19,12 @@ type Phase = 'untouched' | 'closed' | keyof Actions
 const SLIDE_OUT_MS = 160
 const { tick } = haptic
 
-export function useSwipe(id: string, actions: Actions) {
+/** `row` is measured when it is touched: a list would wait for all of its rows to measure themselves. */
+export function useSwipe(id: string, actions: Actions, row: RefObject<View | null>) {
   const lead = useSharedValue(0)
   const leadAtStart = useSharedValue(0)
-  const rowWidth = useSharedValue(1)
+  // Until it is known, no drag is long enough to run an action.
+  const rowWidth = useSharedValue(Number.POSITIVE_INFINITY)
   const isArmed = useSharedValue(false)
   const hasDragged = useSharedValue(false)
   const [phase, setPhase] = useState<Phase>('untouched')
@@ -57,6 +60,7 @@ export function useSwipe(id: string, actions: Actions) {
       trailing: { width: trailW, allowsFull: trailFull },
     }
     const touched = () => {
+      row.current?.measure((_x, _y, width) => rowWidth.set(width))
       becomeOpenRow(close)
       setPhase((was) => (was === 'untouched' ? 'closed' : was))
     }
@@ -108,7 +112,7 @@ export function useSwipe(id: string, actions: Actions) {
         lead.set(withSpring(rest, { ...SPRING, velocity }))
         scheduleOnRN(rested, rest)
       })
-  }, [leadW, leadFull, trailW, trailFull, close, lead, leadAtStart, rowWidth, isArmed, hasDragged])
+  }, [leadW, leadFull, trailW, trailFull, close, row, lead, leadAtStart, rowWidth, isArmed, hasDragged])
 
-  return { pan, lead, rowWidth, isArmed, hasDragged, phase, close }
+  return { pan, lead, isArmed, hasDragged, phase, close }
 }

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import {
@@ -10,12 +10,12 @@ import {
 } from '@/core/expenses/categoryRef'
 import { NO_ROWS } from '@/core/records/lists'
 import { useExpenseCategories } from '@/store/views/lists'
-import { useChoiceFlow } from '@/ui/flow/useChoiceFlow'
 import { Field } from '@/ui/forms/Field'
 import { SearchField } from '@/ui/forms/SearchField'
 import { LineIcon, type LineIconName } from '@/ui/icons/LineIcon'
 import { ChoiceBox } from '@/ui/pickers/ChoiceBox'
 import { OptionRow, OptionScroll } from '@/ui/pickers/OptionSheet'
+import { useChoiceSheet } from '@/ui/pickers/useChoiceSheet'
 import { CardSheet } from '@/ui/sheets/CardSheet'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
@@ -39,36 +39,18 @@ export function CategoryPicker(props: CategoryPickerProps) {
   const { value, onChange, guessed, fixedOnly } = props
   const { c } = useTheme()
   const categories = useExpenseCategories(EVERY_CATEGORY) ?? NO_ROWS
-  const choice = useChoiceFlow('bottom')
-  const trigger = useRef<View>(null)
-  const [isOpen, setOpen] = useState(false)
+  const { isOpen, box, finish, dismiss } = useChoiceSheet()
   const shown = categoryRefName(value, categories) || 'اختر نوعًا'
 
-  const open = (reached: boolean) => {
-    choice.arm(trigger.current, reached)
-    setOpen(true)
-  }
   const pick = (ref: CategoryRef) => {
     onChange(ref)
-    setOpen(false)
-    choice.picked()
-  }
-  const close = () => {
-    setOpen(false)
-    choice.closed()
+    finish()
   }
 
   return (
     <>
       <Field label={LABEL}>
-        <ChoiceBox
-          ref={trigger}
-          aria-label={`${LABEL}: ${shown}`}
-          aria-expanded={isOpen}
-          reachable={!value}
-          onReach={() => open(true)}
-          onPress={() => open(false)}
-        >
+        <ChoiceBox {...box} aria-label={`${LABEL}: ${shown}`} reachable={!value}>
           <Text tone={value ? c.ink : c.muted} numberOfLines={1} grow>
             {shown}
           </Text>
@@ -76,7 +58,7 @@ export function CategoryPicker(props: CategoryPickerProps) {
           <LineIcon name="down" color={c.muted} />
         </ChoiceBox>
       </Field>
-      <CardSheet hasOwnList visible={isOpen} label={LABEL} onClose={close}>
+      <CardSheet hasOwnList visible={isOpen} label={LABEL} onClose={dismiss}>
         <Text role="heading" aria-level={2} bold size={16} style={styles.title}>
           {LABEL}
         </Text>

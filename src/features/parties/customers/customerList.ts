@@ -2,7 +2,7 @@
 import { type BalanceReading, balanceReading } from '@/core/money/balanceReadings'
 import type { DebtorRow } from '@/core/parties/debtors'
 import type { CustomerRecord } from '@/core/parties/parties'
-import { byId, perList, type Rows } from '@/core/records/lists'
+import { byId, perList, type Rows, rememberLast } from '@/core/records/lists'
 import { byName, inOrderOfNames } from '@/core/records/names'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { creditWarning, partyLine } from '@/core/sales/partyDetails'
@@ -32,11 +32,25 @@ const creditByCustomer = perList(
 
 const owedBy = ({ debtor }: CustomerListItem): MoneyAmount => debtor?.remaining ?? 0
 
-/** A debt that was written under a name alone is listed too. */
+/** A debt that was written under a name alone is listed too. The list is kept for the next time that it is opened. */
 export function customerItems(
   customers: Rows<CustomerRecord>,
   debtors: readonly DebtorRow[],
   inCredit?: Rows<DebtorRow>,
+): readonly CustomerListItem[] {
+  return itemsOf(customers)(debtors, inCredit)
+}
+
+const itemsOf = perList((customers: readonly CustomerRecord[]) =>
+  rememberLast((debtors: readonly DebtorRow[], inCredit: Rows<DebtorRow>) =>
+    listItems(customers, debtors, inCredit),
+  ),
+)
+
+function listItems(
+  customers: readonly CustomerRecord[],
+  debtors: readonly DebtorRow[],
+  inCredit: Rows<DebtorRow>,
 ): readonly CustomerListItem[] {
   const index = byId(customers)
   const owing = debtors.flatMap((debtor): CustomerListItem[] => {

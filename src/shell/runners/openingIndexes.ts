@@ -1,5 +1,5 @@
 /**
- * What every sale and the pages of products look up, made ready a moment after the books have loaded: behind the page
+ * What every sale, the list of customers and the pages of products look up, made ready a moment after the books have loaded: behind the page
  * that is drawn by then, and before the user has written his first sale. From then on the indexes follow each change.
  */
 import type { CollectionName, RecordOf } from '@/core/books'
@@ -14,10 +14,12 @@ import { documentsByCustomer } from '@/core/sales/invoice'
 import { paymentsByInvoice } from '@/core/sales/payment'
 import { duplicateGroups } from '@/core/stock/merge/duplicates'
 import { movesByDocument, movesOfProduct } from '@/core/stock/stockMove'
+import { customerItems } from '@/features/parties/customers/customerList'
 import type { Unsubscribe } from '@/platform/database/types'
-import { getData } from '@/store/state/snapshot'
+import { getData, subscribeData } from '@/store/state/snapshot'
 import { batchesNow } from '@/store/views/kept/batches'
 import { productsNow } from '@/store/views/kept/products'
+import { useCustomersInCredit, useDebtors } from '@/store/views/parties'
 
 type Indexes = {
   readonly [Name in CollectionName]?: readonly ((rows: readonly RecordOf<Name>[]) => unknown)[]
@@ -28,6 +30,7 @@ const NEEDED_SOON: Indexes = {
     documentsByCustomer,
     (invoices) => isNumberTaken('', invoices),
     (invoices) => documentsOfProduct('', invoices),
+    () => customerItems(getData().customers, useDebtors.read() ?? NO_ROWS, useCustomersInCredit.read()),
   ],
   payments: [paymentsByInvoice],
   batches: [() => batchesNow()],
@@ -42,11 +45,39 @@ const NEEDED_SOON: Indexes = {
   ],
 }
 
+const NAMES = Object.keys(NEEDED_SOON) as CollectionName[]
+
 const PAGE_DRAWN_MS = 1_000
 
+type Timers = readonly ReturnType<typeof setTimeout>[]
+
 /** Each index is a step of its own, so that a tap never waits for more than one. */
-export function prepareIndexes(name: CollectionName): Unsubscribe {
+function prepare(name: CollectionName): Timers {
   const steps = (NEEDED_SOON[name] ?? NO_ROWS) as readonly ((rows: readonly unknown[]) => unknown)[]
-  const timers = steps.map((index) => setTimeout(() => index(getData()[name] ?? NO_ROWS), PAGE_DRAWN_MS))
-  return () => timers.forEach(clearTimeout)
+  return steps.map((index) => setTimeout(() => index(getData()[name] ?? NO_ROWS), PAGE_DRAWN_MS))
+}
+
+/** Until it is stopped: for every business that is opened. */
+export function keepIndexesReady(): Unsubscribe {
+  const begun = new Map<CollectionName, Timers>()
+
+  function forget(name: CollectionName) {
+    begun.get(name)?.forEach(clearTimeout)
+    begun.delete(name)
+  }
+
+  function look() {
+    const books = getData()
+    for (const name of NAMES) {
+      if (!books[name]) forget(name)
+      else if (!begun.has(name)) begun.set(name, prepare(name))
+    }
+  }
+
+  look()
+  const stop = subscribeData(look)
+  return () => {
+    stop()
+    NAMES.forEach(forget)
+  }
 }
