@@ -4,7 +4,7 @@
  */
 import { createHash } from 'node:crypto'
 import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { parseArgs } from 'node:util'
 import { brotliCompressSync } from 'node:zlib'
 import { loadProjectEnv } from '@expo/env'
@@ -33,29 +33,35 @@ function filesOfApp(): string[] {
     .sort()
 }
 
+/** The scripts that work beside the page, by the attribute in which it names them. */
+const HELPERS = {
+  'data-picture-worker': 'src/platform/device/pictureWorker.ts',
+  'data-sheet-worker': 'src/features/imports/file/sheetWorker.ts',
+}
+
 /** Its name carries its content's mark, as those of all assets do: a tab stays with the one that it began with. */
-function writePictureWorker(): string {
+function writeHelper(source: string): string {
   const { outputFiles } = buildSync({
-    entryPoints: ['src/platform/device/pictureWorker.ts'],
+    entryPoints: [source],
     bundle: true,
     minify: true,
     write: false,
   })
   const script = outputFiles[0]?.contents ?? ''
-  const file = `/assets/pictureWorker-${createHash('md5').update(script).digest('hex')}.js`
+  const file = `/assets/${basename(source, '.ts')}-${createHash('md5').update(script).digest('hex')}.js`
   writeFileSync(join(folder, file), script)
   return file
 }
 
 /** The app's own faces are asked for with the scripts, which would else have to run first. */
-function finishedPage(files: readonly string[], pictureWorker: string): string {
+function finishedPage(files: readonly string[], helpers: string): string {
   const policy = contentPolicy(process.env)
   const faces = files
     .filter((file) => /\/ui\/assets\/faces\/.*\.woff2$/.test(file))
     .map((file) => `<link rel="preload" as="font" type="font/woff2" href="${file}" crossorigin>`)
   return read('index.html')
     .toString()
-    .replace('<html ', `<html data-worker="${WORKER}" data-picture-worker="${pictureWorker}" `)
+    .replace('<html ', `<html data-worker="${WORKER}" ${helpers} `)
     .replace(
       /<meta charset[^>]*>/,
       (charset) =>
@@ -87,9 +93,9 @@ if (
 ) {
   // The policy names the addresses of the same settings that Expo has compiled in.
   loadProjectEnv(process.cwd(), { mode: 'production', silent: true })
-  const pictureWorker = writePictureWorker()
+  const helpers = Object.entries(HELPERS).map(([name, source]) => `${name}="${writeHelper(source)}"`)
   const files = filesOfApp()
-  const page = finishedPage(files, pictureWorker)
+  const page = finishedPage(files, helpers.join(' '))
   writeFileSync(join(folder, 'index.html'), page)
   writeWorker(page, files)
   for (const file of ['/index.html', WORKER, ...files].filter((each) => COMPRESSIBLE.test(each)))

@@ -8,10 +8,11 @@ import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { recostMade } from '@/books/stock/recipeCosts'
 import type { Product } from '@/core/catalogue/product'
+import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { NAMING_FIELDS, type ReferringRow, referencePatches } from '@/core/stock/productReferences'
-import type { StockMove } from '@/core/stock/stockMove'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { roundQty } from '@/core/values/units'
@@ -31,20 +32,26 @@ export type DeletedProducts = {
 
 /** Only for a product that has never moved and was never bought. */
 export function deleteProduct(productId: RecordId): Promise<void> {
-  return inTurn(async () => {
-    requireUid()
-    refuseUntilMovesArrive('purchases')
-    const { stockMoves = NO_ROWS, purchases = NO_ROWS } = getData()
-    const namesIt = (row: { readonly productId?: RecordId }) => row.productId === productId
-    if (stockMoves.some(namesIt) || purchases.some(({ items }) => items.some(namesIt))) {
-      throw new LedgerRefusal(
-        'لهذا الصنف حركة مخزون في الدفتر، وحذفه يغيّر أرقامًا مسجّلة. غيّر اسمه أو أوقف تتبّع كميته بدل حذفه.',
-      )
-    }
+  return inTurn(() => together(productDeletion(productId)))
+}
 
-    const product = storedRow('catalog', productId)
-    if (product) await together((writes) => deleteWithTrail(writes, 'catalog', product))
-  })
+/** For an operation that deletes more. The moves that the import `batch` made keep no product, and go with it. */
+export function productDeletion(productId: RecordId, batch?: RecordId): (writes: WriteBatch) => void {
+  requireUid()
+  refuseUntilMovesArrive('purchases')
+  const { stockMoves, purchases } = getData()
+  const moves = movesOfProduct(productId, stockMoves)
+  const isOwn = ({ imported }: StockMove) => batch !== undefined && imported?.batch === batch
+  if (!moves.every(isOwn) || documentsOfProduct(productId, purchases).length > 0) {
+    throw new LedgerRefusal(
+      'لهذا الصنف حركة مخزون في الدفتر، وحذفه يغيّر أرقامًا مسجّلة. غيّر اسمه أو أوقف تتبّع كميته بدل حذفه.',
+    )
+  }
+  const product = storedRow('catalog', productId)
+  return (writes) => {
+    if (product) deleteWithTrail(writes, 'catalog', product)
+    for (const { id } of moves) batchDelete(writes, 'stockMoves', id)
+  }
 }
 
 /** Writes their stock off, and takes them out of every recipe, menu, style, promotion and price list. */

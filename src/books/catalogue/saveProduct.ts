@@ -90,10 +90,19 @@ export async function plannedProduct(input: ProductInput, note?: string): Promis
       if (step !== 0 && product.trackStock) {
         // The same save may have changed the cost, and the store shows the old one until it is done.
         const { costPrice: unitCost } = product
-        const move = moveByHand({ productId: id, qty: step, date, reason: 'adjust', note, unitCost })
+        const { imported } = input
+        const move = moveByHand({
+          productId: id,
+          qty: step,
+          date,
+          reason: 'adjust',
+          note,
+          unitCost,
+          imported,
+        })
         postMoves(writes, { written: [move] })
       } else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })
-      afterwards(writes, () => passCostOn(stored, product))
+      passCostOn(writes, stored, product)
       afterwards(writes, () => auditPrices(stored, product))
     },
   }
@@ -122,12 +131,27 @@ function anchorAfter(stored: Product | undefined, product: Product): CostAnchor 
   return moves.some(({ unitCost, qty }) => unitCost !== undefined && qty > 0) ? anchor : { ...anchor, cost }
 }
 
-async function passCostOn(before: Product, { id, costPrice, trackStock, recipe }: Product): Promise<void> {
+type Costing = Pick<Product, 'costPrice' | 'trackStock' | 'recipe'>
+
+/** Of all products in one batch, so that the recipes of a long import are looked through once for each. */
+const recosted = new WeakMap<WriteBatch, Map<RecordId, Costing>>()
+
+function passCostOn(
+  writes: WriteBatch,
+  before: Product,
+  { id, costPrice, trackStock, recipe }: Product,
+): void {
   const isSame =
     costPrice === before.costPrice &&
     trackStock === before.trackStock &&
     JSON.stringify(recipe) === JSON.stringify(before.recipe)
-  if (!isSame) await refreshRecipeCosts(new Map([[id, { costPrice, trackStock, recipe }]]))
+  if (isSame) return
+  const others = recosted.get(writes)
+  const changes = others ?? new Map<RecordId, Costing>()
+  changes.set(id, { costPrice, trackStock, recipe })
+  if (others) return
+  recosted.set(writes, changes)
+  afterwards(writes, () => refreshRecipeCosts(changes))
 }
 
 function auditPrices(before: Product, after: Product): void {

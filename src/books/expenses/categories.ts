@@ -90,6 +90,11 @@ function findExpenseCategory(id: RecordId | undefined, name: string): Category |
 }
 
 export async function deleteCategory(id: RecordId): Promise<void> {
+  await together(categoryDeletion(id))
+}
+
+/** For an operation that deletes more. */
+export function categoryDeletion(id: RecordId): (writes: WriteBatch) => void {
   requireUid()
   assertMovementsLoaded([...NAMING_A_CATEGORY, 'manualEntries'])
   const books = getData()
@@ -99,7 +104,7 @@ export async function deleteCategory(id: RecordId): Promise<void> {
   }
 
   const category = storedRow('categories', id)
-  if (category) await together((writes) => deleteWithTrail(writes, 'categories', category))
+  return (writes) => category && deleteWithTrail(writes, 'categories', category)
 }
 
 export function archiveCategory(id: RecordId, archived: boolean): Promise<void> {

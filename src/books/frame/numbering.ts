@@ -4,7 +4,12 @@
  */
 import { firstFree, nextFreeSerial, seriesOfNumber } from '@/core/sales/documentNumbers'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { type CounterKey, type Counters, DEFAULT_SETTINGS } from '@/core/settings/settings'
+import {
+  type BusinessSettings,
+  type CounterKey,
+  type Counters,
+  DEFAULT_SETTINGS,
+} from '@/core/settings/settings'
 import { LedgerRefusal } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { readNearestDoc } from '@/store/live/reads'
@@ -77,9 +82,24 @@ async function nextOwnersSerial(key: CounterKey, options: SerialOptions): Promis
     value,
     take(writes) {
       batchMergeAt(writes, settingsDoc(), { [key]: counterPast(value, stored), key: 'app' })
-      afterwards(writes, () => recordSettingsAudit(settings, { [key]: value + 1 }))
+      auditOnce(writes, settings, { [key]: value + 1 })
     },
   }
+}
+
+type CounterChange = { [Key in CounterKey]?: number }
+
+const counted = new WeakMap<WriteBatch, CounterChange>()
+
+/** A batch of many documents moves a counter once, as the trail tells it. */
+function auditOnce(writes: WriteBatch, before: BusinessSettings, change: CounterChange): void {
+  const known = counted.get(writes)
+  if (known) {
+    Object.assign(known, change)
+    return
+  }
+  counted.set(writes, change)
+  afterwards(writes, () => recordSettingsAudit(before, change))
 }
 
 async function nextMembersSerial(key: CounterKey, options: SerialOptions): Promise<Serial> {

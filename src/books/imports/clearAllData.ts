@@ -11,7 +11,7 @@ import { removeAt } from '@/store/writes/primitives'
 import { whileReplacingBooks } from '@/store/writes/replacingBooks'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
 
-type StoredDocument = { readonly name: BusinessCollection; readonly id: RecordId }
+export type StoredDocument = { readonly name: BusinessCollection; readonly id: RecordId }
 
 /** Needs a line. Everything is listed before anything is deleted, so a failure leaves the books whole. */
 export async function clearAllData(): Promise<void> {
@@ -20,12 +20,16 @@ export async function clearAllData(): Promise<void> {
   const shop = requireShopUid()
   const assertSameBusiness = pinBusiness()
   await whileReplacingBooks(async () => {
-    const documents = await Promise.all(BUSINESS_COLLECTIONS.map((name) => documentsIn(name, shop)))
+    const documents = await allDocuments(shop)
     // Deletions go to whichever business is open, and the listing may have taken a while.
     assertSameBusiness()
-    await commitInBatches(documents.flat(), (writes, { name, id }) => batchDelete(writes, name, id))
+    await commitInBatches(documents, (writes, { name, id }) => batchDelete(writes, name, id))
     await removeAt(settingsDoc(shop))
   })
+}
+
+export async function allDocuments(shop: string): Promise<readonly StoredDocument[]> {
+  return (await Promise.all(BUSINESS_COLLECTIONS.map((name) => documentsIn(name, shop)))).flat()
 }
 
 /** From the server, as the cache need not hold all; by the documents' own ids, as a leftover stub has no other. */

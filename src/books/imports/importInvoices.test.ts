@@ -61,6 +61,16 @@ it.each([
   expect(storedRow('catalog', 'sugar')?.stock).toBe(stock)
 })
 
+it.each([
+  { written: 'نقدا', method: 'cash' },
+  { written: 'تحويل مصرفى', method: 'bank' },
+  { written: 'card', method: 'card' },
+  { written: 'حوالة', method: 'cash' },
+])('books money that was paid by "$written" as $method', async ({ written, method }) => {
+  await applyInvoiceImport([aGroup({ paid: 4_000, method: written })], { adjustStock: false })
+  expect(getData().payments).toMatchObject([{ method }])
+})
+
 it('lists what fails with its reason, and saves the rest', async () => {
   await seed({ settings: { booksClosedThrough: '2024-01-31' } })
   const progress = jest.fn()

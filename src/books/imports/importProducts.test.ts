@@ -2,7 +2,7 @@ import { newImportMark } from '@/core/records/marks'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
-import { applyProductImport } from './importProducts'
+import { applyProductImport, importProducts } from './importProducts'
 
 const rice = aProduct({
   id: 'rice',
@@ -66,13 +66,14 @@ it('marks what it adds, merges a repeated row into it, and follows a renaming', 
   expect(getData().stockMoves).toEqual([])
 })
 
-it('tells what it had written when a refusal stops it', async () => {
+it('writes nothing where one price is past the limit, and names its product', async () => {
   const run = applyProductImport([
     { outcome: 'add', name: 'زيت' },
     { outcome: 'update', existingId: 'rice', name: 'أرز', salePrice: 9_000 },
     { outcome: 'add', name: 'ملح', salePrice: 10 ** 15 },
   ])
-  await expect(run).rejects.toThrow(/^سعر البيع أكبر .* أُضيف 1 وحُدّث 1\.$/)
+  await expect(run).rejects.toThrow(/^«ملح»: سعر البيع أكبر/)
+  expect(getData().catalog).toEqual([rice])
 })
 
 it.each([
@@ -83,4 +84,18 @@ it.each([
   await applyProductImport([{ outcome: 'update', existingId: 'rice', name: 'أرز', ...stated }])
 
   expect(storedRow('catalog', 'rice')?.trackStock).toBe(trackStock)
+})
+
+it('stops between two batches when asked, and makes each category once', async () => {
+  const rows = Array.from({ length: 900 }, (_, at) => ({
+    outcome: 'add' as const,
+    name: `صنف ${at}`,
+    category: at % 2 ? 'مواد غذائية' : 'مواد غذائيه ',
+  }))
+  let done = 0
+  const counts = await importProducts(rows, (now) => (done = now), { shouldStop: () => done > 0 })
+
+  expect(counts).toEqual({ added: 400, updated: 0, categories: 1 })
+  expect(getData().catalog).toHaveLength(401)
+  expect(new Set(getData().catalog?.map(({ categoryId }) => categoryId)).size).toBe(2)
 })

@@ -1,24 +1,70 @@
-/**
- * Writes a planned sheet of products, row by row through the ordinary save. The first refusal ends it, and tells what
- * had been written.
- */
+/** Writes a planned sheet of products, and the categories that it names. */
 
-import { saveProduct } from '@/books/catalogue/saveProduct'
+import { type PlannedProduct, plannedProduct } from '@/books/catalogue/saveProduct'
+import { saveCategory } from '@/books/expenses/categories'
 import { startLongRun } from '@/books/frame/longRun'
-import type { Product } from '@/core/catalogue/product'
-import type { ProductInput } from '@/core/catalogue/productInput'
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
+import { type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
 import {
   type ImportCounts,
   type ImportProgress,
   type ProductImportRow,
+  type Stoppable,
   stoppedImport,
 } from '@/core/imports/plannedRows'
-import { groupBy } from '@/core/records/lists'
-import { type ImportMark, type RecordId, withoutAbsent } from '@/core/records/record'
+import { type ImportMark, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { normalizeArabic } from '@/core/values/arabicText'
-import { LedgerRefusal } from '@/core/values/refusal'
+import { mapInPieces, type Pieces } from '@/core/values/pieces'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { inPieces } from '@/platform/device/inPieces'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { BATCH_SIZE } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
+import { refuseUntilLoaded } from './whenLoaded'
+
+/** A stored product takes three writes at most: its fields, a stock move, and the stock. */
+const WRITES_OF_STORED = 3
+
+export type ProductImportCounts = ImportCounts & {
+  /** How many categories it made. */
+  readonly categories: number
+}
+
+export async function importProducts(
+  plannedRows: readonly ProductImportRow[],
+  onProgress?: ImportProgress,
+  { mark, shouldStop }: { readonly mark?: ImportMark } & Stoppable = {},
+): Promise<ProductImportCounts> {
+  requireUid()
+  refuseUntilLoaded('catalog', 'categories', 'stockMoves')
+  const rows = plannedRows.filter(({ outcome }) => outcome !== 'skip')
+  refuseUnwritable(rows)
+  const { idByName, made } = await categoriesFor(rows, mark)
+  const filed = rows.map((row) =>
+    row.categoryId || !row.category
+      ? row
+      : withoutAbsent({ ...row, categoryId: idByName.get(normalizeArabic(row.category)) }),
+  )
+  return { ...(await writeRows(filed, onProgress, mark, shouldStop)), categories: made }
+}
+
+/** Finds the named categories, and makes those that are missing. */
+async function categoriesFor(rows: readonly ProductImportRow[], mark: ImportMark | undefined) {
+  const idByName = new Map<string, RecordId>()
+  for (const { id, kind, name } of getData().categories ?? []) {
+    const key = normalizeArabic(name)
+    if (kind === 'product' && !idByName.has(key)) idByName.set(key, id)
+  }
+  let made = 0
+  for (const { category, categoryId } of rows) {
+    const key = normalizeArabic(category ?? '')
+    if (!category || !key || categoryId || idByName.has(key)) continue
+    idByName.set(key, await saveCategory(category, 'product', undefined, undefined, mark))
+    made++
+  }
+  return { idByName, made }
+}
 
 export async function applyProductImport(
   plannedRows: readonly ProductImportRow[],
@@ -27,32 +73,110 @@ export async function applyProductImport(
 ): Promise<ImportCounts> {
   requireUid()
   const rows = plannedRows.filter(({ outcome }) => outcome !== 'skip')
-  const names = nameIndex()
+  refuseUnwritable(rows)
+  return writeRows(rows, onProgress, mark)
+}
+
+/** Batch by batch: a run that is stopped leaves whole products, and tells how many. */
+async function writeRows(
+  rows: readonly ProductImportRow[],
+  onProgress?: ImportProgress,
+  mark?: ImportMark,
+  shouldStop?: Stoppable['shouldStop'],
+): Promise<ImportCounts> {
   const nextStep = startLongRun()
-  let added = 0
-  for (const [index, row] of rows.entries()) {
+  const planned = await inPieces(mergedRows(rows))
+  let [added, done] = [0, 0]
+  for (const batch of inBatches(planned)) {
+    if (shouldStop?.()) break
     try {
       await nextStep()
-      const match = row.existingId ? storedRow('catalog', row.existingId) : names.productCalled(row.name)
-      const id = match ? await updateProduct(match, row) : await addProduct(row, mark)
-      names.add(row.name, id)
-      if (!match) added++
+      await writeProducts(batch, mark)
     } catch (error) {
       if (!(error instanceof LedgerRefusal)) throw error
-      throw new LedgerRefusal(stoppedImport({ added, updated: index - added }, error.message))
+      throw new LedgerRefusal(stoppedImport({ added, updated: done - added }, error.message))
     }
-    onProgress?.(index + 1, rows.length)
+    for (const { isNew, rowCount } of batch) {
+      if (isNew) added++
+      for (let row = 0; row < rowCount; row++) {
+        done++
+        onProgress?.(done, rows.length)
+      }
+    }
   }
-  return { added, updated: rows.length - added }
+  return { added, updated: done - added }
 }
 
-function addProduct(row: ProductImportRow, mark: ImportMark | undefined): Promise<RecordId> {
-  return saveProduct(withoutAbsent({ ...statedFields(row), stock: row.stock, imported: mark }))
+function refuseUnwritable(rows: readonly ProductImportRow[]): void {
+  for (const row of rows) {
+    const problem = productLimitProblem(row)
+    refuseIf(problem && `«${row.name}»: ${problem}`)
+  }
 }
 
-/** The sheet's stock arrives as a move, so that the product's history still adds up to it. */
-function updateProduct({ id }: Product, row: ProductImportRow): Promise<RecordId> {
-  return saveProduct(withoutAbsent({ ...statedFields(row), id, stock: row.stock }), 'من ملف الأصناف')
+type Planned = {
+  readonly id: RecordId
+  readonly isNew: boolean
+  row: ProductImportRow
+  /** How many rows of the sheet speak of it. */
+  rowCount: number
+}
+
+/** One row for each product, in which the later rows of the sheet have the last word. */
+function* mergedRows(rows: readonly ProductImportRow[]): Pieces<Planned[]> {
+  const { catalog = [] } = getData()
+  const planned = new Map<RecordId, Planned>()
+  const idByName = new Map<string, RecordId>()
+  const nameOf = new Map<RecordId, string>()
+  const call = (id: RecordId, name: string) => {
+    const [key, former = ''] = [normalizeArabic(name), nameOf.get(id)]
+    if (former !== key && idByName.get(former) === id) idByName.delete(former)
+    if (!idByName.has(key)) idByName.set(key, id)
+    nameOf.set(id, key)
+  }
+  yield* mapInPieces(catalog, ({ id, name }) => call(id, name))
+  yield* mapInPieces(rows, (row) => {
+    const matched = row.existingId && storedRow('catalog', row.existingId) ? row.existingId : undefined
+    const known = matched ?? idByName.get(normalizeArabic(row.name))
+    const id = known ?? newId()
+    const earlier = planned.get(id)
+    if (earlier) {
+      earlier.row = { ...earlier.row, ...withoutAbsent(row) }
+      earlier.rowCount++
+    } else planned.set(id, { id, isNew: !known, row, rowCount: 1 })
+    call(id, row.name)
+  })
+  return [...planned.values()]
+}
+
+function* inBatches(planned: readonly Planned[]): Generator<readonly Planned[]> {
+  let batch: Planned[] = []
+  let size = 0
+  for (const each of planned) {
+    const writes = each.isNew ? 1 : WRITES_OF_STORED
+    if (size + writes > BATCH_SIZE) {
+      yield batch
+      batch = []
+      size = 0
+    }
+    batch.push(each)
+    size += writes
+  }
+  if (batch.length > 0) yield batch
+}
+
+/** The sheet's stock of a stored product arrives as a move, so that its history still adds up to it. */
+function writeProducts(batch: readonly Planned[], imported: ImportMark | undefined): Promise<void> {
+  return inTurn(async () => {
+    const products: PlannedProduct[] = []
+    for (const { id, row } of batch) {
+      const input = withoutAbsent({ ...statedFields(row), id, stock: row.stock, imported })
+      products.push(await plannedProduct(input, 'من ملف الأصناف'))
+    }
+    await together((writes) => {
+      for (const { write } of products) write(writes)
+    })
+  })
 }
 
 /** A field that the row does not state is not named, and so stays as it is stored. */
@@ -76,24 +200,4 @@ function statedFields(row: ProductImportRow): ProductInput {
 function tracksStock({ stock, lowStockAt }: ProductImportRow): boolean | undefined {
   if (lowStockAt !== undefined) return true
   return stock === undefined ? undefined : stock > 0
-}
-
-/** The catalogue by name, kept up through the run: folding every name anew for each row would take minutes. */
-function nameIndex() {
-  const byName = groupBy<Pick<Product, 'id' | 'name'>, string>(getData().catalog, ({ name }) =>
-    normalizeArabic(name),
-  )
-  return {
-    add(name: string, id: RecordId): void {
-      const key = normalizeArabic(name)
-      byName.set(key, [...(byName.get(key) ?? []), { id, name }])
-    },
-    productCalled(name: string): Product | undefined {
-      const key = normalizeArabic(name)
-      // An earlier row may have renamed one of them.
-      return (byName.get(key) ?? [])
-        .map(({ id }) => storedRow('catalog', id))
-        .find((product) => product && normalizeArabic(product.name) === key)
-    },
-  }
 }

@@ -21,6 +21,7 @@ import {
   customerRecord,
   matchCustomer,
 } from '@/core/parties/parties'
+import { groupedBy, NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
 import { entriesOfCustomer } from '@/core/trash/companions'
 import type { DeletedCustomer, TrashGroup } from '@/core/trash/trashItem'
@@ -104,29 +105,40 @@ export function plannedCustomer(
   return { id, write: (writes) => batchPut(writes, 'customers', record) }
 }
 
+const customersByName = groupedBy(({ name }: CustomerRecord) => name)
+
 function customerCalled(name: string, phone: string | undefined): CustomerRecord | null {
-  return matchCustomer(getData().customers?.filter((customer) => customer.name === name) ?? [], phone)
+  return matchCustomer(customersByName(getData().customers).get(name) ?? NO_ROWS, phone)
 }
 
 /** His entries go with him. His documents are the caller's matter. */
 export function deleteCustomer(id: RecordId, { trash }: { readonly trash?: TrashGroup } = {}): Promise<void> {
-  return inTurn(async () => {
-    requireUid()
-    const before = getData()
-    if (before.leases?.some((lease) => lease.customerId === id && !lease.endedOn)) {
-      throw new LedgerRefusal('لهذا المستأجر عقد إيجار سارٍ. أنهِ العقد أولًا.')
-    }
-    const entries = entriesOfCustomer(before, id)
-    const received = new Set(entries.map((entry) => entry.id))
-    // It would go with his account, and the project would still be spending it.
-    if (
-      before.projectHolds?.some(({ party, entryId = '' }) => party === 'customer' && received.has(entryId))
-    ) {
-      throw new LedgerRefusal('استلمت من هذا العميل مالًا على أحد مشاريعه، فلا يُحذف.')
-    }
-    await assertPeriodOpen(...entries.map(({ date }) => date))
-    await together((writes) => addDeletion(writes, 'customer', id, { trash }))
-  })
+  return inTurn(async () => together(await customerDeletion(id, { trash })))
+}
+
+/** For an operation that deletes more. */
+export async function customerDeletion(
+  id: RecordId,
+  options: { readonly trash?: TrashGroup },
+): Promise<(writes: WriteBatch) => void> {
+  requireUid()
+  const before = getData()
+  if (before.leases?.some((lease) => lease.customerId === id && !lease.endedOn)) {
+    throw new LedgerRefusal('لهذا المستأجر عقد إيجار سارٍ. أنهِ العقد أولًا.')
+  }
+  if (before.recurring?.some((row) => row.customerId === id && row.active && row.everyRun)) {
+    throw new LedgerRefusal('لهذا المشترك اشتراك يتجدد تلقائيًا. أوقف فوترته التلقائية أو احذفه أولًا.')
+  }
+  const entries = entriesOfCustomer(before, id)
+  const received = new Set(entries.map((entry) => entry.id))
+  // It would go with his account, and the project would still be spending it.
+  if (before.projectHolds?.some(({ party, entryId = '' }) => party === 'customer' && received.has(entryId))) {
+    throw new LedgerRefusal('استلمت من هذا العميل مالًا على أحد مشاريعه، فلا يُحذف.')
+  }
+  await assertPeriodOpen(...entries.map(({ date }) => date))
+  return (writes) => {
+    addDeletion(writes, 'customer', id, options)
+  }
 }
 
 /** Money of a cheque that was cashed anew since stays out. */

@@ -16,7 +16,7 @@ import { inTurn } from '@/books/frame/turns'
 import { unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
 import type { Cheque } from '@/core/money/cheques'
-import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
+import { entriesByCustomer, type PartyEntry, type PartyKind } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -27,23 +27,29 @@ import { requireUid } from '@/store/writes/paths'
 
 /** One that paid a sale from the customer's credit goes with that payment only: he could spend the credit twice. */
 export function deleteEntry(id: RecordId, options: DeletionOptions = {}): Promise<PartyEntry | undefined> {
-  return inTurn(async () => {
-    requireUid()
-    const entry = storedRow('entries', id)
-    if (!entry) return undefined
-    await assertPeriodOpen(entry.date)
-    if (entry.returnId) {
-      throw new LedgerRefusal('هذا راجع بضاعة. احذف الراجع من صفحة المورّد، فترجع معه البضاعة إلى المخزون.')
-    }
-    const { payments = NO_ROWS } = getData()
-    if (
-      entry.batchId &&
-      payments.some(({ fromBalance, batchId }) => fromBalance && batchId === entry.batchId)
-    ) {
-      throw new LedgerRefusal('سُدّدت بهذا الرصيد فاتورة. احذف دفعتها، فيعود معها إلى رصيده.')
-    }
-    return together((writes) => addDeletion(writes, 'entry', id, options)?.entry)
-  })
+  return inTurn(async () => together(await entryDeletion(id, options)))
+}
+
+/** For an operation that deletes more. */
+export async function entryDeletion(
+  id: RecordId,
+  options: DeletionOptions,
+): Promise<(writes: WriteBatch) => PartyEntry | undefined> {
+  requireUid()
+  const entry = storedRow('entries', id)
+  if (!entry) return () => undefined
+  await assertPeriodOpen(entry.date)
+  if (entry.returnId) {
+    throw new LedgerRefusal('هذا راجع بضاعة. احذف الراجع من صفحة المورّد، فترجع معه البضاعة إلى المخزون.')
+  }
+  const { payments = NO_ROWS } = getData()
+  if (
+    entry.batchId &&
+    payments.some(({ fromBalance, batchId }) => fromBalance && batchId === entry.batchId)
+  ) {
+    throw new LedgerRefusal('سُدّدت بهذا الرصيد فاتورة. احذف دفعتها، فيعود معها إلى رصيده.')
+  }
+  return (writes) => addDeletion(writes, 'entry', id, options)?.entry
 }
 
 export function restoreEntry(
@@ -83,6 +89,8 @@ export function removeEntriesOf(writes: WriteBatch, party: PartyKind, partyId: R
   }
 }
 
-export function entriesOf(party: PartyKind, partyId: RecordId): PartyEntry[] {
-  return getData().entries?.filter((entry) => entry.party === party && entry.partyId === partyId) ?? []
+export function entriesOf(party: PartyKind, partyId: RecordId): readonly PartyEntry[] {
+  const { entries } = getData()
+  if (party === 'customer') return entriesByCustomer(entries).get(partyId) ?? NO_ROWS
+  return entries?.filter((entry) => entry.party === party && entry.partyId === partyId) ?? NO_ROWS
 }

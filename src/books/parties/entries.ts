@@ -15,9 +15,10 @@ import { isPositive } from '@/core/values/numbers'
 import { refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { WriteBatch } from '@/platform/database/types'
-import { getData, storedRow } from '@/store/state/snapshot'
+import { storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
+import { entriesOf } from './deleteEntry'
 
 type NewEntry = Omit<PartyEntry, 'id'> & { readonly id?: RecordId }
 
@@ -30,21 +31,28 @@ export async function setOpeningBalance(
   note?: string,
   foreign?: ForeignFigures,
 ): Promise<void> {
-  await inTurn(async () => {
-    requireUid()
-    const stored = getData().entries?.find(
-      (entry) => entry.kind === 'opening' && entry.party === party && entry.partyId === partyId,
-    )
-    if (!amount && !stored) return
-    refuseIf(amountLimitProblem(amount))
-    await assertPeriodOpen(date, stored?.date)
-    await together((writes) => {
-      if (!amount && stored) return batchDelete(writes, 'entries', stored.id)
-      const kept = { id: stored?.id, createdAt: stored?.createdAt, imported: stored?.imported }
-      const opening = { party, partyId, kind: 'opening', amount, date, note } as const
-      putEntry(writes, { ...kept, ...opening, ...foreignFields(foreign) })
-    })
-  })
+  const opening = { party, partyId, amount, date, note, ...foreignFields(foreign) }
+  await inTurn(async () => together(await openingBalance(opening)))
+}
+
+type OpeningBalance = Pick<PartyEntry, 'party' | 'partyId' | 'amount' | 'date' | 'note'> &
+  Partial<ForeignFigures>
+
+/** For an operation that has more to write. */
+export async function openingBalance(opening: OpeningBalance): Promise<(writes: WriteBatch) => void> {
+  requireUid()
+  const { party, partyId, amount, date } = opening
+  const stored = entriesOf(party, partyId).find(({ kind }) => kind === 'opening')
+  if (!amount && !stored) return () => {}
+  refuseIf(amountLimitProblem(amount))
+  await assertPeriodOpen(date, stored?.date)
+  return (writes) => {
+    if (!amount && stored) return batchDelete(writes, 'entries', stored.id)
+    const kept = { id: stored?.id, createdAt: stored?.createdAt }
+    const id = putEntry(writes, { ...kept, ...opening, kind: 'opening' })
+    // It is no longer what an import wrote, so taking that import back must leave it alone.
+    if (stored?.imported) batchMerge(writes, 'entries', id, { imported: undefined })
+  }
 }
 
 export async function addAdjustment(

@@ -172,7 +172,7 @@ describe('suppliers', () => {
 })
 
 describe('entries', () => {
-  it('keep one opening balance for a party, with its import mark', async () => {
+  it('keep one opening balance for a party, which no import owns once it is typed anew', async () => {
     const first = {
       id: 'opening',
       createdAt: '2024-01-01T00:00:00.000Z',
@@ -180,7 +180,9 @@ describe('entries', () => {
     }
     await seed({ entries: [aPartyEntry({ ...first, kind: 'opening' })] })
     await setOpeningBalance('customer', 'customer-1', 7_000, DAY)
-    expect(getData().entries).toMatchObject([{ ...first, amount: 7_000, date: DAY }])
+    const { imported: _, ...typed } = first
+    expect(getData().entries).toMatchObject([{ ...typed, amount: 7_000, date: DAY }])
+    expect(storedRow('entries', first.id)).not.toHaveProperty('imported')
     await setOpeningBalance('customer', 'customer-1', 0)
     expect(getData().entries).toEqual([])
   })

@@ -70,20 +70,23 @@ export async function rememberBillKind(
 
 /** For good: there is no trash item. What was paid to him stays in the books as ordinary expenses. */
 export function deleteSupplier(id: RecordId): Promise<void> {
-  return inTurn(async () => {
-    requireUid()
-    const supplier = storedRow('suppliers', id)
-    refuseIf(deletionProblem(getData(), id))
-    await assertPeriodOpen(...entriesOf('supplier', id).map(({ date }) => date))
+  return inTurn(async () => together(await supplierDeletion(id)))
+}
 
-    await together((writes) => {
-      batchDelete(writes, 'suppliers', id)
-      removeEntriesOf(writes, 'supplier', id)
-      untieSpending(writes, id)
-      removeClosings(writes, id)
-      if (supplier) trailDelete(writes, 'suppliers', supplier)
-    })
-  })
+/** For an operation that deletes more. */
+export async function supplierDeletion(id: RecordId): Promise<(writes: WriteBatch) => void> {
+  requireUid()
+  const supplier = storedRow('suppliers', id)
+  refuseIf(deletionProblem(getData(), id))
+  await assertPeriodOpen(...entriesOf('supplier', id).map(({ date }) => date))
+
+  return (writes) => {
+    batchDelete(writes, 'suppliers', id)
+    removeEntriesOf(writes, 'supplier', id)
+    untieSpending(writes, id)
+    removeClosings(writes, id)
+    if (supplier) trailDelete(writes, 'suppliers', supplier)
+  }
 }
 
 function deletionProblem({ purchases, purchaseReturns, subcontracts }: Books, id: RecordId): string | null {

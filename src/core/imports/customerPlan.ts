@@ -6,6 +6,7 @@ import { cleanName, cleanText, withoutAbsent } from '@/core/records/record'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import { phoneKey } from '@/core/values/phoneKey'
+import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
 import { type Columns, claimedColumns, foundFields, type HeadingWords } from './headings'
 import {
   badFigure,
@@ -77,21 +78,28 @@ export const mapColumns = (header: readonly string[]) => claimedColumns(header, 
 
 /** The first row holds the headings. */
 export function planCustomerImport(
+  ...given: Parameters<typeof customerPlanning>
+): ImportPlan<CustomerImportRow> {
+  return runThrough(customerPlanning(...given))
+}
+
+/** The same in pieces, for a page with a long sheet. */
+export function* customerPlanning(
   rows: readonly (readonly string[])[],
   existing: Rows<CustomerRecord | SupplierRecord>,
   decimals = 3,
   { party = 'customer', onExisting = 'update', balancesOnly = false }: PartyPlanOptions = {},
-): ImportPlan<CustomerImportRow> {
+): Pieces<ImportPlan<CustomerImportRow>> {
   const [header, ...data] = rows
   if (!header) return planOf([])
   const columns = mapColumns(header)
   if (columns.name < 0) return planOf(foundFields(columns))
 
   const stored = peopleIndex<string>()
-  for (const person of existing ?? []) stored.add(person, person.id)
+  yield* mapInPieces(existing ?? [], (person) => stored.add(person, person.id))
   const earlier = peopleIndex<number>()
 
-  const planned = data.map((cells, index): ImportRow<CustomerImportRow> => {
+  const planned = yield* mapInPieces(data, (cells, index): ImportRow<CustomerImportRow> => {
     const line = index + 2
     const issues: ImportIssue[] = []
     const cell = (field: PartyField) => cells[columns[field]] ?? ''

@@ -11,6 +11,7 @@ import { normalizeArabic } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import { phoneKey } from '@/core/values/phoneKey'
+import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
 import { periodLockProblem } from '@/core/values/refusal'
 import { parseQty, toLatinDigits } from '@/core/values/typedNumbers'
 import { foundFields, type HeadingWords, sharedColumns } from './headings'
@@ -91,11 +92,16 @@ export const mapColumns = (header: readonly string[]) => sharedColumns(header, H
 type Row = { readonly line: number; readonly cell: (field: InvoiceField) => string }
 
 /** The first row holds the headings. An invoice is planned whole or skipped. */
-export function planInvoiceImport(
+export function planInvoiceImport(...given: Parameters<typeof invoicePlanning>): InvoiceImportPlan {
+  return runThrough(invoicePlanning(...given))
+}
+
+/** The same in pieces, for a page with a long sheet. */
+export function* invoicePlanning(
   rows: readonly (readonly string[])[],
   books: InvoicePlanBooks,
   decimals = 3,
-): InvoiceImportPlan {
+): Pieces<InvoiceImportPlan> {
   const [header, ...data] = rows
   const columns = mapColumns(header ?? [])
   const found = foundFields(columns)
@@ -103,7 +109,7 @@ export function planInvoiceImport(
     return { recognised: false, columns: found, groups: [], added: 0, skipped: 0, newCustomers: 0 }
   }
   const byRef = new Map<string, Row[]>()
-  data.forEach((cells, index) => {
+  yield* mapInPieces(data, (cells, index) => {
     const row: Row = { line: index + 2, cell: (field) => cells[columns[field]]?.trim() ?? '' }
     const ref = cleanReference(row.cell('ref')) ?? ''
     const group = byRef.get(ref)
@@ -111,12 +117,12 @@ export function planInvoiceImport(
     else byRef.set(ref, [row])
   })
 
-  const productOf = productFinder(books.products)
+  const productOf = yield* productFinder(books.products)
   const customers = peopleIndex<RecordId>()
-  for (const customer of books.customers ?? []) customers.add(customer, customer.id)
+  yield* mapInPieces(books.customers ?? [], (customer) => customers.add(customer, customer.id))
   const imported = importedRefs(books.invoices)
 
-  const groups = [...byRef].map(([ref, group]): PlannedInvoice => {
+  const groups = yield* mapInPieces([...byRef], ([ref, group]): PlannedInvoice => {
     const { problem, ...invoice } = gathered(group, productOf, decimals)
     const customer = { name: invoice.customerName, phone: invoice.customerPhone }
     const reason = skipReason({ ...invoice, ref, problem }, imported, books.booksClosedThrough)
@@ -143,9 +149,13 @@ export function planInvoiceImport(
 }
 
 /** By its barcode, else by its name. Of two with one key, the later one has it. */
-function productFinder(products: Rows<Product>) {
-  const byBarcode = new Map((products ?? []).map((product) => [cleanReference(product.barcode), product]))
-  const byName = new Map((products ?? []).map((product) => [normalizeArabic(product.name), product]))
+function* productFinder(products: Rows<Product>): Pieces<(row: Row) => Product | undefined> {
+  const byBarcode = new Map<string | undefined, Product>()
+  const byName = new Map<string, Product>()
+  yield* mapInPieces(products ?? [], (product) => {
+    byBarcode.set(cleanReference(product.barcode), product)
+    byName.set(normalizeArabic(product.name), product)
+  })
   return ({ cell }: Row): Product | undefined => {
     const barcode = cleanReference(cell('barcode'))
     return (barcode ? byBarcode.get(barcode) : undefined) ?? byName.get(normalizeArabic(cell('itemName')))

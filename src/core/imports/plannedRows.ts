@@ -112,6 +112,11 @@ export type InvoiceImportGroup = {
 
 export type ImportProgress = (done: number, total: number) => void
 
+export type Stoppable = {
+  /** Asked before each batch. What is written by then stays, under its mark. */
+  readonly shouldStop?: () => boolean
+}
+
 export type ImportCounts = { readonly added: number; readonly updated: number }
 
 /** What a run says that was stopped: why, and what it had written until then, which stays. */

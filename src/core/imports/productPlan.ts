@@ -5,6 +5,7 @@ import type { Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { type MoneyAmount, parseMoney } from '@/core/values/money'
+import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
 import { foundFields, type HeadingWords, sharedColumns } from './headings'
 import {
   badFigure,
@@ -63,21 +64,28 @@ export const mapColumns = (header: readonly string[]) => sharedColumns(header, H
 
 /** The first row holds the headings. */
 export function planProductImport(
+  ...given: Parameters<typeof productPlanning>
+): ImportPlan<ProductImportRow> {
+  return runThrough(productPlanning(...given))
+}
+
+/** The same in pieces, for a page with a long sheet. */
+export function* productPlanning(
   rows: readonly (readonly string[])[],
   existing: Rows<Product>,
   decimals = 3,
   { onExisting = 'update' }: { readonly onExisting?: 'update' | 'skip' } = {},
-): ImportPlan<ProductImportRow> {
+): Pieces<ImportPlan<ProductImportRow>> {
   const [header, ...data] = rows
   if (!header) return planOf([])
   const columns = mapColumns(header)
   if (columns.name < 0) return planOf(foundFields(columns))
 
-  const stored = productKeys(existing)
+  const stored = yield* productKeys(existing)
   const lineByName = new Map<string, number>()
   const lineByBarcode = new Map<string, number>()
 
-  const planned = data.map((cells, index): ImportRow<ProductImportRow> => {
+  const planned = yield* mapInPieces(data, (cells, index): ImportRow<ProductImportRow> => {
     const line = index + 2
     const issues: ImportIssue[] = []
     const fields = productIn(cells, (field) => cells[columns[field]] ?? '', decimals, issues)
@@ -111,14 +119,14 @@ export function planProductImport(
 }
 
 /** Of two products with one key, the later one has it. */
-function productKeys(products: Rows<Product>) {
+function* productKeys(products: Rows<Product>) {
   const byBarcode = new Map<string, RecordId>()
   const byName = new Map<string, RecordId>()
-  for (const { id, name, barcode } of products ?? []) {
+  yield* mapInPieces(products ?? [], ({ id, name, barcode }) => {
     const code = cleanReference(barcode)
     if (code) byBarcode.set(code, id)
     byName.set(normalizeArabic(name), id)
-  }
+  })
   return { byBarcode, byName }
 }
 

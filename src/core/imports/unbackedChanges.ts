@@ -1,6 +1,6 @@
 /** How much of the books no backup holds yet. */
 import { type Books, COLLECTIONS, type CollectionName } from '@/core/books'
-import type { Rows } from '@/core/records/lists'
+import { perList, rememberLast } from '@/core/records/lists'
 import type { IsoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 
@@ -14,19 +14,33 @@ export const COUNTED_COLLECTIONS: readonly CollectionName[] = COLLECTIONS.filter
   (name) => !UNCOUNTED.includes(name),
 )
 
+/**
+ * What the backup screen tells of: the everyday books, without the attachments and the traces of work that is counted
+ * already. The reminder counts all.
+ */
+export const EVERYDAY_COLLECTIONS: readonly CollectionName[] = COUNTED_COLLECTIONS.slice(
+  0,
+  COUNTED_COLLECTIONS.indexOf('equipmentDays') + 1,
+).filter((name) => name !== 'trail' && name !== 'documents')
+
 type Written = Partial<Readonly<Record<'updatedAt' | 'createdAt' | 'deletedAt' | 'at', IsoTime>>>
 
 export function writtenAt(record: Written): IsoTime | undefined {
   return record.updatedAt ?? record.createdAt ?? record.deletedAt ?? record.at
 }
 
-function writtenSince(records: Rows<Written>, moment: IsoTime): number {
-  return sumOf(records, (record) => ((writtenAt(record) ?? '') > moment ? 1 : 0))
-}
+/** Counted again only for the list that a save has changed. */
+const writtenSince = perList((records: readonly Written[]) =>
+  rememberLast((moment: IsoTime) => sumOf(records, (record) => ((writtenAt(record) ?? '') > moment ? 1 : 0))),
+)
 
 /** Before the first backup, every record counts. */
-export function unbackedChanges(books: Books, lastBackupAt?: IsoTime | null): number {
-  return sumOf(COUNTED_COLLECTIONS, (name) =>
-    lastBackupAt ? writtenSince(books[name], lastBackupAt) : (books[name]?.length ?? 0),
+export function unbackedChanges(
+  books: Books,
+  lastBackupAt?: IsoTime | null,
+  counted: readonly CollectionName[] = COUNTED_COLLECTIONS,
+): number {
+  return sumOf(counted, (name) =>
+    lastBackupAt ? writtenSince(books[name])(lastBackupAt) : (books[name]?.length ?? 0),
   )
 }

@@ -4,6 +4,7 @@
  */
 import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { normalizeArabic } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
 
 export type PaymentMethodEntry = {
@@ -73,6 +74,15 @@ export function keepingAppMadeMethods(
   const listed = new Set(edited?.map(({ id }) => id))
   const lost = stored.filter(({ id }) => !listed.has(id) && isAppMade(id))
   return lost.length > 0 ? [...methodsOrDefaults(edited), ...lost] : edited
+}
+
+/** The method that somebody wrote down, by its id or its label; cash where the business has none such. */
+export function methodNamed(text: string | undefined, paymentMethods: Rows<PaymentMethodEntry>): string {
+  const methods = methodsOrDefaults(paymentMethods).filter(({ id }) => !isAppMade(id))
+  const key = normalizeArabic(text ?? '')
+  const named =
+    methods.find(({ id }) => id === text) ?? methods.find(({ label }) => normalizeArabic(label) === key)
+  return named?.id ?? 'cash'
 }
 
 /** What a picker offers. A custody or a deposit is never among it, even where its entry is not hidden. */

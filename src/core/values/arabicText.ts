@@ -1,4 +1,5 @@
 /** Finding and sorting Arabic text, however it was spelled or typed. */
+import { toLatinDigits } from './typedNumbers'
 
 /** The key on which texts are compared: no marks, one shape for each letter, single spaces, lower case. */
 export function normalizeArabic(text: string): string {
@@ -42,6 +43,20 @@ export function compareNames(a: string, b: string): number {
       ? new Intl.Collator('ar').compare
       : (one, other) => compareText(normalizeArabic(one), normalizeArabic(other))
   return compareInArabic(a, b)
+}
+
+/** Orders names by the value of their numbers too: flat 2 before flat 10. */
+export function compareNumberedNames(a: string, b: string): number {
+  // Words and figures take turns, words first.
+  const piecesOf = (name: string) => toLatinDigits(name).split(/(\d+)/)
+  const [pieces, others] = [piecesOf(a), piecesOf(b)]
+  for (const [at, piece] of pieces.entries()) {
+    const other = others[at]
+    if (other === undefined) return 1
+    const order = at % 2 ? Number(piece) - Number(other) : compareNames(piece, other)
+    if (order !== 0) return order
+  }
+  return pieces.length - others.length
 }
 
 /** The letter of an avatar: a whole character, never half of a surrogate pair. */

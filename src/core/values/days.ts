@@ -25,6 +25,8 @@ export const WEEKDAYS_AR = ['الأحد', 'الاثنين', 'الثلاثاء', 
 
 export const DAY_MS = 86_400_000
 
+export const WEEK_DAYS = 7
+
 const twoDigits = (value: number) => String(value).padStart(2, '0')
 
 const write = (year: number, month: number, day: number): IsoDay =>
@@ -99,6 +101,10 @@ export function daysBetween(from: IsoDay, to: IsoDay): number {
 export function monthsApart(from: IsoDay, to: IsoDay): number {
   const [start, end] = [dayParts(from), dayParts(to)]
   return (end.year - start.year) * 12 + end.month - start.month
+}
+
+export function laterDay(a: IsoDay, b: IsoDay): IsoDay {
+  return a > b ? a : b
 }
 
 /** Sunday is 0, Saturday 6. */

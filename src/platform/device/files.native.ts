@@ -21,15 +21,31 @@ export const writeTemporaryFile: typeof Files.writeTemporaryFile = async (name, 
   return described(name, file, mimeType)
 }
 
+export const writeFileInPieces: typeof Files.writeFileInPieces = async (name, mimeType, pieces) => {
+  const file = temporary(name)
+  file.create()
+  const handle = file.open()
+  const encoder = new TextEncoder()
+  try {
+    for await (const piece of pieces) handle.writeBytes(encoder.encode(piece))
+  } catch (error) {
+    handle.close()
+    file.delete()
+    throw error
+  }
+  handle.close()
+  return described(name, file, mimeType)
+}
+
 export const downloadTemporaryFile: typeof Files.downloadTemporaryFile = async (name, url, headers) => {
   const file = temporary(name)
   await File.downloadFileAsync(url, file, { headers })
   return described(name, file)
 }
 
-export const discardFile: typeof Files.discardFile = ({ uri }) => {
+export const discardFile: typeof Files.discardFile = ({ uri, isKept }) => {
   const file = new File(uri)
-  if (file.exists) file.delete()
+  if (file.exists && !isKept) file.delete()
 }
 
 export const fileBody: typeof Files.fileBody = async ({ uri }) => new File(uri)
@@ -41,6 +57,18 @@ export const readBytes: typeof Files.readBytes = async ({ uri, size }, count) =>
   const handle = file.open()
   try {
     return handle.readBytes(Math.min(count, size))
+  } finally {
+    handle.close()
+  }
+}
+
+const PIECE_BYTES = 1_000_000
+
+export const readInPieces: typeof Files.readInPieces = async function* ({ uri }) {
+  const handle = new File(uri).open()
+  try {
+    const size = handle.size ?? 0
+    while ((handle.offset ?? size) < size) yield handle.readBytes(PIECE_BYTES)
   } finally {
     handle.close()
   }

@@ -7,6 +7,8 @@ export type DeviceFile = {
   readonly size: number
   /** Where it lies. In a browser that is only until the page is closed. */
   readonly uri: string
+  /** It lies on a shelf of `keptFiles`, and outlives whoever has read it. */
+  readonly isKept?: true
 }
 
 /** Lets the user choose a file of one of these types; null when he backs out. */
@@ -40,6 +42,18 @@ export async function writeTemporaryFile(
   return held(name, new Blob([content], { type: mimeType }))
 }
 
+/** For a file that is too large to be one text. */
+export async function writeFileInPieces(
+  name: string,
+  mimeType: string,
+  pieces: AsyncIterable<string>,
+): Promise<DeviceFile> {
+  const parts: Blob[] = []
+  // The browser moves large ones out of memory, which it cannot do with texts.
+  for await (const piece of pieces) parts.push(new Blob([piece]))
+  return held(name, new Blob(parts, { type: mimeType }))
+}
+
 /** Fails unless the whole file came with a status of success. */
 export async function downloadTemporaryFile(
   name: string,
@@ -64,6 +78,15 @@ export async function fileBody(file: DeviceFile): Promise<Blob> {
 export async function readBytes(file: DeviceFile, count?: number): Promise<Uint8Array> {
   const body = await fileBody(file)
   return new Uint8Array(await body.slice(0, count).arrayBuffer())
+}
+
+const PIECE_BYTES = 1_000_000
+
+/** The whole file in its order, some of it at a time. */
+export async function* readInPieces(file: DeviceFile): AsyncGenerator<Uint8Array> {
+  const body = await fileBody(file)
+  for (let start = 0; start < body.size; start += PIECE_BYTES)
+    yield new Uint8Array(await body.slice(start, start + PIECE_BYTES).arrayBuffer())
 }
 
 /** The whole file as the text that pictures are sent and shown by. */

@@ -9,6 +9,7 @@ const FOLDERS: Readonly<Record<KeptFiles.Shelf, () => Directory>> = {
   copies: () => new Directory(Paths.cache, 'documents'),
   pictures: () => new Directory(Paths.document, 'stamp-assets'),
   service: () => new Directory(Paths.document, 'service-files'),
+  restore: () => new Directory(Paths.document, 'restore'),
 }
 
 const fileAt = (shelf: KeptFiles.Shelf, name: string) => new File(FOLDERS[shelf](), ...name.split('/'))
@@ -26,7 +27,8 @@ export const keepFile: typeof KeptFiles.keepFile = async (shelf, name, { uri }) 
 
 export const keptFile: typeof KeptFiles.keptFile = async (shelf, name) => {
   const file = fileAt(shelf, name)
-  return file.exists ? described(name.slice(name.lastIndexOf('/') + 1), file) : undefined
+  if (!file.exists) return undefined
+  return { ...described(name.slice(name.lastIndexOf('/') + 1), file), isKept: true }
 }
 
 export const removeKeptFile: typeof KeptFiles.removeKeptFile = async (shelf, name) => {

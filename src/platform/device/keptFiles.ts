@@ -5,7 +5,7 @@
 import { type DeviceFile, fileBody, held } from './files'
 
 /** What lies on "copies" can be fetched again, so a device that runs full may clear it. */
-export type Shelf = 'pending' | 'copies' | 'pictures' | 'service'
+export type Shelf = 'pending' | 'copies' | 'pictures' | 'service' | 'restore'
 
 const STORE = 'files'
 

@@ -1,4 +1,4 @@
-import { writeTemporaryFile } from './files'
+import { type DeviceFile, discardFile, writeTemporaryFile } from './files'
 import { shareFile } from './share'
 
 /**
@@ -11,5 +11,15 @@ export async function saveFile(
   mimeType = 'application/json',
 ): Promise<'shared'> {
   await shareFile(await writeTemporaryFile(name, mimeType, content))
+  return 'shared'
+}
+
+/** A browser fetches what it downloads only after the click. */
+const FETCHED_WITHIN_MS = 60_000
+
+/** The same for a file that was made in pieces, which is the user's from then on. */
+export async function saveMadeFile(file: DeviceFile): Promise<'shared'> {
+  await shareFile(file)
+  setTimeout(() => discardFile(file), FETCHED_WITHIN_MS)
   return 'shared'
 }

@@ -7,11 +7,12 @@ import type { DocumentReference, SetOptions, WriteBatch } from '@/platform/datab
 import { DemoBatch } from '@/store/demo/demoBatch'
 import { DEMO_NO_FIRESTORE, isDemo } from '@/store/demo/demoMode'
 import { getData } from '@/store/state/snapshot'
-import { attributed, attributedAsFiled } from './attribution'
+import { attributed } from './attribution'
 import { writeBatch } from './database'
 import { fieldDelete } from './fieldValues'
 import { type BatchItem, describeBatch, describePath, kindAt, type WriteNote } from './notes'
 import { userDoc } from './paths'
+import { refuseWhileRestoring } from './replacingBooks'
 import { addStep, type Change, type Step, stepsToResend } from './steps'
 import { documentBeforeWrite } from './storedRows'
 import { trackWrite } from './tracking'
@@ -83,16 +84,6 @@ export function batchPut<Name extends BusinessCollection>(
   refuseWhileViewing()
   const ref = userDoc(name, record.id)
   add(writes, ref, { does: 'set', data: attributed(name, record) })
-}
-
-/** Like `batchPut`, for a record of a backup: it keeps the stamps that it has in the file. */
-export function batchPutAsFiled<Name extends BusinessCollection>(
-  writes: WriteBatch,
-  name: Name,
-  record: RecordOf<Name>,
-): void {
-  refuseWhileViewing()
-  add(writes, userDoc(name, record.id), { does: 'set', data: attributedAsFiled(record) })
 }
 
 /**
@@ -252,6 +243,7 @@ function add(writes: WriteBatch, ref: DocumentReference, change: Change): void {
 }
 
 function addKnown(writes: WriteBatch, step: Step): void {
+  refuseWhileRestoring(step.ref.path)
   addStep(writes, step)
   const steps = stepsByBatch.get(writes) ?? []
   steps.push(step)

@@ -28,7 +28,7 @@ export function fieldDelete(): FieldValue {
 }
 
 /** Adds what a list lacks, and leaves standing what other phones add to it meanwhile. */
-export function addToList(...items: readonly object[]): FieldValue {
+export function addToList(...items: readonly (object | string)[]): FieldValue {
   return arrayUnion(...items)
 }
 

@@ -11,16 +11,7 @@ import { resetBackend, signUp } from '@/platform/local/testing/testBackend'
 import { registerDemoSink } from '@/store/demo/demoBooks'
 import { DEMO_NO_FIRESTORE, setDemoFlag } from '@/store/demo/demoMode'
 import { readCollection, readCollectionFromServer, readDoc } from '@/store/live/reads'
-import {
-  batch,
-  batchDelete,
-  batchMerge,
-  batchPut,
-  batchPutAsFiled,
-  batchUpdate,
-  commitBatch,
-  commitInBatches,
-} from './batch'
+import { batch, batchDelete, batchMerge, batchPut, batchUpdate, commitBatch, commitInBatches } from './batch'
 import { setDoc, writeBatch } from './database'
 import { fieldDelete, incrementBy } from './fieldValues'
 import {
@@ -161,19 +152,6 @@ describe.each([
     })
   })
 
-  it('writes the records of a backup with the stamps of the file, also over stored ones', async () => {
-    const filed = aCustomer({
-      id: 'c1',
-      createdBy: 'u0',
-      updatedBy: 'u1',
-      updatedAt: '2021-05-05T00:00:00.000Z',
-    })
-    await putDoc('customers', aCustomer({ id: 'c1' }))
-    await commitInBatches([filed], (writes, record) => batchPutAsFiled(writes, 'customers', record))
-
-    expect(heard.get('customers/c1')).toEqual(filed)
-  })
-
   it.each<[string, () => Promise<void>]>([
     ['putDoc', () => putDoc('customers', aCustomer())],
     ['putDocKeeping', () => putDocKeeping('catalog', aProduct(), [])],
@@ -183,7 +161,6 @@ describe.each([
     ['mergeDoc', () => mergeDoc(refAt('memberships', 's', 'members', 'u'), {})],
     ['updateDoc', () => updateDoc(userDoc('customers', 'c1'), {})],
     ['batchPut', async () => batchPut(batch(), 'customers', aCustomer())],
-    ['batchPutAsFiled', async () => batchPutAsFiled(batch(), 'customers', aCustomer())],
     ['batchUpdate', async () => batchUpdate(batch(), 'customers', 'c1', {})],
     ['batchDelete', async () => batchDelete(batch(), 'customers', 'c1')],
   ])('refuses %s while a member is viewed', async (_name, write) => {

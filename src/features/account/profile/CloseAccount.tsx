@@ -38,7 +38,7 @@ export function CloseAccount() {
       <PageHeader back title="حذف الحساب" />
       <ColumnScroll underHeader>
         <View style={styles.cards}>
-          {!isOwnShop && <BooksOfOthers />}
+          {isOwnShop ? <CopyFirst /> : <BooksOfOthers />}
           <Losses />
           <Confirmation />
           <Muted
@@ -48,6 +48,20 @@ export function CloseAccount() {
         </View>
       </ColumnScroll>
     </Screen>
+  )
+}
+
+function CopyFirst() {
+  return (
+    <Card style={styles.card}>
+      <Text role="heading" aria-level={2} bold>
+        خذ نسخة أولًا
+      </Text>
+      <Muted>ملف واحد يحمل دفترك كاملًا. بعد الحذف لا يمكن استرجاع أي شيء إلا منه.</Muted>
+      <Button variant="secondary" onPress={() => router.push('/settings/backup')}>
+        تصدير نسخة احتياطية
+      </Button>
+    </Card>
   )
 }
 

@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { pfCurrency } from '@/core/personal/currencies'
 import { isolate } from '@/core/values/arabicText'
+import { formatDay } from '@/core/values/days'
 import { prettyCode } from '@/features/account/join/inviteCode'
 import { usePendingInvite } from '@/features/account/join/pendingInvite'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -143,11 +144,14 @@ function Pages({ title, pages }: PageGroup) {
   )
 }
 
-/** What some pages of the personal space are set to. */
+/** What some pages are set to. */
 function useRowValues(): ReadonlyMap<string, string> {
   const { home } = usePersonalCurrencies()
   const name = useSetting('merchantName').trim()
+  const lastBackupAt = useSetting('lastBackupAt')
+  const dateFormat = useSetting('dateFormat')
   return new Map([
+    ['/settings/backup', lastBackupAt ? formatDay(lastBackupAt.slice(0, 10), dateFormat) : 'لا نسخة بعد'],
     ['/personal/rates', pfCurrency(home).symbol],
     ['/personal/name', name || 'محفظتي'],
   ])

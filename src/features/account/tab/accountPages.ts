@@ -1,5 +1,5 @@
 /** The pages that the account tab leads to. Nobody is offered one that would only refuse him. */
-import { isAmongModules, PAGES, type Page } from '@/core/pages'
+import { type AccountGroup, isAmongModules, PAGES, type Page } from '@/core/pages'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { gateFor } from '@/core/team/routeGates'
 import type { ModuleId } from '@/core/trade/modules'
@@ -16,10 +16,10 @@ export function accountPagesFor(
   can: CapabilitySet,
   { placeDetails, modules, isPersonal = false }: Business,
 ): readonly PageGroup[] {
-  const offered = (group: Page['account']) =>
+  const offered = (group: AccountGroup) =>
     PAGES.filter(
       (page) =>
-        page.account === group &&
+        [page.account].flat().includes(group) &&
         !gateFor(page.path, can) &&
         isAmongModules(page, modules) &&
         (!isPersonal || page.space !== undefined),

@@ -3,8 +3,8 @@ import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 
 import type { BulkDeleteResult, BulkProgress } from '@/books/trash/bulkDelete'
-import { Button } from '@/ui/controls/Button'
 import { TextLink } from '@/ui/forms/TextLink'
+import { RunProgress } from '@/ui/notices/RunProgress'
 import { Card } from '@/ui/page/Card'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
@@ -13,28 +13,10 @@ import { resultSections } from './resultSections'
 
 export function ProgressCard({ progress, onStop }: { progress: BulkProgress; onStop: () => void }) {
   const { done, total, label } = progress
-  const { c } = useTheme()
   return (
-    <Card style={styles.card}>
-      <Text bold>{`جارٍ الحذف… ${done} من ${total}`}</Text>
-      <View
-        role="progressbar"
-        aria-label="تقدّم الحذف"
-        aria-valuemin={0}
-        aria-valuemax={total}
-        aria-valuenow={done}
-        style={[styles.track, { backgroundColor: c.paperAlt }]}
-      >
-        <View style={{ flex: done, backgroundColor: c.accent }} />
-        <View style={{ flex: total - done }} />
-      </View>
-      <Muted size={12} numberOfLines={1}>
-        {label || '…'}
-      </Muted>
-      <Button variant="secondary" onPress={onStop}>
-        إيقاف
-      </Button>
-    </Card>
+    <RunProgress title="جارٍ الحذف…" label="تقدّم الحذف" done={done} total={total} onStop={onStop}>
+      {label}
+    </RunProgress>
   )
 }
 
@@ -57,7 +39,4 @@ export function ResultCard({ result }: { result: BulkDeleteResult }) {
   )
 }
 
-const styles = StyleSheet.create({
-  card: { gap: 8 },
-  track: { flexDirection: 'row', height: 6, borderRadius: 3, overflow: 'hidden' },
-})
+const styles = StyleSheet.create({ card: { gap: 8 } })

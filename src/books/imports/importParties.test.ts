@@ -4,7 +4,7 @@ import { aCustomer, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
-import { applyCustomerImport } from './importCustomers'
+import { applyCustomerImport } from './importParties'
 
 const opening = aPartyEntry({ kind: 'opening', amount: 5_000, date: '2024-01-01', note: 'من الدفتر' })
 

@@ -1,0 +1,31 @@
+import { newImportMark } from '@/core/records/marks'
+import { aCustomer, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { batchWords, importBatches } from './importBatches'
+
+const older = newImportMark(undefined, '2024-01-01T00:00:00.000Z')
+const newer = newImportMark('زبائن.xlsx', '2024-02-01T00:00:00.000Z')
+
+it('lists what is left of each import, the newest first', () => {
+  const batches = importBatches({
+    catalog: [aProduct({ imported: older }), aProduct({ id: 'typed' })],
+    customers: [aCustomer({ imported: newer }), aCustomer({ imported: newer, createdByName: 'هدى' })],
+    entries: [
+      aPartyEntry({ kind: 'opening', imported: { ...older, file: 'أرصدة.csv' } }),
+      aPartyEntry({ kind: 'credit', imported: newer }),
+    ],
+  })
+
+  expect(batches).toMatchObject([
+    { batch: newer.batch, file: 'زبائن.xlsx', byName: 'هدى', customers: 2, openings: 0 },
+    { batch: older.batch, file: 'أرصدة.csv', products: 1, openings: 1 },
+  ])
+})
+
+it('says what an import still holds', () => {
+  const [empty] = importBatches({ suppliers: [aSupplier({ imported: older })] })
+  const counts = { customers: 0, suppliers: 0, products: 0, categories: 0, openings: 0, priorSales: 0 }
+  expect(empty && batchWords(empty)).toBe('مورّد واحد')
+  expect(batchWords({ ...counts, suppliers: 2, priorSales: 3 })).toBe('مورّدين، 3 فترات من المبيعات المرحّلة')
+  expect(batchWords(counts)).toBe('لم يبقَ منه شيء')
+})

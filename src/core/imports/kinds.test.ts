@@ -1,0 +1,84 @@
+import { columnLetter } from '@/core/values/columnLetter'
+import { planCustomerImport } from './customerPlan'
+import { planInvoiceImport } from './invoicePlan'
+import {
+  autoMapping,
+  IMPORT_KINDS,
+  type ImportKind,
+  isImportKind,
+  kindFields,
+  mappedSheet,
+  mappingReady,
+} from './kinds'
+import { planProductImport } from './productPlan'
+import { importTemplate } from './templates'
+
+const headings = (kind: ImportKind, header: readonly string[]) =>
+  Object.fromEntries([...autoMapping(kind, header)].map(([column, field]) => [header[column], field]))
+
+it.each<{ kind: ImportKind; header: string[]; fed: object }>([
+  { kind: 'invoices', header: ['رقم الهاتف', 'الصنف'], fed: { 'رقم الهاتف': 'ref', الصنف: 'itemName' } },
+  { kind: 'openings', header: ['الاسم', 'ملاحظات', 'عليه'], fed: { الاسم: 'name', عليه: 'owes' } },
+  {
+    kind: 'products',
+    header: ['', 'الصنف', 'الاسم العلمي'],
+    fed: { الصنف: 'name', 'الاسم العلمي': 'scientificName' },
+  },
+])('guesses the columns of $kind', ({ kind, header, fed }) => {
+  expect(headings(kind, header)).toEqual(fed)
+})
+
+it('goes on once the columns that a plan rests on are known', () => {
+  const fed = (field: string) => new Map([[0, field]])
+  expect(mappingReady('invoices', fed('itemName'))).toBe(true)
+  expect(mappingReady('customers', fed('phone'))).toBe(false)
+})
+
+/** Whatever the user says of his columns, the plan must read them so. */
+it.each(IMPORT_KINDS)('plans $value by the columns that the user has matched', ({ value: kind }) => {
+  const fields = Object.keys(kindFields(kind))
+  const mapping = new Map(fields.map((field, column) => [column, field]))
+  const sheet = mappedSheet(kind, mapping, [fields.map(() => 'عمود'), fields.map(() => '1')])
+
+  const plan =
+    kind === 'products'
+      ? planProductImport(sheet, [])
+      : kind === 'invoices'
+        ? planInvoiceImport(sheet, { customers: [], products: [], invoices: [] })
+        : planCustomerImport(sheet, [])
+  expect(new Set(plan.columns)).toEqual(new Set(fields))
+})
+
+it.each([
+  { options: { wholesalePrice: true }, columns: 10, wholesale: [40.5, 5.9] },
+  { options: { wholesalePrice: true, scientificName: true }, columns: 11, wholesale: [5.4, 16.2] },
+])('adds a column of wholesale prices to the products: $wholesale', ({ options, columns, wholesale }) => {
+  const [header = [], ...samples] = importTemplate('products', options)?.rows ?? []
+  const at = header.indexOf('سعر الجملة')
+  expect([header.length, header[at - 1]]).toEqual([columns, 'سعر البيع'])
+  expect(samples.map((cells) => cells[at])).toEqual(wholesale)
+})
+
+it.each(IMPORT_KINDS)('reads its own template of $value without a problem', ({ value: kind }) => {
+  const rows = (importTemplate(kind)?.rows ?? []).map((cells) => cells.map(String))
+  if (kind === 'invoices') {
+    expect(planInvoiceImport(rows, { customers: [], products: [], invoices: [] })).toMatchObject({ added: 1 })
+  } else {
+    const plan = kind === 'products' ? planProductImport(rows, []) : planCustomerImport(rows, [])
+    expect(plan).toMatchObject({ added: 2, problems: 0 })
+  }
+})
+
+it('knows no other kind', () => {
+  expect([isImportKind('orders'), importTemplate('orders')]).toEqual([false, undefined])
+})
+
+it.each([
+  [0, 'A'],
+  [25, 'Z'],
+  [26, 'AA'],
+  [701, 'ZZ'],
+  [702, 'AAA'],
+])('calls column %i %s', (index, letters) => {
+  expect(columnLetter(index)).toBe(letters)
+})

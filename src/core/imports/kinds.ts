@@ -1,0 +1,73 @@
+/** What can be imported, and which column of a sheet feeds which field. */
+import { CUSTOMER_COLUMN_LABEL, mapColumns as partyColumns } from './customerPlan'
+import type { Columns } from './headings'
+import { INVOICE_COLUMN_LABEL, mapColumns as invoiceColumns } from './invoicePlan'
+import { COLUMN_LABEL, mapColumns as productColumns } from './productPlan'
+
+export const IMPORT_KINDS = [
+  { value: 'customers', label: 'الزبائن', hint: 'الأسماء والهواتف والأرصدة' },
+  { value: 'suppliers', label: 'الموردون', hint: 'الأسماء والهواتف والأرصدة' },
+  { value: 'products', label: 'الأصناف', hint: 'الأسعار والكميات والتصنيفات' },
+  { value: 'openings', label: 'الأرصدة الافتتاحية', hint: 'ما على كل حساب وما له' },
+  { value: 'invoices', label: 'الفواتير', hint: 'فواتير سابقة من نظام آخر' },
+] as const
+
+export type ImportKind = (typeof IMPORT_KINDS)[number]['value']
+
+/** The labels of a kind's fields, in the order in which templates and menus list them. */
+export type FieldLabels = Readonly<Record<string, string>>
+
+/** The field that each column feeds, by the column's place from 0. */
+export type ColumnMapping = ReadonlyMap<number, string>
+
+const { name, phone, note, group, owes, credit, opening, direction } = CUSTOMER_COLUMN_LABEL
+
+const FIELDS: Readonly<Record<ImportKind, FieldLabels>> = {
+  products: COLUMN_LABEL,
+  invoices: INVOICE_COLUMN_LABEL,
+  customers: { name, phone, note, group, owes, credit, opening, direction },
+  suppliers: { name, phone, note, owes, credit, opening, direction },
+  openings: { name, phone, owes, credit, opening, direction },
+}
+
+export function isImportKind(value: unknown): value is ImportKind {
+  return IMPORT_KINDS.some((kind) => kind.value === value)
+}
+
+export function kindFields(kind: string): FieldLabels {
+  return FIELDS[isImportKind(kind) ? kind : 'suppliers']
+}
+
+/** Guessed from the headings. No column feeds two fields. */
+export function autoMapping(kind: ImportKind, header: readonly unknown[]): ColumnMapping {
+  const headings = header.map((cell) => String(cell ?? ''))
+  const columns = new Map(Object.entries(columnsOf(kind, headings)))
+  const mapping = new Map<number, string>()
+  for (const field of Object.keys(kindFields(kind))) {
+    const column = columns.get(field) ?? -1
+    if (column >= 0 && !mapping.has(column)) mapping.set(column, field)
+  }
+  return mapping
+}
+
+function columnsOf(kind: ImportKind, headings: readonly string[]): Columns<string> {
+  if (kind === 'products') return productColumns(headings)
+  return kind === 'invoices' ? invoiceColumns(headings) : partyColumns(headings)
+}
+
+/** Whether enough columns are known to plan the sheet. */
+export function mappingReady(kind: ImportKind, mapping: ColumnMapping): boolean {
+  const fed = [...mapping.values()]
+  if (kind === 'invoices') return fed.includes('itemName') || fed.includes('customerName')
+  return fed.includes('name')
+}
+
+/** The sheet under the headings that its plan knows. A column that feeds nothing has none. */
+export function mappedSheet(
+  kind: ImportKind,
+  mapping: ColumnMapping,
+  [header = [], ...data]: readonly (readonly string[])[],
+): (readonly string[])[] {
+  const labels = new Map(Object.entries(kindFields(kind)))
+  return [header.map((_, column) => labels.get(mapping.get(column) ?? '') ?? ''), ...data]
+}

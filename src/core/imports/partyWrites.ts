@@ -1,0 +1,136 @@
+/** What an import of customers or suppliers writes: for each row the party, and its opening balance where it names one. */
+import type { Books } from '@/core/books'
+import type { CustomerRecord, SupplierRecord } from '@/core/parties/parties'
+import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
+import { NO_ROWS } from '@/core/records/lists'
+import {
+  cleanName,
+  cleanText,
+  type ImportMark,
+  newId,
+  type RecordId,
+  withoutAbsent,
+} from '@/core/records/record'
+import type { IsoDay, IsoTime } from '@/core/values/days'
+import { mapInPieces, type Pieces } from '@/core/values/pieces'
+import { peopleIndex } from './people'
+import type { CustomerImportRow } from './plannedRows'
+
+const GROUP_MAX = 40
+
+export type PartyImportOptions = {
+  /** Without it, a balance that is replaced keeps its day, and a new one is dated today. */
+  readonly openingDate?: IsoDay
+  readonly mark?: ImportMark
+}
+
+type Run = PartyImportOptions & { readonly today: IsoDay; readonly now: IsoTime }
+
+export type PartyWrite = {
+  /** With a group, it is a customer. */
+  readonly record: CustomerRecord & SupplierRecord
+  /** As it stood before this row; nothing for a new party. */
+  readonly replaced?: CustomerRecord & SupplierRecord
+  readonly opening?: PartyEntry
+}
+
+/**
+ * The mark of an opening balance that an import writes over `replaced`. Undoing the run puts `prior` back,
+ * so a second write of the same run keeps what stood there before its first.
+ */
+export function importedLine(mark: ImportMark, replaced?: PartyEntry): NonNullable<PartyEntry['imported']> {
+  if (!replaced) return mark
+  const { amount, date, note, imported } = replaced
+  const prior = imported?.batch === mark.batch ? imported.prior : withoutAbsent({ amount, date, note })
+  return withoutAbsent({ ...mark, prior })
+}
+
+/** The days that must be open: the new one, and those of the balances of parties whom the plan has matched. */
+export function openingDaysOf(
+  books: Books,
+  party: PartyKind,
+  rows: readonly CustomerImportRow[],
+  newDay: IsoDay,
+): IsoDay[] {
+  const withOpening = rows.filter((row) => row.opening)
+  if (withOpening.length === 0) return []
+  const openings = openingsByParty(books, party)
+  return [newDay, ...withOpening.flatMap(({ existingId = '' }) => openings.get(existingId)?.date ?? [])]
+}
+
+/** One write for each row. A later row finds the party and the balance that an earlier one wrote. */
+export function* partyWritesOf(
+  books: Books,
+  party: PartyKind,
+  rows: readonly CustomerImportRow[],
+  run: Run,
+): Pieces<PartyWrite[]> {
+  const parties = partyIndex()
+  const stored = (party === 'customer' ? books.customers : books.suppliers) ?? NO_ROWS
+  yield* mapInPieces<Party, void>(stored, parties.keep)
+  const openings = openingsByParty(books, party)
+  return yield* mapInPieces(rows, (row): PartyWrite => {
+    const match = parties.matchOf(row)
+    const record = importedParty(party === 'customer' ? row : { ...row, group: undefined }, match, run)
+    parties.keep(record)
+    if (!row.opening) return { record, replaced: match }
+
+    const balance = { party, partyId: record.id, amount: row.opening }
+    const opening = importedOpening(balance, openings.get(record.id), run)
+    openings.set(record.id, opening)
+    return { record, replaced: match, opening }
+  })
+}
+
+function openingsByParty({ entries = NO_ROWS }: Books, party: PartyKind): Map<RecordId, PartyEntry> {
+  const openings = entries.filter((entry) => entry.party === party && entry.kind === 'opening')
+  return new Map(openings.map((entry) => [entry.partyId, entry]))
+}
+
+type Party = PartyWrite['record']
+
+/** Each is found as it was last written. */
+function partyIndex() {
+  const parties = new Map<RecordId, Party>()
+  const people = peopleIndex<RecordId>()
+
+  function keep(party: Party): void {
+    parties.set(party.id, party)
+    people.add(party, party.id)
+  }
+
+  const matchOf = (row: CustomerImportRow) =>
+    parties.get(row.existingId ?? '') ?? parties.get(people.find(row) ?? '')
+
+  return { keep, matchOf }
+}
+
+function importedParty(row: CustomerImportRow, match: Party | undefined, run: Run): Party {
+  return withoutAbsent({
+    ...match,
+    id: match?.id ?? newId(),
+    name: cleanName(row.name),
+    phone: cleanText(row.phone) ?? match?.phone,
+    note: cleanText(row.note) ?? match?.note,
+    group: cleanText(row.group)?.slice(0, GROUP_MAX) ?? match?.group,
+    createdAt: match?.createdAt ?? run.now,
+    imported: match ? match.imported : run.mark,
+  })
+}
+
+function importedOpening(
+  balance: Pick<PartyEntry, 'party' | 'partyId' | 'amount'>,
+  replaced: PartyEntry | undefined,
+  { openingDate, mark, today, now }: Run,
+): PartyEntry {
+  return withoutAbsent({
+    id: replaced?.id ?? newId(),
+    kind: 'opening',
+    ...balance,
+    date: openingDate ?? replaced?.date ?? today,
+    createdAt: replaced?.createdAt ?? now,
+    createdBy: replaced?.createdBy,
+    createdByName: replaced?.createdByName,
+    imported: mark && importedLine(mark, replaced),
+  })
+}

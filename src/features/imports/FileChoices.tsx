@@ -1,0 +1,123 @@
+/** What the user decides of a file: its sheet, what its columns hold, and what becomes of records that are there already. */
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import { type ColumnMapping, kindFields } from '@/core/imports/kinds'
+import { columnLetter } from '@/core/values/columnLetter'
+import { Segmented } from '@/ui/controls/Segmented'
+import { Field } from '@/ui/forms/Field'
+import { Picker } from '@/ui/pickers/Picker'
+import { Group } from '@/ui/settings/Group'
+import { Row, Stacked, Toggle } from '@/ui/settings/rows'
+import { Muted } from '@/ui/text/Muted'
+import type { ChosenFile, ImportState } from './useImport'
+
+const EXISTING = [
+  { value: 'update', label: 'حدّثه من الملف' },
+  { value: 'skip', label: 'اتركه كما هو' },
+] as const
+
+const HOLDERS = [
+  { value: 'customer', label: 'زبائن' },
+  { value: 'supplier', label: 'موردين' },
+] as const
+
+export function FileChoices({ state, file }: { state: ImportState; file: ChosenFile }) {
+  const { kind, choices, plan, isReading, change } = state
+  const [isOpen, setOpen] = useState(false)
+  // Without a plan, the columns are what keeps the file from being one.
+  const showsColumns = isOpen || (!plan && !isReading)
+  const labels = new Map(Object.entries(kindFields(kind)))
+  const fed = [...file.mapping.values()].map((field) => labels.get(field)).join('، ')
+  return (
+    <Group>
+      <Row
+        label="الأعمدة"
+        hint={fed || 'لم يُعرف أي عمود'}
+        expanded={showsColumns}
+        onPress={() => setOpen(!showsColumns)}
+      />
+      {showsColumns && <Columns state={state} file={file} />}
+      {file.sheets.length > 1 && <SheetPicker state={state} file={file} />}
+      {kind === 'openings' && (
+        <Stacked divided label="لمن هذه الأرصدة؟">
+          <Segmented options={HOLDERS} value={choices.party} onChange={(party) => change({ party })} />
+        </Stacked>
+      )}
+      {(kind === 'products' || kind === 'customers' || kind === 'suppliers') && (
+        <Stacked divided label="ما كان في دفاترك من قبل">
+          <Segmented
+            options={EXISTING}
+            value={choices.onExisting}
+            onChange={(onExisting) => change({ onExisting })}
+          />
+        </Stacked>
+      )}
+      {kind === 'invoices' && (
+        <Toggle
+          divided
+          label="اخصم الكميات من المخزون"
+          hint="اتركه مطفأً إن كانت كميات أصنافك اليوم مضبوطة."
+          value={state.adjustStock}
+          onChange={state.setAdjustStock}
+        />
+      )}
+    </Group>
+  )
+}
+
+function SheetPicker({ state, file }: { state: ImportState; file: ChosenFile }) {
+  const options = file.sheets.map(({ name }, at) => ({ value: String(at), label: name }))
+  return (
+    <Stacked divided label="الورقة">
+      <Picker
+        flow={false}
+        title="الورقة"
+        value={String(file.sheets.indexOf(file.sheet))}
+        options={options}
+        onChange={(at) => {
+          const sheet = file.sheets[Number(at)]
+          if (sheet) void state.changeSheet(sheet)
+        }}
+      />
+    </Stacked>
+  )
+}
+
+/** The value of a column that is passed over. */
+const NOTHING = ''
+
+function Columns({ state, file }: { state: ImportState; file: ChosenFile }) {
+  const [header = [], first = []] = file.sheet.rows
+  const fields = Object.entries(kindFields(state.kind)).map(([value, label]) => ({ value, label }))
+  const options = [{ value: NOTHING, label: 'لا يُستورد' }, ...fields]
+  return (
+    <View style={styles.columns}>
+      <Muted size={12.5}>اختر لكل عمود في ملفك ما يحمله. ما لا تختاره لا يُستورد.</Muted>
+      {header.map((heading, column) => (
+        <Field
+          // biome-ignore lint/suspicious/noArrayIndexKey: a column is its place
+          key={column}
+          label={`${columnLetter(column)} · ${heading || 'بلا عنوان'}`}
+          hint={first[column] ? `مثل: ${first[column]}` : undefined}
+        >
+          <Picker
+            flow={false}
+            title={heading || columnLetter(column)}
+            value={file.mapping.get(column) ?? NOTHING}
+            options={options}
+            onChange={(field) => state.changeMapping(fedBy(file.mapping, column, field))}
+          />
+        </Field>
+      ))}
+    </View>
+  )
+}
+
+/** A field is fed by one column: choosing it here takes it from where it was. */
+function fedBy(mapping: ColumnMapping, column: number, field: string): ColumnMapping {
+  const others = [...mapping].filter(([at, fed]) => at !== column && fed !== field)
+  return new Map(field === NOTHING ? others : [...others, [column, field]])
+}
+
+const styles = StyleSheet.create({ columns: { gap: 14, paddingHorizontal: 14, paddingBottom: 14 } })

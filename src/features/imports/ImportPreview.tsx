@@ -1,0 +1,144 @@
+import { useMemo, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import { counted } from '@/core/values/counted'
+import { formatNumber } from '@/core/values/numbers'
+import { useSetting } from '@/store/views/settings'
+import { Button } from '@/ui/controls/Button'
+import { Segmented } from '@/ui/controls/Segmented'
+import { FormBar } from '@/ui/forms/FormBar'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { TextLink } from '@/ui/forms/TextLink'
+import { RunProgress } from '@/ui/notices/RunProgress'
+import { LoadingCard } from '@/ui/page/LoadingCard'
+import { PageHeader } from '@/ui/page/PageHeader'
+import { Quiet } from '@/ui/panels/Panel'
+import { PanelList } from '@/ui/panels/PanelList'
+import { PanelRow } from '@/ui/panels/PanelRow'
+import { useMoneyFigure } from '@/ui/text/MoneyColumn'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { FileChoices } from './FileChoices'
+import { linesOf, type PlannedLine, sizeOf } from './plannedFile'
+import { hasProblem, lineOf, previewRow } from './previewRow'
+import type { ChosenFile, ImportState } from './useImport'
+import { KIND_NOUN, kindLabel } from './words'
+
+type Filter = 'all' | 'problems' | 'skipped'
+
+const keyOf = (line: PlannedLine) => String(lineOf(line))
+
+const SHOWN: Readonly<Record<Filter, (line: PlannedLine) => boolean>> = {
+  all: () => true,
+  problems: hasProblem,
+  skipped: ({ outcome }) => outcome === 'skip',
+}
+
+/** What the chosen file would do, line by line, until the user agrees. */
+export function ImportPreview({ state, file }: { state: ImportState; file: ChosenFile }) {
+  const { kind, plan, error, isReading, progress } = state
+  const [filter, setFilter] = useState<Filter>('all')
+  const lines = useMemo(() => plan && linesOf(plan).filter(SHOWN[filter]), [plan, filter])
+  const size = plan ? sizeOf(plan) : 0
+  return (
+    <>
+      <PageHeader
+        title={`استيراد ${kindLabel(kind)}`}
+        subtitle={file.name}
+        back
+        action={!progress && <TextLink label="ملف آخر" onPress={state.forget} />}
+      />
+      <PanelList
+        rows={lines ?? []}
+        keyOf={keyOf}
+        question={filter}
+        hasFields
+        head={
+          <View style={styles.head}>
+            {!progress && <FileChoices state={state} file={file} />}
+            {plan && <Counts state={state} filter={filter} onFilter={setFilter} />}
+            {isReading && !plan && <LoadingCard />}
+          </View>
+        }
+        empty={plan ? <Quiet>لا سطر هنا.</Quiet> : null}
+      >
+        {(line) => <Line line={line} />}
+      </PanelList>
+      {(progress || plan || error) && (
+        <FormBar>
+          <RefusalNote text={error} />
+          {progress && (
+            <RunProgress title="جارٍ الاستيراد…" label="تقدّم الاستيراد" {...progress} onStop={state.stop} />
+          )}
+          {plan && !progress && (
+            <Button disabled={size === 0 || isReading} onPress={state.apply}>
+              {size > 0 ? `استورد ${counted(size, KIND_NOUN[kind])}` : 'لا شيء يُستورد'}
+            </Button>
+          )}
+        </FormBar>
+      )}
+    </>
+  )
+}
+
+type CountsProps = { state: ImportState; filter: Filter; onFilter: (filter: Filter) => void }
+
+/** What will happen in figures, and the way to the lines that need a look. */
+function Counts({ state: { plan, kind }, filter, onFilter }: CountsProps) {
+  if (!plan) return null
+  const { added, skipped } = plan.plan
+  const { updated = 0, problems = 0 } = 'updated' in plan.plan ? plan.plan : {}
+  const strangers = 'newCustomers' in plan.plan ? plan.plan.newCustomers : 0
+  const words = [
+    `${formatNumber(added)} جديد`,
+    updated > 0 && `${formatNumber(updated)} تحديث`,
+    skipped > 0 && `${formatNumber(skipped)} لن يُستورد`,
+    strangers > 0 && `يُضاف معها ${counted(strangers, KIND_NOUN.customers)}`,
+  ]
+  const filters = [
+    { value: 'all' as const, label: 'الكل' },
+    ...(problems > 0 ? [{ value: 'problems' as const, label: `فيها خلل ${formatNumber(problems)}` }] : []),
+    ...(skipped > 0 ? [{ value: 'skipped' as const, label: `لن تُستورد ${formatNumber(skipped)}` }] : []),
+  ]
+  return (
+    <>
+      <Text role="status" bold size={15}>
+        {words.filter(Boolean).join(' · ')}
+      </Text>
+      {kind !== 'invoices' && problems > 0 && (
+        <Muted size={12.5}>ما لم يُفهم من خانات الملف يُترك كما هو، ويُستورد باقي سطره.</Muted>
+      )}
+      {filters.length > 1 && <Segmented options={filters} value={filter} onChange={onFilter} />}
+    </>
+  )
+}
+
+function Line({ line }: { line: PlannedLine }) {
+  const { c } = useTheme()
+  const write = useMoneyFigure(useSetting('decimals'))
+  const { title, detail, figure, isSkipped, issues } = previewRow(line)
+  return (
+    <PanelRow
+      title={title}
+      titleColor={isSkipped ? c.muted : undefined}
+      subtitle={detail}
+      subtitleLines={2}
+      below={issues?.map(({ level, text }) => (
+        <Text key={text} size={12} tone={level === 'problem' ? c.warn : c.muted}>
+          {text}
+        </Text>
+      ))}
+      trailing={
+        figure !== undefined && (
+          <Num bold tone={isSkipped ? c.muted : undefined}>
+            {write(figure)}
+          </Num>
+        )
+      }
+    />
+  )
+}
+
+const styles = StyleSheet.create({ head: { gap: 12, paddingHorizontal: 16, paddingBottom: 12 } })

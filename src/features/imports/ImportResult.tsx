@@ -1,0 +1,46 @@
+import { type Href, router } from 'expo-router'
+
+import { pageAt } from '@/core/pages'
+import { counted } from '@/core/values/counted'
+import { TextLink } from '@/ui/forms/TextLink'
+import { Caution } from '@/ui/notices/Caution'
+import { DoneCard } from '@/ui/notices/DoneCard'
+import { Muted } from '@/ui/text/Muted'
+import type { ImportOutcome } from './useImport'
+import { firstOf, KIND_NOUN, kindLabel } from './words'
+
+const LIST_OF_KIND = {
+  products: '/products',
+  customers: '/customers',
+  suppliers: '/suppliers',
+  openings: '/customers',
+  invoices: '/invoices',
+} as const
+
+/** What an import has written. */
+export function ImportResult({ result }: { result: ImportOutcome }) {
+  const { kind, added, updated = 0, skipped = 0, failed = [], wasStopped } = result
+  const noun = KIND_NOUN[kind]
+  const parts = [
+    added > 0 && `الجديد: ${counted(added, noun)}`,
+    updated > 0 && `ما حُدّث: ${counted(updated, noun)}`,
+    skipped > 0 && `ما تُرك: ${counted(skipped, noun)}`,
+  ].filter(Boolean)
+  const list = pageAt(LIST_OF_KIND[kind])
+  return (
+    <DoneCard
+      title={wasStopped ? 'أوقفت الاستيراد' : 'اكتمل الاستيراد'}
+      subtitle={parts.join('، ') || 'لم يُكتب شيء'}
+    >
+      {wasStopped && (
+        <Muted size={12.5}>ما كُتب قبل الإيقاف بقي في دفاترك، وتستطيع التراجع عنه من الأسفل.</Muted>
+      )}
+      {failed.length > 0 && (
+        <Caution>
+          {`لم تُحفظ ${counted(failed.length, noun)}:\n${firstOf(failed.map(({ ref, reason }) => `#${ref}: ${reason}`))}`}
+        </Caution>
+      )}
+      {list && <TextLink label={`افتح ${kindLabel(kind)}`} onPress={() => router.push(list.path as Href)} />}
+    </DoneCard>
+  )
+}

@@ -1,0 +1,61 @@
+/** What a chosen file would do to the books, whichever kind of records it holds. */
+import { refuseUntilLoaded } from '@/books/imports/whenLoaded'
+import { customerPlanning } from '@/core/imports/customerPlan'
+import { type InvoiceImportPlan, invoicePlanning, type PlannedInvoice } from '@/core/imports/invoicePlan'
+import { type ColumnMapping, type ImportKind, mappedSheet } from '@/core/imports/kinds'
+import type { CustomerImportRow, ImportPlan, ImportRow, ProductImportRow } from '@/core/imports/plannedRows'
+import { productPlanning } from '@/core/imports/productPlan'
+import type { PartyKind } from '@/core/parties/partyEntry'
+import { inPieces } from '@/platform/device/inPieces'
+import { getData } from '@/store/state/snapshot'
+import type { Sheet } from './file/parseWorkbook'
+
+/** What the user decides of a sheet before it is planned. */
+export type PlanChoices = {
+  readonly onExisting: 'update' | 'skip'
+  /** Whose balances a sheet of balances holds. */
+  readonly party: PartyKind
+}
+
+export type PlannedFile =
+  | { readonly kind: 'products'; readonly plan: ImportPlan<ProductImportRow> }
+  | { readonly kind: 'invoices'; readonly plan: InvoiceImportPlan }
+  | {
+      readonly kind: 'customers' | 'suppliers' | 'openings'
+      readonly party: PartyKind
+      readonly plan: ImportPlan<CustomerImportRow>
+    }
+
+export type PlannedLine = ImportRow<ProductImportRow> | ImportRow<CustomerImportRow> | PlannedInvoice
+
+export async function planFile(
+  kind: ImportKind,
+  rows: Sheet['rows'],
+  mapping: ColumnMapping,
+  { onExisting, party: holders }: PlanChoices,
+): Promise<PlannedFile> {
+  refuseUntilLoaded('catalog', 'customers', 'suppliers', 'entries', 'invoices')
+  const sheet = mappedSheet(kind, mapping, rows)
+  const { catalog: products, customers, suppliers, invoices, settings } = getData()
+  const { decimals, booksClosedThrough } = settings ?? {}
+  if (kind === 'products') {
+    return { kind, plan: await inPieces(productPlanning(sheet, products, decimals, { onExisting })) }
+  }
+  if (kind === 'invoices') {
+    const books = { customers, products, invoices, booksClosedThrough }
+    return { kind, plan: await inPieces(invoicePlanning(sheet, books, decimals)) }
+  }
+  const party = kind === 'openings' ? holders : kind === 'suppliers' ? 'supplier' : 'customer'
+  const existing = party === 'customer' ? customers : suppliers
+  const options = { party, onExisting, balancesOnly: kind === 'openings' }
+  return { kind, party, plan: await inPieces(customerPlanning(sheet, existing, decimals, options)) }
+}
+
+export function linesOf({ plan }: PlannedFile): readonly PlannedLine[] {
+  return 'groups' in plan ? plan.groups : plan.rows
+}
+
+/** How many of its lines will be written. */
+export function sizeOf(file: PlannedFile): number {
+  return linesOf(file).length - file.plan.skipped
+}

@@ -1,0 +1,192 @@
+/** The road of one file into the books: chosen, read, matched, planned, and written. */
+import { useRef, useState } from 'react'
+
+import { applyInvoiceImport, type InvoiceImportResult } from '@/books/imports/importInvoices'
+import { importParties } from '@/books/imports/importParties'
+import { importProducts } from '@/books/imports/importProducts'
+import { autoMapping, type ColumnMapping, type ImportKind, mappingReady } from '@/core/imports/kinds'
+import type { ImportProgress } from '@/core/imports/plannedRows'
+import { newImportMark } from '@/core/records/marks'
+import { type DeviceFile, discardFile, pickFile } from '@/platform/device/files'
+import { alertRefusal, refusalText } from '@/ui/notices/refusals'
+import { isWorkbookName, type Sheet } from './file/parseWorkbook'
+import { readSheets } from './file/readSheets'
+import { type PlanChoices, type PlannedFile, planFile, sizeOf } from './plannedFile'
+import { useRunProgress } from './useRunProgress'
+
+/** Phones call a file of commas by many names. */
+const SPREADSHEETS = [
+  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+  'application/vnd.ms-excel',
+  'application/vnd.ms-excel.sheet.macroEnabled.12',
+  'application/vnd.oasis.opendocument.spreadsheet',
+  'text/csv',
+  'text/comma-separated-values',
+  'text/tab-separated-values',
+  'text/plain',
+  'application/octet-stream',
+]
+
+const UNREADABLE =
+  'تعذّرت قراءة هذا الملف. افتحه في برنامج الجداول واحفظه من جديد بصيغة xlsx أو csv، ثم اختره مرة أخرى.'
+const EMPTY = 'هذا الملف فارغ. اختر ملفًا فيه سطر عناوين وتحته البيانات.'
+const NO_REFERENCE =
+  'لا يوجد في الملف عمود لرقم الفاتورة. يجب أن يكون فيه عمود بعنوان «رقم الفاتورة» أو «reference».'
+const NO_NAME = 'لا يوجد في الملف عمود للاسم. يجب أن يكون فيه عمود بعنوان «الاسم» أو «name».'
+
+export type ChosenFile = {
+  readonly name: string
+  readonly sheets: readonly Sheet[]
+  /** The sheet that is imported. */
+  readonly sheet: Sheet
+  readonly mapping: ColumnMapping
+}
+
+export type ImportOutcome = {
+  readonly kind: ImportKind
+  readonly added: number
+  readonly updated?: number
+  readonly skipped?: number
+  readonly failed?: InvoiceImportResult['failed']
+  readonly wasStopped: boolean
+}
+
+const FIRST_CHOICES: PlanChoices = { onExisting: 'update', party: 'customer' }
+
+export function useImport(firstKind: ImportKind) {
+  const [kind, setKind] = useState(firstKind)
+  const [file, setFile] = useState<ChosenFile>()
+  const [choices, setChoices] = useState(FIRST_CHOICES)
+  const [plan, setPlan] = useState<PlannedFile>()
+  const [error, setError] = useState<string>()
+  const [result, setResult] = useState<ImportOutcome>()
+  const [adjustStock, setAdjustStock] = useState(false)
+  const [isReading, setReading] = useState(false)
+  const latest = useRef<object>(undefined)
+  const { progress, run, shouldStop, stop } = useRunProgress()
+
+  /** Only the latest plan counts: choices may change while a long sheet is being planned. */
+  async function show(next: ChosenFile, chosen: PlanChoices): Promise<void> {
+    const asked = {}
+    latest.current = asked
+    setFile(next)
+    setChoices(chosen)
+    setReading(true)
+    try {
+      const planned = await planFile(kind, next.sheet.rows, next.mapping, chosen)
+      if (latest.current !== asked) return
+      const { recognised } = planned.plan
+      setPlan(recognised ? planned : undefined)
+      setError(recognised ? undefined : kind === 'invoices' ? NO_REFERENCE : NO_NAME)
+    } catch (failure) {
+      if (latest.current !== asked) return
+      setPlan(undefined)
+      setError(refusalText(failure, UNREADABLE))
+    }
+    setReading(false)
+  }
+
+  function forget(): void {
+    latest.current = undefined
+    setFile(undefined)
+    setPlan(undefined)
+    setError(undefined)
+    setReading(false)
+  }
+
+  async function choose(): Promise<void> {
+    setError(undefined)
+    setResult(undefined)
+    const picked = await pickFile(SPREADSHEETS)
+    if (!picked) return
+    setReading(true)
+    const sheets = await sheetsOf(picked)
+    const sheet = sheets && likeliestSheet(kind, sheets)
+    if (!sheets || !sheet?.rows.length) {
+      forget()
+      setError(sheets ? EMPTY : UNREADABLE)
+      return
+    }
+    const mapping = autoMapping(kind, sheet.rows[0] ?? [])
+    await show({ name: picked.name, sheets, sheet, mapping }, choices)
+  }
+
+  async function apply(): Promise<void> {
+    if (!plan || !file) return
+    await run(sizeOf(plan), async (onProgress) => {
+      try {
+        const counts = await write(plan, file.name, { adjustStock, shouldStop, onProgress })
+        forget()
+        setResult({ kind, ...counts, wasStopped: shouldStop() })
+      } catch (failure) {
+        alertRefusal(failure, 'تعذّر الاستيراد')
+      }
+    })
+  }
+
+  return {
+    kind,
+    setKind: (next: ImportKind) => {
+      setKind(next)
+      setError(undefined)
+      setResult(undefined)
+    },
+    file,
+    plan,
+    choices,
+    error,
+    result,
+    isReading,
+    progress,
+    adjustStock,
+    setAdjustStock,
+    choose,
+    apply,
+    stop,
+    forget,
+    forgetResult: () => setResult(undefined),
+    change: (changed: Partial<PlanChoices>) => file && show(file, { ...choices, ...changed }),
+    changeMapping: (mapping: ColumnMapping) => file && show({ ...file, mapping }, choices),
+    changeSheet: (sheet: Sheet) =>
+      file && show({ ...file, sheet, mapping: autoMapping(kind, sheet.rows[0] ?? []) }, choices),
+  }
+}
+
+export type ImportState = ReturnType<typeof useImport>
+
+/** The first whose headings are known, or else the longest: a workbook may begin with a cover. */
+function likeliestSheet(kind: ImportKind, sheets: readonly Sheet[]): Sheet | undefined {
+  const isReady = ({ rows }: Sheet) => mappingReady(kind, autoMapping(kind, rows[0] ?? []))
+  return sheets.find(isReady) ?? sheets.toSorted((a, b) => b.rows.length - a.rows.length)[0]
+}
+
+/** Nothing for a file that can't be read. */
+async function sheetsOf(picked: DeviceFile): Promise<readonly Sheet[] | undefined> {
+  try {
+    return await readSheets(picked)
+  } catch {
+    return undefined
+  } finally {
+    discardFile(picked)
+  }
+}
+
+type Writing = {
+  readonly adjustStock: boolean
+  readonly shouldStop: () => boolean
+  readonly onProgress: ImportProgress
+}
+
+async function write(
+  file: PlannedFile,
+  name: string,
+  { adjustStock, shouldStop, onProgress }: Writing,
+): Promise<Pick<ImportOutcome, 'added' | 'updated' | 'skipped' | 'failed'>> {
+  if (file.kind === 'invoices') {
+    return applyInvoiceImport(file.plan.groups, { adjustStock, shouldStop }, onProgress)
+  }
+  const mark = newImportMark(isWorkbookName(name) ? name : 'ملف CSV من الهاتف')
+  if (file.kind === 'products') return importProducts(file.plan.rows, onProgress, { mark, shouldStop })
+  const kind = file.party === 'customer' ? 'customers' : 'suppliers'
+  return importParties(kind, file.plan.rows, onProgress, { mark, shouldStop })
+}

@@ -1,0 +1,1 @@
+export { ExportBooks as default } from '@/features/reports/workbook/ExportBooks'

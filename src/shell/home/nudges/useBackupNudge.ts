@@ -1,0 +1,19 @@
+import { notifyOf } from '@/core/settings/notifications'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useCurrentDay } from '@/store/views/currentDay'
+import { useDueBackup } from '@/store/views/lists'
+import { useSetting } from '@/store/views/settings'
+import { usePutOff } from './usePutOff'
+
+export type BackupNudge = { readonly changes: number; readonly later: () => void }
+
+/** So many changes that no backup holds. A busy shop has as many again within the hour, so it asks once a day. */
+export function useBackupNudge(): BackupNudge | undefined {
+  const { manageSettings } = useCapabilities()
+  const { backup: isWanted } = notifyOf({ notify: useSetting('notify') })
+  const changes = useDueBackup()
+  const today = useCurrentDay()
+  const { seen, putOff } = usePutOff('backupNudge')
+  if (!manageSettings || !isWanted || !changes || seen.includes(today)) return undefined
+  return { changes, later: () => putOff([today]) }
+}
