@@ -1,14 +1,24 @@
 /** A lease's rent schedule: its row among the recurring invoices, under the lease's own id. */
+import { periodBilledBy } from '@/books/frame/runs'
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
 import { NO_ROWS } from '@/core/records/lists'
-import { withoutAbsent } from '@/core/records/record'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { type Lease, unitTitle } from '@/core/rentals/leases'
-import { leaseRhythm, nextLeaseBill, rentLine } from '@/core/rentals/rentPeriods'
-import { LEASE_HOLD, type RecurringInvoice } from '@/core/sales/recurring'
+import { type BilledMonths, leaseRhythm, nextLeaseBill, rentLine } from '@/core/rentals/rentPeriods'
+import { LEASE_HOLD, type RecurringInvoice, salesIssuedBy } from '@/core/sales/recurring'
 import { isoTime } from '@/core/values/days'
-import { storedRow } from '@/store/state/snapshot'
-import { putDoc } from '@/store/writes/primitives'
+import { LedgerRefusal } from '@/core/values/refusal'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { batchPut } from '@/store/writes/batch'
 
 type RunState = Partial<Pick<RecurringInvoice, 'nextRunOn' | 'lastRunOn' | 'lastInvoiceId'>>
+
+export function leaseById(id: RecordId): Lease {
+  const lease = storedRow('leases', id)
+  if (!lease) throw new LedgerRefusal('عقد الإيجار هذا غير موجود.')
+  return lease
+}
 
 /** What is let, as bills and notes name it. */
 export function leaseTitle({ unitId, propertyId }: Pick<Lease, 'unitId' | 'propertyId'>): string {
@@ -19,22 +29,32 @@ export function leaseNote(lease: Lease): string {
   return `عقد إيجار ${leaseTitle(lease)}`
 }
 
+/** The months that the lease's stored bills ask for. */
+export function billedMonths(leaseId: RecordId): BilledMonths[] {
+  return salesIssuedBy(leaseId, getData().invoices).map((sale) => ({
+    invoiceId: sale.id,
+    from: periodBilledBy(sale),
+    months: Math.max(1, Math.ceil(sale.items[0]?.qty ?? 1)),
+  }))
+}
+
 /** Points the row at the next period to bill, or lets it rest when none is left. */
-export async function syncLeaseSchedule(lease: Lease, run: RunState = {}): Promise<void> {
-  await putDoc('recurring', leaseScheduleRow(lease, run))
+export function syncLeaseSchedule(lease: Lease, run: RunState = {}): Promise<void> {
+  return inTurn(() => together((writes) => batchPut(writes, 'recurring', leaseScheduleRow(lease, run))))
 }
 
 /** The row as it is to stand, for an operation that has more to write. */
 export function leaseScheduleRow(lease: Lease, run: RunState = {}): RecurringInvoice {
   const stored = storedRow('recurring', lease.id)
-  const billedUpTo = stored && stored.nextRunOn > lease.firstBillOn ? stored.nextRunOn : lease.firstBillOn
-  const anchor = run.nextRunOn ?? billedUpTo
-  const period = nextLeaseBill(lease, { nextRunOn: anchor })
-  const nextRunOn = period?.start ?? anchor
+  const schedule = { ...stored, ...withoutAbsent(run) }
+  const nextRunOn = schedule.nextRunOn ?? lease.firstBillOn
+  const { lastInvoiceId } = schedule
+  const period = nextLeaseBill(lease, { nextRunOn, lastInvoiceId }, billedMonths(lease.id))
+  const runsOn = period?.start ?? nextRunOn
   const { cadence, dayOfMonth, month, everyMonths } = leaseRhythm(lease)
 
   return withoutAbsent({
-    ...stored,
+    ...schedule,
     id: lease.id,
     customerId: lease.customerId,
     customerName: lease.customerName,
@@ -47,11 +67,9 @@ export function leaseScheduleRow(lease: Lease, run: RunState = {}): RecurringInv
     lines: period ? [rentLine(period, leaseTitle(lease))] : (stored?.lines ?? NO_ROWS),
     note: leaseNote(lease),
     active: period !== null,
-    nextRunOn,
-    claimedOn: nextRunOn,
+    nextRunOn: runsOn,
+    claimedOn: runsOn,
     claimedBy: LEASE_HOLD,
-    lastRunOn: run.lastRunOn ?? stored?.lastRunOn,
-    lastInvoiceId: run.lastInvoiceId ?? stored?.lastInvoiceId,
     createdAt: stored?.createdAt ?? isoTime(),
   })
 }

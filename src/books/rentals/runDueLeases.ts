@@ -1,7 +1,6 @@
 /** Issues the rent bills that have fallen due: unlike a recurring invoice, one for every period that was missed. */
 
 import {
-  billedSaleOf,
   billId,
   claimRun,
   knowsWhatWasBilled,
@@ -11,20 +10,27 @@ import {
   runsAreOff,
   withRow,
 } from '@/books/frame/runs'
-import { pinBusiness } from '@/books/frame/turns'
+import { together } from '@/books/frame/together'
+import { inTurn, pinBusiness } from '@/books/frame/turns'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
-import { saveInvoice } from '@/books/sales/saveInvoice'
+import { plannedInvoice } from '@/books/sales/saveInvoice'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { Lease } from '@/core/rentals/leases'
-import { type LeaseRunPlan, leaseRunPlan, type PlannedRentBill } from '@/core/rentals/rentPeriods'
+import {
+  type LeaseRunPlan,
+  leaseRunPlan,
+  MAX_CATCH_UP,
+  type PlannedRentBill,
+} from '@/core/rentals/rentPeriods'
 import { LEASE_HOLD, leaseHoldPatch, type RecurringInvoice, RHYTHM_HOLD } from '@/core/sales/recurring'
 import { type IsoDay, isoDay } from '@/core/values/days'
-import { anyDayLockProblem } from '@/core/values/refusal'
+import { periodLockProblem } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { currentUid } from '@/store/writes/paths'
+import { batchPut } from '@/store/writes/batch'
+import { currentUid, requireUid } from '@/store/writes/paths'
 import { reasonOf } from '@/store/writes/refusalCode'
-import { leaseNote, leaseTitle, syncLeaseSchedule } from './leaseSchedule'
+import { billedMonths, leaseNote, leaseScheduleRow, leaseTitle, syncLeaseSchedule } from './leaseSchedule'
 
 export async function runDueLeases(day: IsoDay = isoDay(), closedThrough?: IsoDay): Promise<RunResult> {
   const result: RunResult = { created: [], skipped: [] }
@@ -42,9 +48,9 @@ async function runLease(row: RecurringInvoice, run: Run): Promise<void> {
   await mendClaim(row.id, leaseHoldPatch(row))
   if (!row.active || row.nextRunOn > run.day) return
 
-  const plan = leaseRunPlan(lease, row, leaseTitle(lease), run.day)
-  if (plan.bills.length > 0) await billLease(lease, row, plan, run)
-  else if (plan.done) await syncLeaseSchedule(lease, { nextRunOn: plan.nextRunOn })
+  const { bills, nextRunOn, done } = plannedRent(lease, row, run.day)
+  if (bills.length > 0) await billLease(lease, row, bills, run)
+  else if (done || nextRunOn !== row.nextRunOn) await syncLeaseSchedule(lease, { nextRunOn })
 }
 
 /** The user's own claim stops nothing: this app is not running the row, so a run that died has left it. */
@@ -52,16 +58,19 @@ function isClaimedByAnother({ claimedOn, claimedBy, nextRunOn }: RecurringInvoic
   return claimedOn === nextRunOn && ![undefined, LEASE_HOLD, RHYTHM_HOLD, currentUid()].includes(claimedBy)
 }
 
+function plannedRent(lease: Lease, row: RecurringInvoice, day: IsoDay): LeaseRunPlan {
+  return leaseRunPlan(lease, row, leaseTitle(lease), day, billedMonths(lease.id))
+}
+
+/** Where the first of the months lies in a closed period, none is billed: the tenant would miss one for ever. */
 async function billLease(
-  lease: Lease,
+  { customerName }: Lease,
   row: RecurringInvoice,
-  { bills, nextRunOn }: LeaseRunPlan,
+  [first]: readonly PlannedRentBill[],
   { day, closedThrough, result }: Run,
 ): Promise<void> {
-  const { id, customerName } = lease
-  const billed = new Map(bills.map(({ date }) => [date, billedSaleOf(id, date)]))
-  const unbilledDays = bills.map(({ date }) => date).filter((date) => !billed.get(date))
-  const problem = anyDayLockProblem(unbilledDays, closedThrough)
+  const { id } = row
+  const problem = first && periodLockProblem(first.date, closedThrough)
   if (problem) {
     result.skipped.push({ id, customerName, reason: problem })
     return
@@ -70,18 +79,40 @@ async function billLease(
   const assertSameBusiness = pinBusiness()
   try {
     await claimRun(row)
-    let lastInvoiceId: RecordId | undefined
-    for (const bill of bills) {
+    for (let count = 0; count < MAX_CATCH_UP; count++) {
       assertSameBusiness()
-      lastInvoiceId = billed.get(bill.date) ?? (await saveInvoice(rentBill(lease, bill)))
-      if (!billed.get(bill.date)) result.created.push({ id, invoiceId: lastInvoiceId, customerName })
+      const invoiceId = await billNext(id, day)
+      if (!invoiceId) break
+      result.created.push({ id, invoiceId, customerName })
     }
-    assertSameBusiness()
-    await syncLeaseSchedule(lease, { nextRunOn, lastRunOn: day, lastInvoiceId })
   } catch (error) {
-    await mendClaim(id, { claimedOn: row.nextRunOn, claimedBy: LEASE_HOLD })
+    const left = storedRow('recurring', id)
+    await mendClaim(id, left ? leaseHoldPatch(left) : null)
     result.skipped.push({ id, customerName, reason: reasonOf(error, 'تعذّر إصدار فاتورة الإيجار.') })
   }
+}
+
+/**
+ * The bill and the row's next day go together, so that none is billed and forgotten. The lease is read anew for each:
+ * it may have been ended meanwhile.
+ */
+function billNext(id: RecordId, day: IsoDay): Promise<RecordId | undefined> {
+  return inTurn(async () => {
+    const [lease, row] = [storedRow('leases', id), storedRow('recurring', id)]
+    if (!lease || !row) return undefined
+    const { bills, nextRunOn } = plannedRent(lease, row, day)
+    const [bill, next] = bills
+    if (!bill) return undefined
+
+    const { invoice, write } = await plannedInvoice(rentBill(lease, bill))
+    const runsOn = next?.date ?? nextRunOn
+    const moved = leaseScheduleRow(lease, { nextRunOn: runsOn, lastRunOn: day, lastInvoiceId: invoice.id })
+    await together((writes) => {
+      write(writes)
+      batchPut(writes, 'recurring', next ? { ...moved, claimedBy: requireUid() } : moved)
+    })
+    return invoice.id
+  })
 }
 
 function rentBill(lease: Lease, { date, dueDate, line }: PlannedRentBill): InvoiceInput {

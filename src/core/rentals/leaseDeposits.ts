@@ -1,7 +1,10 @@
 /** A tenant's deposit. It is read from the money records that still exist, never from what a move says it was. */
 import type { Books } from '@/core/books'
-import { byId } from '@/core/records/lists'
+import { LEASE_DEPOSIT_METHOD } from '@/core/money/paymentMethods'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { paymentsByInvoice } from '@/core/sales/payment'
+import { returnsOfSale } from '@/core/sales/returns'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -59,14 +62,46 @@ function recordedAmount(move: DepositMove, money: DepositMoney): MoneyAmount | n
   }
 }
 
+/** A sale that was paid from the deposit and then voided gives that money back to it. */
+function givenBack(moves: readonly DepositMove[], { payments, invoices }: DepositMoney): MoneyAmount {
+  const paidSales = moves.flatMap(({ paymentIds = NO_ROWS }) =>
+    paymentIds.flatMap((id) => byId(payments).get(id)?.invoiceId ?? NO_ROWS),
+  )
+  const returns = [...new Set(paidSales)].flatMap((id) => returnsOfSale(invoices, id))
+  const refunds = [...new Set(returns)].flatMap(({ id }) => paymentsByInvoice(payments).get(id) ?? NO_ROWS)
+  return sumOf(refunds, ({ method, amount }) => (method === LEASE_DEPOSIT_METHOD ? amount : 0))
+}
+
+export const DEPOSIT_SPENT = 'لم تعد دفعة من تأمين المستأجر، فلم يبقَ فيه ما يغطيها.'
+
+/**
+ * What is left of the deposit from which a payment was made, for one that is to come back from the trash. No limit
+ * where no lease names it, or nobody can tell yet.
+ */
+export function depositBehind(
+  paymentId: RecordId,
+  { leases, ...money }: DepositMoney & Pick<Books, 'leases'>,
+): MoneyAmount {
+  const lease = leases?.find(({ deposits = {} }) =>
+    Object.values(deposits).some(({ paymentIds }) => paymentIds?.includes(paymentId)),
+  )
+  return lease && money.transfers ? depositFigures(lease, money).held : Infinity
+}
+
 export function depositFigures(lease: Pick<Lease, 'deposits'>, money: DepositMoney): DepositFigures {
   const moves = Object.entries(lease.deposits ?? {}).map(([id, move]) => ({
     id,
     move,
     amount: recordedAmount(move, money),
   }))
-  const totalOf = (kind: DepositMoveKind) =>
-    sumOf(moves, ({ move, amount }) => (move.kind === kind ? (amount ?? 0) : 0))
+  const totalOf = (kind: DepositMoveKind) => {
+    const ofKind = moves.filter(({ move }) => move.kind === kind)
+    const back = givenBack(
+      ofKind.map(({ move }) => move),
+      money,
+    )
+    return sumOf(ofKind, ({ amount }) => amount ?? 0) - back
+  }
   const [received, returned, toRent, kept] = [totalOf('in'), totalOf('out'), totalOf('rent'), totalOf('kept')]
   return {
     received,

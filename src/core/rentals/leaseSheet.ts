@@ -71,3 +71,10 @@ export function leaseSheetView(
     note: lease.note,
   }
 }
+
+/** What kind of unit it is, where in the house, how large, and whether furnished. */
+export function unitDescription({ unitKind, floor, area, furnished }: LeaseSheet): string {
+  return [unitKind, floor && `الطابق ${floor}`, area && `${area} م²`, furnished && 'مفروشة']
+    .filter(Boolean)
+    .join('، ')
+}

@@ -1,5 +1,5 @@
 import { anExpense } from '@/core/money/testing/fixtures'
-import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { aLease, aProperty, aRentalUnit } from '@/core/trade/testing/fixtures'
 import { overdueRent, propertyFigures, rentInMonth } from './rentFigures'
 
@@ -62,4 +62,37 @@ it("works out a property's month, and carries its net over a year", () => {
     yieldPct: 11.3,
     occupancy: { total: 2, occupied: 1, vacant: 1, maintenance: 0, rate: 50 },
   })
+})
+
+it('asks no more for what was voided or came back, and counts it nowhere', () => {
+  const takesBack = (id: string, sourceId: string, total: number) =>
+    anInvoice({
+      id,
+      type: 'return',
+      date: '2024-03-12',
+      total,
+      items: [anInvoiceLine({ unitPrice: total, sourceId, sourceLine: 0 })],
+    })
+  const after = [...invoices, takesBack('void', 'february', 1_000), takesBack('part', 'march', 300)]
+  const refunded = [
+    ...payments,
+    aPayment({ id: 'refund', invoiceId: 'void', amount: 400, date: '2024-03-12' }),
+  ]
+
+  expect(overdueRent(leases, after, refunded, '2024-03-20').map(({ owed }) => owed)).toEqual([1_000, 700])
+  expect(rentInMonth(leases, after, refunded, '2024-02')).toEqual({
+    billed: 0,
+    collected: 0,
+    open: 0,
+    bills: 0,
+  })
+  expect(
+    propertyFigures(
+      aProperty(),
+      { units: [], leases, invoices: after, payments: refunded, expenses: [] },
+      '2024-02-01',
+      '2024-03-31',
+      '2024-03-31',
+    ),
+  ).toMatchObject({ rentBilled: 700, keptFromDeposits: 200, collected: 1_100, outstanding: 700 })
 })

@@ -1,10 +1,13 @@
 /** What rent was billed, collected and is late, and what a property earns. */
 import type { Books } from '@/core/books'
-import { byId, type Rows } from '@/core/records/lists'
+import { byId, type Rows, recordsWith } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { cameBackOf, linkedIds, withDues } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, paidByInvoice } from '@/core/sales/payment'
+import { deriveState } from '@/core/sales/paymentState'
 import { salesIssuedBy } from '@/core/sales/recurring'
+import { returnsOfSale } from '@/core/sales/returns'
 import { daysBetween, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive, roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -14,8 +17,10 @@ import { type OccupancyFigures, occupancy, unitView } from './occupancy'
 export type LeaseBill = {
   readonly invoice: InvoiceRecord
   readonly paid: MoneyAmount
-  /** Never below 0. */
+  /** Once what came back has been taken off it, as on the tenant's account. Never below 0. */
   readonly remaining: MoneyAmount
+  /** It was voided, and asks for nothing. */
+  readonly isVoided: boolean
   readonly due: IsoDay
   readonly late: boolean
   readonly daysLate: number
@@ -62,11 +67,30 @@ export function leaseBills(
 ): LeaseBill[] {
   return salesIssuedBy(lease.id, invoices).map((invoice) => {
     const paid = paidSums.get(invoice.id) ?? 0
-    const remaining = Math.max(invoice.total - paid, 0)
+    const isVoided = invoice.total > 0 && askedBy(invoice, invoices) === 0
+    const remaining = remainingOn(invoice, invoices, paidSums)
     const due = invoice.dueDate || invoice.date
     const late = remaining > 0 && due < day
-    return { invoice, paid, remaining, due, late, daysLate: late ? daysBetween(due, day) : 0 }
+    return { invoice, paid, remaining, isVoided, due, late, daysLate: late ? daysBetween(due, day) : 0 }
   })
+}
+
+function remainingOn(
+  bill: InvoiceRecord,
+  invoices: Rows<InvoiceRecord>,
+  paidSums: ReadonlyMap<RecordId, MoneyAmount>,
+): MoneyAmount {
+  // Nearly every bill.
+  if (returnsOfSale(invoices, bill.id).length === 0)
+    return Math.max(bill.total - (paidSums.get(bill.id) ?? 0), 0)
+  const linked = recordsWith(linkedIds(bill, invoices), invoices)
+  const documents = linked.map((each) => deriveState(each, [{ amount: paidSums.get(each.id) ?? 0 }]))
+  return withDues(documents).find(({ id }) => id === bill.id)?.due ?? 0
+}
+
+/** The total of a bill without what came back of it. */
+function askedBy({ id, total }: InvoiceRecord, invoices: Rows<InvoiceRecord>): MoneyAmount {
+  return total - cameBackOf(id, invoices)
 }
 
 /** The leases with a late bill: the longest late first, then the largest debt. */
@@ -97,9 +121,9 @@ export function rentInMonth(
   const paidSums = paidByInvoice(payments)
   const bills = (leases ?? [])
     .flatMap((lease) => salesIssuedBy(lease.id, invoices))
-    .filter((bill) => bill.date.startsWith(month))
-  const billed = sumOf(bills, (bill) => bill.total)
-  const collected = sumOf(bills, (bill) => Math.min(bill.total, paidSums.get(bill.id) ?? 0))
+    .filter((bill) => bill.date.startsWith(month) && askedBy(bill, invoices) > 0)
+  const billed = sumOf(bills, (bill) => askedBy(bill, invoices))
+  const collected = sumOf(bills, (bill) => Math.min(askedBy(bill, invoices), paidSums.get(bill.id) ?? 0))
   return { billed, collected, open: billed - collected, bills: bills.length }
 }
 
@@ -132,10 +156,17 @@ export function propertyFigures(
     leaseBills(lease, books.invoices, paidByInvoice(books.payments), day),
   )
   const rentSales = bills.map((bill) => bill.invoice)
-  const rentPayments = books.payments?.filter((payment) => byId(rentSales).has(payment.invoiceId))
+  const refunded = rentSales.flatMap(({ id }) => returnsOfSale(books.invoices, id))
+  const paidIn = (documents: readonly InvoiceRecord[]) =>
+    sumOf(
+      books.payments?.filter((payment) => byId(documents).has(payment.invoiceId) && inWindow(payment)),
+      ({ amount }) => amount,
+    )
+  const askedIn = (sales: readonly InvoiceRecord[]) =>
+    sumOf(sales.filter(inWindow), (sale) => askedBy(sale, books.invoices))
 
-  const rentBilled = sumOf(rentSales.filter(inWindow), (sale) => sale.total)
-  const keptFromDeposits = sumOf(damageSales(leases, books.invoices).filter(inWindow), (sale) => sale.total)
+  const rentBilled = askedIn(rentSales)
+  const keptFromDeposits = askedIn(damageSales(leases, books.invoices))
   const expenses = sumOf(books.expenses?.filter(isOwn).filter(inWindow), (expense) => expense.amount)
   const income = rentBilled + keptFromDeposits
   const net = income - expenses
@@ -143,7 +174,7 @@ export function propertyFigures(
     income,
     rentBilled,
     keptFromDeposits,
-    collected: sumOf(rentPayments?.filter(inWindow), (payment) => payment.amount),
+    collected: paidIn(rentSales) - paidIn(refunded),
     outstanding: sumOf(bills, (bill) => bill.remaining),
     expenses,
     net,

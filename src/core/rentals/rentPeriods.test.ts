@@ -10,6 +10,7 @@ import {
   leasePeriods,
   leaseRhythm,
   leaseRunPlan,
+  leaseTermEnd,
   nextLeaseBill,
   periodIndexOf,
   rentOn,
@@ -62,6 +63,25 @@ describe('leasePeriods', () => {
     )
   })
 })
+
+it('raises the rent with the year of the contract, though a lease from the 31st is billed on the 28th', () => {
+  const lease = aLease({ startOn: '2023-01-31', endOn: '2025-01-30', every: 12, increasePct: 10 })
+  expect(leasePeriods(lease).slice(0, 2)).toMatchObject([
+    { start: '2023-01-28', monthly: 1_000_000 },
+    { start: '2024-01-28', monthly: 1_100_000 },
+  ])
+})
+
+it.each(['2025-01-01', '2025-01-28', '2025-01-29', '2025-01-31', '2024-02-29'])(
+  'bills 12 months for a year from %s, and 12 more for the next',
+  (startOn) => {
+    const endOn = leaseTermEnd(startOn, 12)
+    const renewed = leaseTermEnd(addDays(endOn, 1), 12)
+    expect([endOn, renewed].map((day) => leasePeriods(aLease({ startOn, endOn: day })).length)).toEqual([
+      12, 24,
+    ])
+  },
+)
 
 describe('rentOn', () => {
   it.each([

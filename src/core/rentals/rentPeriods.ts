@@ -1,8 +1,19 @@
 /** The rent periods of a lease: when each begins, what it costs, and which are to be billed now. */
+
+import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { RecurringInvoice } from '@/core/sales/recurring'
 import { type DayChoice, type Rhythm, runDayOfMonth } from '@/core/sales/rhythm'
-import { addDays, dayOf, dayParts, formatDayShort, type IsoDay, monthsApart } from '@/core/values/days'
+import {
+  addDays,
+  addMonths,
+  dayOf,
+  dayParts,
+  formatDayShort,
+  type IsoDay,
+  monthsApart,
+} from '@/core/values/days'
 import { type MoneyAmount, SCALE } from '@/core/values/money'
 import { roundHalfUp, roundTo } from '@/core/values/numbers'
 import { type Lease, type LeaseTerm, leaseLastDay, type RentTerms } from './leases'
@@ -34,13 +45,23 @@ export type LeaseRunPlan = {
   readonly done: boolean
 }
 
+/** What a stored bill asks for. Its own day may have been changed since. */
+export type BilledMonths = {
+  readonly invoiceId: RecordId
+  readonly from: IsoDay
+  readonly months: number
+}
+
 export type FirstBillChoice = DayChoice
+
+/** A month of rent, counted from the first one, which is 0. It is billed once, in whichever period it comes to lie. */
+type Month = number
 
 type PeriodGrid = Pick<Lease, 'startOn' | 'every'>
 type RentHistory = RentTerms & Pick<Lease, 'renewals'>
 type PricedTerm = PeriodGrid & LeaseTerm & RentHistory
 type BilledLease = PricedTerm & Pick<Lease, 'firstBillOn' | 'graceDays'>
-type RentSchedule = Pick<RecurringInvoice, 'nextRunOn'>
+type RentSchedule = Pick<RecurringInvoice, 'nextRunOn' | 'lastInvoiceId'>
 
 export const DEFAULT_GRACE_DAYS = 5
 
@@ -60,6 +81,14 @@ export function leaseBillDay(lease: Pick<Lease, 'startOn'>): number {
 export function periodStart(lease: PeriodGrid, index: number): IsoDay {
   const { year, month } = dayParts(lease.startOn)
   return dayOf(year, month + index * lease.every, leaseBillDay(lease))
+}
+
+/**
+ * The last day of a usual term. One that starts after the 28th ends with its last whole month of rent: the few days up
+ * to the same date of the month would be billed as one more.
+ */
+export function leaseTermEnd(startOn: IsoDay, months: number): IsoDay {
+  return addDays(periodStart({ startOn, every: 1 }, months), -1)
 }
 
 /** The period that holds the day; negative before the first. */
@@ -87,31 +116,68 @@ export function rentOn(lease: RentHistory, day: IsoDay): MoneyAmount {
   return roundHalfUp(roundTo(risen, 6) / SCALE) * SCALE
 }
 
-/** Null past the lease's last day. */
-export function leasePeriod(lease: PricedTerm, index: number): LeasePeriod | null {
-  const start = periodStart(lease, index)
+function monthStart({ startOn }: Pick<Lease, 'startOn'>, month: Month): IsoDay {
+  return periodStart({ startOn, every: 1 }, month)
+}
+
+/**
+ * The first month that begins on that day or later. By the contract, the months of a lease from the 31st begin on the
+ * last day of each calendar month, though they are billed on the 28th.
+ */
+function monthFrom({ startOn }: Pick<Lease, 'startOn'>, day: IsoDay): Month {
+  const month = monthsApart(startOn, day)
+  return day > addMonths(startOn, month) ? month + 1 : month
+}
+
+const monthAfter = (lease: PeriodGrid, { start, months }: LeasePeriod): Month =>
+  monthFrom(lease, start) + months
+
+/**
+ * What one bill asks for from that month on: the rest of its period, up to where a renewal changed the rent or a month
+ * is billed already. Null past the lease's last day.
+ */
+function periodFrom(lease: PricedTerm, month: Month, isBilled = (_: Month) => false): LeasePeriod | null {
+  const start = monthStart(lease, month)
   const lastDay = leaseLastDay(lease)
   if (start > lastDay) return null
 
-  const next = periodStart(lease, index + 1)
+  const monthly = monthlyRent(lease, month)
+  const index = Math.floor(month / lease.every)
+  const isOfNext = (each: Month) =>
+    isBilled(each) || (beginsRenewedTerm(lease, each) && monthlyRent(lease, each) !== monthly)
+  let following = month + 1
+  while (following < (index + 1) * lease.every && !isOfNext(following)) following++
+
+  const next = monthStart(lease, following)
   const end = next <= lastDay ? addDays(next, -1) : lastDay
   const months = wholeMonths(start, end) + 1
-  const monthly = rentOn(lease, start)
   return { index, start, end, months, monthly, amount: monthly * months }
 }
 
-function periodsFrom(lease: PricedTerm, firstIndex: number, max: number): LeasePeriod[] {
-  const periods: LeasePeriod[] = []
-  while (periods.length < max) {
-    const period = leasePeriod(lease, firstIndex + periods.length)
-    if (!period) break
-    periods.push(period)
-  }
-  return periods
+function monthlyRent(lease: PricedTerm, month: Month): MoneyAmount {
+  return rentOn(lease, addMonths(lease.startOn, month))
+}
+
+/** A renewal from before terms were kept with it leaves the periods as they were billed. */
+function beginsRenewedTerm(lease: PricedTerm, month: Month): boolean {
+  return (lease.renewals ?? NO_ROWS).some(
+    ({ fromEnd, before }) => before && monthFrom(lease, addDays(fromEnd, 1)) === month,
+  )
+}
+
+/** Null past the lease's last day. */
+export function leasePeriod(lease: PricedTerm, index: number): LeasePeriod | null {
+  return periodFrom(lease, index * lease.every)
 }
 
 export function leasePeriods(lease: PricedTerm, max = 120): LeasePeriod[] {
-  return periodsFrom(lease, 0, max)
+  const periods: LeasePeriod[] = []
+  let next = periodFrom(lease, 0)
+  while (next && periods.length < max) {
+    periods.push(next)
+    next = periodFrom(lease, monthAfter(lease, next))
+  }
+  return periods
 }
 
 /** The rhythm of the lease's row among the recurring invoices. */
@@ -126,6 +192,11 @@ export function leaseRhythm(lease: PeriodGrid): Rhythm {
 export function rentLine({ start, end, months, monthly }: LeasePeriod, title: string): InvoiceLine {
   const name = `إيجار ${title} (من ${formatDayShort(start)} إلى ${formatDayShort(end)})`
   return { name, qty: months, unit: 'شهر', unitPrice: monthly, costAtSale: 0 }
+}
+
+/** The days that a rent line names in brackets; nothing for the line of another bill. */
+export function rentDaysIn(lineName: string): string | undefined {
+  return /\((من [^()]* إلى [^()]*)\)/.exec(lineName)?.[1]
 }
 
 /** Where billing may begin, for a lease that is written down after its start. */
@@ -143,14 +214,43 @@ export function firstBillChoices(lease: PeriodGrid & Pick<Lease, 'endOn'>, day: 
   return choices
 }
 
-/** The first period that starts neither before the schedule's day nor before the first bill's. */
-function firstUnbilledIndex(lease: BilledLease, row: RentSchedule | undefined): number {
-  const from = row && row.nextRunOn > lease.firstBillOn ? row.nextRunOn : lease.firstBillOn
-  return Math.max(periodIndexOf(lease, addDays(from, -1)) + 1, 0)
+/**
+ * What is still to be billed from the schedule's day on, one bill after another. A stored bill stands for its months
+ * also when the lease has another rhythm or start since, or another phone has issued it.
+ */
+function openPeriods(
+  lease: BilledLease,
+  row: RentSchedule | undefined,
+  bills: readonly BilledMonths[],
+): { first: LeasePeriod | null; after: (period: LeasePeriod) => LeasePeriod | null } {
+  // Half a month of room, for a bill whose day was moved a little.
+  const firstMonthOf = ({ from }: BilledMonths) => monthFrom(lease, addDays(from, -14))
+  const billed = new Set(
+    bills.flatMap((bill) => Array.from({ length: bill.months }, (_, at) => firstMonthOf(bill) + at)),
+  )
+  const openFrom = (from: Month) => {
+    let month = from
+    while (billed.has(month)) month++
+    return periodFrom(lease, month, (each) => billed.has(each))
+  }
+
+  const earliest = Math.max(monthFrom(lease, lease.firstBillOn), 0)
+  // Rows from before may skip the months between the last bill and the next full period.
+  const last = bills.find(({ invoiceId }) => invoiceId === row?.lastInvoiceId)
+  const lastEnd = last ? firstMonthOf(last) + last.months : Infinity
+  const scheduled = row ? Math.min(monthFrom(lease, row.nextRunOn), lastEnd) : earliest
+  return {
+    first: openFrom(Math.max(earliest, scheduled)),
+    after: (period) => openFrom(monthAfter(lease, period)),
+  }
 }
 
-export function nextLeaseBill(lease: BilledLease, row?: RentSchedule): LeasePeriod | null {
-  return leasePeriod(lease, firstUnbilledIndex(lease, row))
+export function nextLeaseBill(
+  lease: BilledLease,
+  row?: RentSchedule,
+  bills: readonly BilledMonths[] = NO_ROWS,
+): LeasePeriod | null {
+  return openPeriods(lease, row, bills).first
 }
 
 /** The bills of the periods that have begun by the run's day, and where the schedule stands after them. */
@@ -159,17 +259,22 @@ export function leaseRunPlan(
   row: RentSchedule,
   title: string,
   runDay: IsoDay,
+  bills: readonly BilledMonths[] = NO_ROWS,
 ): LeaseRunPlan {
-  const firstIndex = firstUnbilledIndex(lease, row)
+  const { first, after } = openPeriods(lease, row, bills)
   const graceDays = Math.max(lease.graceDays ?? DEFAULT_GRACE_DAYS, 0)
-  const bills = periodsFrom(lease, firstIndex, MAX_CATCH_UP)
-    .filter((period) => period.start <= runDay)
-    .map((period) => ({
-      period,
-      date: period.start,
-      dueDate: addDays(period.start, graceDays),
-      line: rentLine(period, title),
-    }))
-  const nextRunOn = periodStart(lease, firstIndex + bills.length)
-  return { bills, nextRunOn, done: nextRunOn > leaseLastDay(lease) }
+  const planned: PlannedRentBill[] = []
+  let nextRunOn = row.nextRunOn
+  let next = first
+  while (next && next.start <= runDay && planned.length < MAX_CATCH_UP) {
+    planned.push({
+      period: next,
+      date: next.start,
+      dueDate: addDays(next.start, graceDays),
+      line: rentLine(next, title),
+    })
+    nextRunOn = monthStart(lease, monthAfter(lease, next))
+    next = after(next)
+  }
+  return { bills: planned, nextRunOn: next?.start ?? nextRunOn, done: !next }
 }

@@ -1,12 +1,67 @@
-/** Properties and their leases as they stand today. */
+/** Properties, their units and the leases on them, as they stand today. */
 
+import { byId, NO_ROWS, perList } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
-import { expiringLeases } from '@/core/rentals/leases'
-import { occupancy, unitView } from '@/core/rentals/occupancy'
-import { overdueRent, rentInMonth } from '@/core/rentals/rentFigures'
+import { type DepositFigures, depositFigures } from '@/core/rentals/leaseDeposits'
+import {
+  expiringLeases,
+  type Lease,
+  leaseIdSet,
+  type RentalProperty,
+  type RentalUnit,
+  unitTitle,
+} from '@/core/rentals/leases'
+import { type OccupancyFigures, occupancy, type UnitView, unitView } from '@/core/rentals/occupancy'
+import {
+  type LateRent,
+  type LeaseBill,
+  leaseBills,
+  overdueRent,
+  propertyFigures,
+  type RentMonthFigures,
+  rentInMonth,
+} from '@/core/rentals/rentFigures'
+import { type LeasePeriod, nextLeaseBill } from '@/core/rentals/rentPeriods'
+import { paidByInvoice } from '@/core/sales/payment'
+import type { RecurringInvoice } from '@/core/sales/recurring'
+import { compareNumberedNames, compareText } from '@/core/values/arabicText'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { viewHook } from './view'
+
+export type RentalsOverview = {
+  /** Of the live properties; a hidden one's units are left out. What its tenants owe is not. */
+  readonly views: readonly UnitView[]
+  readonly occupancy: OccupancyFigures
+  readonly late: readonly LateRent[]
+  readonly lateTotal: MoneyAmount
+  readonly ending: readonly Lease[]
+  readonly month: RentMonthFigures
+}
+
+export type LeaseView = {
+  readonly lease: Lease
+  readonly unit?: RentalUnit
+  readonly property?: RentalProperty
+  readonly title: string
+  /** Its rent bills, oldest first. */
+  readonly bills: readonly LeaseBill[]
+  readonly owed: MoneyAmount
+  /** The part of it that is past its day. */
+  readonly late: MoneyAmount
+  readonly deposit: DepositFigures
+  readonly schedule?: RecurringInvoice
+  /** The period that is billed next. */
+  readonly next?: LeasePeriod
+}
+
+type LeaseFilter = Partial<Pick<Lease, 'unitId' | 'customerId' | 'propertyId'>>
+
+const unitsInOrder = perList((units: readonly RentalUnit[]) =>
+  [...units].sort((a, b) => compareNumberedNames(a.name, b.name)),
+)
 
 /** By name, the archived ones last. */
 export const useProperties = viewHook(({ properties }) => {
@@ -15,16 +70,33 @@ export const useProperties = viewHook(({ properties }) => {
   return [...sorted.filter(({ archived }) => !archived), ...sorted.filter(({ archived }) => archived)]
 })
 
-/** By name; those of one property where it is given. */
+/** By name, flat 2 before flat 10; those of one property where it is given. */
 export const useUnits = viewHook(
   ({ units }, propertyId?: RecordId) =>
-    units && byName(units).filter((unit) => !propertyId || unit.propertyId === propertyId),
+    units && unitsInOrder(units).filter((unit) => !propertyId || unit.propertyId === propertyId),
 )
 
-/** The units of an archived property are left out. What its tenants owe is not. */
-export const useRentalsOverview = viewHook(({ properties, units, leases, invoices, payments, today }) => {
+/** The latest start first. */
+export const useLeases = viewHook(({ leases }, { unitId, customerId, propertyId }: LeaseFilter = {}) =>
+  leases
+    ?.filter(
+      (lease) =>
+        (!unitId || lease.unitId === unitId) &&
+        (!customerId || lease.customerId === customerId) &&
+        (!propertyId || lease.propertyId === propertyId),
+    )
+    .sort((a, b) => compareText(b.startOn, a.startOn)),
+)
+
+export const useLease = viewHook(({ leases }, id: RecordId) => leases && (byId(leases).get(id) ?? null))
+
+/** Tells the rent schedule of a lease from an ordinary recurring invoice. None while the leases load. */
+export const useLeaseRowIds = viewHook(({ leases }) => leaseIdSet(leases))
+
+export const useRentalsOverview = viewHook((books): RentalsOverview | undefined => {
+  const { properties, units, leases, invoices, payments, today } = books
   if (!properties || !units || !leases || !invoices) return undefined
-  const live = new Set(properties.flatMap(({ id, archived }) => (archived ? [] : id)))
+  const live = new Set(properties.flatMap(({ id, archived }) => (archived ? NO_ROWS : id)))
   const views = units
     .filter(({ propertyId }) => live.has(propertyId))
     .map((unit) => unitView(unit, leases, today))
@@ -36,5 +108,44 @@ export const useRentalsOverview = viewHook(({ properties, units, leases, invoice
     lateTotal: sumOf(late, ({ owed }) => owed),
     ending: expiringLeases(leases, today),
     month: rentInMonth(leases, invoices, payments, today.slice(0, 7)),
+  }
+})
+
+/** From the first of January to today, unless other days are given. Its units are judged as of today. */
+export const usePropertyFigures = viewHook(
+  (books, property: RentalProperty | null | undefined, from?: IsoDay, to?: IsoDay) => {
+    const { properties, units, leases, invoices, payments, expenses, today } = books
+    if (!property || !properties || !units || !leases || !invoices) return undefined
+    return propertyFigures(
+      property,
+      { units, leases, invoices, payments, expenses },
+      from ?? `${today.slice(0, 4)}-01-01`,
+      to ?? today,
+      today,
+    )
+  },
+)
+
+export const useLeaseView = viewHook((books, id: RecordId): LeaseView | null | undefined => {
+  const { properties, units, leases, invoices, payments, transfers, recurring, today } = books
+  if (!leases || !invoices) return undefined
+  const lease = byId(leases).get(id)
+  if (!lease) return null
+
+  const unit = byId(units).get(lease.unitId)
+  const property = byId(properties).get(lease.propertyId)
+  const bills = leaseBills(lease, invoices, paidByInvoice(payments), today)
+  const schedule = byId(recurring).get(id)
+  return {
+    lease,
+    unit,
+    property,
+    title: unitTitle(unit, property),
+    bills,
+    owed: sumOf(bills, ({ remaining }) => remaining),
+    late: sumOf(bills, ({ late, remaining }) => (late ? remaining : 0)),
+    deposit: depositFigures(lease, { transfers, payments, invoices }),
+    schedule,
+    next: schedule?.active === false ? undefined : (nextLeaseBill(lease, schedule) ?? undefined),
   }
 })

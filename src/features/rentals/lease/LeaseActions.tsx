@@ -1,0 +1,85 @@
+import { router } from 'expo-router'
+
+import { deleteLease } from '@/books/rentals/leases'
+import { leaseState } from '@/core/rentals/leases'
+import { openTenant } from '@/features/rentals/rentalPages'
+import { useMayManageRentals } from '@/features/rentals/useMayManageRentals'
+import { showAlert } from '@/platform/device/alerts'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useCurrentDay } from '@/store/views/currentDay'
+import type { LeaseView } from '@/store/views/rentals'
+import { ProjectActions } from '@/ui/controls/ProjectActions'
+import { alertRefusal } from '@/ui/notices/refusals'
+import { goBack } from '@/ui/page/goBack'
+import type { MenuChoice } from '@/ui/rows/rowRecord'
+import type { LeaseSheetName } from './LeasePage'
+
+type LeaseActionsProps = { view: LeaseView; open: (sheet: LeaseSheetName) => void }
+
+export function LeaseActions({ view: { lease, bills }, open }: LeaseActionsProps) {
+  const { id, customerId } = lease
+  const today = useCurrentDay()
+  const { managePayments } = useCapabilities()
+  const mayManage = useMayManageRentals()
+  const isEnded = Boolean(lease.endedOn) || leaseState(lease, today) === 'ended'
+  const hasMoney = bills.length > 0 || Object.keys(lease.deposits ?? {}).length > 0
+
+  const renew: MenuChoice = {
+    key: 'renew',
+    label: 'تجديد العقد',
+    icon: 'calendar-date',
+    onPress: () => open('renew'),
+  }
+  const end: MenuChoice = { key: 'end', label: 'إنهاء العقد', icon: 'flag', onPress: () => open('end') }
+  const edit: MenuChoice = {
+    key: 'edit',
+    label: 'تعديل العقد',
+    icon: 'pen-new-square',
+    onPress: () => router.push({ pathname: '/lease/new', params: { edit: id } }),
+  }
+  const remove: MenuChoice = {
+    key: 'delete',
+    label: 'حذف العقد',
+    icon: 'trash-bin-trash',
+    danger: true,
+    onPress: () => askToDelete(id),
+  }
+  const more: MenuChoice[] = [
+    ...(mayManage ? [renew, ...(isEnded ? [] : [end]), edit] : []),
+    {
+      key: 'print',
+      label: 'اطبع ملخص العقد',
+      icon: 'printer-minimalistic',
+      onPress: () => router.push({ pathname: '/lease-paper/[id]', params: { id } }),
+    },
+    {
+      key: 'tenant',
+      label: 'حساب المستأجر',
+      icon: 'user-rounded',
+      onPress: () => openTenant(customerId),
+    },
+    ...(mayManage && !hasMoney ? [remove] : []),
+  ]
+  const receive = {
+    label: 'استلام الإيجار',
+    icon: 'hand-money',
+    onPress: () => router.push({ pathname: '/customer/[id]', params: { id: customerId, pay: '1' } }),
+  } as const
+  return <ProjectActions primary={managePayments ? receive : undefined} tiles={[]} more={more} />
+}
+
+function askToDelete(id: string): void {
+  const remove = () =>
+    deleteLease(id).then(
+      () => goBack('/rentals'),
+      (error) => alertRefusal(error, 'تعذّر الحذف'),
+    )
+  showAlert({
+    title: 'حذف العقد؟',
+    message: 'لم تصدر عليه فاتورة إيجار ولم يُسجَّل عليه تأمين، فيُحذف نهائيًا.',
+    buttons: [
+      { text: 'رجوع', style: 'cancel' },
+      { text: 'احذف', style: 'destructive', onPress: remove },
+    ],
+  })
+}

@@ -1,0 +1,21 @@
+import { counted, NOUNS } from '@/core/values/counted'
+import { formatDay } from '@/core/values/days'
+import { useMoneyText } from '@/store/views/moneyText'
+import { useSetting } from '@/store/views/settings'
+import { Muted } from '@/ui/text/Muted'
+import { firstBills } from './firstBills'
+import type { LeaseEditing } from './useLeaseForm'
+
+/** Says before a lease is saved which rent it will ask for. */
+export function BillsAhead({ lease, input, today }: LeaseEditing) {
+  const written = useMoneyText()
+  const dateFormat = useSetting('dateFormat')
+  if (lease || input.rent <= 0 || input.endOn <= input.startOn) return null
+
+  const { due, dueAmount, next } = firstBills(input, today)
+  const now =
+    due > 0 && `حان موعد ${counted(due, NOUNS.invoice)} بمبلغ ${written(dueAmount)}، وتصدر بعد الحفظ.`
+  const word = due > 0 ? 'والتالية' : 'تصدر أول فاتورة إيجار'
+  const later = next && `${word} في ${formatDay(next.start, dateFormat)} بمبلغ ${written(next.amount)}.`
+  return <Muted align="center">{[now, later].filter(Boolean).join(' ')}</Muted>
+}

@@ -1,0 +1,48 @@
+import { useState } from 'react'
+
+import { CustomerPicker } from '@/features/sales/editor/CustomerPicker'
+import { useSettings } from '@/store/views/settings'
+import { Field } from '@/ui/forms/Field'
+import { Input } from '@/ui/forms/Input'
+import { ChoiceField } from '@/ui/pickers/ChoiceField'
+import type { LeaseEditing } from './useLeaseForm'
+
+export function TenantField({ texts, change, isBilled }: LeaseEditing) {
+  const { decimals, currencySymbol } = useSettings()
+  const [isChoosing, setChoosing] = useState(false)
+  const { tenant, phone } = texts
+  return (
+    <>
+      <ChoiceField
+        label="المستأجر"
+        value={tenant.name}
+        placeholder="اختر المستأجر"
+        readOnly={isBilled}
+        reachable
+        onOpen={() => setChoosing(true)}
+      />
+      {tenant.name !== '' && !tenant.id && (
+        <Field label="رقم هاتفه" hint="اختياري. يُفتح له حساب زبون عند الحفظ.">
+          <Input
+            keyboardType="phone-pad"
+            placeholder="09"
+            value={phone}
+            onChangeText={(text) => change({ phone: text })}
+          />
+        </Field>
+      )}
+      {isChoosing && (
+        <CustomerPicker
+          initialQuery={tenant.name}
+          decimals={decimals}
+          symbol={currencySymbol}
+          onPick={({ customer, name }) => {
+            change({ tenant: { id: customer?.id, name } })
+            setChoosing(false)
+          }}
+          onClose={() => setChoosing(false)}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,1 @@
+export { Rentals as default } from '@/features/rentals/home/Rentals'
