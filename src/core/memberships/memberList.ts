@@ -1,8 +1,10 @@
 /** All members together: the search at the door, the list with its filters and figures, and what each plan earns. */
 
 import type { CustomerRecord } from '@/core/parties/parties'
-import { byId, groupBy, groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { byId, groupBy, groupedBy, NO_ROWS, perRecord, type Rows } from '@/core/records/lists'
+import { byName } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
+import { cameBackOf } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { compareNames, compareText, normalizeArabic } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
@@ -15,6 +17,7 @@ import {
   isLive,
   isOver,
   isSoon,
+  isStanding,
   type MemberBooks,
   type MemberSubView,
   renewalSales,
@@ -69,31 +72,32 @@ export function checkInsOn(day: IsoDay, books: MemberBooks): MemberCheckIn[] {
   return [...ofDay].sort((a, b) => compareText(b.createdAt, a.createdAt))
 }
 
-// The search runs at every keystroke, so names and cards are brought to their keys once for each list.
-const searchableCards = perList((subs: readonly MemberSubscription[]) =>
-  subs.flatMap(({ customerId, cardCode }) =>
-    cardCode ? { customerId, key: normalizeArabic(cardCode), digits: digitsOnly(cardCode) } : [],
-  ),
-)
+// The search runs at every keystroke, so names and cards are brought to their keys once.
+const cardKeys = perRecord(({ cardCode = '' }: MemberSubscription) => ({
+  key: normalizeArabic(cardCode),
+  digits: digitsOnly(cardCode),
+}))
 
-const searchableMembers = perList((customers: readonly Member[]) =>
-  [...customers]
-    .sort((a, b) => compareNames(a.name, b.name))
-    .map(({ id, name, phone, whatsapp }) => ({
-      customer: { id, name, phone },
-      key: normalizeArabic(name),
-      phones: [phone, whatsapp].map((number) => digitsOnly(number ?? '')),
-    })),
-)
+const memberKeys = perRecord(({ name, phone = '', whatsapp = '' }: Member) => ({
+  name: normalizeArabic(name),
+  phones: [phone, whatsapp].map(digitsOnly),
+}))
 
 /** The customers whose card bears this code, or its digits alone. */
-export function cardHoldersOf(code: string, subs: Rows<MemberSubscription>): ReadonlySet<RecordId> {
+function cardHoldersOf(code: string, subs: Rows<MemberSubscription>): ReadonlySet<RecordId> {
   const [key, digits] = [normalizeArabic(code), digitsOnly(code)]
-  return new Set(
-    searchableCards(subs)
-      .filter((card) => card.key === key || (digits.length >= CARD_DIGITS && card.digits === digits))
-      .map((card) => card.customerId),
-  )
+  const isMeant = (sub: MemberSubscription) => {
+    if (!sub.cardCode) return false
+    const card = cardKeys(sub)
+    return card.key === key || (digits.length >= CARD_DIGITS && card.digits === digits)
+  }
+  return new Set((subs ?? NO_ROWS).filter(isMeant).map(({ customerId }) => customerId))
+}
+
+/** A card that two customers share names neither. */
+export function cardHolderOf(code: string, subs: Rows<MemberSubscription>): RecordId | undefined {
+  const [holder, another] = code.trim() ? cardHoldersOf(code, subs) : []
+  return another ? undefined : holder
 }
 
 /** By card, name or phone. The holder of the card comes first, then members, then other customers. */
@@ -111,14 +115,17 @@ export function findMembers(
   const subscribed = subsByMember(books.memberSubs)
   const rankOf = (id: RecordId) => Number(cardHolders.has(id)) + Number(subscribed.has(id))
 
-  return searchableMembers(customers)
-    .filter(
-      (member) =>
-        cardHolders.has(member.customer.id) || member.key.includes(key) || member.phones.some(isDialled),
-    )
-    .sort((a, b) => rankOf(b.customer.id) - rankOf(a.customer.id))
+  return byName(customers)
+    .filter((member) => {
+      const { name, phones } = memberKeys(member)
+      return cardHolders.has(member.id) || name.includes(key) || phones.some(isDialled)
+    })
+    .sort((a, b) => rankOf(b.id) - rankOf(a.id))
     .slice(0, limit)
-    .map(({ customer }) => ({ customer, view: currentSub(customer.id, today, books) ?? undefined }))
+    .map(({ id, name, phone }) => ({
+      customer: { id, name, phone },
+      view: currentSub(id, today, books) ?? undefined,
+    }))
 }
 
 /** One row for each member, the one whose term ends first on top. */
@@ -162,7 +169,7 @@ function termSales(books: MemberBooks): { readonly plan: string; readonly sale: 
   const subs = books.memberSubs ?? NO_ROWS
   const bought = subs.flatMap(({ invoiceId, planName }) => {
     const sale = invoiceId ? byId(books.invoices).get(invoiceId) : undefined
-    return sale?.type === 'sale' ? { plan: planName, sale } : []
+    return sale?.type === 'sale' && isStanding(sale, books) ? { plan: planName, sale } : []
   })
   // Where subscriptions share a recurring invoice, its sales count once: for the last of them.
   const renewing = new Map(subs.map((sub) => [sub.recurringId, sub]))
@@ -172,10 +179,14 @@ function termSales(books: MemberBooks): { readonly plan: string; readonly sale: 
   return [...bought, ...renewed]
 }
 
-/** What each plan was sold for from one day to another, the largest first. */
+/** What each plan was sold for from one day to another, without what came back, the largest first. */
 export function planRevenue(from: IsoDay, to: IsoDay, books: MemberBooks): PlanRevenue[] {
   const inWindow = termSales(books).filter(({ sale }) => from <= sale.date && sale.date <= to)
   return [...groupBy(inWindow, ({ plan }) => plan)]
-    .map(([plan, terms]) => ({ plan, terms: terms.length, total: sumOf(terms, ({ sale }) => sale.total) }))
+    .map(([plan, terms]) => ({
+      plan,
+      terms: terms.length,
+      total: sumOf(terms, ({ sale }) => sale.total - cameBackOf(sale.id, books.invoices)),
+    }))
     .sort((a, b) => b.total - a.total || compareNames(a.plan, b.plan))
 }

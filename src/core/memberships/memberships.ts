@@ -126,9 +126,16 @@ export function planProblem(
 
 /** Periods before visits, the shorter and then the cheaper first. */
 export function plansOnSale(plans: Rows<MemberPlan>): MemberPlan[] {
-  return (plans ?? [])
-    .filter((plan) => plan.active !== false)
-    .sort((a, b) => compareText(a.kind, b.kind) || a.months - b.months || a.price - b.price)
+  return plansInOrder(plans ?? []).filter((plan) => plan.active !== false)
+}
+
+/** The same with those that are no longer sold, which come last. */
+export function plansInOrder(plans: readonly MemberPlan[]): MemberPlan[] {
+  const isStopped = ({ active }: MemberPlan) => Number(active === false)
+  return [...plans].sort(
+    (a, b) =>
+      isStopped(a) - isStopped(b) || compareText(a.kind, b.kind) || a.months - b.months || a.price - b.price,
+  )
 }
 
 /** A member checks in once a day: a second time finds the same record. */

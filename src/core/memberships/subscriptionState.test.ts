@@ -53,6 +53,13 @@ describe('effectiveEnd', () => {
   })
 })
 
+it('gives the days of a pause back also after months in which nothing was billed', () => {
+  const freezes = [{ from: '2024-10-10', to: '2024-10-14' }]
+  const invoices = [anInvoice({ date: '2024-10-01', recurringId: 'renewal' })]
+  const paused = aSubscription({ recurringId: 'renewal', endOn: '2024-06-05', freezes })
+  expect(effectiveEnd(paused, { invoices })).toBe('2024-11-05')
+})
+
 it.each([
   {
     member: 'who has bought ahead',

@@ -1,11 +1,13 @@
 /** Where a member's subscription stands on a day. Nothing of it is stored: it follows from sales and check-ins. */
 import type { Books } from '@/core/books'
-import { byId, groupBy, groupedBy, NO_ROWS, perList } from '@/core/records/lists'
+import { byId, groupBy, groupedBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { cameBackOf } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { salesIssuedBy } from '@/core/sales/recurring'
 import { compareText } from '@/core/values/arabicText'
-import { addDays, daysBetween, formatDay, type IsoDay } from '@/core/values/days'
+import { addDays, daysBetween, formatDay, type IsoDay, laterDay } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
 import { type MemberCheckIn, type MemberSubscription, termEnd } from './memberships'
 
 export type MemberBooks = Pick<Books, 'memberSubs' | 'checkIns' | 'invoices' | 'recurring'>
@@ -47,11 +49,16 @@ export const SUB_STATE_TONE = {
   used: 'debt',
 } as const satisfies Record<SubState, string>
 
-const later = (a: IsoDay, b: IsoDay) => (a > b ? a : b)
-
 /** The sales that renewed a subscription, oldest first. The one that bought it is not among them. */
 export function renewalSales(sub: MemberSubscription, books: MemberBooks): InvoiceRecord[] {
-  return salesIssuedBy(sub.recurringId, books.invoices).filter((sale) => sale.date >= sub.startOn)
+  return salesIssuedBy(sub.recurringId, books.invoices).filter(
+    (sale) => sale.date >= sub.startOn && isStanding(sale, books),
+  )
+}
+
+/** A sale that was voided bought nothing. */
+export function isStanding({ id, total }: InvoiceRecord, { invoices }: MemberBooks): boolean {
+  return total === 0 || cameBackOf(id, invoices) < total
 }
 
 export function renewalsBilled(sub: MemberSubscription, books: MemberBooks): number {
@@ -64,10 +71,14 @@ export function effectiveEnd(sub: MemberSubscription, books: MemberBooks): IsoDa
   const lastRenewal = renewals.at(-1)
   if (!lastRenewal) return sub.endOn
   // Months in which nothing was billed leave the count behind, but the last sale still buys its own term.
-  return later(
+  return laterDay(
     termEnd(addDays(sub.endOn, 1), sub.months * renewals.length),
-    termEnd(lastRenewal.date, sub.months),
+    addDays(termEnd(lastRenewal.date, sub.months), daysPausedSince(lastRenewal.date, sub)),
   )
+}
+
+function daysPausedSince(day: IsoDay, { freezes }: MemberSubscription): number {
+  return sumOf(freezes, ({ from, to }) => Math.max(daysBetween(laterDay(from, day), to) + 1, 0))
 }
 
 const checkInsBySub = groupedBy((checkIn: MemberCheckIn) => checkIn.subId)
@@ -95,8 +106,12 @@ export function subView(sub: MemberSubscription, day: IsoDay, books: MemberBooks
     daysLeft: daysBetween(day, endOn),
     visitsUsed: used,
     visitsLeft,
-    autoBilled: Boolean(sub.recurringId && byId(books.recurring).get(sub.recurringId)?.active),
+    autoBilled: isAutoBilled(sub, books),
   }
+}
+
+function isAutoBilled({ recurringId }: MemberSubscription, books: MemberBooks): boolean {
+  return Boolean(recurringId && byId(books.recurring).get(recurringId)?.active)
 }
 
 export function isLive(view: MemberSubView): boolean {
@@ -113,14 +128,10 @@ export function isOver(view: MemberSubView): boolean {
 }
 
 /** Each member's subscriptions, the latest start first. */
-export const subsByMember = perList(
-  (subs: readonly MemberSubscription[]): ReadonlyMap<RecordId, readonly MemberSubscription[]> => {
-    const byMember = groupBy(subs, (sub) => sub.customerId)
-    for (const own of byMember.values()) {
-      own.sort((a, b) => compareText(b.startOn, a.startOn) || compareText(b.createdAt, a.createdAt))
-    }
-    return byMember
-  },
+export const subsByMember = groupedBy(
+  ({ customerId }: MemberSubscription) => customerId,
+  (a, b) =>
+    compareText(b.startOn, a.startOn) || compareText(b.createdAt, a.createdAt) || compareText(a.id, b.id),
 )
 
 export function subsOf(customerId: RecordId, books: MemberBooks): readonly MemberSubscription[] {
@@ -146,7 +157,14 @@ export function renewalStart(customerId: RecordId, today: IsoDay, books: MemberB
   return subsOf(customerId, books)
     .map((sub) => subView(sub, today, books))
     .filter((view) => view.state !== 'used')
-    .reduce((start, view) => later(start, addDays(view.endOn, 1)), today)
+    .reduce((start, view) => laterDay(start, addDays(view.endOn, 1)), today)
+}
+
+/** Whose schedule bills the member on after this subscription: its own, or that of one he has bought to follow it. */
+export function renewedBy(sub: MemberSubscription, books: MemberBooks): MemberSubscription | undefined {
+  const end = effectiveEnd(sub, books)
+  const following = subsOf(sub.customerId, books).filter(({ startOn }) => startOn > end)
+  return [sub, ...following].find((each) => isAutoBilled(each, books))
 }
 
 export function freezeProblem(
@@ -158,7 +176,7 @@ export function freezeProblem(
   if (sub.frozenFrom) return 'هذا الاشتراك موقوف مؤقتًا من قبل.'
   const view = subView(sub, today, books)
   if (isOver(view)) return 'انتهى هذا الاشتراك، فلا يمكن إيقافه.'
-  if (view.autoBilled) return 'أوقف الفوترة التلقائية أولًا، ثم أوقف الاشتراك مؤقتًا.'
+  if (renewedBy(sub, books)) return 'أوقف الفوترة التلقائية أولًا، ثم أوقف الاشتراك مؤقتًا.'
   if (pauseOn < sub.startOn) return 'لا يمكن أن يبدأ الإيقاف قبل بداية الاشتراك.'
   return pauseOn > view.endOn ? 'لا يمكن أن يبدأ الإيقاف بعد انتهاء الاشتراك.' : null
 }

@@ -1,0 +1,1 @@
+export { CheckIn as default } from '@/features/memberships/door/CheckIn'
