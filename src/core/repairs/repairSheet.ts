@@ -6,6 +6,7 @@ import {
   isWorkOrderStatus,
   knownStatus,
   STATUS_LABEL,
+  statusLabel,
   type TicketBooks,
   type TicketFigures,
   ticketCharge,
@@ -64,7 +65,6 @@ export function repairSheetView(
 /** Every field is named here, so that whatever else a ticket holds stays inside the shop. */
 export function publicRepairView(copy: PublicTicket, decimals: number): RepairSheetView {
   const status = knownStatus(copy.status)
-  const isGivenUp = copy.unrepaired && (status === 'ready' || status === 'delivered')
   return {
     title: workOrderTitle(copy.number),
     number: copy.number ?? '',
@@ -80,7 +80,7 @@ export function publicRepairView(copy: PublicTicket, decimals: number): RepairSh
     estimate: copy.estimate,
     promisedOn: copy.promisedOn,
     status,
-    statusLabel: isGivenUp ? `${STATUS_LABEL[status]} (لم يتم الإصلاح)` : STATUS_LABEL[status],
+    statusLabel: statusLabel({ status, unrepaired: copy.unrepaired }),
     unrepaired: !!copy.unrepaired,
     lines: copy.lines ?? [],
     ...ticketCharge(copy, copy.deposit ?? 0, decimals),

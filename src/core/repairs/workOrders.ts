@@ -120,6 +120,12 @@ export function knownStatus(status: string | undefined): WorkOrderStatus {
   return isWorkOrderStatus(status) ? status : 'received'
 }
 
+/** Until the device may go back, whether it was repaired is not settled. */
+export function statusLabel({ status, unrepaired }: Pick<WorkOrder, 'status' | 'unrepaired'>): string {
+  const isGivenUp = unrepaired && (status === 'ready' || status === 'delivered')
+  return isGivenUp ? `${STATUS_LABEL[status]} (لم يتم الإصلاح)` : STATUS_LABEL[knownStatus(status)]
+}
+
 export function isOpen({ status }: Pick<WorkOrder, 'status'>): boolean {
   return status !== 'delivered'
 }

@@ -1,16 +1,15 @@
 import { useState } from 'react'
 
 import { groupedBy, NO_ROWS } from '@/core/records/lists'
-import { normalizeSerial, type SerialUnit } from '@/core/stock/serials'
+import type { SerialUnit } from '@/core/stock/serials'
 import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { SerialEntries } from '@/features/stock/serials/SerialEntries'
+import { SerialScan } from '@/features/stock/serials/SerialScan'
 import { type SerialEntry, withNumber } from '@/features/stock/serials/serialEntries'
-import { getData, useData } from '@/store/state/snapshot'
-import { CameraScan, type ScanOutcome } from '@/ui/scanner/CameraScan'
-import { scanFeedback } from '@/ui/scanner/scanFeedback'
+import { useData } from '@/store/state/snapshot'
 import { useFormValue, useHeldForm } from './heldForm'
-import { registeredOn, scannedNumberProblem, withSerials } from './numberedLines'
+import { registeredOn, withSerials } from './numberedLines'
 import { billDecimals } from './purchaseForm'
 import type { PurchaseFormLine } from './purchaseLine'
 import type { LineActions } from './useLineEditing'
@@ -29,14 +28,7 @@ export function LineDevices({ line, actions }: { line: PurchaseFormLine; actions
       withSerials(now, change(now.serials ?? NO_ROWS), existing.length, billDecimals(held.get())),
     )
 
-  function scan(code: string): ScanOutcome {
-    const problem = scannedNumberProblem(code, held.get().lines, getData().serialUnits)
-    scanFeedback(problem ? 'miss' : 'ok', true)
-    if (problem) return { miss: problem }
-    const serial = normalizeSerial(code)
-    setSerials((serials) => withNumber(serials, serial))
-    return serial
-  }
+  const typedNow = () => held.get().lines.flatMap(({ serials = NO_ROWS }) => serials)
 
   return (
     <>
@@ -48,13 +40,10 @@ export function LineDevices({ line, actions }: { line: PurchaseFormLine; actions
         onScan={() => setScanning(true)}
       />
       {isScanning && (
-        <CameraScan
-          withSound
-          title="امسح الرقم بالكاميرا"
-          sub="وجّه الكاميرا إلى رقم IMEI أو الرقم التسلسلي على العلبة. كل مسح يضيف جهازًا واحدًا."
-          doneLabel="تم"
-          hit="أُضيف الرقم"
-          onCode={scan}
+        <SerialScan
+          entriesNow={typedNow}
+          where=" في هذه الفاتورة"
+          onNumber={(serial) => setSerials((serials) => withNumber(serials, serial))}
           onClose={() => setScanning(false)}
         />
       )}

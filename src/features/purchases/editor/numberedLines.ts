@@ -1,7 +1,7 @@
 /** The numbered devices of a purchase: those that it has brought already, and those that are typed on its lines now. */
 import type { UnitReceipt } from '@/books/stock/serialUnits'
-import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
-import { normalizeSerial, type SerialUnit, serialProblem, serialTaken } from '@/core/stock/serials'
+import { groupBy, NO_ROWS } from '@/core/records/lists'
+import type { SerialUnit } from '@/core/stock/serials'
 import { roundHalfUp } from '@/core/values/numbers'
 import { filledEntries, isFilled, type SerialEntry } from '@/features/stock/serials/serialEntries'
 import { boughtIn, type PurchaseFormLine } from './purchaseLine'
@@ -38,23 +38,6 @@ export function withSerials(
   if (typed === 0) return { ...line, serials }
   const inPieces = line.pack ? boughtIn(line, undefined, decimals) : line
   return { ...inPieces, serials, qty: String(registeredCount + typed) }
-}
-
-/** Why a number that the camera has read is not taken for a device of this bill. */
-export function scannedNumberProblem(
-  code: string,
-  lines: readonly PurchaseFormLine[],
-  registered: Rows<SerialUnit>,
-): string | null {
-  const problem = serialProblem(code)
-  if (problem) return problem
-  const number = normalizeSerial(code)
-  const typed = lines.flatMap(({ serials = NO_ROWS }) =>
-    serials.flatMap(({ serial, serial2 }) => [serial, serial2]),
-  )
-  if (typed.some((text) => normalizeSerial(text) === number))
-    return `الرقم ${number} مكتوب من قبل في هذه الفاتورة.`
-  return serialTaken(number, registered) ? `الرقم ${number} مسجّل من قبل.` : null
 }
 
 export function hasTypedSerials({ serials }: PurchaseFormLine): boolean {

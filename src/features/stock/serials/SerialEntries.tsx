@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { imeiChecks, normalizeSerial, type SerialUnit, unitNumbers } from '@/core/stock/serials'
 import { Button } from '@/ui/controls/Button'
 import { Hint } from '@/ui/forms/Hint'
-import { figureFieldStyle, Input } from '@/ui/forms/Input'
+import { Input } from '@/ui/forms/Input'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { SCAN_LABEL } from '@/ui/scanner/ScanButton'
@@ -12,6 +12,7 @@ import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { numberField } from './numberField'
 import { blankEntry, isFilled, type SerialEntry } from './serialEntries'
 
 const FIRST = 'IMEI 1 أو الرقم التسلسلي'
@@ -99,13 +100,12 @@ function EntryFields({ entry, position, isFirst, onChange, onRemove }: EntryFiel
     >
       <View style={styles.first}>
         <Input
-          {...NUMBER_FIELD}
+          {...numberField(entry.serial)}
           aria-label={`${FIRST}، جهاز ${position}`}
           placeholder={FIRST}
           autoFocus={entry.serial === ''}
-          value={entry.serial}
           onChangeText={(serial) => onChange({ ...entry, serial })}
-          style={[NUMBER_FIELD.style, styles.grow]}
+          style={[numberField(entry.serial).style, styles.grow]}
         />
         <Pressable
           role="button"
@@ -120,10 +120,9 @@ function EntryFields({ entry, position, isFirst, onChange, onRemove }: EntryFiel
         <Hint tone={c.warn}>تأكّد من الرقم: لا يطابق شكل رقم IMEI الصحيح.</Hint>
       )}
       <Input
-        {...NUMBER_FIELD}
+        {...numberField(entry.serial2)}
         aria-label={SECOND}
         placeholder={SECOND}
-        value={entry.serial2}
         onChangeText={(serial2) => onChange({ ...entry, serial2 })}
       />
       <Input
@@ -135,14 +134,6 @@ function EntryFields({ entry, position, isFirst, onChange, onRemove }: EntryFiel
     </View>
   )
 }
-
-const NUMBER_FIELD = {
-  autoCapitalize: 'characters',
-  autoCorrect: false,
-  spellCheck: false,
-  maxLength: 60,
-  style: { ...figureFieldStyle, writingDirection: 'ltr' },
-} as const
 
 const styles = StyleSheet.create({
   block: { gap: 8 },

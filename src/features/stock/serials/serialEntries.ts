@@ -1,6 +1,8 @@
 /** The rows in which the numbers of received devices are typed, and what a receipt takes of them. */
 import type { UnitEntry } from '@/books/stock/serialUnits'
+import type { Rows } from '@/core/records/lists'
 import { newId } from '@/core/records/record'
+import { normalizeSerial, type SerialUnit, serialProblem, serialTaken } from '@/core/stock/serials'
 
 export type SerialEntry = {
   readonly key: string
@@ -32,4 +34,19 @@ export function filledEntries(entries: readonly SerialEntry[]): UnitEntry[] {
     ...(serial2.trim() && { serial2 }),
     ...(note.trim() && { note: note.trim() }),
   }))
+}
+
+/** Why a number that the camera has read is not taken for one more device. `place` ends the sentence of a repeated one. */
+export function scannedNumberProblem(
+  code: string,
+  entries: readonly SerialEntry[],
+  registered: Rows<SerialUnit>,
+  place = '',
+): string | null {
+  const problem = serialProblem(code)
+  if (problem) return problem
+  const number = normalizeSerial(code)
+  const typed = entries.flatMap(({ serial, serial2 }) => [serial, serial2])
+  if (typed.some((text) => normalizeSerial(text) === number)) return `الرقم ${number} مكتوب من قبل${place}.`
+  return serialTaken(number, registered) ? `الرقم ${number} مسجّل من قبل.` : null
 }

@@ -1,7 +1,5 @@
 import { aSerialUnit } from '@/core/stock/testing/fixtures'
-import { withNumber } from '@/features/stock/serials/serialEntries'
-import { scannedNumberProblem } from './numberedLines'
-import { aFormLine } from './testing/fixtures'
+import { scannedNumberProblem, withNumber } from './serialEntries'
 
 it.each([
   { code: 'AB-12 34', problem: null },
@@ -11,8 +9,8 @@ it.each([
   { code: 'old-3333', problem: 'الرقم OLD3333 مسجّل من قبل.' },
 ])('answers the scanned number $code with $problem', ({ code, problem }) => {
   const typed = { key: 'a', serial: 'ONE 1111', serial2: 'TWO/2222', note: '' }
-  const lines = [aFormLine(), aFormLine({ key: 'other', serials: [typed] })]
-  expect(scannedNumberProblem(code, lines, [aSerialUnit({ serial: 'OLD3333' })])).toBe(problem)
+  const registered = [aSerialUnit({ serial: 'OLD3333' })]
+  expect(scannedNumberProblem(code, [typed], registered, ' في هذه الفاتورة')).toBe(problem)
 })
 
 it('puts a scanned number into the first row without one, else into a new row', () => {

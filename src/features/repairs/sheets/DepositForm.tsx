@@ -1,0 +1,50 @@
+import { useState } from 'react'
+
+import { takeWorkOrderDeposit } from '@/books/repairs/delivery'
+import { newId } from '@/core/records/record'
+import type { WorkOrder } from '@/core/repairs/workOrders'
+import { parseMoney } from '@/core/values/money'
+import { TenderFields } from '@/features/parties/TenderFields'
+import { useTender } from '@/features/parties/useTender'
+import { useSetting } from '@/store/views/settings'
+import { Field } from '@/ui/forms/Field'
+import { NumericInput } from '@/ui/forms/Input'
+import { useSubmit } from '@/ui/forms/useSubmit'
+import { refusalText } from '@/ui/notices/refusals'
+import { FormSheet } from '@/ui/sheets/FormSheet'
+
+export const DEPOSIT_HINT = 'يبقى رصيدًا للزبون ويُخصم من فاتورة التسليم.'
+
+export function DepositForm({ ticket, onDone }: { ticket: WorkOrder; onDone: () => void }) {
+  const decimals = useSetting('decimals')
+  const symbol = useSetting('currencySymbol')
+  const [entryId] = useState(newId)
+  const [text, setText] = useState('')
+  const tender = useTender('in')
+  const saving = useSubmit((error) => refusalText(error, 'تعذّر تسجيل العربون. حاول مجددًا.'))
+  const amount = parseMoney(text, decimals)
+
+  const save = () =>
+    saving.submit(async () => {
+      const { method, bankAccountId } = tender
+      await takeWorkOrderDeposit(ticket.id, { amount, method, bankAccountId, entryId })
+      onDone()
+    })
+
+  return (
+    <FormSheet
+      title="استلام عربون"
+      action="سجّل العربون"
+      saving={saving}
+      incomplete={amount <= 0}
+      isTyped={text !== ''}
+      onSave={save}
+      onClose={onDone}
+    >
+      <Field label={`المبلغ (${symbol})`} hint={DEPOSIT_HINT}>
+        <NumericInput autoFocus placeholder="0" value={text} onChangeText={setText} />
+      </Field>
+      <TenderFields label="طريقة الدفع" tender={tender} />
+    </FormSheet>
+  )
+}

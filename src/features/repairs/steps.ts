@@ -1,0 +1,43 @@
+/** What is done with a ticket from its page and from the board alike: its next step, telling the customer, deleting it. */
+import { setWorkOrderStatus } from '@/books/repairs/workOrders'
+import { buildReadyText } from '@/core/messaging/readyText'
+import { whatsappLink } from '@/core/messaging/whatsappLink'
+import { sendsReady } from '@/core/repairs/intake'
+import type { WorkOrder } from '@/core/repairs/workOrders'
+import { DEFAULT_SETTINGS } from '@/core/settings/settings'
+import { showAlert } from '@/platform/device/alerts'
+import { openLink } from '@/platform/device/links'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { useTicketFigures } from '@/store/views/repairs'
+
+/** Takes an open ticket one status on. True when its customer is now to be told that he can fetch his device. */
+export async function takeNextStep(ticket: WorkOrder): Promise<boolean> {
+  const target = ticket.status === 'received' ? 'checking' : 'ready'
+  await setWorkOrderStatus(ticket.id, target)
+  return target === 'ready' && sendsReady(ticket)
+}
+
+export const TELL_CUSTOMER = 'أبلغه على واتساب'
+
+/** Opens his chat with the message written, from the ticket as it is by now. */
+export function tellCustomer({ id, ...shown }: WorkOrder): void {
+  const ticket = storedRow('workOrders', id) ?? { id, ...shown }
+  const { settings = DEFAULT_SETTINGS } = getData()
+  const text = buildReadyText(ticket, useTicketFigures.read(ticket)?.due, settings)
+  void openLink(whatsappLink(text, ticket.customerPhone))
+}
+
+/** `deposit` is what the customer has paid on it, as it is written. */
+export function askToDelete(deposit: string | undefined, onDelete: () => void): void {
+  const kept = 'فاتورة التسليم، إن وُجدت، تبقى كما هي.'
+  showAlert({
+    title: 'حذف التذكرة؟',
+    message: deposit
+      ? `يبقى العربون (${deposit}) رصيدًا للزبون في حسابه. ${kept}`
+      : `تُحذف التذكرة وسجل حالتها. ${kept}`,
+    buttons: [
+      { text: 'تراجع', style: 'cancel' },
+      { text: 'احذف', style: 'destructive', onPress: onDelete },
+    ],
+  })
+}

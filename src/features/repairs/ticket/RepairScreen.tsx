@@ -1,0 +1,49 @@
+import type { RecordId } from '@/core/records/record'
+import { RepairIntake } from '@/features/repairs/intake/RepairIntake'
+import { useWorkOrder } from '@/store/views/repairs'
+import { useHasModule, useSettingsLoaded } from '@/store/views/settings'
+import { Gated } from '@/ui/page/Gated'
+import { StatePage } from '@/ui/page/StatePage'
+import { useGrace } from '@/ui/page/useGrace'
+import { Ticket } from './Ticket'
+
+const TITLE = 'تذكرة صيانة'
+
+const SWITCHED_OFF = {
+  icon: 'setting',
+  title: 'الصيانة غير مفعّلة',
+  body: 'فعّل «الصيانة» من الإعدادات، في «نوع النشاط» ثم «أقسام إضافية».',
+} as const
+
+const GONE = { icon: 'zoom', title: 'هذه التذكرة غير موجودة', body: 'ربما حُذفت من جهاز آخر.' } as const
+
+type RepairScreenProps = {
+  /** "new" opens a blank intake. */
+  id: RecordId
+  isEditing: boolean
+  /** The intake has just made the ticket. */
+  isNew: boolean
+}
+
+export function RepairScreen(props: RepairScreenProps) {
+  return (
+    <Gated can="sell" title={TITLE}>
+      <Repair {...props} />
+    </Gated>
+  )
+}
+
+function Repair({ id, isEditing, isNew }: RepairScreenProps) {
+  const hasSettings = useSettingsLoaded()
+  const repairs = useHasModule('repairs')
+  const ticket = useWorkOrder(id)
+  const mayStillArrive = useGrace()
+  if (!hasSettings) return <StatePage title={TITLE} />
+  if (!repairs) return <StatePage title="الصيانة" empty={SWITCHED_OFF} />
+  if (id === 'new') return <RepairIntake />
+  if (!ticket) {
+    const isLoading = ticket === undefined || mayStillArrive
+    return <StatePage title={TITLE} empty={isLoading ? undefined : GONE} />
+  }
+  return isEditing ? <RepairIntake ticket={ticket} /> : <Ticket ticket={ticket} isNew={isNew} />
+}

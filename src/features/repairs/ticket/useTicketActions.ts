@@ -1,0 +1,124 @@
+import { router } from 'expo-router'
+import { useState } from 'react'
+
+import { deleteWorkOrder, setWorkOrderStatus } from '@/books/repairs/workOrders'
+import { cleanText } from '@/core/records/record'
+import { knownStatus, type TicketFigures, type WorkOrder } from '@/core/repairs/workOrders'
+import { askToDelete, TELL_CUSTOMER, takeNextStep, tellCustomer } from '@/features/repairs/steps'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useMoneyText } from '@/store/views/moneyText'
+import { useViewAs } from '@/store/writes/viewAs'
+import { useOneAtATime } from '@/ui/forms/useOneAtATime'
+import type { Notice } from '@/ui/notices/NoticeRow'
+import { refusalText } from '@/ui/notices/refusals'
+import { goBack } from '@/ui/page/goBack'
+import type { MenuChoice } from '@/ui/rows/rowRecord'
+
+export type TicketSheet = 'deposit' | 'status' | 'lines' | 'deliver'
+
+const CHANGE_FAILED = 'تعذّر تغيير الحالة. حاول مجددًا.'
+
+/** What a member may do with a ticket on its page, and what came of it. */
+export function useTicketActions(ticket: WorkOrder, figures: TicketFigures | undefined) {
+  const { id } = ticket
+  const status = knownStatus(ticket.status)
+  const { sell, deleteDocuments } = useCapabilities()
+  const mayWrite = useViewAs() === null && sell
+  const written = useMoneyText()
+  const [sheet, openSheet] = useState<TicketSheet>()
+  const [notice, setNotice] = useState<Notice>()
+  const { isBusy, run } = useOneAtATime()
+
+  const attempt = (work: () => Promise<Notice | undefined>, fallback: string) =>
+    run(async () => {
+      setNotice(undefined)
+      try {
+        setNotice(await work())
+      } catch (error) {
+        setNotice({ tone: 'debt', lines: [refusalText(error, fallback)] })
+      }
+    })
+
+  const goOn = () => {
+    if (status === 'ready') return openSheet('deliver')
+    return attempt(async () => {
+      const isToldNow = await takeNextStep(ticket)
+      return isToldNow ? readyNotice(ticket) : undefined
+    }, CHANGE_FAILED)
+  }
+
+  const markUnrepaired = (unrepaired: boolean) =>
+    attempt(async () => {
+      await setWorkOrderStatus(id, status, { unrepaired })
+      return undefined
+    }, CHANGE_FAILED)
+
+  const remove = () =>
+    attempt(async () => {
+      await deleteWorkOrder(id)
+      goBack('/repairs')
+      return undefined
+    }, 'تعذّر الحذف. حاول مجددًا.')
+
+  const isOpen = status !== 'delivered'
+  const menu: MenuChoice[] = [
+    {
+      key: 'customer',
+      label: `حساب ${ticket.customerName}`,
+      icon: 'user-rounded',
+      onPress: () => router.push({ pathname: '/customer/[id]', params: { id: ticket.customerId } }),
+    },
+  ]
+  if (status === 'ready' && cleanText(ticket.customerPhone)) {
+    menu.push({
+      key: 'tell',
+      label: 'أبلغه أن جهازه جاهز',
+      icon: 'chat-round-line',
+      onPress: () => tellCustomer(ticket),
+    })
+  }
+  if (mayWrite) {
+    menu.push({
+      key: 'edit',
+      label: 'تعديل بيانات الاستلام',
+      icon: 'pen-new-square',
+      onPress: () => router.push({ pathname: '/repair/[id]', params: { id, edit: '1' } }),
+    })
+  }
+  if (mayWrite && isOpen) {
+    menu.push(
+      { key: 'status', label: 'غيّر الحالة', icon: 'flag', onPress: () => openSheet('status') },
+      ticket.unrepaired
+        ? {
+            key: 'repaired',
+            label: 'أُصلح الجهاز',
+            icon: 'check-circle',
+            onPress: () => markUnrepaired(false),
+          }
+        : {
+            key: 'unrepaired',
+            label: 'لم يتم الإصلاح',
+            detail: 'يعود الجهاز إلى صاحبه كما جاء.',
+            icon: 'undo-left-round',
+            onPress: () => markUnrepaired(true),
+          },
+    )
+  }
+  if (mayWrite && deleteDocuments) {
+    const deposit = figures && figures.deposit > 0 ? written(figures.deposit) : undefined
+    menu.push({
+      key: 'delete',
+      label: 'حذف التذكرة',
+      icon: 'trash-bin-trash',
+      danger: true,
+      onPress: () => askToDelete(deposit, remove),
+    })
+  }
+
+  return { mayWrite, isOpen, menu, sheet, openSheet, notice, setNotice, isBusy, goOn }
+}
+
+function readyNotice(ticket: WorkOrder): Notice {
+  const action = { label: TELL_CUSTOMER, onPress: () => tellCustomer(ticket) }
+  return { tone: 'paid', lines: [`الجهاز جاهز. أبلغ ${ticket.customerName} ليستلمه.`], action }
+}

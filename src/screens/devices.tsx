@@ -1,0 +1,5 @@
+import { Devices } from '@/features/repairs/devices/Devices'
+
+export default function DevicesRoute() {
+  return <Devices />
+}

@@ -1,0 +1,5 @@
+import { Repairs } from '@/features/repairs/board/Repairs'
+
+export default function RepairsRoute() {
+  return <Repairs />
+}

@@ -1,0 +1,47 @@
+/** The register of numbered devices: where each one is, and what became of it. */
+import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { findUnits } from '@/core/stock/serials'
+import { unitHistory } from '@/core/stock/unitHistory'
+import { serialDrift, unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
+import { productsNow } from './kept/products'
+import { sharedView, viewHook } from './view'
+
+const MOST_FOUND = 20
+
+export const useSerialUnits = viewHook(({ serialUnits }) => serialUnits)
+
+/** The documents are replayed once, for all that ask. */
+const unitStates = sharedView((books) =>
+  books.serialUnits && books.invoices ? unitStatesIn(books) : undefined,
+)
+
+export const useUnitStates = viewHook(unitStates)
+
+/** The oldest first. */
+export const useUnitsInStock = viewHook((books, productId: RecordId | undefined) => {
+  const states = unitStates(books)
+  return states && (productId ? unitsInStock(productId, states) : NO_ROWS)
+})
+
+export const useSerialDrift = viewHook((books) => {
+  const states = unitStates(books)
+  const products = productsNow(books)
+  return states && products && serialDrift(products, states)
+})
+
+/** The devices that a typed number may mean, each with its life so far. */
+export const useUnitLookup = viewHook((books, typed: string) => {
+  const states = unitStates(books)
+  if (!states) return undefined
+  const { invoices, purchases, suppliers, workOrders, purchaseReturns, stockMoves } = books
+  const documents = { invoices, purchases, suppliers, workOrders, purchaseReturns, stockMoves }
+  return findUnits(typed, books.serialUnits)
+    .slice(0, MOST_FOUND)
+    .flatMap((unit) => {
+      const state = states.get(unit.id)
+      return state ? { unit, state, history: unitHistory(unit, documents) } : NO_ROWS
+    })
+})
+
+export type FoundUnit = NonNullable<ReturnType<typeof useUnitLookup>>[number]
