@@ -9,9 +9,8 @@ const AREAS = {
   core: `values records money catalogue sales parties stock staff projects trade activity team supportAccess
     memberships purchases expenses accounting repairs rentals food till settings messaging wholesale imports
     personal reports trash attachments`.split(/\s+/),
-  books:
-    `frame attachments money parties stock food sales accounting expenses projects purchases rentals staff
-    catalogue settings till imports personal trash`.split(/\s+/),
+  books: `frame attachments money parties stock food sales accounting expenses projects purchases rentals
+    memberships repairs staff catalogue settings till wholesale imports personal trash`.split(/\s+/),
 }
 
 const IMPORT = /^(?:import|export) (?<names>[^'"]*?)from '(?<module>[^']+)'/gms

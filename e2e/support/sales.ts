@@ -59,7 +59,7 @@ export async function collect(page: Page, amount?: number): Promise<void> {
   await expect(page.getByRole('dialog')).toBeHidden()
 }
 
-async function chooseCustomer(page: Page, name: string): Promise<void> {
+export async function chooseCustomer(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name: /: زبون نقدي$/ }).click()
   const sheet = page.getByRole('dialog', { name: 'اختر الزبون' })
   await sheet.getByRole('textbox').fill(name)

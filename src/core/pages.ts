@@ -6,6 +6,8 @@
 import type { Capability } from '@/core/team/capabilities'
 import type { ModuleId } from '@/core/trade/modules'
 
+export type AccountGroup = 'books' | 'business' | 'wallet' | 'space'
+
 type Row<Path extends string, Icon extends string> = {
   /** The file's place under `screens`, without the groups in round brackets. */
   readonly path: Path
@@ -24,7 +26,7 @@ type Row<Path extends string, Icon extends string> = {
    * Its group on the account tab, which lists the pages in this order, each with its hint. The last two are the
    * personal space's.
    */
-  readonly account?: 'books' | 'business' | 'wallet' | 'space'
+  readonly account?: AccountGroup | readonly AccountGroup[]
   readonly hint?: string
   /** It opens the record that a link such as "/invoice?id=…" names. */
   readonly opensLinks?: true
@@ -97,6 +99,8 @@ export const PAGES = table([
   { path: '/expiry', can: 'manageCatalogue', title: 'قارب على الانتهاء' },
   { path: '/stocktake', can: 'manageCatalogue', module: 'stock', title: 'الجرد', icon: 'clipboard-list', account: 'books', hint: 'عُدّ الرفوف، وصحّح كميات الدفتر' },
   { path: '/promotions', can: 'manageCatalogue', module: 'promotions', title: 'التخفيضات', icon: 'tag-price', account: 'books', hint: 'نسبة على موسم أو تصنيف، لأيام تختارها' },
+  { path: '/price-lists', can: 'manageCatalogue', module: 'priceTiers', title: 'قوائم الأسعار', icon: 'tag-price', account: 'books', hint: 'سعر لكل فئة من الزبائن، وأسعار خاصة لبعضهم' },
+  { path: '/price-lists/[id]', can: 'inherited', title: 'قائمة أسعار' },
   { path: '/menu', can: 'manageCatalogue', module: 'menu', title: 'المنيو', icon: 'notebook-bookmark', account: 'books', hint: 'الأحجام والإضافات، وما نفد اليوم' },
   { path: '/menu/[id]', can: 'inherited', title: 'المنيو' },
   { path: '/menu/group', can: 'inherited', title: 'مجموعة اختيارات' },
@@ -105,6 +109,11 @@ export const PAGES = table([
   { path: '/shift', can: 'everybody', module: 'pos', title: 'الوردية', icon: 'safe-square' },
   { path: '/kitchen', can: 'sell', module: 'kitchen', title: 'المطبخ', icon: 'chef-hat', account: 'books', hint: 'ما طُلب ولم يُحضّر بعد، الأقدم أولًا' },
   { path: '/delivery', can: 'sell', module: 'delivery', title: 'التوصيل', icon: 'delivery', account: 'books', hint: 'الطلبات التي تنتظر، وما مع كل سائق من نقد' },
+
+  { path: '/rep-day', can: 'sell', module: 'salesReps', title: 'يوم المندوب', icon: 'delivery', account: 'books', hint: 'خط اليوم، وما بعته وحصّلته، وحمولة السيارة' },
+  { path: '/reps', can: 'seeReports', module: 'salesReps', title: 'المندوبون', icon: 'user-rounded', account: 'books', hint: 'مبيعات كل مندوب، والنقدية التي معه' },
+  { path: '/routes', can: 'manageSettings', module: 'salesReps', title: 'خطوط التوزيع', icon: 'flag', account: 'books', hint: 'أيام الزيارة، والمندوب، وترتيب الزبائن' },
+  { path: '/routes/[id]', can: 'inherited', title: 'خط التوزيع' },
 
   { path: '/expenses', can: 'recordExpenses', title: 'المصروفات', icon: 'wallet-money', account: 'books', hint: 'ما تدفعه من الصندوق والمصرف' },
   { path: '/expenses/categories', can: 'manageExpenses', title: 'أنواع المصروفات' },
@@ -125,6 +134,21 @@ export const PAGES = table([
   { path: '/staff-custody', can: 'manageExpenses', module: 'projects', title: 'عهدة الموظفين', icon: 'wallet', account: 'books', hint: 'ما في يد كل موظف من مال الشركة' },
   { path: '/staff-custody/[id]', can: 'inherited', title: 'عهدة الموظفين' },
   { path: '/site-diary/[project]', can: 'siteWork', title: 'يوميات الموقع' },
+
+  { path: '/rentals', can: 'closeAccounts', module: 'rentals', title: 'العقارات', icon: 'home-smile', account: 'books', hint: 'وحداتك وعقودها، ومن تأخر إيجاره' },
+  { path: '/property/[id]', can: 'closeAccounts', title: 'العقار' },
+  { path: '/lease/[id]', can: 'closeAccounts', title: 'عقد الإيجار' },
+  { path: '/lease/new', can: 'inherited', title: 'عقد إيجار جديد' },
+  { path: '/lease-paper/[id]', can: 'closeAccounts', title: 'ملخص عقد إيجار' },
+
+  { path: '/subscriptions', can: 'sell', module: 'memberships', title: 'الاشتراكات', icon: 'ticket', account: 'books', hint: 'مشتركوك وخططهم، ومن ينتهي اشتراكه قريبًا' },
+  { path: '/subscriptions/new', can: 'inherited', title: 'اشتراك جديد' },
+  { path: '/subscriptions/plans', can: 'manageCatalogue', title: 'خطط الاشتراك' },
+  { path: '/checkin', can: 'sell', module: 'memberships', title: 'تسجيل الحضور', icon: 'user-check-rounded', account: 'books', hint: 'من يدخل الآن، وهل اشتراكه سارٍ' },
+
+  { path: '/repairs', can: 'sell', module: 'repairs', title: 'الصيانة', icon: 'toolbox', account: 'books', hint: 'أجهزة الزبائن عندك، وإلى أين وصل كل منها' },
+  { path: '/repair/[id]', can: 'sell', title: 'تذكرة صيانة', opensLinks: true },
+  { path: '/devices', can: 'closeAccounts', module: 'serials', title: 'الأجهزة', icon: 'smartphone-2', account: 'books', hint: 'أين كل جهاز برقمه، وإلى متى ضمانه' },
 
   { path: '/accounting', can: 'seeReports', title: 'الحسابات', icon: 'calculator', account: 'books', hint: 'ربحك وخسارتك، وما تملكه وما عليك' },
   { path: '/ledger', can: 'seeReports', title: 'دفتر الأستاذ' },
@@ -192,6 +216,10 @@ export const PAGES = table([
   { path: '/settings/stamp/new', can: 'manageSettings', title: 'الختم والتوقيع' },
   { path: '/settings/stamp/[id]', can: 'manageSettings', title: 'الختم والتوقيع' },
   { path: '/settings/printing', can: 'everybody', title: 'الطباعة' },
+  { path: '/settings/import', can: 'manageSettings', title: 'الاستيراد من ملف', icon: 'import', account: 'business', hint: 'زبائنك وأصنافك وفواتيرك من جداولك القديمة', startsWork: true },
+  { path: '/settings/export', can: 'seeReports', title: 'التصدير إلى Excel', icon: 'export', account: 'business', hint: 'دفاترك في ملف تفتحه على الحاسوب' },
+  { path: '/settings/backup', can: 'manageSettings', space: 'both', title: 'النسخة الاحتياطية', icon: 'shield-check', account: ['business', 'space'] },
+  { path: '/settings/data', can: 'wipeLedger', space: 'both', title: 'الاستعادة والحذف', icon: 'trash-bin-trash', account: 'business', hint: 'إفراغ الدفتر كله' },
   { path: '/settings/reminders', can: 'everybody', space: 'both', title: 'التذكيرات' },
   { path: '/settings/profile', can: 'everybody', space: 'any', title: 'ملفي الشخصي', ownAccount: true },
   { path: '/settings/close-account', can: 'everybody', space: 'both', title: 'إغلاق الحساب', ownAccount: true },
@@ -211,32 +239,13 @@ export const COMING_PAGES = table([
   { path: '/demo', can: 'everybody', space: 'any', title: 'النسخة التجريبية' },
   { path: '/walkthrough/[id]', can: 'everybody', title: 'شرح', stack: { presentation: 'fullScreenModal' } },
 
-  { path: '/price-lists', can: 'manageCatalogue', title: 'قوائم الأسعار' },
-  { path: '/routes', can: 'manageSettings', title: 'خطوط التوزيع' },
-  { path: '/rep-day', can: 'sell', title: 'يوم المندوب' },
-  { path: '/reps', can: 'seeReports', title: 'المندوبون' },
 
-  { path: '/devices', can: 'closeAccounts', title: 'الأجهزة' },
-
-  { path: '/rentals', can: 'closeAccounts', title: 'العقارات' },
-  { path: '/property', can: 'closeAccounts', title: 'العقار' },
-  { path: '/lease', can: 'closeAccounts', title: 'عقد الإيجار' },
-  { path: '/lease/new', can: 'inherited', title: 'عقد إيجار جديد' },
-  { path: '/subscriptions', can: 'sell', title: 'الاشتراكات' },
-  { path: '/subscriptions/plans', can: 'manageCatalogue', title: 'خطط الاشتراك' },
-  { path: '/checkin', can: 'sell', module: 'memberships', title: 'تسجيل الحضور', icon: 'user-check-rounded' },
-  { path: '/repairs', can: 'sell', module: 'repairs', title: 'الصيانة', icon: 'toolbox' },
-  { path: '/repair', can: 'sell', title: 'تذكرة صيانة' },
 
   { path: '/settings/opening', can: 'manageSettings', title: 'بداية الدفاتر وإقفالها' },
   { path: '/settings/whatsapp', can: 'manageSettings', title: 'رسائل واتساب' },
   { path: '/settings/appearance', can: 'everybody', space: 'both', title: 'المظهر' },
   { path: '/settings/privacy', can: 'everybody', space: 'both', title: 'الخصوصية' },
-  { path: '/settings/import', can: 'manageSettings', title: 'الاستيراد من ملف', startsWork: true },
   { path: '/settings/migrate', can: 'manageSettings', title: 'الانتقال من نظام قديم' },
-  { path: '/settings/export', can: 'seeReports', title: 'التصدير إلى Excel' },
-  { path: '/settings/backup', can: 'manageSettings', space: 'both', title: 'النسخة الاحتياطية' },
-  { path: '/settings/data', can: 'wipeLedger', space: 'both', title: 'الاستعادة والحذف' },
   { path: '/settings/delete-business', can: 'wipeLedger', space: 'both', title: 'حذف النشاط' },
 ])
 

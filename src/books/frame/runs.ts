@@ -5,8 +5,9 @@
  */
 
 import type { RecordId } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type RecurringInvoice, type RunClaim, salesIssuedBy } from '@/core/sales/recurring'
-import type { IsoDay } from '@/core/values/days'
+import { hasDayShape, type IsoDay } from '@/core/values/days'
 import { isDemo } from '@/store/demo/demoMode'
 import { isServerFresh } from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -39,6 +40,12 @@ export function knowsWhatWasBilled(): boolean {
 /** Made from the schedule and the period, so that two phones which bill it at once make one sale. */
 export function billId(scheduleId: RecordId, period: IsoDay): RecordId {
   return `${scheduleId}-${period}`
+}
+
+/** The period that a schedule billed with this sale, also where its date was changed since. */
+export function periodBilledBy({ id, recurringId, date }: InvoiceRecord): IsoDay {
+  const period = id.slice((recurringId ?? '').length + 1)
+  return hasDayShape(period) && id === billId(recurringId ?? '', period) ? period : date
 }
 
 /** Hands the row over as it is stored now, unless another run of this app is at it. */

@@ -71,7 +71,8 @@ export async function addPayment(
   })
 }
 
-function remainingAfter(invoiceId: RecordId, amount: MoneyAmount): MoneyAmount | undefined {
+/** What the document still owes once this much more is paid on it, as its receipt says. */
+export function remainingAfter(invoiceId: RecordId, amount: MoneyAmount): MoneyAmount | undefined {
   const invoice = storedRow('invoices', invoiceId)
   if (!invoice || invoice.type === 'return') return undefined
   return Math.max(0, invoiceRemainingFor(getData(), invoiceId) - amount)

@@ -21,10 +21,12 @@ import { clearTrash } from '@/books/frame/writeTrash'
 import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
 import { syncExpiry } from '@/books/stock/expiry'
 import { postMoves } from '@/books/stock/postMoves'
+import { LEASE_DEPOSIT_METHOD } from '@/core/money/paymentMethods'
 import { pairedCreditEntries } from '@/core/parties/partyEntry'
 import { lostStatementProblem } from '@/core/projects/fund/fundStatement'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { DEPOSIT_SPENT, depositBehind } from '@/core/rentals/leaseDeposits'
 import { builtOnProblem } from '@/core/sales/builtOn'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, sumPayments } from '@/core/sales/payment'
@@ -158,11 +160,18 @@ function paymentsThatFit(
     const isPaidAlready = isPaidSince && sumPayments([...standing, ...kept, payment]) > total
     if (cheque) leftOut.push(chequeLeftOut(cheque))
     else if (payment.fromBalance && sumFromCredit([...kept, payment]) > credit) leftOut.push(CREDIT_SPENT)
+    else if (
+      isFromDeposit(payment) &&
+      sumPayments([...kept, payment].filter(isFromDeposit)) > depositBehind(payment.id, getData())
+    )
+      leftOut.push(DEPOSIT_SPENT)
     else if (isPaidAlready) leftOut.push('لم تعد دفعة سُدّد دَينها من جديد بعد الحذف.')
     else kept.push(payment)
   }
   return { kept, leftOut }
 }
+
+const isFromDeposit = ({ method }: Payment) => method === LEASE_DEPOSIT_METHOD
 
 function sumFromCredit(payments: readonly Payment[]): MoneyAmount {
   return sumPayments(payments.filter(({ fromBalance }) => fromBalance))

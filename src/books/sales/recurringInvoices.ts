@@ -15,14 +15,20 @@ import { requireUid, userDoc } from '@/store/writes/paths'
 import { mergeDoc, putDoc, removeDoc } from '@/store/writes/primitives'
 
 export async function saveRecurring(input: RecurringInput): Promise<RecordId> {
+  const row = plannedRecurring(input)
+  await putDoc('recurring', row)
+  return row.id
+}
+
+/** The row as it will be stored, for an operation that writes more than that. */
+export function plannedRecurring(input: RecurringInput): RecurringInvoice {
   requireUid()
   const id = input.id || newId()
   refuseLeaseRow(id)
   refuseIf(recurringProblem(input))
 
   const row = recurringRow(id, input, storedRow('recurring', id))
-  await putDoc('recurring', withoutAbsent({ ...row, ...holdPatch(row) }))
-  return id
+  return withoutAbsent({ ...row, ...holdPatch(row) })
 }
 
 function recurringRow(id: RecordId, input: RecurringInput, stored?: RecurringInvoice): RecurringInvoice {
@@ -45,6 +51,7 @@ function recurringRow(id: RecordId, input: RecurringInput, stored?: RecurringInv
     active: input.active ?? stored?.active ?? true,
     nextRunOn:
       input.nextRunOn ?? (stored && isSameRhythm(stored, rhythm) ? stored.nextRunOn : firstRunOn(rhythm)),
+    everyRun: input.everyRun ?? stored?.everyRun,
     lastRunOn: stored?.lastRunOn,
     lastInvoiceId: stored?.lastInvoiceId,
     claimedOn: stored?.claimedOn,

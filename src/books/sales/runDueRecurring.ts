@@ -24,9 +24,10 @@ import {
   type RecurringInvoice,
   RHYTHM_HOLD,
   type RunClaim,
+  runAfterIssue,
   runProblem,
 } from '@/core/sales/recurring'
-import { isLongRhythm, nextRunAfter } from '@/core/sales/rhythm'
+import { isLongRhythm } from '@/core/sales/rhythm'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
@@ -36,7 +37,10 @@ import { reasonOf } from '@/store/writes/refusalCode'
 import type { InvoiceInput } from './invoiceRecord'
 import { plannedInvoice } from './saveInvoice'
 
-/** A row that fell due several times while the app stayed shut issues one sale, dated on the oldest of them. */
+/**
+ * A row that fell due several times while the app stayed shut issues one sale, dated on the oldest of them; one that
+ * sells term after term issues them all.
+ */
 export async function runDueRecurring(day: IsoDay = isoDay()): Promise<RunResult> {
   const result: RunResult = { created: [], skipped: [] }
   if (runsAreOff() || !knowsWhatWasBilled()) return result
@@ -46,9 +50,17 @@ export async function runDueRecurring(day: IsoDay = isoDay()): Promise<RunResult
   for (const { id } of ordinaryRows()) await withRow(id, (row) => healClock(row, day))
   for (const { id } of healHolds(ordinaryRows())) await withRow(id, healHold)
   for (const { id } of dueAmong(ordinaryRows(), day)) {
-    await withRow(id, (row) => runRow(row, { day, closedThrough, result }))
+    let lastRun: IsoDay | undefined
+    for (let next = nextRunOf(id); next && next !== lastRun; next = nextRunOf(id)) {
+      lastRun = next
+      await withRow(id, (row) => runRow(row, { day, closedThrough, result }))
+    }
   }
   return result
+}
+
+function nextRunOf(id: RecordId): IsoDay | undefined {
+  return storedRow('recurring', id)?.nextRunOn
 }
 
 /** A lease bills its own row. */
@@ -109,7 +121,7 @@ function billAndMoveOn(
 ): Promise<void> {
   return inTurn(async () => {
     const sale = isNew ? await plannedInvoice(saleOf(row, invoiceId)) : undefined
-    const nextRunOn = nextRunAfter(row, day)
+    const nextRunOn = runAfterIssue(row, day)
     const claim = claimBetweenRuns(row, nextRunOn)
     await together((writes) => {
       sale?.write(writes)

@@ -8,6 +8,8 @@ import { saveStyle } from '@/books/catalogue/styles/saveStyle'
 import { clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { playDelivery } from '@/books/food/testing/playDelivery'
 import { applyInvoiceImport } from '@/books/imports/importInvoices'
+import { checkIn } from '@/books/memberships/checkIns'
+import { saveMemberSub } from '@/books/memberships/terms'
 import { payPfBill } from '@/books/personal/bills'
 import { saveCustody } from '@/books/projects/custody/custodies'
 import { feedCustody, spendFromCustody } from '@/books/projects/custody/custodyMoney'
@@ -20,12 +22,21 @@ import { markEquipmentDay } from '@/books/projects/machines/machineDays'
 import { billEquipment, payEquipment } from '@/books/projects/machines/rent'
 import { saveProject } from '@/books/projects/projects'
 import { invoiceTranche } from '@/books/projects/tranches'
+import { receiveDeposit } from '@/books/rentals/deposits'
+import { saveLease } from '@/books/rentals/leases'
+import { runDueLeases } from '@/books/rentals/runDueLeases'
+import { deliverWorkOrder, takeWorkOrderDeposit } from '@/books/repairs/delivery'
+import { saveWorkOrder, setWorkOrderStatus } from '@/books/repairs/workOrders'
 import { convertQuote } from '@/books/sales/copyInvoice'
 import { renumberInvoice } from '@/books/sales/invoiceNumber'
+import { runDueRecurring } from '@/books/sales/runDueRecurring'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { voidSale } from '@/books/sales/voidSale'
 import { repairStockFromMoves } from '@/books/stock/adjustments'
 import { writeOffExpired } from '@/books/stock/writeOffs'
+import { setListPrices, setSpecialPrices } from '@/books/wholesale/prices'
+import { handOverRepCash } from '@/books/wholesale/repCash'
+import { bookVanShortfall, saveVanLoad } from '@/books/wholesale/vanLoads'
 import {
   disableNetwork,
   enableNetwork,
@@ -40,6 +51,7 @@ import { followUser } from '@/store/session/followUser'
 import { rememberDecided, rememberShop } from '@/store/session/remembered'
 import { getShopState, subscribeShops } from '@/store/state/shopState'
 import { getData } from '@/store/state/snapshot'
+import { useRepCash } from '@/store/views/wholesale'
 import { retryRefused, syncJournal } from '@/store/writes/journal'
 import { play, trashCollection, trashItems } from './play'
 
@@ -93,6 +105,7 @@ export const handset = {
     letGo()
     return orders
   },
+  repCashDue: async (repUid: string) => useRepCash.read(repUid)?.due,
   trashItems,
   refusedWrites: async () => syncJournal().refused,
   async retryRefused() {
@@ -103,9 +116,13 @@ export const handset = {
   playDelivery,
   applyInvoiceImport,
   billEquipment,
+  bookVanShortfall,
+  checkIn,
   clearReceivedCheque,
   convertQuote,
+  deliverWorkOrder,
   feedCustody,
+  handOverRepCash,
   invoiceTranche,
   issueFundStatement,
   markEquipmentDay,
@@ -115,15 +132,26 @@ export const handset = {
   payLabour,
   payPfBill,
   pointLateReferences,
+  receiveDeposit,
   recordFundBatch,
   renumberInvoice,
   repairStockFromMoves,
+  runDueLeases,
+  runDueRecurring,
   saveCustody,
   saveInvoice,
+  saveLease,
+  saveMemberSub,
   saveProject,
   saveStyle,
+  saveVanLoad,
+  saveWorkOrder,
+  setWorkOrderStatus,
+  setListPrices,
+  setSpecialPrices,
   spendFromCustody,
   spendFromFund,
+  takeWorkOrderDeposit,
   voidSale,
   writeOffExpired,
 }

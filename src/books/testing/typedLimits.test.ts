@@ -1,7 +1,7 @@
 /** A barcode that was read into the field of a price, a sum or a count is refused, wherever it was typed. */
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveExpense } from '@/books/expenses/saveExpense'
-import { applyCustomerImport } from '@/books/imports/importCustomers'
+import { applyCustomerImport } from '@/books/imports/importParties'
 import { saveTransfer } from '@/books/money/transfers'
 import { addCustomer } from '@/books/parties/customers'
 import { addAdjustment, setOpeningBalance } from '@/books/parties/entries'

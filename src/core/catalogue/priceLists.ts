@@ -4,7 +4,7 @@
  */
 
 import type { CustomerRecord } from '@/core/parties/parties'
-import { byId, groupBy, perList, type Rows } from '@/core/records/lists'
+import { byId, groupBy, perList, type Rows, rememberLast } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord } from '@/core/records/record'
 import { normalizeArabic } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
@@ -47,16 +47,21 @@ export const PRICE_LIST_NAME_MAX = 40
 
 const SPECIAL_NAME_MAX = 80
 
-/** The key on which names of groups, lists and routes are compared. People say "نص" for "نصف". */
-export function groupKey(name?: string): string {
-  return normalizeArabic(name ?? '')
+/**
+ * The key on which names of groups, lists and routes are compared. People say "نص" for "نصف". A page of prices asks for
+ * the same name with every product.
+ */
+export const groupKey = rememberLast((name: string | undefined) =>
+  normalizeArabic(name ?? '')
     .split(' ')
     .map((word) => (word === 'نص' || word === 'النص' ? `${word}ف` : word))
-    .join(' ')
-}
+    .join(' '),
+)
+
+const WHOLESALE_KEY = groupKey(WHOLESALE_GROUP)
 
 export function isWholesaleGroup(name?: string): boolean {
-  return groupKey(name) === groupKey(WHOLESALE_GROUP)
+  return groupKey(name) === WHOLESALE_KEY
 }
 
 export function liveLists(lists: Rows<PriceList>): PriceList[] {

@@ -21,4 +21,6 @@ export type Shift = StoredRecord & {
   readonly variance?: MoneyAmount
   /** A rep's handover, which is written already closed. */
   readonly repCash?: boolean
+  /** The journal entries whose cash it counted. What the rep took before, but sent later, is then still due. */
+  readonly countedEntries?: readonly string[]
 }

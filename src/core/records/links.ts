@@ -16,4 +16,5 @@ export const recordLinks = {
   product: linkTo('/product?id'),
   project: linkTo('/project?id'),
   siteIssue: linkTo('/site-issue?id'),
+  repair: linkTo('/repair?id'),
 } as const

@@ -21,8 +21,13 @@ const PAGE_OF_LINK = new Map(
   ),
 )
 
+/** A type for each page, and not one for them all: past 25 pages the router's own types would refuse that. */
+type RecordPageRoute = {
+  [Path in RecordPage]: { readonly pathname: Path; readonly params: { id: RecordId } }
+}[RecordPage]
+
 export type RecordRoute =
-  | { readonly pathname: RecordPage; readonly params: { id: RecordId } }
+  | RecordPageRoute
   | { readonly pathname: '/voucher/[kind]/[id]'; readonly params: { kind: string; id: RecordId } }
   | { readonly pathname: '/site-diary/[project]'; readonly params: { project: RecordId; date?: string } }
 
@@ -35,7 +40,7 @@ export function nativeTarget(link: string | null | undefined): RecordRoute | nul
 
   const pathname = PAGE_OF_LINK.get(path)
   const id = parameters.get('id')
-  return pathname && id ? { pathname, params: { id } } : null
+  return pathname && id ? ({ pathname, params: { id } } as RecordPageRoute) : null
 }
 
 function diaryRoute(parameters: URLSearchParams): RecordRoute | null {

@@ -17,6 +17,12 @@ export function isEqual(a: unknown, b: unknown): boolean {
   return keepUnchanged(a, b) === a
 }
 
+/** The fields of an edited record that say what they said before: another phone may be changing them. */
+export function unchangedFields(before: object, after: object): string[] {
+  const old = new Map(Object.entries(before))
+  return Object.entries(after).flatMap(([field, value]) => (isEqual(old.get(field), value) ? field : []))
+}
+
 function keepItems(previous: readonly unknown[], next: readonly unknown[]): readonly unknown[] {
   const items = next.map((item, at) => keepUnchanged(previous[at], item))
   const isSame = items.length === previous.length && items.every((item, at) => item === previous[at])

@@ -61,6 +61,14 @@ export function buysWholesale(customer: Buyer, mode?: WholesaleMode | null): boo
   return mode === 'on' || (mode === 'auto' && isWholesaleGroup(customer?.group))
 }
 
+/**
+ * What the sale's own switch says once it was moved. Where the buyer's group says the same it says nothing, so that the
+ * next buyer gets the prices of his own group.
+ */
+export function movedSwitch(customer: Buyer, isOn: boolean): boolean | undefined {
+  return isOn === isWholesaleGroup(customer?.group) ? undefined : isOn
+}
+
 export function wholesalePriceOf(
   product: Pick<Product, 'wholesalePrice'> | null | undefined,
 ): MoneyAmount | null {

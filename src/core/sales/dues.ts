@@ -74,12 +74,15 @@ export function belowReturnsProblem(
   { id, total }: Pick<InvoiceRecord, 'id' | 'total'>,
   documents: Rows<InvoiceRecord>,
 ): string | null {
-  const returns = returnsOfSale(documents, id)
-  const values = returns.flatMap((back) => valueBySale(back, byId(documents)))
-  const cameBack = sumOf(values, ([saleId, value]) => (saleId === id ? value : 0))
-  return total < cameBack
-    ? `رجعت من هذه الفاتورة بضاعة بأكثر من هذا الإجمالي (المرتجع ${returns[0]?.number}). احذف المرتجع أولًا.`
+  return total < cameBackOf(id, documents)
+    ? `رجعت من هذه الفاتورة بضاعة بأكثر من هذا الإجمالي (المرتجع ${returnsOfSale(documents, id)[0]?.number}). احذف المرتجع أولًا.`
     : null
+}
+
+/** What the returns against a sale were worth, refunded or not. A voided sale has come back whole. */
+export function cameBackOf(saleId: RecordId, documents: Rows<InvoiceRecord>): MoneyAmount {
+  const values = returnsOfSale(documents, saleId).flatMap((back) => valueBySale(back, byId(documents)))
+  return sumOf(values, ([id, value]) => (id === saleId ? value : 0))
 }
 
 /** A return's total by the sales that its goods came from. */

@@ -4,10 +4,16 @@
  */
 
 import type { Product } from '@/core/catalogue/product'
-import { byId, groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
-import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import {
+  cleanText,
+  oldestFirst,
+  type RecordId,
+  type StoredRecord,
+  withoutAbsent,
+} from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
-import { formatDay, hasDayShape, type IsoDay, isoDay } from '@/core/values/days'
+import { addDays, formatDay, hasDayShape, type IsoDay, isoDay, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isFiniteNumber, isWholeBetween, roundHalfUp, sumOf } from '@/core/values/numbers'
 import { periodLockProblem } from '@/core/values/refusal'
@@ -54,6 +60,8 @@ export type RecurringInvoice = StoredRecord &
     readonly note?: string
     readonly active: boolean
     readonly nextRunOn: IsoDay
+    /** It sells term after term, as a membership does: each run that it missed is issued. Others make good with one sale. */
+    readonly everyRun?: boolean
     /** The day on which the last run happened, which may be later than its sale's. */
     readonly lastRunOn?: IsoDay
     readonly lastInvoiceId?: RecordId
@@ -61,7 +69,7 @@ export type RecurringInvoice = StoredRecord &
 
 export type RecurringInput = Rhythm &
   Pick<RecurringInvoice, 'customerId' | 'customerName' | 'customerPhone' | 'lines' | 'note'> &
-  Partial<Pick<RecurringInvoice, 'id' | 'active' | 'nextRunOn'>>
+  Partial<Pick<RecurringInvoice, 'id' | 'active' | 'nextRunOn' | 'everyRun'>>
 
 type ClaimedRun = RunClaim & Pick<RecurringInvoice, 'nextRunOn'>
 
@@ -142,6 +150,14 @@ export function runProblem(row: Pick<RecurringInvoice, 'nextRunOn'>, closedThrou
   return periodLockProblem(row.nextRunOn, closedThrough)
 }
 
+/** The next run once that of `nextRunOn` has been issued on this day. */
+export function runAfterIssue(row: RecurringInvoice, day: IsoDay): IsoDay {
+  // What would have run before the row was set up was never due.
+  const setUpOn = isoDay(new Date(row.createdAt ?? 0))
+  const missedUntil = row.everyRun ? laterDay(row.nextRunOn, addDays(setUpOn, -1)) : day
+  return nextRunAfter(row, missedUntil)
+}
+
 /** The lines of a run: a product that still exists is sold under today's name, price and cost. */
 export function priceLines(
   lines: readonly RecurringLine[],
@@ -165,11 +181,10 @@ export function nextRunLabel(row: Pick<RecurringInvoice, 'nextRunOn'>): string {
   return `الفاتورة القادمة ${formatDay(row.nextRunOn)}`
 }
 
-const salesByRow = perList((invoices: readonly InvoiceRecord[]) => {
-  const sales = groupBy(invoices, (invoice) => (invoice.type === 'sale' ? invoice.recurringId : undefined))
-  for (const ofOneRow of sales.values()) ofOneRow.sort((a, b) => compareText(a.date, b.date))
-  return sales
-})
+const salesByRow = groupedBy(
+  ({ type, recurringId }: InvoiceRecord) => (type === 'sale' ? recurringId : undefined),
+  oldestFirst,
+)
 
 /** The sales that a recurring row or a lease has issued, by their day. */
 export function salesIssuedBy(

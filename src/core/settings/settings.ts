@@ -39,6 +39,7 @@ export type CounterKey =
   | 'nextPurchaseNumber'
   | 'nextEntryNumber'
   | 'nextClosingNumber'
+  | 'nextWorkOrderNumber'
 
 /** The next serial of each kind of paper; absent until the first is given out. */
 export type Counters = { readonly [Key in CounterKey]?: number }
@@ -85,6 +86,18 @@ export type ThemeSettings = {
   readonly font: 'thmanyah' | 'plex' | 'cairo'
 }
 
+/** Stands in the place of the settings while a backup is written into the books: nobody else writes then. */
+export type RestoreMark = {
+  /** The device that holds its files, and alone can finish it. */
+  readonly device: string
+  /** Towards the backup, or back to the books as they were before. */
+  readonly to: 'backup' | 'before'
+  /** How many of its records are written. Absent while the books are still being emptied. */
+  readonly written?: number
+  /** How many there are, where that is known. */
+  readonly records?: number
+}
+
 type AppChoices = {
   readonly theme: ThemeSettings
   readonly dateFormat?: DateFormat
@@ -108,6 +121,7 @@ type AppChoices = {
   readonly personal?: PersonalSettings
   readonly migration?: MigrationRecord
   readonly lastBackupAt?: IsoTime
+  readonly restoring?: RestoreMark
 }
 
 /** The counters here are the owner's; each member has a record of his own. */

@@ -124,7 +124,39 @@ export const CATALOGUE = ownedBooks({
   touch: keeps('salePrice', 'wholesalePrice'),
 })
 
+/** They price what everybody sells, and whoever deletes or merges products takes those out of them. */
+export const PRICE_LISTS = writtenBy(can('manageCatalogue', 'deleteDocuments', 'manageSettings'))
+
+/** A rep writes down his own van, and whoever sees the reports anybody's. */
+export const VAN_LOADS = writtenBy(allOf(office, anyOf(can('seeReports'), namesHim('repUid'))))
+
+const isNoRepCash: Condition = ({ before, after }) => !before?.repCash && !after?.repCash
+
+/** A cashier opens and closes his drawer. To say that a rep has handed over his cash takes the right to receive it. */
+export const SHIFTS = writtenBy(allOf(office, anyOf(isNoRepCash, can('managePayments'))))
+
+/** The counter and the workshop write them. Taking another's away is for whoever may delete documents. */
+export const TICKETS: Access = { ...OFFICE, delete: anyOf(deletesDocuments, allOf(office, hisOwn)) }
+
+/** The counter sells memberships as it writes tickets; the plans are goods of the catalogue. */
+export const MEMBER_TERMS = TICKETS
+
+export const MEMBER_PLANS = writtenBy(can('manageCatalogue'))
+
+/** Whoever settles a driver books what he was short of. What somebody else has paid out is for whoever may pay. */
+export const PAYROLL = ownedBooks({
+  deleteOthers: can('manageExpenses', 'deleteDocuments', 'manageSettings'),
+  changeOthers: can('manageExpenses'),
+  touch: anyOf(
+    hisOwn,
+    keeps('employeeId', 'kind', 'date', 'amount', 'deducted', 'net', 'methodId', 'bankAccountId'),
+  ),
+})
+
 export const EMPLOYEES = writtenBy(can('manageExpenses', 'manageSettings'))
+
+/** Properties, units and leases. A deposit is moved on its lease. */
+export const RENTALS = writtenBy(can('manageExpenses'))
 
 export const EXPENSE_SCHEDULES: Access = {
   ...writtenBy(can('manageExpenses')),

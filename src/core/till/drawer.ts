@@ -28,7 +28,7 @@ export type DrawerVariance = {
 export const DRAWER_OPENS_LABEL = 'فتح الدرج يدويًا'
 
 /** An entry that knows only its day counts in every shift of that day. */
-function isWithin({ at }: JournalEntry, from: IsoTime, to: IsoTime | undefined): boolean {
+export function isWithin({ at }: JournalEntry, from: IsoTime, to?: IsoTime): boolean {
   if (at.includes('T')) return at >= from && (!to || at <= to)
   return at >= from.slice(0, 10) && (!to || at <= to.slice(0, 10))
 }

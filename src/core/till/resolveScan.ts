@@ -4,7 +4,7 @@ import { type MenuEntry, menuIndex } from '@/core/catalogue/menu'
 import { findPackByBarcode, type ProductPack } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { type ProductStyle, styleIndex } from '@/core/catalogue/styles'
-import { cardHoldersOf } from '@/core/memberships/memberList'
+import { cardHolderOf } from '@/core/memberships/memberList'
 import { currentSub, type MemberBooks, type MemberSubView } from '@/core/memberships/subscriptionState'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
@@ -83,10 +83,9 @@ function byItemCode(code: string, { products = NO_ROWS, menu }: ScanContext): Sc
   return product && { kind: 'product', product, via: 'code' }
 }
 
-/** A card that two customers share names neither. */
 function byCard(code: string, { members, today }: ScanContext): ScanHit | undefined {
-  const [customerId, another] = cardHoldersOf(code, members?.memberSubs)
-  if (!members || !customerId || another) return undefined
+  const customerId = cardHolderOf(code, members?.memberSubs)
+  if (!members || !customerId) return undefined
   const view = (today && currentSub(customerId, today, members)) || undefined
   return withoutAbsent({ kind: 'member', customerId, view })
 }

@@ -2,7 +2,7 @@
 import type { Books } from '@/core/books'
 import type { CustomerRecord } from '@/core/parties/parties'
 import type { PartyEntry } from '@/core/parties/partyEntry'
-import { byId, groupBy, type Rows } from '@/core/records/lists'
+import { type ById, byId, groupBy, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type CreditWarning, creditWarning } from '@/core/sales/partyDetails'
@@ -11,7 +11,10 @@ import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import type { SalesRoute } from './reps'
 
-export type RepBooks = Pick<Books, 'invoices' | 'payments' | 'entries'>
+export type RepBooks = Pick<Books, 'invoices' | 'payments' | 'entries'> & {
+  /** Where the lists hold a few days alone: all documents, among which a payment finds its own. */
+  readonly documents?: ById<InvoiceRecord>
+}
 
 export type RepFigures = {
   /** Less returns. */
@@ -59,6 +62,7 @@ function isMoneyOnAccount({ party, kind, method, batchId, amount }: PartyEntry):
 
 /** The dealings among the records that `counts` picks: documents first, then money. */
 export function dealingsOf(books: RepBooks, counts: (record: Written) => boolean): Dealing[] {
+  const { documents = byId(books.invoices) } = books
   const dealings: Dealing[] = []
   for (const document of books.invoices ?? []) {
     const dealing = counts(document) ? dealingOf(document) : undefined
@@ -66,7 +70,7 @@ export function dealingsOf(books: RepBooks, counts: (record: Written) => boolean
   }
   for (const payment of books.payments ?? []) {
     if (payment.fromBalance || payment.amount <= 0 || !counts(payment)) continue
-    const document = byId(books.invoices).get(payment.invoiceId)
+    const document = documents.get(payment.invoiceId)
     // A payment on a return is a refund, money that left the rep's hands. One on a deleted sale counts nowhere.
     if (document?.type !== 'sale') continue
     dealings.push({ collected: payment.amount, by: payment.createdBy, customerId: document.customerId })

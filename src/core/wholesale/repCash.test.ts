@@ -1,41 +1,105 @@
+import fc from 'fast-check'
 import type { JournalEntry } from '@/core/accounting/journal/journalEntry'
+import type { Shift } from '@/core/money/shift'
 import { aShift } from '@/core/money/testing/fixtures'
+import { sumOf } from '@/core/values/numbers'
 import { handoversOn, repCashDue } from './repCash'
 
 const at = (time: string) => `2024-05-07T${time}Z`
-const handover = (time: string, openedBy = 'rep') =>
-  aShift({ id: time, repCash: true, openedBy, closedAt: at(time) })
-const shifts = [
-  handover('14:00:00.000'),
-  handover('10:00:00.000'),
-  handover('16:00:00.000', 'another'),
-  aShift({ openedBy: 'rep', closedAt: at('17:00:00.000') }),
-]
-const took = (time: string, debit: number, by = 'rep'): JournalEntry => ({
-  id: `payment:${time}`,
+const DAY_START = at('00:00:00.000')
+
+const handover = (time: string, fields: Partial<Shift> = {}) =>
+  aShift({ id: time, repCash: true, openedBy: 'rep', openedAt: DAY_START, closedAt: at(time), ...fields })
+
+const entry = (id: string, time: string, net: number, by?: string): JournalEntry => ({
+  id,
   source: 'payment',
-  sourceId: time,
+  sourceId: id,
   date: '2024-05-07',
   at: at(time),
   by,
   memo: '',
-  lines: [{ accountId: 'cash', accountName: 'الخزينة', kind: 'asset', debit, credit: 0 }],
+  lines: [
+    {
+      accountId: 'cash',
+      accountName: 'الخزينة',
+      kind: 'asset',
+      debit: Math.max(0, net),
+      credit: Math.max(0, -net),
+    },
+  ],
 })
-const journal = [took('14:00:00.000', 1), took('14:00:00.001', 20), took('15:00:00.000', 300, 'owner')]
+
+const journal = [
+  entry('early', '10:00:00.000', 1, 'rep'),
+  entry('late', '15:00:00.000', 20, 'rep'),
+  entry('spent', '15:30:00.000', -5, 'rep'),
+  entry('unsigned', '16:00:00.000', 300),
+  entry('others', '16:00:00.000', 4_000, 'owner'),
+  entry('shift:11:00:00.000', '11:00:00.000', -50_000, 'rep'),
+]
 
 it.each([
-  { since: 'his last handover', handedOver: shifts, from: at('14:00:00.001'), expected: 20 },
-  { since: 'the start of the day without one', handedOver: [], from: at('00:00:00.000'), expected: 21 },
-])("counts the rep's own cash from $since", ({ handedOver, from, expected }) => {
-  const due = repCashDue(journal, handedOver, 'rep', at('00:00:00.000'), at('18:00:00.000'))
-  expect(due).toMatchObject({ from, expected })
+  { since: 'the start of the day', shifts: [], from: DAY_START, expected: 316 - 50_000 },
+  {
+    since: 'a handover, with what came late',
+    shifts: [handover('11:00:00.000', { countedEntries: ['late'] })],
+    from: at('11:00:00.001'),
+    expected: 1 - 5 + 300,
+  },
+  {
+    since: 'a handover that remembers no entries',
+    shifts: [handover('11:00:00.000')],
+    from: at('11:00:00.001'),
+    expected: 20 - 5 + 300,
+  },
+  {
+    since: 'the start of the day, whatever others handed over',
+    shifts: [
+      handover('17:00:00.000', { openedBy: 'another' }),
+      handover('17:00:00.000', { repCash: undefined }),
+    ],
+    from: DAY_START,
+    expected: 316 - 50_000,
+  },
+])('counts his cash from $since', ({ shifts, from, expected }) => {
+  expect(repCashDue(journal, shifts, 'rep', DAY_START)).toMatchObject({ from, expected })
 })
 
-it("lists a day's handovers, newest first", () => {
-  expect(handoversOn(shifts, '2024-05-07', 'rep').map(({ id }) => id)).toEqual([
-    '14:00:00.000',
-    '10:00:00.000',
-  ])
-  expect(handoversOn(shifts, '2024-05-07')).toHaveLength(3)
-  expect(handoversOn(shifts, '2024-05-08')).toEqual([])
+it('finds every coin either handed over or still with him, however late his entries arrive', () => {
+  /** One thing that he did: when, for how much, and after how many handovers it reached the books. */
+  const deed = fc.record({
+    minute: fc.nat(59),
+    net: fc.integer({ min: -500, max: 900 }),
+    arrivesAfter: fc.nat(3),
+  })
+  fc.assert(
+    fc.property(fc.array(deed, { maxLength: 20 }), fc.nat(3), (deeds, handovers) => {
+      const written = deeds.map(({ minute, net }, place) =>
+        entry(`${place}`, `12:${String(minute).padStart(2, '0')}:00.000`, net, 'rep'),
+      )
+      const arrived = (round: number) =>
+        written.filter((_, place) => (deeds[place]?.arrivesAfter ?? 0) <= round)
+
+      let shifts: readonly Shift[] = []
+      for (let round = 0; round < handovers; round++) {
+        const { expected, from, entryIds } = repCashDue(arrived(round), shifts, 'rep', DAY_START)
+        const closed = { openedAt: from, expected, countedEntries: entryIds }
+        shifts = [...shifts, handover(`12:${20 + round}:00.000`, closed)]
+      }
+      const left = repCashDue(written, shifts, 'rep', DAY_START).expected
+      const taken = sumOf(deeds, ({ net }) => net)
+      expect(sumOf(shifts, ({ expected = 0 }) => expected) + left).toBe(taken)
+    }),
+  )
+})
+
+it("lists a rep's handovers of a day, newest first", () => {
+  const shifts = [
+    handover('10:00:00.000'),
+    handover('14:00:00.000'),
+    handover('16:00:00.000', { openedBy: 'another' }),
+  ]
+  const idsOn = (day: string) => handoversOn(shifts, day, 'rep').map(({ id }) => id)
+  expect([idsOn('2024-05-07'), idsOn('2024-05-08')]).toEqual([['14:00:00.000', '10:00:00.000'], []])
 })

@@ -1,31 +1,71 @@
-/** The cash in a rep's hands: what he has taken since he last handed it over. */
+/**
+ * The cash in a rep's hands: what he has taken and paid out, less what he has handed over. A handover remembers the
+ * journal entries that it counted, so an entry which reaches the books after it counts in the next one, whenever it
+ * was written.
+ */
 
-import type { Journal } from '@/core/accounting/journal/journalEntry'
+import { type Journal, type JournalEntry, OPENING_ENTRY_ID } from '@/core/accounting/journal/journalEntry'
+import { inOrderOfTime } from '@/core/accounting/journal/journalOf'
+import { ACCOUNT } from '@/core/money/chart'
 import type { Shift } from '@/core/money/shift'
-import type { Rows } from '@/core/records/lists'
-import { type DrawerFigures, drawerCount } from '@/core/till/drawer'
+import { groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { type DrawerFigures, drawerCount, isWithin } from '@/core/till/drawer'
 import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
 
-/** Newest first. */
-function handoversOf(shifts: Rows<Shift>, repUid: string | undefined): Shift[] {
-  return (shifts ?? [])
-    .filter(({ repCash, closedAt, openedBy }) => repCash && closedAt && (!repUid || openedBy === repUid))
-    .sort((a, b) => compareText(b.closedAt, a.closedAt))
+export type RepCashDue = DrawerFigures & {
+  /** The start of what is shown as "since": his last handover, or the day if there was none. */
+  readonly from: IsoTime
+  /** Of the handover that settles this cash: two phones that take it in write one. */
+  readonly handoverId: RecordId
+  /** The entries behind the figures, for the handover to remember. */
+  readonly entryIds: readonly string[]
 }
 
-export function handoversOn(shifts: Rows<Shift>, day: IsoDay, repUid?: string): Shift[] {
+/** The key of entries without an author, which count for every rep. */
+const NOBODY = ''
+
+const handoversByRep = groupedBy(
+  ({ repCash, closedAt, openedBy }: Shift) => (repCash && closedAt ? openedBy : undefined),
+  (a, b) => compareText(b.closedAt, a.closedAt) || compareText(a.id, b.id),
+)
+
+/** Newest first. */
+const handoversOf = (shifts: Rows<Shift>, repUid: string) => handoversByRep(shifts).get(repUid) ?? NO_ROWS
+
+const cashEntriesByAuthor = groupedBy(
+  ({ id, by, lines }: JournalEntry) =>
+    id !== OPENING_ENTRY_ID && lines.some(({ accountId }) => accountId === ACCOUNT.cash)
+      ? by || NOBODY
+      : undefined,
+  inOrderOfTime,
+)
+
+/** With what each handover itself posted: the cash that it found missing or over. */
+const entriesSettledBy = perList(
+  (handovers: readonly Shift[]) =>
+    new Set(handovers.flatMap(({ id, countedEntries = NO_ROWS }) => [...countedEntries, `shift:${id}`])),
+)
+
+export function handoversOn(shifts: Rows<Shift>, day: IsoDay, repUid: string): Shift[] {
   return handoversOf(shifts, repUid).filter(({ closedAt }) => closedAt?.startsWith(day))
 }
 
-export function lastHandover(shifts: Rows<Shift>, repUid: string): Shift | null {
-  return handoversOf(shifts, repUid)[0] ?? null
+/** The moment of a handover still belongs to that handover. */
+function justAfter({ closedAt = '' }: Shift): IsoTime {
+  return isoTime(Date.parse(closedAt) + 1)
 }
 
-/** Where his open count starts. The moment of a handover still belongs to that handover. */
-export function handoverFrom(shifts: Rows<Shift>, repUid: string, fallback: IsoTime): IsoTime {
-  const closedAt = Date.parse(lastHandover(shifts, repUid)?.closedAt ?? '')
-  return Number.isNaN(closedAt) ? fallback : isoTime(closedAt + 1)
+/**
+ * Since when his entries are looked at: from where his first handover counted, as any of them may have come late. One
+ * that remembers no entries settled all that had been written until then.
+ */
+function openSince(handovers: readonly Shift[], dayStart: IsoTime): IsoTime {
+  const forgetful = handovers.findIndex(({ countedEntries }) => !countedEntries)
+  const first = forgetful < 0 ? handovers.at(-1) : handovers[forgetful]
+  if (!first) return dayStart
+  return forgetful < 0 ? first.openedAt : justAfter(first)
 }
 
 /** A rep who never handed over is counted from the start of the day. */
@@ -34,8 +74,22 @@ export function repCashDue(
   shifts: Rows<Shift>,
   repUid: string,
   dayStart: IsoTime,
-  now: IsoTime,
-): DrawerFigures & { readonly from: IsoTime } {
-  const from = handoverFrom(shifts, repUid, dayStart)
-  return { ...drawerCount(journal, 0, from, now, repUid), from }
+): RepCashDue {
+  const handovers = handoversOf(shifts, repUid)
+  const settled = entriesSettledBy(handovers)
+  const since = openSince(handovers, dayStart)
+  const open = [repUid, NOBODY].flatMap((author) =>
+    (cashEntriesByAuthor(journal).get(author) ?? NO_ROWS).filter(
+      (entry) => !settled.has(entry.id) && isWithin(entry, since),
+    ),
+  )
+  const [last] = handovers
+  const from = last ? justAfter(last) : dayStart
+  return {
+    ...drawerCount(open, 0, since),
+    from,
+    // With their number: one from a phone whose clock ran ahead stays the last for a while.
+    handoverId: `${repUid}_${from}_${handovers.length}`,
+    entryIds: open.map(({ id }) => id),
+  }
 }

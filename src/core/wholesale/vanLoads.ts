@@ -8,7 +8,7 @@ import { compareNames } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import { isFiniteNumber, roundTo, sumOf } from '@/core/values/numbers'
 
-type QtyByProduct = Readonly<Record<RecordId, number>>
+export type QtyByProduct = Readonly<Record<RecordId, number>>
 
 export type VanLoad = StoredRecord & {
   readonly repUid: string
@@ -43,11 +43,16 @@ export type VanSheet = {
 
 type Documents = Rows<Pick<InvoiceRecord, 'type' | 'date' | 'createdBy' | 'items'>>
 
-const roundVanQty = (qty: number) => roundTo(qty, 3)
+export const roundVanQty = (qty: number) => roundTo(qty, 3)
 
 /** One sheet for a rep and a day: a second load adds to it. */
 export function vanLoadId(repUid: string, day: IsoDay): RecordId {
   return `${repUid}_${day}`
+}
+
+/** Of the goods that a day was short of. Where two phones book the same day, both write the same moves. */
+export function shortMoveId(vanId: RecordId, productId: RecordId): RecordId {
+  return `${vanId}-short-${productId}`
 }
 
 export function vanQtyProblem(qty: number): string | null {

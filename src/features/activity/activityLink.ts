@@ -8,6 +8,8 @@ import type { RecordId } from '@/core/records/record'
 const COLL_ROUTE = new Map<string, (id: RecordId) => Href>([
   ['invoices', (id) => ({ pathname: '/invoice/[id]', params: { id } })],
   ['customers', (id) => ({ pathname: '/customer/[id]', params: { id } })],
+  ['leases', (id) => ({ pathname: '/lease/[id]', params: { id } })],
+  ['properties', (id) => ({ pathname: '/property/[id]', params: { id } })],
 ])
 
 /** What was deleted has no page left. */

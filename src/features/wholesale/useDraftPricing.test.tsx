@@ -1,7 +1,9 @@
 import { renderHook } from '@testing-library/react-native'
 
 import { aPromotion } from '@/core/catalogue/testing/fixtures'
+import { aCustomer } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
+import { aPriceList } from '@/core/trade/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { useDraftPricing } from './useDraftPricing'
@@ -26,4 +28,31 @@ it.each([
   })
   const { result } = renderHook(() => useDraftPricing())
   expect(result.current.listPrice(shirt, pack)).toBe(price)
+})
+
+it('prices the lines anew for another buyer, but none whose price was typed', async () => {
+  await openTestBusiness({
+    settings: { wholesalePrices: true },
+    catalog: [aProduct({ wholesalePrice: 2_500 })],
+    customers: [aCustomer({ group: 'جملة' })],
+    priceLists: [aPriceList({ packPrices: { product: { كرتونة: 1_234_500 } } })],
+  })
+  const { result } = renderHook(() => useDraftPricing())
+  const line = { productId: 'product', price: '3', auto: '3' }
+  const lines = [
+    line,
+    { ...line, pack: { unit: 'كرتونة', per: 12 } },
+    { ...line, price: '3.0' },
+    { ...line, productId: 'gone' },
+  ]
+  const repriced = result.current.repriced(lines, 'customer-1')
+  expect(repriced.map(({ price }) => price)).toEqual(['2.5', '1,234.5', '3.0', '3'])
+  expect(repriced[0]?.auto).toBe('2.5')
+  expect(repriced[2]).toBe(lines[2])
+  expect(result.current.repriced(repriced, undefined, false).map(({ price }) => price)).toEqual([
+    '3',
+    '36',
+    '3.0',
+    '3',
+  ])
 })

@@ -4,7 +4,7 @@ import type { ProductPack } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { customerPriceLabel, wholesaleMode } from '@/core/sales/customerPrices'
+import { buysWholesale, customerPriceLabel, wholesaleMode } from '@/core/sales/customerPrices'
 import { formatMoney, formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { creditLine } from '@/core/wholesale/collections'
 import { useRecord } from '@/store/state/snapshot'
@@ -56,6 +56,7 @@ export function useDraftPricing(customerId?: RecordId, wholesale?: boolean) {
 
     const mode = wholesaleMode({ wholesalePrices: wholesaleOn }, wholesale)
     const label = customerPriceLabel(customer, lists, mode) ?? undefined
-    return { customer, listPrice, repriced, label, wholesaleOn, creditNote }
+    const isWholesale = buysWholesale(customer, mode)
+    return { customer, listPrice, repriced, label, wholesaleOn, isWholesale, creditNote }
   }, [lists, customers, catalog, customer, owed, decimals, symbol, wholesaleOn, priceFor, wholesale])
 }

@@ -18,8 +18,7 @@ import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { useDemo } from '@/store/demo/demoMode'
 import { useOrders } from '@/store/live/ordersWindow'
-import { useSession } from '@/store/session/session'
-import { useShopState } from '@/store/state/shopState'
+import { useOpenShop } from '@/store/session/openShop'
 import { useRoster } from '@/store/team/useRoster'
 import { useHasModule } from './settings'
 import { useEmployees } from './staff'
@@ -73,8 +72,7 @@ export function useShiftDrivers(shift: Shift | undefined): readonly DriverSettle
 
 /** Members of the team first. Until the team has loaded, the employees alone. */
 export function useDrivers(): readonly DeliveryDriver[] {
-  const own = useSession().user?.uid
-  const shop = useShopState().activeShopUid ?? own
+  const shop = useOpenShop()
   const roster = useRoster(useDemo() ? undefined : shop)
   const employees = useEmployees()
   return useMemo(() => driversOf(roster, employees), [roster, employees])

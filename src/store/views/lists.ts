@@ -1,7 +1,7 @@
 /** Collections that screens read as they are, or merely narrowed and sorted. Each is absent while it loads. */
 import { COLLECTIONS, type CollectionName } from '@/core/books'
 import type { CategoryKind } from '@/core/expenses/category'
-import { unbackedChanges } from '@/core/imports/unbackedChanges'
+import { BACKUP_NUDGE, EVERYDAY_COLLECTIONS, unbackedChanges } from '@/core/imports/unbackedChanges'
 import { byId } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { compareNames, compareText } from '@/core/values/arabicText'
@@ -77,4 +77,14 @@ export const useCollectionCounts = viewHook((books) => {
   return Object.fromEntries(counts) as Readonly<Record<CollectionName, number>>
 })
 
-export const useUnbackedChanges = viewHook((books) => unbackedChanges(books, books.settings.lastBackupAt))
+/** As the backup screen tells them. */
+export const useUnbackedChanges = viewHook((books) =>
+  unbackedChanges(books, books.settings.lastBackupAt, EVERYDAY_COLLECTIONS),
+)
+
+/** How many changes no backup holds, once they are enough to remind the owner. */
+export const useDueBackup = viewHook((books) => {
+  if (!books.hasSettings || !books.isComplete) return undefined
+  const changes = unbackedChanges(books, books.settings.lastBackupAt)
+  return changes >= BACKUP_NUDGE ? changes : undefined
+})

@@ -6,7 +6,12 @@ import type { Product } from '@/core/catalogue/product'
 import { pricerFor, sortPromotions } from '@/core/catalogue/promotions'
 import type { CustomerRecord } from '@/core/parties/parties'
 import type { RecordId } from '@/core/records/record'
-import { unitPriceFor, wholesaleMode } from '@/core/sales/customerPrices'
+import {
+  type CustomerPrice,
+  customerPriceLabel,
+  unitPriceFor,
+  wholesaleMode,
+} from '@/core/sales/customerPrices'
 import { hasModule } from '@/core/trade/modules'
 import { compareNames } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
@@ -20,9 +25,34 @@ export const usePriceLists = viewHook(
   ({ priceLists }) => priceLists && liveLists(priceLists).sort((a, b) => compareNames(a.name, b.name)),
 )
 
+/** What every customer owes who owes anything. */
+export const owedNow = sharedView((books) => owedByCustomer(unsettledDocuments(books), books.entries))
+
+/**
+ * What the price lists give one buyer, before any promotion. One who is not stored yet has only a group.
+ * `isWholesale` is the sale's own switch; without it his group decides.
+ */
+export const useCustomerPricing = viewHook(
+  (
+    { priceLists, settings },
+    buyer?: Partial<Pick<CustomerRecord, 'id' | 'group'>>,
+    isWholesale?: boolean,
+  ) => {
+    const { decimals, wholesalePrices } = settings
+    const wholesale = wholesaleMode({ wholesalePrices }, isWholesale)
+    return {
+      priceOf: (product: Product, pack?: ProductPack): CustomerPrice =>
+        unitPriceFor(product, buyer, priceLists, { decimals, pack, wholesale }),
+      label: customerPriceLabel(buyer, priceLists, wholesale) ?? undefined,
+      /** Whether anybody has prices of his own. */
+      active: Boolean(wholesale) || liveLists(priceLists).length > 0,
+    }
+  },
+)
+
 /** Nothing for a walk-in customer, and while the books load. */
 export const useOwedBy = viewHook((books, customerId: RecordId | undefined) =>
-  customerId ? (owedByCustomer(unsettledDocuments(books), books.entries).get(customerId) ?? 0) : 0,
+  customerId ? (owedNow(books).get(customerId) ?? 0) : 0,
 )
 
 /** Running, coming, ended: as they stand on that day, today without one. */

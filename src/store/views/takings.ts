@@ -29,8 +29,8 @@ import { invoicesByDay, unsettledDocuments } from './kept/invoices'
 import { keptRows } from './kept/keptRows'
 import { sharedView, type ViewBooks, viewHook } from './view'
 
-const paymentsByDay = datedLists<Payment>()
-const entriesByDay = datedLists<PartyEntry>()
+export const paymentsByDay = datedLists<Payment>()
+export const entriesByDay = datedLists<PartyEntry>()
 const expensesByDay = datedLists<Expense>()
 export const purchasesByDay = datedLists<Purchase>()
 

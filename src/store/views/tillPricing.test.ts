@@ -38,3 +38,21 @@ it('prices the lines of a cart for whoever buys, and leaves what has no catalogu
   expect(creditNoteFor('customer-1', 1_000, String)).toBeUndefined()
   expect(creditNoteFor('customer-1', 2_000, String)).toContain('6000')
 })
+
+it("has the switch follow the customer's group until the cashier moves it against that", async () => {
+  await openTestBusiness({
+    settings: { wholesalePrices: true },
+    catalog: [shirt],
+    customers: [aCustomer({ id: 'dealer', group: 'جمله' }), aCustomer({ id: 'other' })],
+  })
+  const { priceFor, withCustomer, withSwitch, isWholesale } = useTillPricing.read()
+  const cart = { ...EMPTY_CART, lines: addProduct([], shirt, 1, priceFor(shirt)).lines }
+  const seen = (now: typeof EMPTY_CART) => [isWholesale(now), now.lines[0]?.unitPrice]
+
+  const dealer = withCustomer(cart, 'dealer')
+  expect(seen(dealer)).toEqual([true, 2_000])
+  const off = withSwitch(dealer, false)
+  expect(seen(off)).toEqual([false, 3_000])
+  expect(seen(withCustomer(withSwitch(off, true), 'other'))).toEqual([false, 3_000])
+  expect(seen(withCustomer(withSwitch(cart, true), 'other'))).toEqual([true, 2_000])
+})

@@ -3,6 +3,7 @@ import { type ProductPack, packOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { buysWholesale, movedSwitch, wholesaleMode } from '@/core/sales/customerPrices'
 import type { CartLine, TillCart } from '@/core/till/cart'
 import { repriceLines } from '@/core/till/cartLines'
 import type { MoneyAmount } from '@/core/values/money'
@@ -42,13 +43,21 @@ export const useTillPricing = viewHook((books) => {
     }),
   })
 
+  const withWholesale = (cart: TillCart, wholesale?: boolean) => repriced({ ...cart, wholesale })
+
   return {
     priceFor,
     fullPrice,
     wholesaleOn: Boolean(settings.wholesalePrices),
     withCustomer: (cart: TillCart, customerId?: RecordId, customerName?: string) =>
       repriced({ ...cart, customerId, customerName }),
-    withWholesale: (cart: TillCart, wholesale: boolean) => repriced({ ...cart, wholesale }),
+    withWholesale,
+    /** By the cart's own switch, or else by its customer's group. */
+    isWholesale: ({ customerId, wholesale }: TillCart) =>
+      buysWholesale(customerOf(customerId), wholesaleMode(settings, wholesale)),
+    /** The cashier moves the switch. */
+    withSwitch: (cart: TillCart, isOn: boolean) =>
+      withWholesale(cart, movedSwitch(customerOf(cart.customerId), isOn)),
     /** The warning that is due if his debt grew by this amount. */
     creditNoteFor: (
       customerId: RecordId | undefined,

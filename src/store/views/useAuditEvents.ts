@@ -8,8 +8,7 @@ import { type IsoTime, isoTime } from '@/core/values/days'
 import { collection, getDb, limit, onSnapshot, orderBy, query } from '@/platform/database/database'
 import type { QueryDocumentSnapshot } from '@/platform/database/types'
 import { useDemo } from '@/store/demo/demoMode'
-import { useSession } from '@/store/session/session'
-import { useShopState } from '@/store/state/shopState'
+import { useOpenShop } from '@/store/session/openShop'
 import { useRoster } from '@/store/team/useRoster'
 
 /** `at` is absent until the event has reached the server. */
@@ -27,8 +26,7 @@ function eventOf(document: QueryDocumentSnapshot): LoggedEvent {
 
 /** The newest first. A query that fails reads as an empty log. */
 export function useAuditEvents(enabled: boolean, most = MOST_EVENTS): readonly LoggedEvent[] | undefined {
-  const userUid = useSession().user?.uid
-  const shop = useShopState().activeShopUid ?? userUid
+  const shop = useOpenShop()
   const isDemo = useDemo()
   const [answer, setAnswer] = useState<Answer>()
   const roster = useRoster(enabled && !isDemo ? shop : undefined)

@@ -1,14 +1,26 @@
-/** The routes of the sales reps, and the debtors to call on. */
-import { compareNames } from '@/core/values/arabicText'
+/** The routes of the sales reps, the day of one of them, the cash in his hands, and the debtors to call on. */
+import { byId } from '@/core/records/lists'
+import { byName } from '@/core/records/names'
+import { dayParts, type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
 import { collectionRows } from '@/core/wholesale/collections'
-import { liveRoutes } from '@/core/wholesale/reps'
-import { unsettledDocuments } from './kept/invoices'
-import { viewHook } from './view'
+import { type DistributionInput, distributionReport } from '@/core/wholesale/distribution'
+import { repActivity, repDay } from '@/core/wholesale/repActivity'
+import { handoversOn, repCashDue } from '@/core/wholesale/repCash'
+import { liveRoutes, routesOn, type SalesRep } from '@/core/wholesale/reps'
+import { vanLoadId, vanSheet } from '@/core/wholesale/vanLoads'
+import { useActingRole, useActingUid } from '@/store/team/capabilities'
+import { invoicesByDay, unsettledDocuments } from './kept/invoices'
+import { owedNow } from './prices'
+import { journalFor } from './statements'
+import { entriesByDay, paymentsByDay } from './takings'
+import { sharedView, type ViewBooks, viewHook } from './view'
 
 /** By name, without the retired ones. */
-export const useRoutes = viewHook(
-  ({ routes }) => routes && liveRoutes(routes).sort((a, b) => compareNames(a.name, b.name)),
-)
+const routesByName = sharedView(({ routes }) => routes && byName(liveRoutes(routes)))
+
+export const useRoutes = viewHook((books) => routesByName(books))
+
+export const useOwedMap = viewHook((books) => owedNow(books))
 
 /** The oldest debt first. */
 export const useCollections = viewHook((books) => {
@@ -19,3 +31,74 @@ export const useCollections = viewHook((books) => {
     collectionRows({ customers, open: unsettledDocuments(books), entries, routes, today })
   )
 })
+
+/** The user himself, where he is employed as a rep. */
+export function useDefaultRep(): string | undefined {
+  const uid = useActingUid()
+  return useActingRole().job === 'rep' ? uid : undefined
+}
+
+/** The records of those days alone: a rep's day must not cost a look at all the years. */
+function booksBetween({ invoices, payments, entries }: ViewBooks, from: IsoDay, to: IsoDay) {
+  return {
+    invoices: invoicesByDay.between(invoices, from, to),
+    payments: paymentsByDay.between(payments, from, to),
+    entries: entriesByDay.between(entries, from, to),
+    documents: byId(invoices),
+  }
+}
+
+export type RepDay = NonNullable<ReturnType<typeof useRepDay.read>>
+
+/** Where he goes on a day, and what he has sold and collected there and elsewhere. */
+export const useRepDay = viewHook((books, repUid: string | undefined, day: IsoDay = books.today) => {
+  const { customers } = books
+  const routes = routesByName(books)
+  if (!routes || !customers || !repUid) return undefined
+  const activity = repActivity(booksBetween(books, day, day), repUid, day)
+  const { sales, collected, orders, invoices } = activity
+  const round = repDay({ routes: routesOn(routes, day, repUid), customers, owed: owedNow(books), activity })
+  return { ...round, sales, collected, orders, invoices }
+})
+
+/** Nothing while the loads or the sales are on their way: who took the van for empty would load it anew. */
+export const useVanSheet = viewHook((books, repUid: string | undefined, day: IsoDay = books.today) => {
+  const { vanLoads, invoices, catalog } = books
+  if (!vanLoads || !invoices || !repUid) return undefined
+  const load = byId(vanLoads).get(vanLoadId(repUid, day))
+  return { load, sheet: vanSheet(load, invoicesByDay.on(invoices, day), catalog, repUid, day) }
+})
+
+/** Midnight by the clock on the wall. */
+export function dayStartIso(day: IsoDay): IsoTime {
+  const { year, month, day: ofMonth } = dayParts(day)
+  return isoTime(new Date(year, month - 1, ofMonth))
+}
+
+/** What he has to hand over, and what he has handed over today. */
+export const useRepCash = viewHook((books, repUid: string | undefined) => {
+  const { shifts, today } = books
+  const journal = journalFor(books)
+  if (!journal || !shifts || !repUid) return undefined
+  const dayStart = dayStartIso(today)
+  const due = repCashDue(journal, shifts, repUid, dayStart)
+  return { due, hasHandedOver: due.from !== dayStart, today: handoversOn(shifts, today, repUid) }
+})
+
+export const useDistributionReport = viewHook(
+  (books, by: DistributionInput['by'], from: IsoDay, to: IsoDay, reps: readonly SalesRep[]) => {
+    const { invoices, customers, routes } = books
+    if (!invoices || !customers) return undefined
+    const owed = owedNow(books)
+    return distributionReport({
+      ...booksBetween(books, from, to),
+      by,
+      from,
+      to,
+      customers,
+      routes,
+      reps,
+      owed,
+    })
+  },
+)

@@ -2,7 +2,7 @@
 import { StyleSheet, View } from 'react-native'
 
 import { NO_ROWS } from '@/core/records/lists'
-import type { FlatIconName } from '@/ui/icons/FlatIcon'
+import { FlatIcon, type FlatIconName } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { SpringPressable } from '@/ui/motion/SpringPressable'
 import { useMenu } from '@/ui/rows/menu'
@@ -16,11 +16,13 @@ export type PageAction = {
   readonly label: string
   readonly icon: FlatIconName
   readonly onPress: () => void
+  /** The one that matters most among the tiles. */
+  readonly strong?: boolean
 }
 
 type ProjectActionsProps = {
-  /** It makes something new, and carries a plus. */
-  primary?: Pick<PageAction, 'label' | 'onPress'>
+  /** Without an icon it makes something new, and carries a plus. */
+  primary?: Pick<PageAction, 'label' | 'onPress'> & Partial<Pick<PageAction, 'icon'>>
   tiles: readonly PageAction[]
   /** The rest, in a menu: behind a button beside the main one, or else behind a last tile. */
   more?: readonly MenuChoice[]
@@ -49,7 +51,13 @@ export function ProjectActions({ primary, tiles: given, more = NO_ROWS }: Projec
       {primary && (
         <View style={styles.row}>
           <Button
-            icon={<LineIcon name="plus" stroke={2.6} color={c.accentInk} />}
+            icon={
+              primary.icon ? (
+                <FlatIcon name={primary.icon} size={20} color={c.accentInk} />
+              ) : (
+                <LineIcon name="plus" stroke={2.6} color={c.accentInk} />
+              )
+            }
             onPress={primary.onPress}
             style={styles.primary}
           >

@@ -5,10 +5,16 @@ import { haptic } from '@/ui/motion/haptic'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 
-type StepButtonProps = { label: string; glyph: LineIconName; disabled?: boolean; onPress: () => void }
+type StepButtonProps = {
+  label: string
+  glyph: LineIconName
+  tone?: string
+  disabled?: boolean
+  onPress: () => void
+}
 
-/** One less or one more, at either side of a quantity or a length. */
-export function StepButton({ label, glyph, disabled, onPress }: StepButtonProps) {
+/** A step that is taken at once: one less or one more of a quantity, one place up in a list. */
+export function StepButton({ label, glyph, tone, disabled, onPress }: StepButtonProps) {
   const { c } = useTheme()
   const press = () => {
     haptic.toggle()
@@ -26,7 +32,7 @@ export function StepButton({ label, glyph, disabled, onPress }: StepButtonProps)
         <View
           style={[styles.square, { borderColor: c.rule, backgroundColor: pressed ? c.rule : c.paperAlt }]}
         >
-          <LineIcon name={glyph} color={c.ink} stroke={2.4} />
+          <LineIcon name={glyph} color={tone ?? c.ink} stroke={2.4} />
         </View>
       )}
     </Pressable>

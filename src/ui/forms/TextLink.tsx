@@ -11,18 +11,27 @@ type TextLinkProps = {
   icon?: FlatIconName
   tone?: 'soft' | 'debt'
   disabled?: boolean
+  /** Where the label alone does not tell what is meant. */
+  accessibilityLabel?: string
 }
 
 const COLOURS = { soft: 'inkSoft', debt: 'debt' } as const
 
 /** A button that looks like a link, for the lesser ways out of a form. */
-export function TextLink({ label, onPress, icon, tone, disabled }: TextLinkProps) {
+export function TextLink({
+  label,
+  onPress,
+  icon,
+  tone,
+  disabled,
+  accessibilityLabel = label,
+}: TextLinkProps) {
   const { c } = useTheme()
   const colour = disabled ? c.muted : c[tone ? COLOURS[tone] : 'accentFg']
   return (
     <Pressable
       role="button"
-      aria-label={label}
+      aria-label={accessibilityLabel}
       disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [styles.link, pressed && styles.pressed]}

@@ -24,7 +24,7 @@ export type DraftedForm<Form extends AnyForm> = {
   readonly path: string
   readonly hasUnsavedWork: (form: Form, opening: Form) => boolean
   /** Where a new form becomes a document. */
-  readonly collection: 'invoices' | 'purchases'
+  readonly collection: 'invoices' | 'purchases' | 'workOrders'
   readonly isWhole: (form: Form) => boolean
   /** Whether a reloaded page that opens with the one may show the other. */
   readonly isSameKind: (form: Form, opening: Form) => boolean

@@ -1,5 +1,5 @@
 /** Amounts that sum a page up, in the business's own decimals and currency. */
-import type { PropsWithChildren } from 'react'
+import type { PropsWithChildren, ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
@@ -26,6 +26,12 @@ export function Labelled({ label, children }: PropsWithChildren<{ label: string 
   )
 }
 
+/** `Labelled` figures side by side. A ruled row stands off from what is over it. */
+export function FigureRow({ ruled, children }: PropsWithChildren<{ ruled?: boolean }>) {
+  const { c } = useTheme()
+  return <View style={[styles.row, ruled && [styles.ruled, { borderColor: c.ruleSoft }]]}>{children}</View>
+}
+
 export function LabelledAmount({ label, amount, tone, size = 18 }: FigureProps & { size?: number }) {
   const figure = formatMoney(amount, useSetting('decimals'))
   return (
@@ -37,10 +43,22 @@ export function LabelledAmount({ label, amount, tone, size = 18 }: FigureProps &
   )
 }
 
+type BalanceCardProps = PropsWithChildren<FigureProps & { head?: ReactNode }>
+
+/** The same with its currency. */
+export function LabelledMoney({ label, amount, tone, size = 18 }: FigureProps & { size?: number }) {
+  return (
+    <Labelled label={label}>
+      <FittedMoney value={amount} tone={tone} size={size} align="center" />
+    </Labelled>
+  )
+}
+
 /** The one amount that a page is about, with what is said of it underneath. */
-export function BalanceCard({ label, amount, tone, children }: PropsWithChildren<FigureProps>) {
+export function BalanceCard({ label, amount, tone, head, children }: BalanceCardProps) {
   return (
     <Card style={styles.balance}>
+      {head}
       <Muted align="center">{label}</Muted>
       <FittedMoney value={amount} tone={tone} size={30} align="center" />
       {children}
@@ -82,7 +100,10 @@ export function SumLine({ label, amount, tone, isResult }: FigureProps & { isRes
 }
 
 const styles = StyleSheet.create({
-  labelled: { flex: 1, alignItems: 'center', gap: 2 },
+  // Beside a label of two lines, the figures still stand on one line.
+  labelled: { flex: 1, alignItems: 'center', justifyContent: 'space-between', gap: 2 },
+  row: { flexDirection: 'row', gap: 8 },
+  ruled: { paddingTop: 12, borderTopWidth: StyleSheet.hairlineWidth },
   stretched: { alignSelf: 'stretch' },
   balance: { alignItems: 'center', gap: 4 },
   line: { flexDirection: 'row', alignItems: 'baseline', gap: 4 },

@@ -73,7 +73,11 @@ export function Row(props: RowProps) {
 
   const content = (
     <>
-      {leading ? <View style={styles.leading}>{leading}</View> : icon && <IconTile name={icon} size={ICON} />}
+      {leading ? (
+        <View style={styles.leading}>{leading}</View>
+      ) : (
+        icon && <IconTile name={icon} size={ICON} tone={danger ? 'debt' : undefined} />
+      )}
       <View style={styles.labels}>
         <Text bold tone={danger}>
           {label}

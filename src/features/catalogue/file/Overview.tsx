@@ -10,6 +10,7 @@ import { counted, NOUNS } from '@/core/values/counted'
 import { formatDay, type IsoDay, monthName } from '@/core/values/days'
 import { shelfState } from '@/features/catalogue/shelfState'
 import { FactsCard } from '@/features/parties/facts/FactsCard'
+import { DevicesOfProduct } from '@/features/repairs/devices/DevicesOfProduct'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSuppliers } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -48,6 +49,7 @@ export function Overview({ product, file }: OverviewProps) {
           <Tiles product={product} file={file} />
           <Facts product={product} file={file} />
           {file.months.some(({ total }) => total !== 0) && <Months months={file.months} product={product} />}
+          <DevicesOfProduct product={product} />
           <Details product={product} />
         </View>
       }

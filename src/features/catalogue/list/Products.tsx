@@ -35,10 +35,19 @@ const priceOf = ({ salePrice }: Product) => salePrice
 
 const openNew = () => router.push('/product')
 
+const IMPORT_LINK = (
+  <QuietLink
+    lead="أصنافك في جدول؟"
+    label="استوردها من ملف"
+    onPress={() => router.push('/settings/import?kind=products')}
+  />
+)
+
 export function Products() {
   const list = useProductList()
-  const { manageCatalogue, deleteDocuments, seeCost } = useCapabilities()
+  const { manageCatalogue, deleteDocuments, seeCost, manageSettings } = useCapabilities()
   const mayChange = useViewAs() === null && manageCatalogue
+  const mayImport = mayChange && manageSettings
   const ticks = useSelection()
   const selection = mayChange && deleteDocuments ? ticks : undefined
   const [toDelete, setToDelete] = useState<readonly RecordId[]>(NO_ROWS)
@@ -63,11 +72,21 @@ export function Products() {
           tourId="products.list"
           head={<ProductsHead list={list} selection={selection} onAdd={mayChange ? openNew : undefined} />}
           foot={
-            selection && list.ids.length > 1 ? (
-              <QuietLink lead="صنف مكتوب مرتين؟" label="ادمج الصنفين" onPress={openMerge} />
+            list.ids.length > 0 ? (
+              <>
+                {selection && list.ids.length > 1 && (
+                  <QuietLink lead="صنف مكتوب مرتين؟" label="ادمج الصنفين" onPress={openMerge} />
+                )}
+                {mayImport && IMPORT_LINK}
+              </>
             ) : null
           }
-          empty={<NothingListed list={list} onAdd={mayChange ? openNew : undefined} />}
+          empty={
+            <>
+              <NothingListed list={list} onAdd={mayChange ? openNew : undefined} />
+              {mayImport && !list.isFiltering && IMPORT_LINK}
+            </>
+          }
         >
           {(product) => (
             <ProductCard

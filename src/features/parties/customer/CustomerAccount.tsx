@@ -5,6 +5,7 @@ import { ageDebts } from '@/core/parties/debtors'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { NOUNS } from '@/core/values/counted'
+import { MemberSubCard } from '@/features/memberships/card/MemberSubCard'
 import { AgingStrip } from '@/features/parties/facts/AgingStrip'
 import { AccountLedger } from '@/features/parties/ledger/AccountLedger'
 import { useLedgerLineActions } from '@/features/parties/ledger/useLedgerLineActions'
@@ -17,6 +18,7 @@ import { SectionTitle } from '@/ui/page/SectionTitle'
 import { Count } from '@/ui/text/Count'
 import { AccountActions } from './AccountActions'
 import type { CustomerLedger, CustomerSheet } from './CustomerPage'
+import { LeasesSection } from './LeasesSection'
 import { ProjectsSection } from './ProjectsSection'
 import { StandingCard } from './StandingCard'
 
@@ -42,6 +44,8 @@ export function CustomerAccount({ ledger, onOpen }: CustomerAccountProps) {
             <AccountActions ledger={ledger} onOpen={onOpen} />
             <CustomerDuplicateNotice customerId={ledger.customer.id} />
             <AgingStrip buckets={ages} />
+            <MemberSubCard customerId={ledger.customer.id} />
+            <LeasesSection customerId={ledger.customer.id} />
             <ProjectsSection customerId={ledger.customer.id} rows={rows} />
             {lines.length > 0 && (
               <SectionTitle action={<Count n={lines.length} of={NOUNS.entry} />}>الحركات</SectionTitle>

@@ -4,6 +4,7 @@ import { docRef } from '@/core/records/attachment'
 import { Attachments } from '@/features/attachments/Attachments'
 import { FactsCard } from '@/features/parties/facts/FactsCard'
 import { RecurringSection } from '@/features/parties/recurring/RecurringSection'
+import { CustomerWholesale } from '@/features/wholesale/customer/CustomerWholesale'
 import { useSetting, useWords } from '@/store/views/settings'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { EmptyState } from '@/ui/page/EmptyState'
@@ -29,6 +30,7 @@ export function CustomerDetails({ ledger: { customer, owed }, onEdit }: Customer
           onAction={onEdit}
         />
       )}
+      <CustomerWholesale customer={customer} />
       <RecurringSection customer={customer} />
       <Attachments recordRef={docRef('customer', customer.id)} />
     </FormScroll>

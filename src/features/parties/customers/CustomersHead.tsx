@@ -1,7 +1,6 @@
-import { type Href, router } from 'expo-router'
+import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 
-import { pageAt } from '@/core/pages'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useWords } from '@/store/views/settings'
 import { HeaderPill } from '@/ui/controls/HeaderPill'
@@ -42,16 +41,14 @@ export function CustomersHead({ list }: { list: CustomerListState }) {
 function NeighbourPages() {
   const { manageSettings, manageExpenses } = useCapabilities()
   const { customers } = useWords()
-  // It shows once its page is there.
-  const imports = manageSettings && pageAt('/settings/import')
   return (
     <>
-      {imports && (
+      {manageSettings && (
         <HeaderPill
           label="استيراد"
           accessibilityLabel={`استيراد ${customers}`}
           icon="import"
-          onPress={() => router.push(`${imports.path}?kind=customers` as Href)}
+          onPress={() => router.push('/settings/import?kind=customers')}
         />
       )}
       {manageExpenses && (

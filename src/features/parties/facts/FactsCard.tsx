@@ -1,3 +1,4 @@
+import type { PropsWithChildren } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import type { FactLine } from '@/core/parties/facts'
@@ -11,29 +12,47 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { reachOf } from './reach'
 
-type FactsCardProps = {
+type FactsCardProps = PropsWithChildren<{
   title: string
   facts: readonly FactLine[]
   onEdit?: () => void
   icon?: FlatIconName
-}
+  /** Where a fact leads, by its key. */
+  links?: Readonly<Record<string, (() => void) | undefined>>
+}>
 
 /** What is known of a party besides his account. Without any of it there is no card. */
-export function FactsCard({ title, facts, onEdit, icon = 'user-id' }: FactsCardProps) {
+export function FactsCard({ title, facts, onEdit, icon = 'user-id', links, children }: FactsCardProps) {
   if (facts.length === 0) return null
   const edit = onEdit && { label: 'تعديل', accessibilityLabel: `تعديل ${title}`, onPress: onEdit }
   return (
     <Panel title={title} icon={icon} action={edit}>
       {facts.map((fact) => (
-        <Fact key={fact.key} fact={fact} />
+        <Fact key={fact.key} fact={fact} onOpen={links?.[fact.key]} />
       ))}
+      {children}
     </Panel>
   )
 }
 
-function Fact({ fact }: { fact: FactLine }) {
+function Fact({ fact, onOpen }: { fact: FactLine; onOpen?: () => void }) {
   const { c } = useTheme()
-  const { label, kind } = fact
+  const { label, kind, value } = fact
+  if (onOpen) {
+    return (
+      <Pressable
+        role="link"
+        aria-label={`${label}: ${value}`}
+        onPress={onOpen}
+        style={({ pressed }) => [styles.fact, { borderColor: c.ruleSoft }, pressed && styles.pressed]}
+      >
+        <Muted>{label}</Muted>
+        <Text bold align="end" grow numberOfLines={2} tone={c.accentFg}>
+          {value}
+        </Text>
+      </Pressable>
+    )
+  }
   const reach = reachOf(fact)
   return (
     <View style={[styles.fact, kind === 'long' && styles.long, { borderColor: c.ruleSoft }]}>
@@ -81,6 +100,7 @@ function Value({ fact: { kind, value, unit, tone } }: { fact: FactLine }) {
 const CIRCLE = 34
 
 const styles = StyleSheet.create({
+  pressed: { opacity: 0.6 },
   fact: {
     flexDirection: 'row',
     alignItems: 'center',

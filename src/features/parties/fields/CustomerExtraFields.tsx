@@ -3,6 +3,7 @@ import { useMemo } from 'react'
 import { type CustomerExtras, groupSuggestions } from '@/core/parties/partyForms'
 import { CUSTOMER_GROUPS, LIMITS } from '@/core/sales/formChoices'
 import { useCustomers } from '@/store/views/lists'
+import { usePriceLists } from '@/store/views/prices'
 import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
@@ -86,7 +87,12 @@ export function CustomerExtraFields(props: CustomerExtraFieldsProps) {
 
 function GroupPicker({ value, onChange }: { value: string; onChange: (group: string) => void }) {
   const customers = useCustomers()
-  const groups = useMemo(() => groupSuggestions(customers, CUSTOMER_GROUPS), [customers])
+  const lists = usePriceLists()
+  const groups = useMemo(() => {
+    // A list prices whoever is in the group of its name.
+    const priced = lists?.filter(({ kind }) => kind === 'group').map(({ name }) => name) ?? []
+    return groupSuggestions(customers, [...new Set([...CUSTOMER_GROUPS, ...priced])])
+  }, [customers, lists])
   return (
     <PickOrType
       label="الفئة"

@@ -1,9 +1,12 @@
 import { router } from 'expo-router'
 
 import type { RecordId } from '@/core/records/record'
-import { runProblem, scheduleTotal, upcomingRuns } from '@/core/sales/recurring'
+import { type RecurringInvoice, runProblem, scheduleTotal, upcomingRuns } from '@/core/sales/recurring'
 import { describeCadence } from '@/core/sales/rhythm'
+import { openLease } from '@/features/rentals/rentalPages'
+import { useCapabilities } from '@/store/team/capabilities'
 import { useRecurring } from '@/store/views/lists'
+import { useLeaseRowIds } from '@/store/views/rentals'
 import { useSetting } from '@/store/views/settings'
 import { DateBadge } from '@/ui/panels/DateBadge'
 import { Panel } from '@/ui/panels/Panel'
@@ -11,15 +14,22 @@ import { PanelRow } from '@/ui/panels/PanelRow'
 import { Amount } from '@/ui/text/Amount'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
-const openCustomer = (id: RecordId | undefined) =>
-  id && router.push({ pathname: '/customer/[id]', params: { id } })
+const openCustomer = (id: RecordId) => router.push({ pathname: '/customer/[id]', params: { id } })
 
 /** The invoices that write themselves next. */
 export function ComingRunsPanel({ shown = 5 }: { shown?: number }) {
   const { c } = useTheme()
   const runs = upcomingRuns(useRecurring(), shown)
+  const leases = useLeaseRowIds()
+  const { closeAccounts } = useCapabilities()
   const closedThrough = useSetting('booksClosedThrough')
   if (runs.length === 0) return null
+
+  /** The rent of a lease is changed on the lease. */
+  const wayTo = ({ id, customerId }: RecurringInvoice) => {
+    if (leases.has(id) && closeAccounts) return () => openLease(id)
+    return customerId ? () => openCustomer(customerId) : undefined
+  }
   return (
     <Panel title="الفوترة الدورية القادمة" icon="clock-circle" count={runs.length}>
       {runs.map((run) => {
@@ -27,7 +37,7 @@ export function ComingRunsPanel({ shown = 5 }: { shown?: number }) {
         return (
           <PanelRow
             key={run.id}
-            onPress={run.customerId ? () => openCustomer(run.customerId) : undefined}
+            onPress={wayTo(run)}
             leading={<DateBadge iso={run.nextRunOn} />}
             title={run.customerName || 'بدون اسم'}
             subtitle={problem ?? describeCadence(run)}

@@ -4,8 +4,10 @@ import { StyleSheet, View } from 'react-native'
 import { deleteRecurring, restoreRecurring, setRecurringActive } from '@/books/sales/recurringInvoices'
 import { nextRunLabel, type RecurringInvoice, runProblem, scheduleTotal } from '@/core/sales/recurring'
 import { describeCadence } from '@/core/sales/rhythm'
+import { openLease } from '@/features/rentals/rentalPages'
 import { showAlert } from '@/platform/device/alerts'
 import { useRecord } from '@/store/state/snapshot'
+import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
 import { Chip } from '@/ui/controls/Chip'
 import { TextLink } from '@/ui/forms/TextLink'
@@ -25,6 +27,7 @@ export function ScheduleRow({ schedule, onEdit }: ScheduleRowProps) {
   const { c } = useTheme()
   // The rent of a lease is set up on the lease, and only shown here.
   const isRent = Boolean(useRecord('leases', schedule.id))
+  const { closeAccounts } = useCapabilities()
   const closedThrough = useSetting('booksClosedThrough')
   const { id, active, lines, lastInvoiceId } = schedule
   const problem = active && !isRent ? runProblem(schedule, closedThrough) : null
@@ -58,6 +61,7 @@ export function ScheduleRow({ schedule, onEdit }: ScheduleRowProps) {
             onPress={() => router.push({ pathname: '/invoice/[id]', params: { id: lastInvoiceId } })}
           />
         )}
+        {isRent && closeAccounts && <TextLink label="افتح العقد" onPress={() => openLease(id)} />}
         {mayChange && (
           <>
             <TextLink label={active ? 'إيقاف' : 'استئناف'} onPress={() => turn(id, !active)} />

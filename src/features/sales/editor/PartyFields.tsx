@@ -2,16 +2,20 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
+import { movedSwitch } from '@/core/sales/customerPrices'
 import { WALK_IN } from '@/core/sales/invoice'
-import { useDraftPricing } from '@/features/wholesale/useDraftPricing'
 import { useProjects } from '@/store/views/projects'
 import { useSetting, useWords } from '@/store/views/settings'
+import { changeForm } from '@/ui/forms/heldForm'
 import { ChoiceField } from '@/ui/pickers/ChoiceField'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
+import { Group } from '@/ui/settings/Group'
+import { Toggle } from '@/ui/settings/rows'
 import { type CustomerChoice, CustomerPicker, type CustomerPickerProps } from './CustomerPicker'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
 import { withCustomer } from './invoiceForm'
+import { useFormPricing } from './useFormPricing'
 
 /** To whom the document goes, on which day, and for which of his projects. */
 export function PartyFields() {
@@ -39,6 +43,7 @@ export function PartyFields() {
           <DayField flow={false} label="التاريخ" value={date} onChange={setDate} />
         </View>
       </View>
+      <WholesaleSwitch />
       {party.id && !saved ? <ProjectField customerId={party.id} /> : null}
       {isChoosing && <PartyPicker onClose={() => setChoosing(false)} />}
     </>
@@ -67,9 +72,29 @@ export function PartyPicker({ flow, onClose }: Pick<CustomerPickerProps, 'flow' 
 function usePartyChoice() {
   const held = useHeldForm()
   const party = useFormValue((form) => form.party)
-  const { label, repriced } = useDraftPricing(party.id)
+  const { label, repriced } = useFormPricing()
   const choose = (choice: CustomerChoice) => held.set(withCustomer(held.get(), choice, repriced))
   return { party, label, choose }
+}
+
+/** Drawn where goods have a second price. */
+function WholesaleSwitch() {
+  const held = useHeldForm()
+  const { wholesaleOn, isWholesale, customer, repriced } = useFormPricing()
+  if (!wholesaleOn) return null
+
+  const move = (isOn: boolean) => {
+    const { lines, party } = held.get()
+    changeForm(held, {
+      wholesale: movedSwitch(customer, isOn),
+      lines: repriced(lines, party.id, isOn),
+    })
+  }
+  return (
+    <Group>
+      <Toggle label="بسعر الجملة" value={isWholesale} onChange={move} />
+    </Group>
+  )
 }
 
 /** Drawn only for a customer who has projects. */

@@ -4,7 +4,6 @@ import { visibleMethods } from '@/core/money/paymentMethods'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoneyWithSymbol } from '@/core/values/money'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
-import { useDraftPricing } from '@/features/wholesale/useDraftPricing'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useCreditOf } from '@/store/views/parties'
 import { useSetting, useWords } from '@/store/views/settings'
@@ -20,6 +19,7 @@ import { addedDebtOf, formFigures, paidProblem, paymentChangeOf } from './formFi
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
 import { DUE_PRESETS, dueDayOf, type InvoiceForm } from './invoiceForm'
 import { useClaim } from './useClaim'
+import { useFormPricing } from './useFormPricing'
 
 const PAYMENT_TYPES = [
   { value: 'cash', label: 'مدفوعة كاملة' },
@@ -160,7 +160,7 @@ function DebtWarning() {
   const { c } = useTheme()
   const words = useWords()
   const party = useFormValue((form) => form.party)
-  const { creditNote } = useDraftPricing(party.id)
+  const { creditNote } = useFormPricing()
   const heldBack = useClaim().figures?.retention ?? 0
   const warning = useFormValue((form) => {
     if (formFigures(form).owed <= 0) return undefined

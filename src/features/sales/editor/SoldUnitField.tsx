@@ -1,10 +1,10 @@
 import { packOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { useDraftPricing } from '@/features/wholesale/useDraftPricing'
 import { UnitPicker } from '@/ui/forms/UnitPicker'
 import { soldIn } from './addingLines'
 import type { EditLine } from './editLine'
-import { useFormValue, useHeldForm } from './heldForm'
+import { useHeldForm } from './heldForm'
+import { useFormPricing } from './useFormPricing'
 import type { LineActions } from './useLineEditing'
 
 type SoldUnitFieldProps = { line: EditLine; product: Product; actions: LineActions }
@@ -12,7 +12,7 @@ type SoldUnitFieldProps = { line: EditLine; product: Product; actions: LineActio
 /** By the piece or by the pack, each at its own price. */
 export function SoldUnitField({ line, product, actions }: SoldUnitFieldProps) {
   const { decimals } = useHeldForm().get()
-  const { listPrice } = useDraftPricing(useFormValue(({ party }) => party.id))
+  const { listPrice } = useFormPricing()
   const packs = product.packs ?? []
   const { pack: sold } = line
   // One that the product no longer comes in stays on the line that sold it.

@@ -38,6 +38,8 @@ export type InvoiceForm = {
   readonly type: 'sale' | 'quote'
   readonly salesOrder: boolean
   readonly party: Party
+  /** Set once the user chose whether it is at wholesale. Until then the customer's group decides. */
+  readonly wholesale?: boolean
   readonly projectId?: RecordId
   readonly validUntil?: IsoDay
   readonly quoteStatus?: QuoteStatus

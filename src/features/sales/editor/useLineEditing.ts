@@ -5,7 +5,6 @@ import { resolveScan } from '@/core/till/resolveScan'
 import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import type { TakenCode } from '@/features/catalogue/picker/ScanItems'
 import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
-import { useDraftPricing } from '@/features/wholesale/useDraftPricing'
 import type { Cell } from '@/store/base/cell'
 import { getData } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
@@ -15,9 +14,10 @@ import { changeForm } from '@/ui/forms/heldForm'
 import { focusAfterPick, type LineTerms, pickedLines, withGoods, withMoreDevices } from './addingLines'
 import { blankLine, type EditLine, withDevices } from './editLine'
 import { lineChanges } from './formLines'
-import { useFormValue, useHeldForm } from './heldForm'
+import { useHeldForm } from './heldForm'
 import { type InvoiceForm, withCustomer } from './invoiceForm'
 import { scanOutcome } from './scanning'
+import { useFormPricing } from './useFormPricing'
 
 type OpenSheet =
   /** `reached`: the walk of the "next" key opened it. */
@@ -52,7 +52,7 @@ export function useLineEditing() {
   const [sheet, setSheet] = useState<OpenSheet>()
   const actions = useMemo(() => lineActions(held, setSheet), [held])
   const focus = usePickFocus(sheet?.key)
-  const { listPrice, repriced } = useDraftPricing(useFormValue(({ party }) => party.id))
+  const { listPrice, repriced } = useFormPricing()
   const { decimals, type } = held.get()
   const terms: LineTerms = { decimals, listPrice, sellsDevices: useHasModule('serials') && type === 'sale' }
 

@@ -18,6 +18,7 @@ import { DocSendBar } from '@/features/print/DocSendBar'
 import { copiesButton, invoiceCopies, invoicePrintJob } from '@/features/print/invoiceJobs'
 import { usePrinting } from '@/features/print/usePrinting'
 import { captionOf } from '@/features/print/usePublicLink'
+import { RepairOfSale } from '@/features/repairs/RepairOfSale'
 import { CollectionClashNotice } from '@/features/sales/clashes/collectionClashes'
 import { InvoiceNumberClashNotice } from '@/features/sales/clashes/numberClashes'
 import { InvoiceDuplicateNotice } from '@/features/sales/duplicates/duplicateNotices'
@@ -105,6 +106,7 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
         <LinesPanel invoice={invoice} payments={payments} />
         <PaymentsPanel payments={payments} areRefunds={type === 'return'} />
         <DeliveryOfSale invoice={invoice} />
+        <RepairOfSale invoice={invoice} />
         <NotesCard invoice={invoice} />
         <Attachments recordRef={docRef('invoice', id)} />
         <TagsRow invoiceId={id} tags={invoiceTags(invoice, settings)} mayChange={mayTag} />

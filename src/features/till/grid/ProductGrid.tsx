@@ -1,5 +1,5 @@
 /** What the till sells: a search that also takes a barcode reader's codes, and a tile for each product. */
-import { memo, type ReactNode, type Ref, useEffect, useMemo, useState } from 'react'
+import { memo, type ReactNode, type Ref, useMemo, useState } from 'react'
 import { Platform, ScrollView, StyleSheet, type TextInput, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
@@ -10,6 +10,7 @@ import { productKeys } from '@/core/sales/search'
 import { IconButton } from '@/ui/controls/IconButton'
 import { MOST_ON_A_TRACK, Segmented } from '@/ui/controls/Segmented'
 import { SearchField } from '@/ui/forms/SearchField'
+import { useRestedText } from '@/ui/forms/useRestedText'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { LEAVES_FOCUS } from '@/ui/keyboard/leavesFocus'
 import { EmptyState } from '@/ui/page/EmptyState'
@@ -72,7 +73,7 @@ export function ProductGrid(props: ProductGridProps) {
   const { width, products, categories, query, tiles, decimals, symbol, flashId, soldOut } = props
   const { header, bottomPad, onPick, onHold, onFree, onAddProduct } = props
   const [tab, setTab] = useState<GridTab>('top')
-  const typed = useTypedText(query.trim())
+  const typed = useRestedText(query.trim())
   const inPlace = useSteadyTopSellers(products)
   const listed = useMemo(
     () => (tab === 'top' && !typed ? inPlace : gridProducts(products, tab, typed)),
@@ -130,19 +131,6 @@ export function ProductGrid(props: ProductGridProps) {
       </ScrollView>
     </View>
   )
-}
-
-/** A letter of a reader's code follows the last within a few milliseconds, a thumb's never so soon. */
-const TYPING_PAUSE_MS = 50
-
-/** The text once nothing more is typed: a reader's code is on the bill before a search for its parts could end. */
-function useTypedText(text: string): string {
-  const [typed, setTyped] = useState(text)
-  useEffect(() => {
-    const timer = setTimeout(() => setTyped(text), TYPING_PAUSE_MS)
-    return () => clearTimeout(timer)
-  }, [text])
-  return typed
 }
 
 /** In the order in which they were first drawn. Each sale counts, and the tiles would change places under the thumb. */

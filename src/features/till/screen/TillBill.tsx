@@ -24,7 +24,7 @@ const changeLines = (edit: (lines: Lines, cart: TillCart) => Lines) =>
 export function TillBill({ bottomInset }: { bottomInset: number }) {
   const { till, approvals } = useTill()
   const [cart] = usePosCart()
-  const { priceFor, wholesaleOn, withWholesale } = useTillPricing()
+  const { priceFor, wholesaleOn, isWholesale, withSwitch } = useTillPricing()
   const { changePrices, giveDiscounts } = useCapabilities()
   const selectedKey = useTillState((state) => state.selectedKey)
   const flashKey = useTillState(({ flash }) => flash?.key)
@@ -49,8 +49,8 @@ export function TillBill({ bottomInset }: { bottomInset: number }) {
       wholesale={
         wholesaleOn
           ? {
-              checked: cart.wholesale ?? false,
-              onChange: (isWholesale) => changePosCart((now) => withWholesale(now, isWholesale)),
+              checked: isWholesale(cart),
+              onChange: (isOn) => changePosCart((now) => withSwitch(now, isOn)),
             }
           : undefined
       }

@@ -45,6 +45,8 @@ const SETTING_RULES = new Map<string, Condition>([
   ['hr', setsHrRules],
   ['booksClosedThrough', movesLock],
   ['bookClosings', can('reopenBooks', 'manageSettings')],
+  // It closes the business to everybody, and only whoever restores may set it.
+  ['restoring', nobody],
 ])
 
 const changesHisSettings = allOf(office, (question) => {

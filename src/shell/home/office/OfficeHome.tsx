@@ -4,6 +4,7 @@ import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { ComingRunsPanel } from '@/features/parties/recurring/ComingRunsPanel'
+import { RepHomeCard } from '@/features/wholesale/RepHomeCard'
 import { DueChequesPanel } from '@/shell/home/DueChequesPanel'
 import { LatestInvoicesPanel } from '@/shell/home/LatestInvoicesPanel'
 import { OnTheWayRows } from '@/shell/home/OnTheWayRows'
@@ -29,6 +30,7 @@ export function OfficeHome({ today }: { today: IsoDay }) {
         <OfficeFigures today={today} />
       </TourAnchor>
       <OfficeActions isRentals={isRentals} />
+      <RepHomeCard />
       <OnTheWayRows />
       <ProjectsPanel />
       <UnpaidPanel today={today} />

@@ -2,7 +2,6 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View, type ViewStyle } from 'react-native'
 
-import { pageAt } from '@/core/pages'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { useModules, useSetting, useWords } from '@/store/views/settings'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
@@ -33,11 +32,7 @@ export function QuickActions({ can }: { can: CapabilitySet }) {
     itemsWord: useWords().items,
   }
   const [rowWidth, setRowWidth] = useState(0)
-  // The page of a tile may still be to come.
-  const tiles = quickActionsFor(can, business).flatMap((action) => {
-    const page = pageAt(action.path)
-    return page ? { action, path: page.path } : []
-  })
+  const tiles = quickActionsFor(can, business)
   if (tiles.length === 0) return null
 
   const shape = shapeOf(tiles.length, rowWidth)
@@ -47,8 +42,8 @@ export function QuickActions({ can }: { can: CapabilitySet }) {
         onLayout={({ nativeEvent }) => setRowWidth(nativeEvent.layout.width)}
         style={[styles.row, tiles.length > PER_LINE && styles.wrapping]}
       >
-        {tiles.map(({ action, path }) => (
-          <Tile key={action.key} action={action} shape={shape} onPress={() => router.push(path)} />
+        {tiles.map((action) => (
+          <Tile key={action.key} action={action} shape={shape} onPress={() => router.push(action.path)} />
         ))}
       </View>
     </TourAnchor>

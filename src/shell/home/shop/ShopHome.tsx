@@ -1,7 +1,9 @@
 import { router } from 'expo-router'
 
 import type { IsoDay } from '@/core/values/days'
+import { MembershipsHomePanel } from '@/features/memberships/MembershipsHomePanel'
 import { ExpiryNotice } from '@/features/stock/expiry/ExpiryNotice'
+import { RepHomeCard } from '@/features/wholesale/RepHomeCard'
 import { DueChequesPanel } from '@/shell/home/DueChequesPanel'
 import { LatestInvoicesPanel } from '@/shell/home/LatestInvoicesPanel'
 import { OnTheWayRows } from '@/shell/home/OnTheWayRows'
@@ -25,8 +27,10 @@ export function ShopHome({ today }: { today: IsoDay }) {
         <TodayCard />
       </TourAnchor>
       <QuickActions can={can} />
+      <RepHomeCard />
       <OnTheWayRows />
       <ProjectsPanel />
+      <MembershipsHomePanel />
       <ExpiryNotice />
       <DueChequesPanel today={today} />
       <DebtorsPanel today={today} />

@@ -1,5 +1,5 @@
 /** Which jobs the home offers as tiles: by what the member may do, the business's modules and its trade. */
-import { isAmongModules, NAMED_PAGES } from '@/core/pages'
+import { isAmongModules, type Page, pageAt } from '@/core/pages'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import type { ModuleId } from '@/core/trade/modules'
 import type { FlatIconName } from '@/ui/icons/FlatIcon'
@@ -7,7 +7,7 @@ import type { FlatIconName } from '@/ui/icons/FlatIcon'
 type Tile = {
   readonly key: string
   /** Its page gives the icon, and the module that the business needs. */
-  readonly path: (typeof NAMED_PAGES)[number]['path']
+  readonly path: Page['path']
   readonly label: string
   readonly featured?: true
 }
@@ -49,7 +49,7 @@ const TRADE_TILES = new Map<string | undefined, Tile>([
   ['clothing', { key: 'variants', path: '/variants', label: 'المقاسات' }],
 ])
 
-const pageOf = ({ path }: Tile) => NAMED_PAGES.find((page) => page.path === path)
+const pageOf = ({ path }: Tile) => pageAt(path)
 
 export function quickActionsFor(
   can: CapabilitySet,

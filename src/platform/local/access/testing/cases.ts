@@ -23,7 +23,7 @@ export const ROSTER = {
   /** A cashier who was given the expenses, and from whom the catalogue was taken. */
   granted: rowOf('granted', { role: 'cashier', grants: { manageExpenses: true, manageCatalogue: false } }),
   /** A cashier who only sells. */
-  seller: rowOf('seller', { role: 'cashier', grants: { manageCatalogue: false } }),
+  seller: rowOf('seller', { role: 'cashier', grants: { manageCatalogue: false, managePayments: false } }),
   /** An accountant who may only open closed books again. */
   reopener: rowOf('reopener', {
     role: 'accountant',
@@ -73,6 +73,7 @@ const MANAGERS: Person[] = [...OWNERS, 'manager']
 const BOOKKEEPERS: Person[] = [...MANAGERS, 'accountant']
 const EXPENSE_KEEPERS: Person[] = [...BOOKKEEPERS, 'granted']
 const OFFICE: Person[] = [...EXPENSE_KEEPERS, 'cashier', 'seller', 'reopener']
+const CASH_KEEPERS: Person[] = OFFICE.filter((person) => person !== 'seller')
 const MEMBERS: Person[] = [...OFFICE, 'engineer']
 
 type Row = [
@@ -135,10 +136,15 @@ const BOOKS = under('users/owner/', [
   ['delete a customer', 'delete', 'customers/c', MANAGERS, { before: { createdBy: 'owner' } }],
   ['own a customer whom another added', 'update', 'customers/c', MANAGERS, { before: { createdBy: 'manager' }, after: { createdBy: HIMSELF } }],
   ["give a supplier in the owner's name", 'create', 'suppliers/s', ['owner', 'partner'], { after: { createdBy: 'owner' } }],
+  ['delete a repair ticket', 'delete', 'workOrders/w', MANAGERS, { before: { createdBy: 'owner' } }],
+  ['take back the ticket that he wrote', 'delete', 'workOrders/w', OFFICE, { before: { createdBy: HIMSELF } }],
   ["put the owner's closing back", 'create', 'closings/c', OFFICE, { after: { createdBy: 'owner', updatedBy: HIMSELF } }],
   ['post the same schedule on two phones', 'update', 'recurring/r', OFFICE, { before: { createdBy: 'owner' }, after: { createdBy: HIMSELF } }],
   ["replace a sale's stock moves", 'delete', 'stockMoves/m', OFFICE, { before: { createdBy: 'owner' } }],
   ["book a driver's shortfall", 'create', 'payroll/p', OFFICE, { after: {} }],
+  ["change another's payment of a salary", 'update', 'payroll/p', EXPENSE_KEEPERS, { before: { amount: 9_000, createdBy: 'owner' }, after: { amount: 1 } }],
+  ["delete another's payment of a salary", 'delete', 'payroll/p', EXPENSE_KEEPERS, { before: { amount: 9_000, createdBy: 'owner' } }],
+  ['file a salary under a project', 'update', 'payroll/p', OFFICE, { before: { amount: 9_000, createdBy: 'owner' }, after: { projectId: 'p1' } }],
   ['record an expense', 'create', 'expenses/e', OFFICE, { after: { ...expense, createdBy: HIMSELF } }],
   ['change an expense', 'update', 'expenses/e', [...EXPENSE_KEEPERS, 'cashier'], { before: expense, after: { amount: 1 } }],
   ['record a due expense that another phone has recorded', 'update', 'expenses/e', [...EXPENSE_KEEPERS, 'cashier'], { before: expense, after: { amount: 4_001, createdBy: HIMSELF } }],
@@ -153,7 +159,21 @@ const BOOKS = under('users/owner/', [
   ['read the work schedules', 'list', 'schedules', EXPENSE_KEEPERS],
   ['change a work schedule', 'update', 'schedules/s', [...MANAGERS, 'granted'], { before: {}, after: { name: 'x' } }],
 
+  ['add a plan for members', 'create', 'memberPlans/m', [...MANAGERS, 'cashier'], { after: { createdBy: HIMSELF } }],
+  ["delete a member's term", 'delete', 'memberSubs/m', MANAGERS, { before: { createdBy: 'owner' } }],
+  ['price a list', 'update', 'priceLists/l', [...MANAGERS, 'cashier'], { before: {}, after: { prices: { p: 1 } } }],
+  ["write down a rep's van", 'create', 'vanLoads/v', [...BOOKKEEPERS, 'seller'], { after: { repUid: 'seller' } }],
+  ["take over another's van", 'update', 'vanLoads/v', BOOKKEEPERS, { before: { repUid: 'owner' }, after: { repUid: HIMSELF } }],
+  ["delete a rep's van", 'delete', 'vanLoads/v', [...BOOKKEEPERS, 'seller'], { before: { repUid: 'seller' } }],
+  ['open a drawer', 'create', 'shifts/s', OFFICE, { after: { openedBy: HIMSELF } }],
+  ["receive a rep's cash", 'create', 'shifts/s', CASH_KEEPERS, { after: { openedBy: 'seller', repCash: true } }],
+  ["make a rep's handover a shift of the till", 'update', 'shifts/s', CASH_KEEPERS, { before: { repCash: true }, after: { repCash: undefined } }],
+  ["delete a rep's handover", 'delete', 'shifts/s', CASH_KEEPERS, { before: { repCash: true } }],
+
   ['read a lease', 'get', 'leases/l', OFFICE, { before: {} }],
+  ['write a lease', 'create', 'leases/l', EXPENSE_KEEPERS, { after: { createdBy: HIMSELF } }],
+  ['receive a deposit', 'update', 'leases/l', EXPENSE_KEEPERS, { before: { createdBy: 'owner' }, after: { createdBy: 'owner', deposits: {} } }],
+  ['delete a rented unit', 'delete', 'units/u', EXPENSE_KEEPERS, { before: {} }],
   ['read a collection that no area keeps', 'get', 'secrets/s', [], { before: {} }],
   ['start a collection that no area keeps', 'create', 'secrets/s', [], { after: {} }],
 
@@ -185,6 +205,8 @@ const BOOKS = under('users/owner/', [
   ['set the attendance rules', 'create', 'meta/settings', [...MANAGERS, 'granted'], { after: { key: 'app', hr: {} } }],
   ['add an account to the chart', 'update', 'meta/settings', BOOKKEEPERS, { before: settings, after: { customAccounts: [] } }],
   ['wipe the settings', 'delete', 'meta/settings', OWNERS, { before: settings }],
+  ['begin to restore a backup', 'update', 'meta/settings', OWNERS, { before: { ...settings, ...closed }, after: { decimals: undefined, paymentMethods: undefined, booksClosedThrough: undefined, restoring: { to: 'backup' } } }],
+  ['end the restore with the period lock of the file', 'update', 'meta/settings', OWNERS, { before: { key: 'app', restoring: { to: 'backup' } }, after: { ...settings, ...closed, restoring: undefined } }],
   ["move the cashier's counter", 'create', 'counters/cashier', [...OWNERS, 'cashier'], { after: { nextNumber: 2 } }],
   ["read the engineer's counter", 'get', 'counters/engineer', [...OWNERS, 'engineer']],
 ])

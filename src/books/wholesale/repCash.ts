@@ -1,0 +1,78 @@
+/** A rep hands over the cash that he collected. It is kept as a shift that was closed at once. */
+import { getSettings } from '@/books/frame/settings'
+import { afterwards, together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
+import { shiftSnapshot } from '@/core/activity/snapshots'
+import type { Shift } from '@/core/money/shift'
+import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { compareText } from '@/core/values/arabicText'
+import { type IsoTime, isoTime } from '@/core/values/days'
+import { type MoneyAmount, quantise } from '@/core/values/money'
+import { isFiniteNumber, roundHalfUp } from '@/core/values/numbers'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { amountLimitProblem } from '@/core/values/typedLimits'
+import { storedRow } from '@/store/state/snapshot'
+import { recordAudit } from '@/store/team/recordAudit'
+import { batchPut } from '@/store/writes/batch'
+import { requireUid } from '@/store/writes/paths'
+
+export type RepHandoverInput = {
+  /** `handoverId` of what is due, so that neither a second press nor another phone hands it over again. */
+  readonly id?: RecordId
+  readonly repUid: string
+  readonly repName?: string
+  /** What he should have, since when, and the journal entries that this comes from: as `repCashDue` gave them. */
+  readonly expected: MoneyAmount
+  readonly from: IsoTime
+  readonly entryIds?: readonly string[]
+  readonly counted: MoneyAmount
+  readonly note?: string
+}
+
+const NOT_COUNTED = 'اكتب المبلغ المستلم.'
+
+export function handOverRepCash(input: RepHandoverInput): Promise<RecordId> {
+  return inTurn(async () => {
+    requireUid()
+    const { id = newId(), repUid, from, entryIds } = input
+    if (storedRow('shifts', id)) return id
+    if (!isFiniteNumber(input.counted) || input.counted < 0) throw new LedgerRefusal(NOT_COUNTED)
+    refuseIf(amountLimitProblem(input.counted))
+
+    const { decimals } = await getSettings()
+    const closedAt = isoTime()
+    const counted = quantise(roundHalfUp(input.counted), decimals)
+    const expected = roundHalfUp(input.expected)
+    const variance = counted - expected
+    const repName = cleanText(input.repName)
+    const shift: Shift = withoutAbsent({
+      id,
+      openedAt: compareText(from, closedAt) < 0 ? from : closedAt,
+      openedBy: repUid,
+      openedByName: repName,
+      float: 0,
+      closedAt,
+      counted,
+      expected,
+      variance,
+      repCash: true,
+      countedEntries: entryIds,
+      note: cleanText(input.note),
+      createdAt: closedAt,
+    })
+    await together((writes) => {
+      batchPut(writes, 'shifts', shift)
+      afterwards(writes, () =>
+        recordAudit({
+          action: 'shift.close',
+          coll: 'shifts',
+          docId: id,
+          label: `تسليم نقدية المندوب ${repName ?? ''}`.trim(),
+          amount: variance,
+          after: shiftSnapshot(shift),
+        }),
+      )
+    })
+    return id
+  })
+}

@@ -1,0 +1,65 @@
+import { useState } from 'react'
+
+import { savePriceList } from '@/books/wholesale/prices'
+import { PRICE_LIST_NAME_MAX } from '@/core/catalogue/priceLists'
+import { newId, type RecordId } from '@/core/records/record'
+import { Button } from '@/ui/controls/Button'
+import { Field } from '@/ui/forms/Field'
+import { Input, NumericInput } from '@/ui/forms/Input'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { useSubmit } from '@/ui/forms/useSubmit'
+import { refusalText } from '@/ui/notices/refusals'
+import { ExpenseSheet } from '@/ui/sheets/ExpenseSheet'
+import { typedPercent } from './percentText'
+
+type NewListSheetProps = { visible: boolean; onMade: (id: RecordId) => void; onClose: () => void }
+
+export function NewListSheet({ visible, onMade, onClose }: NewListSheetProps) {
+  return (
+    <ExpenseSheet
+      visible={visible}
+      title="قائمة جديدة"
+      description="اسم القائمة هو اسم فئة الزبائن الذين يشترون بأسعارها."
+      onClose={onClose}
+    >
+      <NewListForm onMade={onMade} />
+    </ExpenseSheet>
+  )
+}
+
+/** Drawn afresh at each opening, and so always empty at first. */
+function NewListForm({ onMade }: Pick<NewListSheetProps, 'onMade'>) {
+  const [id] = useState(newId)
+  const [name, setName] = useState('')
+  const [percent, setPercent] = useState('')
+  const { isBusy, error, submit } = useSubmit((failure) =>
+    refusalText(failure, 'تعذّر إنشاء القائمة. حاول مجددًا.'),
+  )
+  const save = () =>
+    submit(async () =>
+      onMade(await savePriceList({ name, kind: 'group', pctOff: typedPercent(percent) }, id)),
+    )
+  return (
+    <>
+      <Field label="اسم القائمة">
+        <Input
+          autoFocus
+          placeholder="مثل: جملة"
+          maxLength={PRICE_LIST_NAME_MAX}
+          value={name}
+          onChangeText={setName}
+        />
+      </Field>
+      <Field
+        label="أقل من سعر البيع بـ %"
+        hint="اختياري. الصنف الذي لا تكتب له سعرًا في القائمة يُحسب من سعر البيع ناقص هذه النسبة."
+      >
+        <NumericInput placeholder="0" value={percent} onChangeText={setPercent} />
+      </Field>
+      <RefusalNote text={error} />
+      <Button busy={isBusy} disabled={!name.trim()} onPress={save}>
+        أنشئ القائمة
+      </Button>
+    </>
+  )
+}

@@ -1,0 +1,23 @@
+import { act, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
+
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { aPriceList } from '@/core/trade/testing/fixtures'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { PriceSheet } from './PriceSheet'
+
+it('writes the price that was typed, and leaves the one that another phone has changed meanwhile', async () => {
+  const rice = aProduct({ id: 'rice', name: 'أرز', packs: [{ unit: 'كيس', per: 10 }] })
+  const list = aPriceList({ id: 'list', prices: { rice: 900 } })
+  await openTestBusiness({ catalog: [rice], priceLists: [list] })
+  await renderAsync(<PriceSheet list={list} product={rice} onClose={jest.fn()} />)
+  await act(() => seed({ priceLists: [{ ...list, prices: { rice: 950 } }] }))
+
+  await fireEventAsync.changeText(screen.getByLabelText(/^سعر كيس/), '٨')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ السعر' }))
+  await waitFor(() =>
+    expect(getData().priceLists).toMatchObject([
+      { prices: { rice: 950 }, packPrices: { rice: { كيس: 8_000 } } },
+    ]),
+  )
+})

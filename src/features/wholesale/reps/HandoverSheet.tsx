@@ -1,0 +1,142 @@
+/** A rep hands over his cash: it is counted first, and only then compared with what he should have. */
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import { handOverRepCash } from '@/books/wholesale/repCash'
+import { type DrawerVariance, shiftVariance } from '@/core/till/drawer'
+import { type MoneyAmount, parseMoney } from '@/core/values/money'
+import type { RepCashDue } from '@/core/wholesale/repCash'
+import type { SalesRep } from '@/core/wholesale/reps'
+import { useSetting } from '@/store/views/settings'
+import { useRepCash } from '@/store/views/wholesale'
+import { Button } from '@/ui/controls/Button'
+import { Field } from '@/ui/forms/Field'
+import { Hint } from '@/ui/forms/Hint'
+import { Input, NumericInput } from '@/ui/forms/Input'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { useSubmit } from '@/ui/forms/useSubmit'
+import { refusalText } from '@/ui/notices/refusals'
+import { SumLine } from '@/ui/panels/figures'
+import { ExpenseSheet } from '@/ui/sheets/ExpenseSheet'
+import { Amount } from '@/ui/text/Amount'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { toneColors } from '@/ui/theme/tones'
+
+type HandoverSheetProps = {
+  /** Absent while the sheet is closed. */
+  rep: SalesRep | undefined
+  onClose: () => void
+}
+
+export function HandoverSheet({ rep, onClose }: HandoverSheetProps) {
+  return (
+    <ExpenseSheet
+      visible={rep !== undefined}
+      title={rep ? `تسليم النقدية: ${rep.name}` : 'تسليم النقدية'}
+      onClose={onClose}
+    >
+      {rep && <Handover rep={rep} onClose={onClose} />}
+    </ExpenseSheet>
+  )
+}
+
+/** As it stood when the cash was counted. Whatever he takes from then on is for the next handover. */
+type Counted = { readonly due: RepCashDue; readonly counted: MoneyAmount }
+
+function Handover({ rep, onClose }: { rep: SalesRep; onClose: () => void }) {
+  const [figures, setFigures] = useState<Counted>()
+  return figures ? (
+    <Confirmation rep={rep} {...figures} onClose={onClose} />
+  ) : (
+    <Count rep={rep} onCounted={setFigures} />
+  )
+}
+
+function Count({ rep, onCounted }: { rep: SalesRep; onCounted: (figures: Counted) => void }) {
+  const decimals = useSetting('decimals')
+  const cash = useRepCash(rep.uid)
+  const due = cash?.due
+  const [text, setText] = useState('')
+  return (
+    <>
+      <Field label="المبلغ المستلم" hint="عُدّ النقد الذي سلّمه المندوب واكتبه قبل أن ترى المتوقع.">
+        <NumericInput autoFocus placeholder="0" value={text} onChangeText={setText} />
+      </Field>
+      {cash && !cash.hasHandedOver && (
+        // Cash of earlier days would show as a surplus, and stand in the books twice.
+        <Hint>هذا أول تسليم له، فعُدّ ما قبضه اليوم وحده. ما قبضه قبل اليوم محسوب في الخزينة.</Hint>
+      )}
+      <Button
+        disabled={text.trim() === '' || !due}
+        onPress={() => due && onCounted({ due, counted: parseMoney(text, decimals) })}
+      >
+        احسب الفرق
+      </Button>
+    </>
+  )
+}
+
+const TONES = { exact: 'paid', short: 'debt', over: 'warn' } as const
+
+function Confirmation({ rep, due, counted, onClose }: Counted & { rep: SalesRep; onClose: () => void }) {
+  const { c } = useTheme()
+  const [note, setNote] = useState('')
+  const { isBusy, error, submit } = useSubmit((failure) =>
+    refusalText(failure, 'تعذّر تسجيل الاستلام. حاول مجددًا.'),
+  )
+  const difference = shiftVariance(due.expected, counted)
+  const tone = c[TONES[difference.reading]]
+
+  const confirm = () =>
+    submit(async () => {
+      const { handoverId: id, from, expected, entryIds } = due
+      await handOverRepCash({
+        id,
+        repUid: rep.uid,
+        repName: rep.name,
+        from,
+        counted,
+        expected,
+        entryIds,
+        note,
+      })
+      onClose()
+    })
+
+  return (
+    <>
+      <Headline difference={difference} />
+      <View style={styles.lines}>
+        <SumLine label="المبلغ المستلم" amount={counted} />
+        <SumLine label="المتوقع" amount={due.expected} />
+        <SumLine label="الفرق" amount={Math.abs(difference.variance)} tone={tone} />
+      </View>
+      <Field label="ملاحظة">
+        <Input placeholder="اختياري" maxLength={200} value={note} onChangeText={setNote} />
+      </Field>
+      <RefusalNote text={error} />
+      <Button busy={isBusy} onPress={confirm}>
+        تأكيد الاستلام
+      </Button>
+    </>
+  )
+}
+
+/** Neither is written with a sign: the word and the colour tell which way it went. */
+function Headline({ difference: { reading, label, variance } }: { difference: DrawerVariance }) {
+  const { bg, fg } = toneColors(useTheme().c, TONES[reading])
+  return (
+    <View style={[styles.headline, { backgroundColor: bg }]}>
+      <Text bold size={17} tone={fg}>
+        {label}
+      </Text>
+      {variance !== 0 && <Amount value={Math.abs(variance)} tone={fg} size={22} />}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  headline: { alignItems: 'center', gap: 2, padding: 14, borderRadius: 14 },
+  lines: { gap: 8 },
+})

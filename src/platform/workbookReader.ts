@@ -1,0 +1,59 @@
+import { type CellObject, read, SSF } from '@e965/xlsx'
+
+export type ReadSheet = { readonly name: string; readonly rows: string[][] }
+
+export type ReadingOptions = {
+  /** How dates are written, in place of their own formats. */
+  readonly dateNF?: string
+  readonly maxSheets?: number
+}
+
+/** The texts of the cells as the user sees them, but no digit less than he typed. Fails on a damaged file. */
+export function readWorkbook(bytes: Uint8Array, { dateNF, maxSheets }: ReadingOptions = {}): ReadSheet[] {
+  const book = read(bytes, {
+    dense: true,
+    cellNF: true,
+    cellHTML: false,
+    cellFormula: false,
+    sheets: sheetsUpTo(maxSheets),
+  })
+  const dates = { dateNF, date1904: book.Workbook?.WBProps?.date1904 === true }
+  return book.SheetNames.slice(0, maxSheets).map((name) => {
+    const cells: readonly (readonly CellObject[] | undefined)[] = book.Sheets[name]?.['!data'] ?? []
+    const rows = Array.from(cells, (row) => Array.from(row ?? [], (cell) => textOf(cell, dates).trim()))
+    return { name, rows: rows.filter((row) => row.some(Boolean)) }
+  })
+}
+
+const sheetsUpTo = (count: number | undefined) =>
+  count === undefined ? undefined : Array.from({ length: count }, (_, at) => at)
+
+type DateOptions = { readonly dateNF: string | undefined; readonly date1904: boolean }
+
+function textOf(cell: CellObject | undefined, { dateNF, date1904 }: DateOptions): string {
+  if (!cell || cell.v === undefined) return ''
+  const { t: type, v: value, w: shown = String(value), z: format } = cell
+  if (type !== 'n' || typeof value !== 'number' || shown === String(value)) return shown
+  // Below 1 it is a time of day.
+  if (isDate(String(format ?? '')))
+    return dateNF && value >= 1 ? SSF.format(dateNF, value, { date1904 }) : shown
+  if (shown.includes('%')) return `${exact(value * 100)}%`
+  return saysAll(shown, value) ? shown : exact(value)
+}
+
+/** There are few formats, and very many cells. */
+const dateFormats = new Map<string, boolean>()
+
+function isDate(format: string): boolean {
+  const known = dateFormats.get(format) ?? Boolean(SSF.is_date(format))
+  dateFormats.set(format, known)
+  return known
+}
+
+/** A barcode is shown as "6.281E+12", and a price of 12.345 as "12.3"; but "0912345678" has a digit more than its value. */
+function saysAll(shown: string, value: number): boolean {
+  return /^-?\d[\d,]*(\.\d+)?$/.test(shown) && Number(shown.replaceAll(',', '')) === value
+}
+
+/** Without the dust of binary fractions. */
+const exact = (value: number) => String(Number(value.toPrecision(15)))

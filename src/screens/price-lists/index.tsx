@@ -1,0 +1,1 @@
+export { PriceLists as default } from '@/features/wholesale/prices/PriceLists'

@@ -1,0 +1,1 @@
+export { Reps as default } from '@/features/wholesale/reps/Reps'

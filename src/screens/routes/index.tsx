@@ -1,0 +1,1 @@
+export { Routes as default } from '@/features/wholesale/routes/Routes'

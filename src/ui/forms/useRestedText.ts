@@ -1,0 +1,14 @@
+import { useEffect, useState } from 'react'
+
+/** A letter of a reader's code follows the last within a few milliseconds, a thumb's never so soon. */
+const TYPING_PAUSE_MS = 50
+
+/** The text once nothing more is typed: a reader's code is taken before a search for its parts could end. */
+export function useRestedText(text: string): string {
+  const [rested, setRested] = useState(text)
+  useEffect(() => {
+    const timer = setTimeout(() => setRested(text), TYPING_PAUSE_MS)
+    return () => clearTimeout(timer)
+  }, [text])
+  return rested
+}
