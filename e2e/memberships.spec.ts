@@ -3,6 +3,7 @@ import { expect, type Page, test } from '@playwright/test'
 
 import { aCustomer } from '@/core/sales/testing/fixtures'
 import { aMemberPlan, aSubscription } from '@/core/trade/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
 import { expectAccessible } from './support/accessibility'
 import { button, field, signUpAndSetUp } from './support/app'
 import { readInto } from './support/reader'
@@ -93,16 +94,15 @@ test('a reader that is faster than the screen lets in whose card it read, and no
   page,
 }) => {
   await signUpAndSetUp(page, { businessType: 'نادٍ رياضي' })
-  const today = new Date()
-  const dayFrom = (days: number) => new Date(today.getTime() + days * 86_400_000).toISOString().slice(0, 10)
+  const inDays = (days: number) => addDays(isoDay(), days)
   const member = (id: string, name: string, fields: object) => ({
     customer: aCustomer({ id, name, phone: `0917100${id}` }),
-    term: aSubscription({ id, customerId: id, startOn: dayFrom(-5), endOn: dayFrom(20), ...fields }),
+    term: aSubscription({ id, customerId: id, startOn: inDays(-5), endOn: inDays(20), ...fields }),
   })
   const members = [
     member('101', 'سالم', { cardCode: CARD }),
     member('102', 'علي', { cardCode: '7200' }),
-    member('103', 'منى', { cardCode: '7300', endOn: dayFrom(-2) }),
+    member('103', 'منى', { cardCode: '7300', endOn: inDays(-2) }),
   ]
   await seed(page, {
     customers: members.map(({ customer }) => customer),

@@ -239,8 +239,6 @@ export const COMING_PAGES = table([
   { path: '/demo', can: 'everybody', space: 'any', title: 'النسخة التجريبية' },
   { path: '/walkthrough/[id]', can: 'everybody', title: 'شرح', stack: { presentation: 'fullScreenModal' } },
 
-
-
   { path: '/settings/opening', can: 'manageSettings', title: 'بداية الدفاتر وإقفالها' },
   { path: '/settings/whatsapp', can: 'manageSettings', title: 'رسائل واتساب' },
   { path: '/settings/appearance', can: 'everybody', space: 'both', title: 'المظهر' },

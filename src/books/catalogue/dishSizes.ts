@@ -1,7 +1,8 @@
 /** The sizes of a dish. Each is a product of its own, so that it has a price and a recipe. */
-import { batchMenuRow, NO_SUCH_DISH } from '@/books/food/menu'
+import { batchMenuRow } from '@/books/food/menu'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { NO_SUCH_PRODUCT } from '@/core/catalogue/product'
 import { scaleRecipe } from '@/core/catalogue/recipes'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
@@ -32,7 +33,7 @@ export function addMenuSize({ baseId, recipeFrom = '', factor = 1, id = newId(),
   return inTurn(async (): Promise<RecordId> => {
     requireUid()
     const dish = storedRow('catalog', baseId)
-    if (!dish) throw new LedgerRefusal(NO_SUCH_DISH)
+    if (!dish) throw new LedgerRefusal(NO_SUCH_PRODUCT)
     const label = cleanText(size.label)
     if (!label) throw new LedgerRefusal('اكتب اسم الحجم (صغير، وسط، كبير).')
 
@@ -63,7 +64,7 @@ export function copySizeRecipe(targetId: RecordId, sourceId: RecordId, factor: n
   return inTurn(async () => {
     requireUid()
     const [target, source] = [storedRow('catalog', targetId), storedRow('catalog', sourceId)]
-    if (!target || !source) throw new LedgerRefusal(NO_SUCH_DISH)
+    if (!target || !source) throw new LedgerRefusal(NO_SUCH_PRODUCT)
     const recipe = scaleRecipe(source.recipe, factor)
     if (!recipe) throw new LedgerRefusal(`ليس لـ«${source.name}» مكونات لنسخها.`)
     const { write } = await plannedProduct({ id: targetId, name: target.name, recipe })

@@ -14,7 +14,7 @@ import { recipeProblem } from '@/core/catalogue/recipeCost'
 import type { Category } from '@/core/expenses/category'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { isSameStored } from '@/core/stock/merge/mergeRecord'
+import { unchangedFields } from '@/core/records/unchanged'
 import { movesOfProduct } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { normalizeArabic } from '@/core/values/arabicText'
@@ -86,7 +86,7 @@ export async function plannedProduct(input: ProductInput, note?: string): Promis
     id,
     write(writes) {
       const edited = { ...built, costAnchor: product.costAnchor }
-      batchPutKeeping(writes, 'catalog', edited, ['stock', ...untouchedFields(stored, edited)])
+      batchPutKeeping(writes, 'catalog', edited, ['stock', ...unchangedFields(stored, edited)])
       if (step !== 0 && product.trackStock) {
         // The same save may have changed the cost, and the store shows the old one until it is done.
         const { costPrice: unitCost } = product
@@ -106,13 +106,6 @@ export async function plannedProduct(input: ProductInput, note?: string): Promis
       afterwards(writes, () => auditPrices(stored, product))
     },
   }
-}
-
-/** What the edit leaves alone, another phone may be changing; and one that is gone there must not come back by halves. */
-function untouchedFields(stored: Product, edited: Product): string[] {
-  const fields = Object.keys(edited) as (keyof Product)[]
-  const isStamp = (field: string) => field.startsWith('updated')
-  return fields.filter((field) => !isStamp(field) && isSameStored(stored[field], edited[field]))
 }
 
 /**

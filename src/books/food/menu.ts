@@ -5,6 +5,7 @@ import { inTurn } from '@/books/frame/turns'
 import type { ModifierGroup } from '@/core/catalogue/menu'
 import { cleanMenuSettings, type MenuSettings } from '@/core/catalogue/menuSettings'
 import { cleanGroup, type GroupInput, groupProblem, isGroupChanged } from '@/core/catalogue/modifierGroup'
+import { NO_SUCH_PRODUCT } from '@/core/catalogue/product'
 import { newId, type RecordId } from '@/core/records/record'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -13,13 +14,11 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
-export const NO_SUCH_DISH = 'هذا الصنف غير موجود في الأصناف.'
-
 /** Changes what is named. A setting that is named without a value goes back to its default. */
 export function saveMenuRow(productId: RecordId, changes: Partial<MenuSettings>): Promise<void> {
   return inTurn(async () => {
     requireUid()
-    if (!storedRow('catalog', productId)) throw new LedgerRefusal(NO_SUCH_DISH)
+    if (!storedRow('catalog', productId)) throw new LedgerRefusal(NO_SUCH_PRODUCT)
     await together((writes) => batchMenuRow(writes, productId, changes))
   })
 }

@@ -3,17 +3,17 @@
  * hold the only thread to its end: no progress would be drawn, and no stop button heard.
  */
 import { now } from '@/platform/device/clock'
+import { LONGEST_PIECE_MS } from '@/platform/device/inPieces'
+import { nextTask } from '@/platform/device/nextTask'
 import { pinBusiness } from './turns'
-
-const LONGEST_STRETCH_MS = 50
 
 /** Gives what the loop awaits before each item. It lets the screen in now and then, and fails in another business. */
 export function startLongRun(): () => Promise<void> {
   const assertSameBusiness = pinBusiness()
   let busySince = now()
   return async () => {
-    if (now() - busySince >= LONGEST_STRETCH_MS) {
-      await new Promise((resume) => setTimeout(resume))
+    if (now() - busySince >= LONGEST_PIECE_MS) {
+      await nextTask()
       busySince = now()
     }
     assertSameBusiness()

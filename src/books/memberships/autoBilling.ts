@@ -67,21 +67,18 @@ export function setMemberSubAutoBill(termId: RecordId, on: boolean): Promise<Rec
     if (schedule?.active) return schedule.id
     // Until it is resumed, nobody knows on which day it ends.
     if (term.frozenFrom) throw new LedgerRefusal('استأنف الاشتراك أولًا، ثم شغّل الفوترة التلقائية.')
-    const planned = schedule
-      ? undefined
-      : plannedRenewals(term, nextRenewalOn(term, addDays(term.endOn, 1), getData()))
+    const from = schedule ? missedRunsLeftOut(schedule) : addDays(term.endOn, 1)
+    const nextRunOn = nextRenewalOn(term, from, getData())
+    const renewals = schedule ?? plannedRenewals(term, nextRunOn)
     await together((writes) => {
-      if (schedule) {
-        const nextRunOn = nextRenewalOn(term, missedRunsLeftOut(schedule), getData())
-        batchNextRenewal(writes, term, schedule, nextRunOn)
-      }
-      if (planned) batchPut(writes, 'recurring', planned)
-      if (planned && planned.id !== term.recurringId) {
-        putEdited(writes, 'memberSubs', { ...term, recurringId: planned.id }, term)
+      if (schedule) batchNextRenewal(writes, term, schedule, nextRunOn)
+      else batchPut(writes, 'recurring', renewals)
+      if (renewals.id !== term.recurringId) {
+        putEdited(writes, 'memberSubs', { ...term, recurringId: renewals.id }, term)
       }
       stopReplaced(writes, term)
     })
-    return schedule?.id ?? planned?.id
+    return renewals.id
   })
 }
 

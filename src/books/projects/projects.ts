@@ -3,18 +3,18 @@
  * are checked by whoever calls.
  */
 import { haveArrived } from '@/books/frame/arrival'
+import { putEdited } from '@/books/frame/putEdited'
 import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { plannedCustomer } from '@/books/parties/customers'
 import { ofProject, type Project } from '@/core/projects/project'
 import { paidDaysProblem } from '@/core/projects/settledDays'
-import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { unchangedFields } from '@/core/records/unchanged'
+import { newId, type RecordId } from '@/core/records/record'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchDelete, batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
+import { batchDelete, batchMerge } from '@/store/writes/batch'
 import { requireUid, userDoc } from '@/store/writes/paths'
 import { mergeDoc } from '@/store/writes/primitives'
 import { type FundTermsInput, plannedFundTerms } from './fund/terms'
@@ -57,9 +57,7 @@ export function saveProject(
     const writeTerms = fundTerms && plannedFundTerms(fundTerms, project)
     await together((writes) => {
       if (customer) customer.write(writes)
-      // The value of the contract must not go back with an edit of the notes.
-      if (stored) batchPutKeeping(writes, 'projects', project, unchangedFields(stored, project))
-      else batchPut(writes, 'projects', withoutAbsent(project))
+      putEdited(writes, 'projects', project, stored)
       writeTerms?.(writes)
     })
     return id

@@ -6,7 +6,7 @@ import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { movesWhere, postCostedMoves } from '@/books/stock/postMoves'
-import type { Product } from '@/core/catalogue/product'
+import { NO_SUCH_PRODUCT, type Product } from '@/core/catalogue/product'
 import { anchorOf, costAtPoint, returnUnitCost, siteIssueProblem } from '@/core/projects/site/siteIssueLines'
 import {
   type IssueDirection,
@@ -179,7 +179,7 @@ function quantitiesByProduct(lines: SiteIssueInput['lines']): Map<RecordId, Quan
 
 function issuableProduct(productId: RecordId): Product {
   const product = storedRow('catalog', productId)
-  if (!product) throw new LedgerRefusal('هذا الصنف غير موجود في الأصناف.')
+  if (!product) throw new LedgerRefusal(NO_SUCH_PRODUCT)
   if (!product.trackStock)
     throw new LedgerRefusal(`«${product.name}» لا تُتابع كميته في المخزن، فلا يُصرف منه.`)
   return product

@@ -5,6 +5,7 @@ import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { type PlannedCustomer, plannedCustomer } from '@/books/parties/customers'
+import { cleanPositive } from '@/core/records/fieldCleaners'
 import { cleanName, cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import {
   type Lease,
@@ -62,7 +63,6 @@ export function saveLease(input: LeaseInput): Promise<RecordId> {
     if (stored && hasBills(id)) refuseIf(billedLeaseProblem(input, stored))
 
     const { tenant, customer } = tenantOf(input, stored)
-    const { increasePct, deposit } = input
     const lease: Lease = {
       ...stored,
       id,
@@ -74,10 +74,10 @@ export function saveLease(input: LeaseInput): Promise<RecordId> {
       rent: input.rent,
       every: input.every,
       graceDays: input.graceDays ?? stored?.graceDays ?? DEFAULT_GRACE_DAYS,
-      increasePct: isPositive(increasePct) ? increasePct : undefined,
+      increasePct: cleanPositive(input.increasePct),
       rentFrom: rentFromOf(input, stored),
       firstBillOn,
-      deposit: isPositive(deposit) ? deposit : undefined,
+      deposit: cleanPositive(input.deposit),
       note: cleanText(input.note),
       createdAt: stored?.createdAt ?? isoTime(),
     }

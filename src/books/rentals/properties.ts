@@ -4,11 +4,10 @@ import { putEdited } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
-import { type Cleaners, cleanFlag, editedFields } from '@/core/records/fieldCleaners'
+import { type Cleaners, cleanFlag, cleanPositive, editedFields } from '@/core/records/fieldCleaners'
 import { cleanName, cleanText, newId, type RecordId } from '@/core/records/record'
 import { propertyProblem, type RentalProperty } from '@/core/rentals/leases'
 import { isoTime } from '@/core/values/days'
-import { isPositive } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -23,7 +22,7 @@ export type PropertyInput = PropertyDetails &
 
 const CLEANERS: Cleaners<PropertyDetails> = {
   address: cleanText,
-  value: (value) => (isPositive(value) ? value : undefined),
+  value: cleanPositive,
   note: cleanText,
   archived: cleanFlag,
 }

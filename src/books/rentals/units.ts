@@ -4,11 +4,10 @@ import { putEdited } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
-import { type Cleaners, cleanFlag, editedFields } from '@/core/records/fieldCleaners'
+import { type Cleaners, cleanFlag, cleanPositive, editedFields } from '@/core/records/fieldCleaners'
 import { cleanName, cleanText, newId, type RecordId } from '@/core/records/record'
 import { nextUnitNames, type RentalUnit, unitProblem } from '@/core/rentals/leases'
 import { isoTime } from '@/core/values/days'
-import { isPositive } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { WriteBatch } from '@/platform/database/types'
@@ -25,12 +24,10 @@ export type UnitInput = UnitDetails &
 
 export type NewUnits = Pick<RentalUnit, 'propertyId' | 'kind' | 'rent'> & { readonly count: number }
 
-const whenPositive = (figure: number | undefined) => (isPositive(figure) ? figure : undefined)
-
 const CLEANERS: Cleaners<UnitDetails> = {
   floor: cleanText,
-  area: whenPositive,
-  rent: whenPositive,
+  area: cleanPositive,
+  rent: cleanPositive,
   furnished: cleanFlag,
   maintenance: cleanFlag,
   note: cleanText,

@@ -40,7 +40,7 @@ type Tender = {
   readonly bankAccountId?: RecordId
 }
 
-export type WorkOrderDeposit = Tender & {
+type WorkOrderDeposit = Tender & {
   readonly amount: MoneyAmount
   /** Made by the form when it opens, so that a second press takes in nothing more. */
   readonly entryId?: RecordId
@@ -84,7 +84,7 @@ export function takeWorkOrderDeposit(id: RecordId, deposit: WorkOrderDeposit): P
   })
 }
 
-export type WorkOrderDelivery = Tender & { readonly paidNow?: MoneyAmount }
+type WorkOrderDelivery = Tender & { readonly paidNow?: MoneyAmount }
 
 /**
  * Gives the id of the sale, or nothing where the ticket has no line to bill. The sale is paid from what is handed over

@@ -1,6 +1,7 @@
 /** A repair ticket: the device comes in, is worked on, and what was done to it is noted. */
 import { haveArrived, wholeList } from '@/books/frame/arrival'
 import { currentSeries, nextSerial, type Serial } from '@/books/frame/numbering'
+import { putEdited } from '@/books/frame/putEdited'
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
@@ -9,7 +10,7 @@ import { updateStamp } from '@/books/frame/updateStamp'
 import { type PlannedCustomer, plannedCustomer } from '@/books/parties/customers'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { isEqual, unchangedFields } from '@/core/records/unchanged'
+import { isEqual } from '@/core/records/unchanged'
 import {
   cleanLines,
   intakeFields,
@@ -32,7 +33,7 @@ import { isoDay, isoTime } from '@/core/values/days'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
+import { batchMerge, batchPut } from '@/store/writes/batch'
 import { addToList } from '@/store/writes/fieldValues'
 import { currentActor, currentUid, requireUid } from '@/store/writes/paths'
 
@@ -68,10 +69,8 @@ export function saveWorkOrder(input: WorkOrderInput): Promise<RecordId> {
     const id = stored?.id ?? input.id ?? newId()
 
     await together((writes) => {
-      if (stored) {
-        const changed: WorkOrder = { ...stored, ...fields }
-        batchPutKeeping(writes, 'workOrders', changed, unchangedFields(stored, changed))
-      } else {
+      if (stored) putEdited(writes, 'workOrders', { ...stored, ...fields }, stored)
+      else {
         const { customerName, device, fault } = input
         batchPut(
           writes,

@@ -21,12 +21,11 @@ import { clearTrash } from '@/books/frame/writeTrash'
 import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
 import { syncExpiry } from '@/books/stock/expiry'
 import { postMoves } from '@/books/stock/postMoves'
-import { LEASE_DEPOSIT_METHOD } from '@/core/money/paymentMethods'
 import { pairedCreditEntries } from '@/core/parties/partyEntry'
 import { lostStatementProblem } from '@/core/projects/fund/fundStatement'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { DEPOSIT_SPENT, depositBehind } from '@/core/rentals/leaseDeposits'
+import { DEPOSIT_SPENT, depositBehind, isFromDeposit } from '@/core/rentals/leaseDeposits'
 import { builtOnProblem } from '@/core/sales/builtOn'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, sumPayments } from '@/core/sales/payment'
@@ -139,7 +138,7 @@ function namesItsSaleLine({ sourceId = '', sourceLine, productId, name }: Invoic
 
 /**
  * Nothing is paid twice: neither by a cheque that was cashed anew, nor on a debt that was collected again, nor
- * from credit that was spent on something else.
+ * from credit or a deposit that was spent on something else.
  */
 function paymentsThatFit(
   {
@@ -170,8 +169,6 @@ function paymentsThatFit(
   }
   return { kept, leftOut }
 }
-
-const isFromDeposit = ({ method }: Payment) => method === LEASE_DEPOSIT_METHOD
 
 function sumFromCredit(payments: readonly Payment[]): MoneyAmount {
   return sumPayments(payments.filter(({ fromBalance }) => fromBalance))

@@ -10,10 +10,9 @@ import { inTurn } from '@/books/frame/turns'
 import { unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
 import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
-import { LEASE_DEPOSIT_METHOD } from '@/core/money/paymentMethods'
 import { invoiceRemainingFor } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
-import { DEPOSIT_SPENT, depositBehind } from '@/core/rentals/leaseDeposits'
+import { DEPOSIT_SPENT, depositBehind, isFromDeposit } from '@/core/rentals/leaseDeposits'
 import { exchangedMoneyProblem } from '@/core/sales/builtOn'
 import type { Payment } from '@/core/sales/payment'
 import type { DeletedPayment } from '@/core/trash/trashItem'
@@ -50,8 +49,7 @@ export function restorePayment(
     const isGone = !storedRow('payments', payment.id)
     if (isGone && payment.fromBalance && payment.amount > creditOf(entries[0]?.partyId ?? ''))
       throw new LedgerRefusal(CREDIT_SPENT)
-    const isFromDeposit = payment.method === LEASE_DEPOSIT_METHOD
-    if (isGone && isFromDeposit && payment.amount > depositBehind(payment.id, getData()))
+    if (isGone && isFromDeposit(payment) && payment.amount > depositBehind(payment.id, getData()))
       throw new LedgerRefusal(DEPOSIT_SPENT)
     await together((writes) => {
       putBack(writes, 'payments', [payment])

@@ -5,7 +5,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import type { Product } from '@/core/catalogue/product'
+import { NO_SUCH_PRODUCT, type Product } from '@/core/catalogue/product'
 import { recipeProblem } from '@/core/catalogue/recipeCost'
 import { hasRecipe } from '@/core/catalogue/recipes'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
@@ -40,7 +40,7 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     await assertPeriodOpen(date)
     const { decimals } = await getSettings()
     const product = storedRow('catalog', input.productId)
-    if (!product) throw new LedgerRefusal('هذا الصنف غير موجود في الأصناف.')
+    if (!product) throw new LedgerRefusal(NO_SUCH_PRODUCT)
     const { qty, unitCost, takes } = checkedPlan(product, roundQty(Number(input.qty)), decimals)
 
     const note = cleanText(input.note) ?? `إنتاج: ${product.name}`

@@ -4,7 +4,7 @@ import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
-import type { Product } from '@/core/catalogue/product'
+import { NO_SUCH_PRODUCT, type Product } from '@/core/catalogue/product'
 import type { Purchase } from '@/core/purchases/purchase'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { normalizeSerial, type SerialUnit, serialProblem, serialTaken } from '@/core/stock/serials'
@@ -35,7 +35,7 @@ export type UnitReceipt = {
 
 export function receiveProblem(receipt: UnitReceipt): string | null {
   const product = storedRow('catalog', receipt.productId)
-  if (!product) return 'هذا الصنف غير موجود في الأصناف.'
+  if (!product) return NO_SUCH_PRODUCT
   if (!product.serialized) return `الصنف «${product.name}» لا يُباع برقم تسلسلي. فعّل ذلك من بيانات الصنف أولًا.`
   if (receipt.entries.length === 0) return 'اكتب رقمًا واحدًا على الأقل.'
   const entries = newEntries(receipt)

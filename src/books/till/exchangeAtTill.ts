@@ -9,6 +9,7 @@ import { needsManager } from '@/books/sales/managersConsent'
 import { storedPaymentsOf } from '@/books/sales/paymentsOf'
 import { plannedInvoice } from '@/books/sales/saveInvoice'
 import type { AuditApproval, AuditInput } from '@/core/activity/auditEvent'
+import { NO_SUCH_PRODUCT } from '@/core/catalogue/product'
 import { newId, type RecordId } from '@/core/records/record'
 import { exchangedSaleId } from '@/core/sales/builtOn'
 import { customerLabel, type InvoiceLine, type InvoiceRecord } from '@/core/sales/invoice'
@@ -60,7 +61,6 @@ export type Exchanged = {
 
 const NOT_A_SALE = 'هذه الفاتورة ليست فاتورة بيع.'
 const NOTHING_LEFT = 'لا يوجد في هذه الفاتورة ما يمكن استبداله. ربما أُرجع من قبل.'
-const NO_PRODUCT = 'هذا الصنف غير موجود في الأصناف.'
 /** Its numbers are chosen on a sale of its own. */
 const NEEDS_NUMBERS = 'هذا الصنف يُباع برقمه التسلسلي. سجّل الراجع، ثم بِع الجديد في فاتورة.'
 const NOTHING_TAKEN = 'اختر القطعة التي يأخذها الزبون بدلًا منها.'
@@ -164,7 +164,7 @@ function returnedOf(sale: InvoiceRecord, { back }: ExchangeInput): ReturnAllocat
 
 function itemOf({ productId, qty, unitPrice }: ExchangeInput['out'][number]): InvoiceLine {
   const product = storedRow('catalog', productId)
-  if (!product) throw new LedgerRefusal(NO_PRODUCT)
+  if (!product) throw new LedgerRefusal(NO_SUCH_PRODUCT)
   if (sellsDevices(productId)) throw new LedgerRefusal(NEEDS_NUMBERS)
   const price = Math.max(0, roundHalfUp(unitPrice))
   return { productId, name: product.name, qty, unitPrice: price, costAtSale: product.costPrice }

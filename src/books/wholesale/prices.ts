@@ -18,6 +18,7 @@ import {
   specialListName,
   specialListOf,
 } from '@/core/catalogue/priceLists'
+import { NO_SUCH_PRODUCT } from '@/core/catalogue/product'
 import type { CustomerRecord } from '@/core/parties/parties'
 import { cleanName, cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
@@ -121,9 +122,7 @@ export function setSpecialPrices(customerId: RecordId, rows: readonly PriceListR
 async function checkedChanges(list: PriceList, rows: readonly PriceListRow[]): Promise<PriceChanges> {
   for (const { productId, price } of rows) {
     refuseIf(amountLimitProblem(price ?? 0))
-    if (!(await lookUp('catalog', productId))) {
-      throw new LedgerRefusal('هذا الصنف غير موجود في الأصناف.')
-    }
+    if (!(await lookUp('catalog', productId))) throw new LedgerRefusal(NO_SUCH_PRODUCT)
   }
   return priceChanges(list, rows, getData().settings?.decimals)
 }

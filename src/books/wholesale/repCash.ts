@@ -16,7 +16,7 @@ import { recordAudit } from '@/store/team/recordAudit'
 import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
-export type RepHandoverInput = {
+type RepHandoverInput = {
   /** `handoverId` of what is due, so that neither a second press nor another phone hands it over again. */
   readonly id?: RecordId
   readonly repUid: string

@@ -14,7 +14,7 @@ import { requireUid } from '@/store/writes/paths'
 
 type Stops = SalesRoute['customerIds']
 
-export type RouteInput = Pick<SalesRoute, 'name' | 'days'> & {
+type RouteInput = Pick<SalesRoute, 'name' | 'days'> & {
   /** Of the route that is edited. */
   readonly id?: RecordId
   readonly customerIds?: Stops

@@ -6,6 +6,7 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { moveByHand } from '@/books/stock/adjustments'
 import { postMoves } from '@/books/stock/postMoves'
+import { NO_SUCH_PRODUCT } from '@/core/catalogue/product'
 import { byId } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
@@ -24,7 +25,7 @@ import { storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
-export type VanLoadInput = {
+type VanLoadInput = {
   readonly repUid: string
   readonly repName?: string
   /** Today without one. */
@@ -44,7 +45,6 @@ type ShortfallInput = {
   readonly rows: readonly VanSheetRow[]
 }
 
-const NO_SUCH_PRODUCT = 'هذا الصنف غير موجود في الأصناف.'
 const NOT_LOADED = 'لا توجد حمولة لهذا اليوم.'
 const BOOKED_BEFORE = 'سُجّل عجز هذا اليوم في المخزون من قبل.'
 

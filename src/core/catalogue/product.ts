@@ -57,6 +57,8 @@ export type Product = StoredRecord & {
   readonly lastUsedAt: IsoTime
 }
 
+export const NO_SUCH_PRODUCT = 'هذا الصنف غير موجود في الأصناف.'
+
 export type StockLevel = Pick<Product, 'trackStock' | 'stock' | 'lowStockAt'>
 
 /** The products as the store lists them, or by id where a write has laid its own changes over them. */

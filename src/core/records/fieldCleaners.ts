@@ -4,7 +4,7 @@
  */
 
 import type { MoneyAmount } from '@/core/values/money'
-import { isFiniteNumber, roundHalfUp } from '@/core/values/numbers'
+import { isFiniteNumber, isPositive, roundHalfUp } from '@/core/values/numbers'
 import { toLatinDigits } from '@/core/values/typedNumbers'
 import { cleanText } from './record'
 
@@ -44,6 +44,11 @@ export function cleanWholeText(text: string): number | undefined {
   const typed = cleanText(toLatinDigits(text))
   const value = Number(typed)
   return typed && isFiniteNumber(value) ? roundHalfUp(value) : undefined
+}
+
+/** For a figure that says nothing at 0. */
+export function cleanPositive(value: Typed<number>): number | undefined {
+  return isPositive(value) ? value : undefined
 }
 
 /** A limit of 0 is a limit too. */

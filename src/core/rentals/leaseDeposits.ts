@@ -3,7 +3,7 @@ import type { Books } from '@/core/books'
 import { LEASE_DEPOSIT_METHOD } from '@/core/money/paymentMethods'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { paymentsByInvoice } from '@/core/sales/payment'
+import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import { returnsOfSale } from '@/core/sales/returns'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -69,7 +69,11 @@ function givenBack(moves: readonly DepositMove[], { payments, invoices }: Deposi
   )
   const returns = [...new Set(paidSales)].flatMap((id) => returnsOfSale(invoices, id))
   const refunds = [...new Set(returns)].flatMap(({ id }) => paymentsByInvoice(payments).get(id) ?? NO_ROWS)
-  return sumOf(refunds, ({ method, amount }) => (method === LEASE_DEPOSIT_METHOD ? amount : 0))
+  return sumOf(refunds, (payment) => (isFromDeposit(payment) ? payment.amount : 0))
+}
+
+export function isFromDeposit({ method }: Pick<Payment, 'method'>): boolean {
+  return method === LEASE_DEPOSIT_METHOD
 }
 
 export const DEPOSIT_SPENT = 'لم تعد دفعة من تأمين المستأجر، فلم يبقَ فيه ما يغطيها.'

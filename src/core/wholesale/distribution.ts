@@ -3,8 +3,8 @@
 import { groupKey } from '@/core/catalogue/priceLists'
 import type { CustomerRecord } from '@/core/parties/parties'
 import { byId, type Rows } from '@/core/records/lists'
+import { inOrderOfNames } from '@/core/records/names'
 import { cleanText, type RecordId } from '@/core/records/record'
-import { compareNames } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { type Dealing, dealingsOf, type RepBooks } from './repActivity'
@@ -110,8 +110,6 @@ export function distributionReport(input: DistributionInput): DistributionRow[] 
     .filter((row) => alwaysShown.has(row) || row.sales !== 0 || row.collected !== 0 || row.owed !== 0)
     .sort(
       (a, b) =>
-        Number(a.key === NONE_KEY) - Number(b.key === NONE_KEY) ||
-        b.sales - a.sales ||
-        compareNames(a.name, b.name),
+        Number(a.key === NONE_KEY) - Number(b.key === NONE_KEY) || b.sales - a.sales || inOrderOfNames(a, b),
     )
 }

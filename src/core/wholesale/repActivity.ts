@@ -16,7 +16,7 @@ export type RepBooks = Pick<Books, 'invoices' | 'payments' | 'entries'> & {
   readonly documents?: ById<InvoiceRecord>
 }
 
-export type RepFigures = {
+type RepFigures = {
   /** Less returns. */
   readonly sales: MoneyAmount
   /** How many sales, and how many sales orders. */

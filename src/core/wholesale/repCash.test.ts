@@ -2,6 +2,7 @@ import fc from 'fast-check'
 import type { JournalEntry } from '@/core/accounting/journal/journalEntry'
 import type { Shift } from '@/core/money/shift'
 import { aShift } from '@/core/money/testing/fixtures'
+import { isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { handoversOn, repCashDue } from './repCash'
 
@@ -102,4 +103,10 @@ it("lists a rep's handovers of a day, newest first", () => {
   ]
   const idsOn = (day: string) => handoversOn(shifts, day, 'rep').map(({ id }) => id)
   expect([idsOn('2024-05-07'), idsOn('2024-05-08')]).toEqual([['14:00:00.000', '10:00:00.000'], []])
+})
+
+it('counts cash that is handed over after midnight for the new day of the phone', () => {
+  const closedAt = isoTime(new Date(2024, 4, 8, 0, 30))
+  const shifts = [handover('night', { closedAt })]
+  expect(handoversOn(shifts, '2024-05-08', 'rep')).toEqual(shifts)
 })

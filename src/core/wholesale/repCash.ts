@@ -12,7 +12,7 @@ import { groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type DrawerFigures, drawerCount, isWithin } from '@/core/till/drawer'
 import { compareText } from '@/core/values/arabicText'
-import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
+import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 
 export type RepCashDue = DrawerFigures & {
   /** The start of what is shown as "since": his last handover, or the day if there was none. */
@@ -49,7 +49,7 @@ const entriesSettledBy = perList(
 )
 
 export function handoversOn(shifts: Rows<Shift>, day: IsoDay, repUid: string): Shift[] {
-  return handoversOf(shifts, repUid).filter(({ closedAt }) => closedAt?.startsWith(day))
+  return handoversOf(shifts, repUid).filter(({ closedAt = '' }) => isoDay(Date.parse(closedAt)) === day)
 }
 
 /** The moment of a handover still belongs to that handover. */

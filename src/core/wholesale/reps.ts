@@ -2,9 +2,9 @@
 
 import { groupKey } from '@/core/catalogue/priceLists'
 import { perList, type Rows } from '@/core/records/lists'
+import { inOrderOfNames } from '@/core/records/names'
 import { cleanText, type RecordId, type StoredRecord } from '@/core/records/record'
 import type { ShopMembership } from '@/core/team/membership'
-import { compareNames } from '@/core/values/arabicText'
 import { type IsoDay, WEEKDAYS_AR, weekdayOf } from '@/core/values/days'
 import { isWholeBetween } from '@/core/values/numbers'
 
@@ -101,5 +101,5 @@ export function repsOf(
 ): SalesRep[] {
   const hiredAsReps = members?.filter(({ job }) => job === 'rep')
   const reps = Array.from(repNames(hiredAsReps, routes), ([uid, name]) => ({ uid, name }))
-  return reps.sort((a, b) => compareNames(a.name, b.name))
+  return reps.sort(inOrderOfNames)
 }

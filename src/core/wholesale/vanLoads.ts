@@ -2,9 +2,9 @@
 
 import type { Product } from '@/core/catalogue/product'
 import { byId, type Rows } from '@/core/records/lists'
+import { inOrderOfNames } from '@/core/records/names'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
-import { compareNames } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import { isFiniteNumber, roundTo, sumOf } from '@/core/values/numbers'
 
@@ -102,7 +102,7 @@ export function vanSheet(
   }
 
   const rows = Array.from(new Set([...loadedQty.keys(), ...backQty.keys()]), rowOf)
-  rows.sort((a, b) => compareNames(a.name, b.name))
+  rows.sort(inOrderOfNames)
   const shortfalls = rows.flatMap(({ diff = 0 }) => (diff < 0 ? -diff : []))
   return {
     rows,

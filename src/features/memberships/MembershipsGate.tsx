@@ -1,11 +1,8 @@
 import type { PropsWithChildren } from 'react'
 
 import type { Capability } from '@/core/team/capabilities'
-import { useHasModule, useSettingsLoaded } from '@/store/views/settings'
 import { Gated } from '@/ui/page/Gated'
-import { StatePage } from '@/ui/page/StatePage'
-
-const SWITCHED_OFF = 'الاشتراكات غير مفعّلة'
+import { ModuleGate } from '@/ui/page/ModuleGate'
 
 type MembershipsGateProps = PropsWithChildren<{
   title: string
@@ -22,16 +19,16 @@ export function MembershipsGate({
   way = 'فعّل «الاشتراكات» من الإعدادات، في «نوع النشاط» ثم «أقسام إضافية».',
   children,
 }: MembershipsGateProps) {
-  const isLoaded = useSettingsLoaded()
-  const hasMemberships = useHasModule('memberships')
-  if (!hasMemberships) {
-    const empty = { icon: 'calendar', title: SWITCHED_OFF, body: way } as const
-    return <StatePage title={title} empty={isLoaded ? empty : undefined} />
-  }
-  if (!can) return children
+  const off = { icon: 'calendar', title: 'الاشتراكات غير مفعّلة', body: way } as const
   return (
-    <Gated can={can} title={title}>
-      {children}
-    </Gated>
+    <ModuleGate module="memberships" title={title} off={off}>
+      {can ? (
+        <Gated can={can} title={title}>
+          {children}
+        </Gated>
+      ) : (
+        children
+      )}
+    </ModuleGate>
   )
 }

@@ -2,12 +2,10 @@ import { StyleSheet } from 'react-native'
 
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { TenderFields } from '@/features/parties/TenderFields'
-import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
-import { EditSheet } from '@/ui/sheets/EditSheet'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 import { Muted } from '@/ui/text/Muted'
 import { AmountFields } from './AmountFields'
 import { type AccountRef, type CorrectionKind, useCorrection } from './useCorrection'
@@ -51,19 +49,14 @@ export function CorrectionSheet({ kind, account, opening, onSaved, onClose }: Co
   const form = useCorrection(kind, account, opening, onSaved)
   const { title, ...words } = WORDS[party][kind]
   return (
-    <EditSheet
+    <FormSheet
       title={title}
+      action="حفظ"
+      saving={form}
+      incomplete={!form.isReady}
       closeWord="رجوع"
-      busy={form.isBusy}
+      onSave={form.save}
       onClose={onClose}
-      footer={
-        <>
-          <RefusalNote text={form.error} />
-          <Button busy={form.isBusy} disabled={!form.isReady} onPress={form.save}>
-            حفظ
-          </Button>
-        </>
-      }
     >
       <AmountFields
         {...words}
@@ -84,7 +77,7 @@ export function CorrectionSheet({ kind, account, opening, onSaved, onClose }: Co
           </Field>
         </>
       )}
-    </EditSheet>
+    </FormSheet>
   )
 }
 

@@ -5,6 +5,7 @@ import { whatsappLink } from '@/core/messaging/whatsappLink'
 import { sendsReady } from '@/core/repairs/intake'
 import type { WorkOrder } from '@/core/repairs/workOrders'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
+import { formatMoneyWithSymbol } from '@/core/values/money'
 import { showAlert } from '@/platform/device/alerts'
 import { openLink } from '@/platform/device/links'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -27,14 +28,16 @@ export function tellCustomer({ id, ...shown }: WorkOrder): void {
   void openLink(whatsappLink(text, ticket.customerPhone))
 }
 
-/** `deposit` is what the customer has paid on it, as it is written. */
-export function askToDelete(deposit: string | undefined, onDelete: () => void): void {
+export function askToDelete(ticket: WorkOrder, onDelete: () => void): void {
+  const { decimals, currencySymbol } = getData().settings ?? DEFAULT_SETTINGS
+  const deposit = useTicketFigures.read(ticket)?.deposit ?? 0
   const kept = 'فاتورة التسليم، إن وُجدت، تبقى كما هي.'
   showAlert({
     title: 'حذف التذكرة؟',
-    message: deposit
-      ? `يبقى العربون (${deposit}) رصيدًا للزبون في حسابه. ${kept}`
-      : `تُحذف التذكرة وسجل حالتها. ${kept}`,
+    message:
+      deposit > 0
+        ? `يبقى العربون (${formatMoneyWithSymbol(deposit, decimals, currencySymbol)}) رصيدًا للزبون في حسابه. ${kept}`
+        : `تُحذف التذكرة وسجل حالتها. ${kept}`,
     buttons: [
       { text: 'تراجع', style: 'cancel' },
       { text: 'احذف', style: 'destructive', onPress: onDelete },

@@ -1,7 +1,6 @@
 import type { PropsWithChildren } from 'react'
 
-import { useHasModule, useSettingsLoaded } from '@/store/views/settings'
-import { StatePage } from '@/ui/page/StatePage'
+import { ModuleGate } from '@/ui/page/ModuleGate'
 
 type RepsGateProps = PropsWithChildren<{
   title: string
@@ -12,10 +11,11 @@ type RepsGateProps = PropsWithChildren<{
 
 /** The pages of a business that sends reps out. */
 export function RepsGate({ title, subtitle, off = 'المندوبون والخطوط', children }: RepsGateProps) {
-  const isLoaded = useSettingsLoaded()
-  const hasReps = useHasModule('salesReps')
-  if (!isLoaded) return <StatePage title={title} subtitle={subtitle} />
-  if (hasReps) return children
   const body = 'فعّل «المندوبون والخطوط» من «نوع النشاط» في الإعدادات.'
-  return <StatePage title={title} empty={{ icon: 'flag', title: `${off} غير مفعّلة`, body }} />
+  const empty = { icon: 'flag', title: `${off} غير مفعّلة`, body } as const
+  return (
+    <ModuleGate module="salesReps" title={title} subtitle={subtitle} off={empty}>
+      {children}
+    </ModuleGate>
+  )
 }

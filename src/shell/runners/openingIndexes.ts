@@ -1,6 +1,7 @@
 /**
- * What every sale, the list of customers and the pages of products look up, made ready a moment after the books have loaded: behind the page
- * that is drawn by then, and before the user has written his first sale. From then on the indexes follow each change.
+ * What every sale, the list of customers and the pages of products look up, made ready a moment after the books have
+ * loaded: behind the page that is drawn by then, and before the user has written his first sale. From then on the
+ * indexes follow each change.
  */
 import type { CollectionName, RecordOf } from '@/core/books'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'

@@ -22,4 +22,11 @@ describe('the lists of a business that opens', () => {
       'invoices changed again',
     ])
   })
+
+  it('show a lease only with the transfers that its deposit is read from', () => {
+    const shown: CollectionName[] = []
+    const showList = createShownTogether()
+    for (const name of ['leases', 'transfers'] as const) showList(name, () => shown.push(name))
+    expect(shown).toEqual(['transfers', 'leases'])
+  })
 })

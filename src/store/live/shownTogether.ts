@@ -7,6 +7,8 @@ import type { CollectionName } from '@/core/books'
 const NEEDED = new Map<CollectionName, readonly CollectionName[]>([
   ['invoices', ['payments', 'entries']],
   ['purchases', ['expenses', 'entries']],
+  // A tenant's deposit is read from the transfers that moved it.
+  ['leases', ['transfers']],
 ])
 
 /** Shows what was heard of a list now, or as soon as the lists that it needs have been answered for too. */

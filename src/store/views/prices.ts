@@ -5,6 +5,7 @@ import { liveLists } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import { pricerFor, sortPromotions } from '@/core/catalogue/promotions'
 import type { CustomerRecord } from '@/core/parties/parties'
+import { byName } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
 import {
   type CustomerPrice,
@@ -13,7 +14,6 @@ import {
   wholesaleMode,
 } from '@/core/sales/customerPrices'
 import { hasModule } from '@/core/trade/modules'
-import { compareNames } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { owedByCustomer } from '@/core/wholesale/collections'
@@ -21,9 +21,7 @@ import { unsettledDocuments } from './kept/invoices'
 import { sharedView, viewHook } from './view'
 
 /** Those that are not archived, by name. */
-export const usePriceLists = viewHook(
-  ({ priceLists }) => priceLists && liveLists(priceLists).sort((a, b) => compareNames(a.name, b.name)),
-)
+export const usePriceLists = viewHook(({ priceLists }) => priceLists && byName(liveLists(priceLists)))
 
 /** What every customer owes who owes anything. */
 export const owedNow = sharedView((books) => owedByCustomer(unsettledDocuments(books), books.entries))
@@ -65,10 +63,10 @@ const pricerOf = sharedView(({ promotions, styles, settings, today }) =>
   pricerFor(hasModule(settings, 'promotions') ? promotions : undefined, styles, today, settings.decimals),
 )
 
-export const usePricer = viewHook((books) => pricerOf(books))
+export const usePricer = viewHook(pricerOf)
 
 /** Of one unit, or of one pack. `isWholesale` is the sale's own switch; without it the buyer's group decides. */
-export type PriceRule = (
+type PriceRule = (
   product: Product,
   buyer?: CustomerRecord,
   pack?: ProductPack,
@@ -88,4 +86,4 @@ export const priceRuleOf = sharedView((books): PriceRule => {
   }
 })
 
-export const usePriceRule = viewHook((books) => priceRuleOf(books))
+export const usePriceRule = viewHook(priceRuleOf)

@@ -3,7 +3,7 @@ import { byId } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { repairBoard } from '@/core/repairs/repairBoard'
 import { ticketFigures, type WorkOrder } from '@/core/repairs/workOrders'
-import { sharedView, viewHook } from './view'
+import { viewHook } from './view'
 
 /** The newest first. */
 export const useWorkOrders = viewHook(({ workOrders }) => workOrders && [...workOrders].sort(newestFirst))
@@ -17,11 +17,9 @@ export const useRepairBoard = viewHook(
   ({ workOrders }, search: string = '') => workOrders && repairBoard(workOrders, search),
 )
 
-const figuresOf = sharedView(
+export const useTicketFigures = viewHook(
   ({ entries, invoices, settings, today }, ticket: WorkOrder | null | undefined) =>
     ticket && entries && invoices
       ? ticketFigures(ticket, { entries, invoices }, settings.decimals, today)
       : undefined,
 )
-
-export const useTicketFigures = viewHook(figuresOf)

@@ -58,7 +58,7 @@ export const useTillPricing = viewHook((books) => {
     /** The cashier moves the switch. */
     withSwitch: (cart: TillCart, isOn: boolean) =>
       withWholesale(cart, movedSwitch(customerOf(cart.customerId), isOn)),
-    /** The warning that is due if his debt grew by this amount. */
+    /** The warning that is due if his debt grew by this amount. Only here are debts added up, and not at each scan. */
     creditNoteFor: (
       customerId: RecordId | undefined,
       amount: MoneyAmount,

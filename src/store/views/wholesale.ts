@@ -18,9 +18,9 @@ import { sharedView, type ViewBooks, viewHook } from './view'
 /** By name, without the retired ones. */
 const routesByName = sharedView(({ routes }) => routes && byName(liveRoutes(routes)))
 
-export const useRoutes = viewHook((books) => routesByName(books))
+export const useRoutes = viewHook(routesByName)
 
-export const useOwedMap = viewHook((books) => owedNow(books))
+export const useOwedMap = viewHook(owedNow)
 
 /** The oldest debt first. */
 export const useCollections = viewHook((books) => {

@@ -22,6 +22,11 @@ export function attributed<Row extends StoredRecord>(name: BusinessCollection, r
   return Object.assign({}, record, stamps, { updatedBy: actor.uid, updatedByName: actor.name })
 }
 
+/** Of the stamps, those that every write sets anew. */
+export function isWriteStamp(field: string): boolean {
+  return field === 'updatedAt' || field === 'updatedBy' || field === 'updatedByName'
+}
+
 /**
  * A record of a backup with the stamps that it has there: a fresh time would make the whole book count as
  * changed since that backup. Only where the file names no author does the actor stand in.

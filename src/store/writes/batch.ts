@@ -7,7 +7,7 @@ import type { DocumentReference, SetOptions, WriteBatch } from '@/platform/datab
 import { DemoBatch } from '@/store/demo/demoBatch'
 import { DEMO_NO_FIRESTORE, isDemo } from '@/store/demo/demoMode'
 import { getData } from '@/store/state/snapshot'
-import { attributed } from './attribution'
+import { attributed, isWriteStamp } from './attribution'
 import { writeBatch } from './database'
 import { fieldDelete } from './fieldValues'
 import { type BatchItem, describeBatch, describePath, kindAt, type WriteNote } from './notes'
@@ -97,7 +97,9 @@ export function batchPutKeeping<Name extends BusinessCollection>(
   kept: readonly string[],
 ): void {
   refuseWhileViewing()
-  const given = Object.entries(attributed(name, record)).filter(([field]) => !kept.includes(field))
+  const given = Object.entries(attributed(name, record)).filter(
+    ([field]) => isWriteStamp(field) || !kept.includes(field),
+  )
   const data = deletingAbsent(Object.fromEntries(given))
   add(writes, userDoc(name, record.id), { does: 'set', data, options: { mergeFields: Object.keys(data) } })
 }

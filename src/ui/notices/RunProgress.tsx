@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 
+import { ShareBar } from '@/ui/charts/ShareBar'
 import { Button } from '@/ui/controls/Button'
 import { Card } from '@/ui/page/Card'
 import { Muted } from '@/ui/text/Muted'
@@ -30,10 +31,8 @@ export function RunProgress({ title, label, done, total, onStop, children }: Run
         aria-valuemin={0}
         aria-valuemax={total}
         aria-valuenow={done}
-        style={[styles.track, { backgroundColor: c.paperAlt }]}
       >
-        <View style={{ flex: done, backgroundColor: c.accent }} />
-        <View style={{ flex: total - done }} />
+        <ShareBar share={done / Math.max(total, 1)} colour={c.accent} />
       </View>
       {children !== undefined && (
         <Muted size={12} numberOfLines={1}>
@@ -49,7 +48,4 @@ export function RunProgress({ title, label, done, total, onStop, children }: Run
   )
 }
 
-const styles = StyleSheet.create({
-  card: { gap: 8 },
-  track: { flexDirection: 'row', height: 6, borderRadius: 3, overflow: 'hidden' },
-})
+const styles = StyleSheet.create({ card: { gap: 8 } })

@@ -43,8 +43,6 @@ export function LabelledAmount({ label, amount, tone, size = 18 }: FigureProps &
   )
 }
 
-type BalanceCardProps = PropsWithChildren<FigureProps & { head?: ReactNode }>
-
 /** The same with its currency. */
 export function LabelledMoney({ label, amount, tone, size = 18 }: FigureProps & { size?: number }) {
   return (
@@ -53,6 +51,8 @@ export function LabelledMoney({ label, amount, tone, size = 18 }: FigureProps & 
     </Labelled>
   )
 }
+
+type BalanceCardProps = PropsWithChildren<FigureProps & { head?: ReactNode }>
 
 /** The one amount that a page is about, with what is said of it underneath. */
 export function BalanceCard({ label, amount, tone, head, children }: BalanceCardProps) {

@@ -7,12 +7,12 @@ import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { SearchField } from '@/ui/forms/SearchField'
 import { TickRow } from '@/ui/forms/TickRow'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { DISMISSED_BY } from '@/ui/keyboard/dismissedBy'
 import { refusalText } from '@/ui/notices/refusals'
 import { Group } from '@/ui/settings/Group'
 import { PageSheet } from '@/ui/sheets/PageSheet'
 import { Muted } from '@/ui/text/Muted'
 import { MOST_WITHOUT_SEARCH, type PickerOption } from './OptionSheet'
-import { DISMISSED_BY } from './SearchSheet'
 import { useRowsInReach } from './useRowsInReach'
 
 type MultiPickSheetProps = {

@@ -1,12 +1,13 @@
 /** A page sheet in which something is chosen by searching for it: a customer, a product, a device. */
 import { Fragment, type PropsWithChildren, type ReactElement, type ReactNode } from 'react'
-import { Platform, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 
 import { NO_ROWS } from '@/core/records/lists'
 import { LIMITS } from '@/core/sales/formChoices'
 import type { FlowTextInputProps } from '@/ui/flow/FlowTextInput'
 import { SearchField } from '@/ui/forms/SearchField'
 import { LineIcon } from '@/ui/icons/LineIcon'
+import { DISMISSED_BY } from '@/ui/keyboard/dismissedBy'
 import { Card } from '@/ui/page/Card'
 import { Loading } from '@/ui/page/Loading'
 import { PageSheet } from '@/ui/sheets/PageSheet'
@@ -92,9 +93,6 @@ type SearchResultsProps<Row> = {
   empty?: string
   children: (row: Row) => ReactElement
 }
-
-/** A browser cannot tell a drag from the jump of a scrolled list that a keystroke has made shorter. */
-export const DISMISSED_BY = Platform.OS === 'web' ? 'none' : 'on-drag'
 
 /** No row is lower. */
 const RESULT_ROW_HEIGHT = 56

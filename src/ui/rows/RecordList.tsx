@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import type { Rows } from '@/core/records/lists'
 import type { MoneyAmount } from '@/core/values/money'
+import { DISMISSED_BY } from '@/ui/keyboard/dismissedBy'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { useDockRoom } from '@/ui/page/dock'
 import { LoadingCard } from '@/ui/page/LoadingCard'
@@ -113,9 +114,6 @@ function showRows<Row>(list: FlashListRef<Row>, covered: number): void {
   if (firstRow - list.getAbsoluteLastScrollOffset() > room - ROWS_TO_SEE)
     list.scrollToOffset({ offset: firstRow, animated: true })
 }
-
-/** A browser cannot tell a drag from the jump of a scrolled list that a keystroke has made shorter. */
-const DISMISSED_BY = Platform.OS === 'web' ? 'none' : 'on-drag'
 
 const STAYS_WHERE_IT_IS = { disabled: true }
 

@@ -6,7 +6,7 @@ import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { askToDiscard } from '@/ui/page/useLeaveQuestion'
 import { PageSheet, type PageSheetProps } from './PageSheet'
 
-type EditSheetProps = PageSheetProps & {
+export type EditSheetProps = PageSheetProps & {
   /** Whether closing it would lose something. Left out, it would where text was typed into a field. */
   isTyped?: boolean
 }

@@ -1,33 +1,24 @@
-import type { PropsWithChildren } from 'react'
-
 import { Button } from '@/ui/controls/Button'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import type { useSubmit } from '@/ui/forms/useSubmit'
-import { EditSheet } from './EditSheet'
+import { EditSheet, type EditSheetProps } from './EditSheet'
 
-type FormSheetProps = PropsWithChildren<{
-  title: string
+type FormSheetProps = Omit<EditSheetProps, 'busy' | 'footer'> & {
   saving: Pick<ReturnType<typeof useSubmit>, 'isBusy' | 'error'>
   /** What the button says. */
   action?: string
   /** Something is still missing without which nothing can be saved. */
   incomplete?: boolean
-  /** Whoever closes it is asked first. */
-  isTyped: boolean
   onSave: () => void
-  onClose: () => void
-}>
+}
 
-/** A short form in a sheet of its own, saved by one button. */
-export function FormSheet(props: FormSheetProps) {
-  const { title, saving, action = 'احفظ', incomplete, isTyped, onSave, onClose, children } = props
+/** A form in a sheet of its own, saved by one button. */
+export function FormSheet({ saving, action = 'احفظ', incomplete, onSave, ...sheet }: FormSheetProps) {
   const { isBusy, error } = saving
   return (
     <EditSheet
-      title={title}
+      {...sheet}
       busy={isBusy}
-      isTyped={isTyped}
-      onClose={onClose}
       footer={
         <>
           <RefusalNote text={error} />
@@ -36,8 +27,6 @@ export function FormSheet(props: FormSheetProps) {
           </Button>
         </>
       }
-    >
-      {children}
-    </EditSheet>
+    />
   )
 }

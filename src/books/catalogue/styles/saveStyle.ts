@@ -3,6 +3,7 @@
 import { putReferences } from '@/books/catalogue/deleteProducts'
 import { type PlannedProduct, plannedProduct } from '@/books/catalogue/saveProduct'
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { putEdited } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
@@ -19,17 +20,14 @@ import {
 } from '@/core/catalogue/styles'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanName, cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { isSameStored } from '@/core/stock/merge/mergeRecord'
 import { referencePatches } from '@/core/stock/productReferences'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
-import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
-import { batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
 export type StyleInput = Pick<
@@ -86,7 +84,7 @@ export function saveStyle(input: StyleInput): Promise<SavedStyle> {
     const removed = dropped.map(({ productId }) => productId)
     const patches = referencePatches(getData(), new Set(removed))
     await together((writes) => {
-      putStyle(writes, { ...style, variants }, stored)
+      putEdited(writes, 'styles', { ...CLEARED, ...style, variants }, stored)
       for (const { write } of [...edited, ...made]) write(writes)
       for (const { product } of dropped) deleteWithTrail(writes, 'catalog', product)
       for (const { after } of patches) if (after.row.id !== style.id) putReferences(writes, after)
@@ -95,18 +93,8 @@ export function saveStyle(input: StyleInput): Promise<SavedStyle> {
   })
 }
 
-/** What the edit leaves alone, another phone may be changing: its new size must not fall out of the style again. */
-function putStyle(writes: WriteBatch, style: ProductStyle, stored: ProductStyle | undefined): void {
-  if (!stored) {
-    batchPut(writes, 'styles', style)
-    return
-  }
-  const cleared = { categoryId: undefined, season: undefined, lowAt: undefined }
-  const edited: ProductStyle = { ...cleared, ...style }
-  const fields = Object.keys(edited) as (keyof ProductStyle)[]
-  const untouched = fields.filter((field) => isSameStored(stored[field], edited[field]))
-  batchPutKeeping(writes, 'styles', edited, untouched)
-}
+/** What a style may have, so that an edit which leaves it out deletes it. */
+const CLEARED = { categoryId: undefined, season: undefined, lowAt: undefined }
 
 function styleOf(input: StyleInput, stored: ProductStyle | undefined): ProductStyle {
   const { lowAt = Number.NaN } = input

@@ -9,13 +9,13 @@ import { NOUNS } from '@/core/values/counted'
 import { useNow } from '@/features/food/clock'
 import { keepAwake } from '@/platform/device/awake'
 import { ordersFromCache, useOrders } from '@/store/live/ordersWindow'
-import { useHasModule, useSetting, useSettingsLoaded, useStations, useWords } from '@/store/views/settings'
+import { useSetting, useStations, useWords } from '@/store/views/settings'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { EmptyState } from '@/ui/page/EmptyState'
+import { ModuleGate } from '@/ui/page/ModuleGate'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { usePageFocus } from '@/ui/page/pageNavigation'
 import { Screen } from '@/ui/page/Screen'
-import { StatePage } from '@/ui/page/StatePage'
 import { usePageWidth, useWidePage } from '@/ui/page/usePageWidth'
 import { useRowsInReach } from '@/ui/pickers/useRowsInReach'
 import { Count } from '@/ui/text/Count'
@@ -38,9 +38,11 @@ const SWITCHED_OFF = {
 } as const
 
 export function KitchenPage() {
-  const isLoaded = useSettingsLoaded()
-  const cooks = useHasModule('kitchen')
-  return cooks ? <Kitchen /> : <StatePage title={TITLE} empty={isLoaded ? SWITCHED_OFF : undefined} />
+  return (
+    <ModuleGate module="kitchen" title={TITLE} off={SWITCHED_OFF}>
+      <Kitchen />
+    </ModuleGate>
+  )
 }
 
 function Kitchen() {

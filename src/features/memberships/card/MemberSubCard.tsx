@@ -12,6 +12,7 @@ import type { RecordId } from '@/core/records/record'
 import { whatsappTarget } from '@/core/sales/partyDetails'
 import { formatDayShort } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
+import { AutoBillToggle } from '@/features/memberships/AutoBillToggle'
 import { openNewSubscription } from '@/features/memberships/memberPages'
 import { SubStateChip, SubSummary } from '@/features/memberships/termParts'
 import { showAlert } from '@/platform/device/alerts'
@@ -29,7 +30,6 @@ import { FigureRow, Labelled } from '@/ui/panels/figures'
 import { Panel } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import { whatsappAction } from '@/ui/rows/rowActions'
-import { Toggle } from '@/ui/settings/rows'
 import { FittedNum } from '@/ui/text/FittedNum'
 import { Muted } from '@/ui/text/Muted'
 
@@ -176,10 +176,8 @@ function AutoBilling({ view: { sub }, file: { renewedBy }, isBusy, write }: Acti
   const { manageExpenses } = useCapabilities()
   if (!manageExpenses || !canRenewItself(renewedBy ?? sub)) return null
   return (
-    <Toggle
+    <AutoBillToggle
       divided
-      label="الفوترة التلقائية عند التجديد"
-      hint="تُصدر فاتورة الفترة التالية في يوم بدايتها، ويُمدّد الاشتراك بها."
       value={renewedBy !== undefined}
       disabled={isBusy}
       onChange={(on) => write(() => setMemberSubAutoBill((renewedBy ?? sub).id, on))}

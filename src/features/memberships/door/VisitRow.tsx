@@ -2,7 +2,6 @@ import { StyleSheet, View } from 'react-native'
 
 import { undoCheckIn } from '@/books/memberships/checkIns'
 import type { MemberCheckIn } from '@/core/memberships/memberships'
-
 import { openMember } from '@/features/memberships/memberPages'
 import { useCapabilities } from '@/store/team/capabilities'
 import { TextLink } from '@/ui/forms/TextLink'

@@ -5,14 +5,10 @@ import { SubStateChip, summaryLine } from '@/features/memberships/termParts'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
 
+type MemberRowProps = { row: MemberSubRow; record: RowRecord | undefined }
+
 /** A member, with the term that stands for him. */
-export function MemberRow({
-  row: { customerId, name, view },
-  record,
-}: {
-  row: MemberSubRow
-  record: RowRecord | undefined
-}) {
+export function MemberRow({ row: { customerId, name, view }, record }: MemberRowProps) {
   return (
     <PanelRow
       recordId={customerId}

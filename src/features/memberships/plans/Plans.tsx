@@ -2,8 +2,7 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 
-import type { MemberPlan } from '@/core/memberships/memberships'
-import { planLength } from '@/core/memberships/memberships'
+import { type MemberPlan, planLength } from '@/core/memberships/memberships'
 import { MembershipsGate } from '@/features/memberships/MembershipsGate'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMemberPlans } from '@/store/views/memberships'

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { type MemberPlan, planLength } from '@/core/memberships/memberships'
 import { formatDayShort } from '@/core/values/days'
 import { toDecimalString } from '@/core/values/money'
+import { AutoBillToggle } from '@/features/memberships/AutoBillToggle'
 import { SubStateChip, SubSummary } from '@/features/memberships/termParts'
 import { PhoneField } from '@/features/parties/fields/partyInputs'
 import { TenderFields } from '@/features/parties/TenderFields'
@@ -25,7 +26,6 @@ import { Screen } from '@/ui/page/Screen'
 import { ChoiceField } from '@/ui/pickers/ChoiceField'
 import { DayField } from '@/ui/pickers/DayField'
 import { ScanButton } from '@/ui/scanner/ScanButton'
-import { Toggle } from '@/ui/settings/rows'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { type Buyer, type TermForm, useTermForm } from './useTermForm'
 
@@ -171,12 +171,7 @@ function PaymentFields({ form, plan }: { form: TermForm; plan: MemberPlan }) {
       {fields.isPaid && price > 0 && <TenderFields label="طريقة الدفع" tender={tender} />}
       {mayBillItself && (
         <View style={styles.flush}>
-          <Toggle
-            label="الفوترة التلقائية عند التجديد"
-            hint="تُصدر فاتورة الفترة التالية في يوم بدايتها، ويُمدّد الاشتراك بها."
-            value={autoBill}
-            onChange={(on) => type({ autoBill: on })}
-          />
+          <AutoBillToggle value={autoBill} onChange={(on) => type({ autoBill: on })} />
         </View>
       )}
       {next?.billedOn && (

@@ -8,10 +8,11 @@ import { sumOf } from '@/core/values/numbers'
 import { type CollectionFilter, type CollectionRow, filterCollections } from '@/core/wholesale/collections'
 import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
 import { useCustomerRecordById } from '@/features/parties/useCustomerRecordById'
-import { useHasModule, useSettingsLoaded, useWords } from '@/store/views/settings'
+import { useWords } from '@/store/views/settings'
 import { useCollections } from '@/store/views/wholesale'
 import { Card } from '@/ui/page/Card'
 import { EmptyState } from '@/ui/page/EmptyState'
+import { ModuleGate } from '@/ui/page/ModuleGate'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
@@ -37,11 +38,12 @@ const MODULE_OFF = {
 } as const
 
 export function Collections() {
-  const hasSettings = useSettingsLoaded()
-  const isOn = useHasModule('collections')
   const rows = useCollections()
-  if (hasSettings && !isOn) return <StatePage title={HEADER.title} empty={MODULE_OFF} />
-  return hasSettings && rows ? <DebtorList rows={rows} /> : <StatePage {...HEADER} />
+  return (
+    <ModuleGate module="collections" {...HEADER} off={MODULE_OFF}>
+      {rows ? <DebtorList rows={rows} /> : <StatePage {...HEADER} />}
+    </ModuleGate>
+  )
 }
 
 function DebtorList({ rows }: { rows: readonly CollectionRow[] }) {

@@ -9,12 +9,10 @@ import { PhoneField, TextField } from '@/features/parties/fields/partyInputs'
 import type { CorrectionKind } from '@/features/parties/useCorrection'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useWords } from '@/store/views/settings'
-import { Button } from '@/ui/controls/Button'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { IconTile } from '@/ui/icons/IconTile'
 import { Panel } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
-import { EditSheet } from '@/ui/sheets/EditSheet'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 import { Amount } from '@/ui/text/Amount'
 import type { CustomerLedger } from './CustomerPage'
 import { useCustomerForm } from './useCustomerForm'
@@ -30,18 +28,13 @@ export function EditCustomer({ ledger, onClose }: EditCustomerProps) {
   const opening = entries.find(({ kind }) => kind === 'opening')
 
   return (
-    <EditSheet
+    <FormSheet
       title={`بيانات ال${word}`}
-      busy={form.isBusy}
+      action="حفظ البيانات"
+      saving={form}
+      incomplete={!form.isChanged}
+      onSave={form.save}
       onClose={onClose}
-      footer={
-        <>
-          <RefusalNote text={form.error} />
-          <Button busy={form.isBusy} disabled={!form.isChanged} onPress={form.save}>
-            حفظ البيانات
-          </Button>
-        </>
-      }
     >
       <TextField label="الاسم" maxLength={LIMITS.name} value={form.name} onChange={form.setName} />
       <PhoneField
@@ -89,6 +82,6 @@ export function EditCustomer({ ledger, onClose }: EditCustomerProps) {
           onClose={() => setCorrection(undefined)}
         />
       )}
-    </EditSheet>
+    </FormSheet>
   )
 }

@@ -14,14 +14,13 @@ import { useCustomerFunds, useTiedCredit } from '@/store/views/funds'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useProjects } from '@/store/views/projects'
 import { useSetting } from '@/store/views/settings'
-import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { Picker } from '@/ui/pickers/Picker'
 import { EditSheet } from '@/ui/sheets/EditSheet'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
@@ -40,9 +39,7 @@ export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditS
   const [typed, setTyped] = useState('')
   const [done, setDone] = useState<MoneyRecordRef>()
   const tender = useTender('out')
-  const { isBusy, error, submit } = useSubmit((failure) =>
-    refusalText(failure, 'تعذّر ردّ الرصيد. حاول مجددًا.'),
-  )
+  const saving = useSubmit((failure) => refusalText(failure, 'تعذّر ردّ الرصيد. حاول مجددًا.'))
   const tied = useTiedCredit(customerId)
   const funds = useCustomerFunds(customerId)
   const projects = byId(useProjects())
@@ -60,7 +57,7 @@ export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditS
       : `لك عنده ${written(most)}. اتركه فارغًا لإعادة الرصيد كاملًا.`
 
   const confirm = () =>
-    submit(async () => {
+    saving.submit(async () => {
       const { method, bankAccountId } = tender
       const refund = await refundCustomerCredit(customerId, amount, method, isoDay(), bankAccountId, {
         groupId,
@@ -77,18 +74,13 @@ export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditS
     )
   }
   return (
-    <EditSheet
+    <FormSheet
       title="إعادة الرصيد نقدًا"
-      busy={isBusy}
+      action="تأكيد الإعادة"
+      saving={saving}
+      incomplete={amount <= 0}
+      onSave={confirm}
       onClose={onClose}
-      footer={
-        <>
-          <RefusalNote text={error} />
-          <Button busy={isBusy} disabled={amount <= 0} onPress={confirm}>
-            تأكيد الإعادة
-          </Button>
-        </>
-      }
     >
       {parts.length > 1 && (
         <Picker
@@ -123,6 +115,6 @@ export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditS
         </Text>
         {left === 0 ? '. لا يبقى له شيء عندك.' : '.'}
       </Text>
-    </EditSheet>
+    </FormSheet>
   )
 }

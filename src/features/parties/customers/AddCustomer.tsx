@@ -3,9 +3,7 @@ import { CUSTOMER_EXTRAS_SUMMARY, CustomerExtraFields } from '@/features/parties
 import { MoreFields } from '@/features/parties/fields/MoreFields'
 import { PhoneField, TextField } from '@/features/parties/fields/partyInputs'
 import { useWords } from '@/store/views/settings'
-import { Button } from '@/ui/controls/Button'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
-import { EditSheet } from '@/ui/sheets/EditSheet'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 import { useNewCustomer } from './useNewCustomer'
 
 /** The sheet in which a customer gets his record, and with it his account. */
@@ -13,19 +11,14 @@ export function AddCustomer({ onClose }: { onClose: () => void }) {
   const { customer } = useWords()
   const form = useNewCustomer(onClose)
   return (
-    <EditSheet
+    <FormSheet
       title={`${customer} جديد`}
+      action="حفظ"
+      saving={form}
+      incomplete={!form.name.trim()}
       closeWord="إلغاء"
-      busy={form.isBusy}
+      onSave={form.save}
       onClose={onClose}
-      footer={
-        <>
-          <RefusalNote text={form.error} />
-          <Button busy={form.isBusy} disabled={!form.name.trim()} onPress={form.save}>
-            حفظ
-          </Button>
-        </>
-      }
     >
       <TextField
         autoFocus
@@ -50,6 +43,6 @@ export function AddCustomer({ onClose }: { onClose: () => void }) {
           opening={form.opening}
         />
       </MoreFields>
-    </EditSheet>
+    </FormSheet>
   )
 }

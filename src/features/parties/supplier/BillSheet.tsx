@@ -1,13 +1,11 @@
 import { BILL_KIND_OPTIONS, BILL_KIND_QUESTION } from '@/core/parties/billKind'
 import { AmountFields } from '@/features/parties/AmountFields'
-import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
 import { OptionRows } from '@/ui/forms/OptionRows'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { Group } from '@/ui/settings/Group'
 import { Toggle } from '@/ui/settings/rows'
-import { EditSheet } from '@/ui/sheets/EditSheet'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 import type { SupplierLedger } from './SupplierPage'
 import { useSupplierBill } from './useSupplierBill'
 
@@ -19,18 +17,13 @@ const GOODS = BILL_KIND_OPTIONS[0]
 export function BillSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose: () => void }) {
   const form = useSupplierBill(ledger, onClose)
   return (
-    <EditSheet
+    <FormSheet
       title={`فاتورة من ${ledger.supplier.name}`}
-      busy={form.isBusy}
+      action="حفظ الفاتورة"
+      saving={form}
+      incomplete={!form.isReady}
+      onSave={form.save}
       onClose={onClose}
-      footer={
-        <>
-          <RefusalNote text={form.error} />
-          <Button busy={form.isBusy} disabled={!form.isReady} onPress={form.save}>
-            حفظ الفاتورة
-          </Button>
-        </>
-      }
     >
       <AmountFields label="قيمة الفاتورة" hint="يُضاف إلى ما عليك له." amount={form.money} mayBeForeign />
       {form.isKindAsked ? (
@@ -50,6 +43,6 @@ export function BillSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose
       <Field label="ملاحظة" hint="اختيارية">
         <Input placeholder="رقم فاتورته، أو ما تشمله" value={form.note} onChangeText={form.setNote} />
       </Field>
-    </EditSheet>
+    </FormSheet>
   )
 }

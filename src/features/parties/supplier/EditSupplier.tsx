@@ -3,29 +3,22 @@ import { LIMITS } from '@/core/sales/formChoices'
 import { MoreFields } from '@/features/parties/fields/MoreFields'
 import { PhoneField, TextField } from '@/features/parties/fields/partyInputs'
 import { SUPPLIER_EXTRAS_SUMMARY, SupplierExtraFields } from '@/features/parties/fields/SupplierExtraFields'
-import { Button } from '@/ui/controls/Button'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { Group } from '@/ui/settings/Group'
 import { Toggle } from '@/ui/settings/rows'
-import { EditSheet } from '@/ui/sheets/EditSheet'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 import { useSupplierForm } from './useSupplierForm'
 
 export function EditSupplier({ supplier, onClose }: { supplier: SupplierRecord; onClose: () => void }) {
   const form = useSupplierForm(supplier, onClose)
   const { fields, change } = form
   return (
-    <EditSheet
+    <FormSheet
       title="بيانات المورّد"
-      busy={form.isBusy}
+      action="حفظ البيانات"
+      saving={form}
+      incomplete={!form.isChanged}
+      onSave={form.save}
       onClose={onClose}
-      footer={
-        <>
-          <RefusalNote text={form.error} />
-          <Button busy={form.isBusy} disabled={!form.isChanged} onPress={form.save}>
-            حفظ البيانات
-          </Button>
-        </>
-      }
     >
       <TextField
         label="الاسم"
@@ -60,6 +53,6 @@ export function EditSupplier({ supplier, onClose }: { supplier: SupplierRecord; 
       >
         <SupplierExtraFields form={form.extras} onChange={form.changeExtra} showsProblems={form.hasProblem} />
       </MoreFields>
-    </EditSheet>
+    </FormSheet>
   )
 }

@@ -8,12 +8,10 @@ import { isoDay } from '@/core/values/days'
 import { parseMoney, toDecimalString } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { useSetting } from '@/store/views/settings'
-import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
-import { EditSheet } from '@/ui/sheets/EditSheet'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 import type { SupplierLedger } from './SupplierPage'
 
 const DECIMALS = foreignDecimals(HOME_CURRENCY)
@@ -33,28 +31,23 @@ export function ExchangeDifferenceSheet({
   const [id] = useState(newId)
   const [typed, setTyped] = useState(() => toDecimalString(left, DECIMALS))
   const [note, setNote] = useState('')
-  const { isBusy, error, submit } = useSubmit()
+  const saving = useSubmit()
   const pieces = splitResidue(residues, parseMoney(typed, DECIMALS), DECIMALS)
 
   const save = () =>
-    submit(async () => {
+    saving.submit(async () => {
       await addExchangeDifferences(supplier.id, pieces, isoDay(), note, id)
       onClose()
     })
 
   return (
-    <EditSheet
+    <FormSheet
       title="فرق صرف"
-      busy={isBusy}
+      action="حفظ"
+      saving={saving}
+      incomplete={pieces.length === 0}
+      onSave={save}
       onClose={onClose}
-      footer={
-        <>
-          <RefusalNote text={error} />
-          <Button busy={isBusy} disabled={pieces.length === 0} onPress={save}>
-            حفظ
-          </Button>
-        </>
-      }
     >
       <Field
         label={`المبلغ (${symbol})`}
@@ -65,6 +58,6 @@ export function ExchangeDifferenceSheet({
       <Field label="ملاحظة" hint="اختيارية">
         <Input placeholder="سبب القيد" value={note} onChangeText={setNote} />
       </Field>
-    </EditSheet>
+    </FormSheet>
   )
 }

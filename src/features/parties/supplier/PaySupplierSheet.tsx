@@ -8,9 +8,9 @@ import { useMoneyText } from '@/store/views/moneyText'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { Picker } from '@/ui/pickers/Picker'
 import { EditSheet } from '@/ui/sheets/EditSheet'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 import type { SupplierLedger } from './SupplierPage'
 import { useSupplierPayment } from './useSupplierPayment'
 
@@ -29,18 +29,13 @@ export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; 
     )
   }
   return (
-    <EditSheet
+    <FormSheet
       title={title}
-      busy={form.isBusy}
+      action="تأكيد الدفعة"
+      saving={form}
+      incomplete={!money.isTyped}
+      onSave={form.save}
       onClose={onClose}
-      footer={
-        <>
-          <RefusalNote text={form.error} />
-          <Button busy={form.isBusy} disabled={!money.isTyped} onPress={form.save}>
-            تأكيد الدفعة
-          </Button>
-        </>
-      }
     >
       <AmountFields
         label="المبلغ المدفوع"
@@ -67,7 +62,7 @@ export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; 
       <Field label="ملاحظة" hint="اختيارية">
         <Input placeholder="دفعة على الطلبية…" value={form.note} onChangeText={form.setNote} />
       </Field>
-    </EditSheet>
+    </FormSheet>
   )
 }
 

@@ -2,27 +2,20 @@ import { LIMITS } from '@/core/sales/formChoices'
 import { MoreFields } from '@/features/parties/fields/MoreFields'
 import { PhoneField, TextField } from '@/features/parties/fields/partyInputs'
 import { SUPPLIER_EXTRAS_SUMMARY, SupplierExtraFields } from '@/features/parties/fields/SupplierExtraFields'
-import { Button } from '@/ui/controls/Button'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
-import { EditSheet } from '@/ui/sheets/EditSheet'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 import { useNewSupplier } from './useNewSupplier'
 
 /** The sheet in which a supplier gets his record, and with it his account. */
 export function AddSupplier({ onClose }: { onClose: () => void }) {
   const form = useNewSupplier(onClose)
   return (
-    <EditSheet
+    <FormSheet
       title="مورّد جديد"
-      busy={form.isBusy}
+      action="حفظ"
+      saving={form}
+      incomplete={!form.name.trim()}
+      onSave={form.save}
       onClose={onClose}
-      footer={
-        <>
-          <RefusalNote text={form.error} />
-          <Button busy={form.isBusy} disabled={!form.name.trim()} onPress={form.save}>
-            حفظ
-          </Button>
-        </>
-      }
     >
       <TextField
         autoFocus
@@ -41,6 +34,6 @@ export function AddSupplier({ onClose }: { onClose: () => void }) {
           opening={form.opening}
         />
       </MoreFields>
-    </EditSheet>
+    </FormSheet>
   )
 }

@@ -6,16 +6,15 @@ import { RECOVERY_CAP_TEXT } from '@/core/projects/contract/claims'
 import { formatMoney } from '@/core/values/money'
 import { PercentInput } from '@/features/projects/PercentInput'
 import { useSetting } from '@/store/views/settings'
-import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
 import { Input, NumericInput } from '@/ui/forms/Input'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { Card } from '@/ui/page/Card'
 import { Sum } from '@/ui/panels/figures'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
 import { EditSheet } from '@/ui/sheets/EditSheet'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -47,7 +46,7 @@ export function AreaClaimSheet({ onClose, ...terms }: AreaClaimSheetProps) {
 
 function ClaimSheet({ terms, onClose }: { terms: AreaClaimTerms; onClose: () => void }) {
   const form = useAreaClaim(terms)
-  const { fields, type, claimed, isBusy } = form
+  const { fields, type, claimed } = form
   const { done } = terms.area
   const save = () =>
     form.save((id) => {
@@ -56,18 +55,13 @@ function ClaimSheet({ terms, onClose }: { terms: AreaClaimTerms; onClose: () => 
     })
 
   return (
-    <EditSheet
+    <FormSheet
       title={TITLE}
-      busy={isBusy}
+      action="سجّل المستخلص"
+      saving={form}
+      incomplete={claimed === 0}
+      onSave={save}
       onClose={onClose}
-      footer={
-        <>
-          <RefusalNote text={form.error} />
-          <Button busy={isBusy} disabled={claimed === 0} onPress={save}>
-            سجّل المستخلص
-          </Button>
-        </>
-      }
     >
       <Picker
         label="المساحة"
@@ -102,7 +96,7 @@ function ClaimSheet({ terms, onClose }: { terms: AreaClaimTerms; onClose: () => 
         <Warning>{`المنجز حتى اليوم ليس أكثر مما فُوتر (${formatArea(done)}).`}</Warning>
       )}
       {form.warning && <Warning>{form.warning}</Warning>}
-    </EditSheet>
+    </FormSheet>
   )
 }
 

@@ -1,7 +1,7 @@
 import type { PropsWithChildren } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { Labelled } from '@/ui/panels/figures'
+import { FigureRow, Labelled } from '@/ui/panels/figures'
 import { FittedNum } from '@/ui/text/FittedNum'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
@@ -11,7 +11,7 @@ export function Terms({ note, children }: PropsWithChildren<{ note?: string }>) 
   return (
     <View style={styles.terms}>
       {note ? <Muted size={12}>{note}</Muted> : null}
-      <View style={styles.row}>{children}</View>
+      <FigureRow>{children}</FigureRow>
     </View>
   )
 }
@@ -42,6 +42,5 @@ export function Term({ label, figure, hint }: TermProps) {
 
 const styles = StyleSheet.create({
   terms: { gap: 10, paddingHorizontal: 14, paddingBottom: 14 },
-  row: { flexDirection: 'row', gap: 8 },
   figure: { alignSelf: 'stretch' },
 })

@@ -9,14 +9,12 @@ import { memberRole, ROLE_LABEL, type ShopMembership } from '@/core/team/members
 import { parseFilled, toDecimalString } from '@/core/values/money'
 import { memberName } from '@/features/team/wording'
 import { useSetting } from '@/store/views/settings'
-import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { Picker } from '@/ui/pickers/Picker'
-import { EditSheet } from '@/ui/sheets/EditSheet'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 
 type CustodyFormProps = {
   /** The one to change. */
@@ -39,7 +37,7 @@ export function CustodyForm({ custody, roster = NO_ROWS, onSaved, onClose }: Cus
     title: custody?.title ?? '',
     limit: custody?.limit ? toDecimalString(custody.limit, decimals) : '',
   }))
-  const { isBusy, error, submit } = useSubmit()
+  const saving = useSubmit()
 
   const pick = (uid: string) => {
     const member = roster.find((row) => row.uid === uid)
@@ -49,7 +47,7 @@ export function CustodyForm({ custody, roster = NO_ROWS, onSaved, onClose }: Cus
     type({ holderUid: uid, holderName: memberName(member, ''), title })
   }
   const save = () =>
-    submit(async () => {
+    saving.submit(async () => {
       const { holderUid, limit, ...typed } = fields
       await saveCustody({
         ...typed,
@@ -62,19 +60,13 @@ export function CustodyForm({ custody, roster = NO_ROWS, onSaved, onClose }: Cus
     })
 
   return (
-    <EditSheet
+    <FormSheet
       title={custody ? 'تعديل العهدة' : 'عهدة جديدة'}
-      busy={isBusy}
+      action={custody ? 'احفظ' : 'افتح العهدة'}
+      saving={saving}
       isTyped={isTyped}
+      onSave={save}
       onClose={onClose}
-      footer={
-        <>
-          <RefusalNote text={error} />
-          <Button busy={isBusy} onPress={save}>
-            {custody ? 'احفظ' : 'افتح العهدة'}
-          </Button>
-        </>
-      }
     >
       <Picker
         label="صاحب العهدة"
@@ -100,7 +92,7 @@ export function CustodyForm({ custody, roster = NO_ROWS, onSaved, onClose }: Cus
       <Field label="حد العهدة (اختياري)" hint="تنبيه حين تتجاوزه التغذية، ولا يمنعها">
         <NumericInput placeholder="0" value={fields.limit} onChangeText={(limit) => type({ limit })} />
       </Field>
-    </EditSheet>
+    </FormSheet>
   )
 }
 

@@ -7,17 +7,15 @@ import { docRef } from '@/core/records/attachment'
 import type { IsoDay } from '@/core/values/days'
 import { Attachments } from '@/features/attachments/Attachments'
 import { useCurrentDay } from '@/store/views/currentDay'
-import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Field } from '@/ui/forms/Field'
 import { figureFieldStyle, Input, NumericInput } from '@/ui/forms/Input'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { TextLink } from '@/ui/forms/TextLink'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { askToDiscard } from '@/ui/page/useLeaveQuestion'
 import { DayStrip } from '@/ui/pickers/DayStrip'
 import { Picker } from '@/ui/pickers/Picker'
-import { EditSheet } from '@/ui/sheets/EditSheet'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { blankMaterial, type MaterialDraft, useDiaryForm } from './useDiaryForm'
 
@@ -31,27 +29,21 @@ type DiaryEditorProps = {
 export function DiaryEditor({ project, day, onClose }: DiaryEditorProps) {
   const today = useCurrentDay()
   const form = useDiaryForm(project.id, day, onClose)
-  const { date, fields, type, isTyped, turnTo, isBusy, error, save } = form
+  const { date, fields, type, isTyped, turnTo, save } = form
   const weather =
     fields.weather && !SITE_WEATHER.includes(fields.weather)
       ? [...SITE_WEATHER, fields.weather]
       : SITE_WEATHER
 
   return (
-    <EditSheet
+    <FormSheet
       title="يومية الموقع"
+      action="احفظ اليومية"
+      saving={form}
       subtitle={project.name}
-      busy={isBusy}
       isTyped={isTyped}
+      onSave={save}
       onClose={onClose}
-      footer={
-        <>
-          <RefusalNote text={error} />
-          <Button busy={isBusy} onPress={save}>
-            احفظ اليومية
-          </Button>
-        </>
-      }
     >
       <DayStrip
         day={date}
@@ -92,7 +84,7 @@ export function DiaryEditor({ project, day, onClose }: DiaryEditorProps) {
         />
       </Field>
       <Attachments key={date} variant="inline" recordRef={docRef('diary', siteDiaryId(date, project.id))} />
-    </EditSheet>
+    </FormSheet>
   )
 }
 

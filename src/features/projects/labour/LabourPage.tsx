@@ -20,12 +20,13 @@ import { useCurrentDay } from '@/store/views/currentDay'
 import { useLabourOn } from '@/store/views/labour'
 import { useWorkers } from '@/store/views/lists'
 import { useProjects } from '@/store/views/projects'
-import { useHasModule, useSetting, useSettingsLoaded } from '@/store/views/settings'
+import { useSetting } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { Button } from '@/ui/controls/Button'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { Gated } from '@/ui/page/Gated'
+import { ModuleGate } from '@/ui/page/ModuleGate'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
@@ -41,8 +42,14 @@ const TITLE = 'اليومية'
 
 /** On the given project, or else on the first that is under way. */
 export function LabourPage({ projectId }: { projectId?: RecordId }) {
-  const isLoaded = useSettingsLoaded()
-  const hasLabour = useHasModule('dailyLabour')
+  return (
+    <ModuleGate module="dailyLabour" title={TITLE} off={SWITCHED_OFF}>
+      <Labour projectId={projectId} />
+    </ModuleGate>
+  )
+}
+
+function Labour({ projectId }: { projectId: RecordId | undefined }) {
   const projects = useProjects()
   const workers = useWorkers()
   const today = useCurrentDay()
@@ -50,8 +57,7 @@ export function LabourPage({ projectId }: { projectId?: RecordId }) {
   const day = pickedDay ?? today
   const marks = useLabourOn(day)
   const [chosen, choose] = useState(projectId)
-  if (isLoaded && !hasLabour) return <StatePage title={TITLE} empty={SWITCHED_OFF} />
-  if (!isLoaded || !projects || !workers || !marks) return <StatePage title={TITLE} />
+  if (!projects || !workers || !marks) return <StatePage title={TITLE} />
 
   const project = byId(projects).get(chosen ?? '') ?? projects.find(isUnderWay)
   if (!project) {

@@ -13,7 +13,7 @@ import { useProjectFigures } from '@/store/views/projects'
 import { useSetting } from '@/store/views/settings'
 import { ShareBar } from '@/ui/charts/ShareBar'
 import { Chip } from '@/ui/controls/Chip'
-import { Labelled } from '@/ui/panels/figures'
+import { FigureRow, Labelled } from '@/ui/panels/figures'
 import { RecordRow } from '@/ui/rows/RecordRow'
 import { FittedNum } from '@/ui/text/FittedNum'
 import { Muted } from '@/ui/text/Muted'
@@ -76,7 +76,7 @@ function Figures({ project, figures }: { project: Project; figures: ProjectFigur
   const handover = project.endOn ? ` · التسليم ${formatDayShort(project.endOn)}` : ''
   return (
     <>
-      <View style={styles.figures}>
+      <FigureRow>
         {figure(
           isEstimate ? 'التكلفة التقديرية' : 'العقد',
           contract === 0 ? '-' : formatMoney(contract, decimals),
@@ -85,7 +85,7 @@ function Figures({ project, figures }: { project: Project; figures: ProjectFigur
         {seeCost
           ? figure('الربح', formatMoney(profit, decimals), profit < 0 ? c.debt : undefined)
           : figure('باقي', formatMoney(owed, decimals))}
-      </View>
+      </FigureRow>
       {contract > 0 && (
         <View style={styles.progress}>
           <View style={styles.bar}>
@@ -106,7 +106,6 @@ const styles = StyleSheet.create({
   card: { gap: 12, padding: 14, borderWidth: StyleSheet.hairlineWidth, borderRadius: 18 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   words: { flex: 1 },
-  figures: { flexDirection: 'row', gap: 8 },
   figure: { alignSelf: 'stretch' },
   progress: { gap: 6 },
   bar: { flexDirection: 'row' },

@@ -9,16 +9,14 @@ import type { IsoDay } from '@/core/values/days'
 import { parseFilled, toDecimalString } from '@/core/values/money'
 import { PercentInput } from '@/features/projects/PercentInput'
 import { useSetting } from '@/store/views/settings'
-import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { DayField } from '@/ui/pickers/DayField'
 import { Group } from '@/ui/settings/Group'
 import { Toggle } from '@/ui/settings/rows'
-import { EditSheet } from '@/ui/sheets/EditSheet'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 import { Muted } from '@/ui/text/Muted'
 
 const WAYS = [
@@ -43,7 +41,7 @@ export function TrancheForm({ project, tranche, onDone }: TrancheFormProps) {
   const [amount, setAmount] = useState(tranche?.amount ? toDecimalString(tranche.amount, decimals) : '')
   const [dueOn, setDueOn] = useState<IsoDay | undefined>(tranche?.dueOn)
   const [isAdvance, setAdvance] = useState(tranche?.advance ?? false)
-  const { isBusy, error, setError, submit } = useSubmit()
+  const saving = useSubmit()
 
   const save = () => {
     const part =
@@ -52,27 +50,21 @@ export function TrancheForm({ project, tranche, onDone }: TrancheFormProps) {
         : { amount: parseFilled(amount, decimals, tranche?.amount) }
     const typed = { id, projectId: project.id, label, dueOn, advance: isAdvance, ...part }
     const problem = trancheProblem(typed)
-    if (problem) return setError(problem)
-    return submit(async () => {
+    if (problem) return saving.setError(problem)
+    return saving.submit(async () => {
       await saveTranche(typed)
       onDone()
     })
   }
 
   return (
-    <EditSheet
+    <FormSheet
       title={tranche ? 'تعديل الدفعة' : 'إضافة دفعة'}
+      action="احفظ الدفعة"
+      saving={saving}
       closeWord="إلغاء"
-      busy={isBusy}
+      onSave={save}
       onClose={onDone}
-      footer={
-        <>
-          <RefusalNote text={error} />
-          <Button busy={isBusy} onPress={save}>
-            احفظ الدفعة
-          </Button>
-        </>
-      }
     >
       <Field label="اسم الدفعة">
         <Input autoFocus={!tranche} placeholder="مثال: دفعة مقدمة" value={label} onChangeText={setLabel} />
@@ -112,6 +104,6 @@ export function TrancheForm({ project, tranche, onDone }: TrancheFormProps) {
           />
         </Group>
       )}
-    </EditSheet>
+    </FormSheet>
   )
 }

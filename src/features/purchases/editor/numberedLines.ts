@@ -51,9 +51,7 @@ export function receiptsOf(lines: readonly PurchaseFormLine[]): Pick<UnitReceipt
     groupBy(numbered, ({ productId }) => productId),
     ([productId, ofProduct]) => ({
       productId,
-      entries: ofProduct.flatMap(({ serials = NO_ROWS }) =>
-        serials.flatMap((entry) => filledEntries([entry]).map((typed) => ({ ...typed, id: entry.key }))),
-      ),
+      entries: ofProduct.flatMap(({ serials = NO_ROWS }) => filledEntries(serials)),
     }),
   )
 }

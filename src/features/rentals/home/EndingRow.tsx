@@ -1,24 +1,21 @@
 import { StyleSheet, View } from 'react-native'
 
-import { LEASE_STATE_LABEL, type Lease, leaseState, unitTitle } from '@/core/rentals/leases'
+import { LEASE_STATE_LABEL, type Lease, leaseState } from '@/core/rentals/leases'
 import { formatDayShort } from '@/core/values/days'
 import { leaseHref, openRenewal, tenantAction } from '@/features/rentals/rentalPages'
-import { useRecord } from '@/store/state/snapshot'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { HeaderPill } from '@/ui/controls/HeaderPill'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import { preview } from '@/ui/rows/RecordPreview'
 import type { RowAction } from '@/ui/rows/rowRecord'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { useLeaseTitle } from './useLeaseTitle'
 
 /** A lease that waits to be renewed or ended. */
 export function EndingRow({ lease, mayRenew }: { lease: Lease; mayRenew: boolean }) {
   const { c } = useTheme()
   const { id, customerName, endOn } = lease
-  const title = unitTitle(
-    useRecord('units', lease.unitId) ?? undefined,
-    useRecord('properties', lease.propertyId) ?? undefined,
-  )
+  const title = useLeaseTitle(lease)
   const state = leaseState(lease, useCurrentDay())
   const tone = state === 'overrun' ? 'debt' : 'warn'
   const renew: RowAction = {

@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 
 import { buildReminderText } from '@/core/messaging/reminderText'
-import { unitTitle } from '@/core/rentals/leases'
 import type { LateRent } from '@/core/rentals/rentFigures'
 import { whatsappTarget } from '@/core/sales/partyDetails'
 import { counted, NOUNS } from '@/core/values/counted'
@@ -15,15 +14,13 @@ import { preview } from '@/ui/rows/RecordPreview'
 import { callAction, whatsappAction } from '@/ui/rows/rowActions'
 import { Amount } from '@/ui/text/Amount'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { useLeaseTitle } from './useLeaseTitle'
 
 /** A tenant who is late with his rent, and the ways to reach him about it. */
 export function LateRow({ rent: { lease, bills, owed, daysLate } }: { rent: LateRent }) {
   const { c } = useTheme()
   const settings = useSettings()
-  const title = unitTitle(
-    useRecord('units', lease.unitId) ?? undefined,
-    useRecord('properties', lease.propertyId) ?? undefined,
-  )
+  const title = useLeaseTitle(lease)
   const tenant = useRecord('customers', lease.customerId)
   const lateness = `متأخر ${counted(daysLate, NOUNS.day)}`
 

@@ -6,7 +6,8 @@ import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { LEASE_WARN_DAYS, type RentalProperty } from '@/core/rentals/leases'
 import type { UnitView } from '@/core/rentals/occupancy'
 import { counted, NOUNS } from '@/core/values/counted'
-import { formatMoney } from '@/core/values/money'
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { OccupancyStat } from '@/features/rentals/OccupancyStat'
 import { RentalsGate } from '@/features/rentals/RentalsGate'
 import { openNewLease, openNewProperty } from '@/features/rentals/rentalPages'
 import { useMayManageRentals } from '@/features/rentals/useMayManageRentals'
@@ -143,19 +144,15 @@ function Head({ overview, mayManage }: { overview: RentalsOverview; mayManage: b
 function Figures({ overview: { occupancy, month, late, lateTotal, ending } }: { overview: RentalsOverview }) {
   const { c } = useTheme()
   const decimals = useSetting('decimals')
-  const [billed, collected] = [month.billed, month.collected].map((amount) => formatMoney(amount, decimals))
-  const rentable = counted(occupancy.total - occupancy.maintenance, NOUNS.unit)
+  const money = (amount: MoneyAmount) => formatMoney(amount, decimals)
+  const billed = money(month.billed)
   return (
     <TourAnchor id="rentals.tiles" style={styles.tiles}>
-      <Stat
-        label="نسبة الإشغال"
-        value={`${occupancy.rate}%`}
-        hint={`${occupancy.occupied} من ${rentable} مؤجرة`}
-      />
-      <Stat label="إيجار هذا الشهر" value={String(billed)} hint={`المحصّل ${collected} من ${billed}`} />
+      <OccupancyStat {...occupancy} />
+      <Stat label="إيجار هذا الشهر" value={billed} hint={`المحصّل ${money(month.collected)} من ${billed}`} />
       <Stat
         label="الإيجار المتأخر"
-        value={formatMoney(lateTotal, decimals)}
+        value={money(lateTotal)}
         tone={lateTotal > 0 ? c.debt : undefined}
         hint={late.length > 0 ? `على ${counted(late.length, NOUNS.tenant)}` : 'لا إيجار متأخر'}
       />

@@ -1,27 +1,22 @@
 import { router } from 'expo-router'
 
 import { deleteLease } from '@/books/rentals/leases'
-import { leaseState } from '@/core/rentals/leases'
-import { openTenant } from '@/features/rentals/rentalPages'
+import { askToDelete } from '@/features/rentals/askToDelete'
+import { tenantAction } from '@/features/rentals/rentalPages'
 import { useMayManageRentals } from '@/features/rentals/useMayManageRentals'
-import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useCurrentDay } from '@/store/views/currentDay'
 import type { LeaseView } from '@/store/views/rentals'
 import { ProjectActions } from '@/ui/controls/ProjectActions'
-import { alertRefusal } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
-import type { MenuChoice } from '@/ui/rows/rowRecord'
+import { type MenuChoice, menuChoices } from '@/ui/rows/rowRecord'
 import type { LeaseSheetName } from './LeasePage'
 
 type LeaseActionsProps = { view: LeaseView; open: (sheet: LeaseSheetName) => void }
 
 export function LeaseActions({ view: { lease, bills }, open }: LeaseActionsProps) {
   const { id, customerId } = lease
-  const today = useCurrentDay()
   const { managePayments } = useCapabilities()
   const mayManage = useMayManageRentals()
-  const isEnded = Boolean(lease.endedOn) || leaseState(lease, today) === 'ended'
   const hasMoney = bills.length > 0 || Object.keys(lease.deposits ?? {}).length > 0
 
   const renew: MenuChoice = {
@@ -42,22 +37,21 @@ export function LeaseActions({ view: { lease, bills }, open }: LeaseActionsProps
     label: 'حذف العقد',
     icon: 'trash-bin-trash',
     danger: true,
-    onPress: () => askToDelete(id),
+    onPress: () =>
+      askToDelete('حذف العقد؟', 'لم تصدر عليه فاتورة إيجار ولم يُسجَّل عليه تأمين، فيُحذف نهائيًا.', async () => {
+        await deleteLease(id)
+        goBack('/rentals')
+      }),
   }
   const more: MenuChoice[] = [
-    ...(mayManage ? [renew, ...(isEnded ? [] : [end]), edit] : []),
+    ...(mayManage ? [renew, ...(lease.endedOn ? [] : [end]), edit] : []),
     {
       key: 'print',
       label: 'اطبع ملخص العقد',
       icon: 'printer-minimalistic',
       onPress: () => router.push({ pathname: '/lease-paper/[id]', params: { id } }),
     },
-    {
-      key: 'tenant',
-      label: 'حساب المستأجر',
-      icon: 'user-rounded',
-      onPress: () => openTenant(customerId),
-    },
+    ...menuChoices([tenantAction(lease)]),
     ...(mayManage && !hasMoney ? [remove] : []),
   ]
   const receive = {
@@ -66,20 +60,4 @@ export function LeaseActions({ view: { lease, bills }, open }: LeaseActionsProps
     onPress: () => router.push({ pathname: '/customer/[id]', params: { id: customerId, pay: '1' } }),
   } as const
   return <ProjectActions primary={managePayments ? receive : undefined} tiles={[]} more={more} />
-}
-
-function askToDelete(id: string): void {
-  const remove = () =>
-    deleteLease(id).then(
-      () => goBack('/rentals'),
-      (error) => alertRefusal(error, 'تعذّر الحذف'),
-    )
-  showAlert({
-    title: 'حذف العقد؟',
-    message: 'لم تصدر عليه فاتورة إيجار ولم يُسجَّل عليه تأمين، فيُحذف نهائيًا.',
-    buttons: [
-      { text: 'رجوع', style: 'cancel' },
-      { text: 'احذف', style: 'destructive', onPress: remove },
-    ],
-  })
 }

@@ -9,6 +9,7 @@ import { FactsCard } from '@/features/parties/facts/FactsCard'
 import { DocSendBar } from '@/features/print/DocSendBar'
 import { leaseJob } from '@/features/print/tradeJobs'
 import { usePrinting } from '@/features/print/usePrinting'
+import { LEASE_GONE } from '@/features/rentals/lease/leaseGone'
 import { openLease } from '@/features/rentals/rentalPages'
 import { type LeaseView, useLeaseView } from '@/store/views/rentals'
 import { useSettings } from '@/store/views/settings'
@@ -22,8 +23,6 @@ import { StatementRow } from '@/ui/panels/statement'
 import { Muted } from '@/ui/text/Muted'
 import { depositFacts, partyFacts, termFacts, unitWords } from './leaseFacts'
 
-const GONE = { icon: 'zoom', title: 'عقد الإيجار هذا غير موجود', body: 'ربما حُذف من جهاز آخر.' } as const
-
 export function LeasePaperScreen({ id }: { id: RecordId }) {
   return (
     <Gated can="closeAccounts" title={LEASE_SHEET_TITLE}>
@@ -34,7 +33,7 @@ export function LeasePaperScreen({ id }: { id: RecordId }) {
 
 function PaperOf({ id }: { id: RecordId }) {
   const view = useLeaseView(id)
-  if (!view) return <StatePage title={LEASE_SHEET_TITLE} empty={view === null ? GONE : undefined} />
+  if (!view) return <StatePage title={LEASE_SHEET_TITLE} empty={view === null ? LEASE_GONE : undefined} />
   return <Paper view={view} />
 }
 

@@ -2,6 +2,7 @@ import { router } from 'expo-router'
 
 import { deleteProperty, saveProperty } from '@/books/rentals/properties'
 import type { RentalProperty } from '@/core/rentals/leases'
+import { askToDelete } from '@/features/rentals/askToDelete'
 import { useMayManageRentals } from '@/features/rentals/useMayManageRentals'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useViewAs } from '@/store/writes/viewAs'
@@ -9,7 +10,6 @@ import { type PageAction, ProjectActions } from '@/ui/controls/ProjectActions'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { deleteAction } from '@/ui/rows/rowActions'
 import { type MenuChoice, menuChoices } from '@/ui/rows/rowRecord'
-import { askToDelete } from './askToDelete'
 import type { PropertySheet } from './PropertyView'
 
 type PropertyActionsProps = {
@@ -52,7 +52,7 @@ export function PropertyActions({ property, hasUnits, open }: PropertyActionsPro
     router.replace('/rentals')
   }
   if (!hasUnits) {
-    const ask = () => askToDelete(name, 'لا وحدات فيه، فيُحذف نهائيًا.', remove)
+    const ask = () => askToDelete(`حذف «${name}»؟`, 'لا وحدات فيه، فيُحذف نهائيًا.', remove)
     more.push(...menuChoices([deleteAction(ask, 'حذف العقار')]))
   }
   return (

@@ -1,8 +1,8 @@
 import { StyleSheet } from 'react-native'
 
 import type { RentalProperty } from '@/core/rentals/leases'
-import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoney } from '@/core/values/money'
+import { OccupancyStat } from '@/features/rentals/OccupancyStat'
 import { useCapabilities } from '@/store/team/capabilities'
 import { usePropertyFigures } from '@/store/views/rentals'
 import { useSetting } from '@/store/views/settings'
@@ -18,7 +18,6 @@ export function PropertyStats({ property }: { property: RentalProperty }) {
   const figures = usePropertyFigures(property)
   if (!figures) return null
   const { income, collected, expenses, net, yieldPct, occupancy } = figures
-  const rentable = counted(occupancy.total - occupancy.maintenance, NOUNS.unit)
   return (
     <TourAnchor id="property.tiles" style={styles.tiles}>
       <Stat
@@ -37,11 +36,7 @@ export function PropertyStats({ property }: { property: RentalProperty }) {
           />
         </>
       ) : (
-        <Stat
-          label="نسبة الإشغال"
-          value={`${occupancy.rate}%`}
-          hint={`${occupancy.occupied} من ${rentable} مؤجرة`}
-        />
+        <OccupancyStat {...occupancy} />
       )}
     </TourAnchor>
   )

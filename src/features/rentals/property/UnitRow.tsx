@@ -1,6 +1,7 @@
 import { deleteUnit, setUnitMaintenance } from '@/books/rentals/units'
 import type { UnitView } from '@/core/rentals/occupancy'
 import { rentOn } from '@/core/rentals/rentPeriods'
+import { askToDelete } from '@/features/rentals/askToDelete'
 import { emptyUnitWords } from '@/features/rentals/emptyUnitWords'
 import { openLease, openNewLease } from '@/features/rentals/rentalPages'
 import { useMayManageRentals } from '@/features/rentals/useMayManageRentals'
@@ -12,7 +13,6 @@ import { deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
 import { Amount } from '@/ui/text/Amount'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { askToDelete } from './askToDelete'
 
 /** A unit with its tenant, or since when it stands empty. A tap shows what can be done with it. */
 export function UnitRow({ view, onEdit }: { view: UnitView; onEdit: () => void }) {
@@ -51,7 +51,9 @@ function actionsOn({ unit, state, lease }: UnitView, onEdit: () => void): RowAct
     onPress: () => void setUnitMaintenance(id, !isOut).catch((error) => alertRefusal(error)),
   }
   const ask = () =>
-    askToDelete(name, 'تُحذف الوحدة من العقار. الوحدة التي كُتب عليها عقد إيجار لا تُحذف.', () => deleteUnit(id))
+    askToDelete(`حذف «${name}»؟`, 'تُحذف الوحدة من العقار. الوحدة التي كُتب عليها عقد إيجار لا تُحذف.', () =>
+      deleteUnit(id),
+    )
   return [
     leasing,
     editAction(onEdit, 'تعديل الوحدة'),

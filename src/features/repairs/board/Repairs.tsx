@@ -14,7 +14,6 @@ import {
 import { counted } from '@/core/values/counted'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useRepairBoard, useTicketFigures } from '@/store/views/repairs'
-import { useHasModule, useSettingsLoaded } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
 import { FormBar } from '@/ui/forms/FormBar'
@@ -22,6 +21,7 @@ import { SearchField } from '@/ui/forms/SearchField'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
 import { Gated } from '@/ui/page/Gated'
+import { ModuleGate } from '@/ui/page/ModuleGate'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
@@ -51,19 +51,18 @@ const addTicket = () => router.push({ pathname: '/repair/[id]', params: { id: 'n
 export function Repairs() {
   return (
     <Gated can="sell" title={TITLE}>
-      <Workshop />
+      <ModuleGate module="repairs" title={TITLE} off={SWITCHED_OFF}>
+        <Workshop />
+      </ModuleGate>
     </Gated>
   )
 }
 
 function Workshop() {
   const { sell } = useCapabilities()
-  const hasSettings = useSettingsLoaded()
-  const repairs = useHasModule('repairs')
   const board = useRepairBoard('')
 
-  if (hasSettings && !repairs) return <StatePage title={TITLE} empty={SWITCHED_OFF} />
-  if (!hasSettings || !board) return <StatePage title={TITLE} />
+  if (!board) return <StatePage title={TITLE} />
   if (WORK_ORDER_STATUSES.every((status) => board[status].length === 0)) {
     const add = sell ? { action: 'تذكرة جديدة', onAction: addTicket } : undefined
     const title = 'لا توجد أجهزة في الصيانة'
@@ -156,7 +155,7 @@ function BoardRow({ ticket }: { ticket: WorkOrder }) {
         ticket={ticket}
         days={figures?.days ?? 0}
         late={figures?.late ?? false}
-        record={recordOf(ticket, figures)}
+        record={recordOf(ticket)}
       />
     </View>
   )

@@ -1,17 +1,10 @@
 import { router } from 'expo-router'
 
 import { deleteWorkOrder } from '@/books/repairs/workOrders'
-import {
-  knownStatus,
-  NEXT_ACTION,
-  statusLabel,
-  type TicketFigures,
-  type WorkOrder,
-} from '@/core/repairs/workOrders'
+import { knownStatus, NEXT_ACTION, statusLabel, type WorkOrder } from '@/core/repairs/workOrders'
 import { askToDelete, TELL_CUSTOMER, takeNextStep, tellCustomer } from '@/features/repairs/steps'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useMoneyText } from '@/store/views/moneyText'
 import { useViewAs } from '@/store/writes/viewAs'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { preview } from '@/ui/rows/RecordPreview'
@@ -21,22 +14,20 @@ import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
 const PREVIEW_TONES = { ready: 'paid', waiting: 'warn' } as const
 
 /** What can be done with a ticket on the board. */
-export function useRepairActions(): (ticket: WorkOrder, figures: TicketFigures | undefined) => RowRecord {
+export function useRepairActions(): (ticket: WorkOrder) => RowRecord {
   const { sell, deleteDocuments } = useCapabilities()
   const mayWrite = useViewAs() === null && sell
-  const written = useMoneyText()
 
-  return (ticket, figures) => {
+  return (ticket) => {
     const { id, number, customerName, customerPhone, device, fault } = ticket
     const status = knownStatus(ticket.status)
     const remove = () =>
       deleteWorkOrder(id).catch((error: unknown) => alertRefusal(error, 'تعذّر الحذف', 'حاول مجددًا.'))
-    const deposit = figures && figures.deposit > 0 ? written(figures.deposit) : undefined
 
     const next = mayWrite ? nextStep(ticket) : []
     const call = callAction(customerPhone)
     const deletion =
-      mayWrite && deleteDocuments ? [deleteAction(() => askToDelete(deposit, remove), 'حذف التذكرة')] : []
+      mayWrite && deleteDocuments ? [deleteAction(() => askToDelete(ticket, remove), 'حذف التذكرة')] : []
     return {
       title: `تذكرة ${number} · ${customerName}`,
       href: { pathname: '/repair/[id]', params: { id } },

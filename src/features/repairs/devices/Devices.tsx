@@ -4,21 +4,21 @@ import { StyleSheet, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
 import { byId } from '@/core/records/lists'
+import { inOrderOfNames } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
 import { normalizeSerial, type SerialUnit } from '@/core/stock/serials'
 import { type UnitStates, unitsInStock } from '@/core/stock/unitStates'
-import { compareNames } from '@/core/values/arabicText'
 import { numberField } from '@/features/stock/serials/numberField'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProducts } from '@/store/views/lists'
 import { useSerialDrift, useSerialUnits, useUnitLookup, useUnitStates } from '@/store/views/serialUnits'
-import { useHasModule, useSettingsLoaded } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { Button } from '@/ui/controls/Button'
 import { SearchField } from '@/ui/forms/SearchField'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { Card } from '@/ui/page/Card'
 import { Gated } from '@/ui/page/Gated'
+import { ModuleGate } from '@/ui/page/ModuleGate'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { SectionTitle } from '@/ui/page/SectionTitle'
@@ -47,19 +47,18 @@ const SHORTEST_SEARCH = 4
 export function Devices() {
   return (
     <Gated can="closeAccounts" title={TITLE}>
-      <Register />
+      <ModuleGate module="serials" title={TITLE} off={SWITCHED_OFF}>
+        <Register />
+      </ModuleGate>
     </Gated>
   )
 }
 
 function Register() {
-  const hasSettings = useSettingsLoaded()
-  const serials = useHasModule('serials')
   const units = useSerialUnits()
   const states = useUnitStates()
   const products = useProducts()
-  if (hasSettings && !serials) return <StatePage title={TITLE} empty={SWITCHED_OFF} />
-  if (!hasSettings || !units || !states || !products) return <StatePage title={TITLE} />
+  if (!units || !states || !products) return <StatePage title={TITLE} />
   return <DevicesPage units={units} states={states} products={products} />
 }
 
@@ -75,9 +74,7 @@ function DevicesPage({ units, states, products }: DevicesPageProps) {
   const drift = useSerialDrift() ?? []
   const [registering, setRegistering] = useState<RecordId>()
   const [edited, setEdited] = useState<SerialUnit>()
-  const numbered = products
-    .filter(({ serialized }) => serialized)
-    .sort((a, b) => compareNames(a.name, b.name))
+  const numbered = products.filter(({ serialized }) => serialized).sort(inOrderOfNames)
   const [first] = numbered
 
   return (

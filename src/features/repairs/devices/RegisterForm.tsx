@@ -44,10 +44,7 @@ export function RegisterForm({ products, states, start, onDone }: RegisterFormPr
 
   const save = () =>
     saving.submit(async () => {
-      const typed = entries.flatMap((entry) =>
-        filledEntries([entry]).map((unit) => ({ ...unit, id: entry.key })),
-      )
-      await receiveUnits({ productId, entries: typed })
+      await receiveUnits({ productId, entries: filledEntries(entries) })
       onDone()
     })
 

@@ -6,8 +6,7 @@ import { nativeTarget } from '@/core/records/nativeTarget'
 import { customerLabel } from '@/core/sales/invoice'
 import { warrantySentence, warrantyState } from '@/core/sales/warranty'
 import type { UnitEvent } from '@/core/stock/unitHistory'
-import type { UnitState } from '@/core/stock/unitStates'
-import { formatDay, formatDayShort } from '@/core/values/days'
+import { formatDay, formatDayShort, type IsoDay } from '@/core/values/days'
 import type { FoundUnit } from '@/store/views/serialUnits'
 import { useSetting } from '@/store/views/settings'
 import { Chip } from '@/ui/controls/Chip'
@@ -60,7 +59,7 @@ export function UnitCard({ unit, state, history, productName }: FoundUnit & { pr
   )
 }
 
-function Warranty({ end }: { end: UnitWarranty }) {
+function Warranty({ end }: { end: IsoDay | undefined }) {
   const { c } = useTheme()
   const format = useSetting('dateFormat')
   if (!end) return <Muted>بلا ضمان</Muted>
@@ -71,8 +70,6 @@ function Warranty({ end }: { end: UnitWarranty }) {
     </Text>
   )
 }
-
-type UnitWarranty = NonNullable<UnitState['lastSale']>['warrantyUntil']
 
 function linkOf({ invoiceId, purchaseId, workOrderId }: UnitEvent): string | undefined {
   if (invoiceId) return recordLinks.invoice(invoiceId)

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet } from 'react-native'
 
 import { setWorkOrderStatus } from '@/books/repairs/workOrders'
 import {
@@ -50,11 +50,9 @@ export function StatusForm({ ticket, onDone }: { ticket: WorkOrder; onDone: () =
               pressed && { backgroundColor: c.cardAlt },
             ]}
           >
-            <View>
-              <Text bold tone={isBusy && status === picked ? c.muted : c.ink}>
-                {STATUS_LABEL[status]}
-              </Text>
-            </View>
+            <Text bold tone={isBusy && status === picked ? c.muted : c.ink}>
+              {STATUS_LABEL[status]}
+            </Text>
           </Pressable>
         ))}
       </Card>

@@ -1,8 +1,8 @@
 import type { RecordId } from '@/core/records/record'
 import { RepairIntake } from '@/features/repairs/intake/RepairIntake'
 import { useWorkOrder } from '@/store/views/repairs'
-import { useHasModule, useSettingsLoaded } from '@/store/views/settings'
 import { Gated } from '@/ui/page/Gated'
+import { ModuleGate } from '@/ui/page/ModuleGate'
 import { StatePage } from '@/ui/page/StatePage'
 import { useGrace } from '@/ui/page/useGrace'
 import { Ticket } from './Ticket'
@@ -28,18 +28,16 @@ type RepairScreenProps = {
 export function RepairScreen(props: RepairScreenProps) {
   return (
     <Gated can="sell" title={TITLE}>
-      <Repair {...props} />
+      <ModuleGate module="repairs" title="الصيانة" off={SWITCHED_OFF}>
+        <Repair {...props} />
+      </ModuleGate>
     </Gated>
   )
 }
 
 function Repair({ id, isEditing, isNew }: RepairScreenProps) {
-  const hasSettings = useSettingsLoaded()
-  const repairs = useHasModule('repairs')
   const ticket = useWorkOrder(id)
   const mayStillArrive = useGrace()
-  if (!hasSettings) return <StatePage title={TITLE} />
-  if (!repairs) return <StatePage title="الصيانة" empty={SWITCHED_OFF} />
   if (id === 'new') return <RepairIntake />
   if (!ticket) {
     const isLoading = ticket === undefined || mayStillArrive

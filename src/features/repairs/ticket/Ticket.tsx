@@ -38,7 +38,7 @@ type TicketProps = {
 
 export function Ticket({ ticket, isNew }: TicketProps) {
   const figures = useTicketFigures(ticket)
-  const actions = useTicketActions(ticket, figures)
+  const actions = useTicketActions(ticket)
   const paper = useTicketPaper(ticket.id)
   const [isJustMade, setJustMade] = useState(isNew)
   // Whoever loads the page again is not handed the same paper once more.

@@ -3,10 +3,9 @@ import { useState } from 'react'
 
 import { deleteWorkOrder, setWorkOrderStatus } from '@/books/repairs/workOrders'
 import { cleanText } from '@/core/records/record'
-import { knownStatus, type TicketFigures, type WorkOrder } from '@/core/repairs/workOrders'
+import { knownStatus, type WorkOrder } from '@/core/repairs/workOrders'
 import { askToDelete, TELL_CUSTOMER, takeNextStep, tellCustomer } from '@/features/repairs/steps'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useMoneyText } from '@/store/views/moneyText'
 import { useViewAs } from '@/store/writes/viewAs'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import type { Notice } from '@/ui/notices/NoticeRow'
@@ -14,17 +13,16 @@ import { refusalText } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
 import type { MenuChoice } from '@/ui/rows/rowRecord'
 
-export type TicketSheet = 'deposit' | 'status' | 'lines' | 'deliver'
+type TicketSheet = 'deposit' | 'status' | 'lines' | 'deliver'
 
 const CHANGE_FAILED = 'تعذّر تغيير الحالة. حاول مجددًا.'
 
 /** What a member may do with a ticket on its page, and what came of it. */
-export function useTicketActions(ticket: WorkOrder, figures: TicketFigures | undefined) {
+export function useTicketActions(ticket: WorkOrder) {
   const { id } = ticket
   const status = knownStatus(ticket.status)
   const { sell, deleteDocuments } = useCapabilities()
   const mayWrite = useViewAs() === null && sell
-  const written = useMoneyText()
   const [sheet, openSheet] = useState<TicketSheet>()
   const [notice, setNotice] = useState<Notice>()
   const { isBusy, run } = useOneAtATime()
@@ -105,13 +103,12 @@ export function useTicketActions(ticket: WorkOrder, figures: TicketFigures | und
     )
   }
   if (mayWrite && deleteDocuments) {
-    const deposit = figures && figures.deposit > 0 ? written(figures.deposit) : undefined
     menu.push({
       key: 'delete',
       label: 'حذف التذكرة',
       icon: 'trash-bin-trash',
       danger: true,
-      onPress: () => askToDelete(deposit, remove),
+      onPress: () => askToDelete(ticket, remove),
     })
   }
 

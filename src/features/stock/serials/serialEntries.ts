@@ -27,9 +27,10 @@ export function isFilled({ serial }: SerialEntry): boolean {
   return serial.trim() !== ''
 }
 
-/** Without the rows that have no first number. */
+/** Without the rows that have no first number. A unit takes its row's key, or a second press would register it again. */
 export function filledEntries(entries: readonly SerialEntry[]): UnitEntry[] {
-  return entries.filter(isFilled).map(({ serial, serial2, note }) => ({
+  return entries.filter(isFilled).map(({ key, serial, serial2, note }) => ({
+    id: key,
     serial,
     ...(serial2.trim() && { serial2 }),
     ...(note.trim() && { note: note.trim() }),

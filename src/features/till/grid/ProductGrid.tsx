@@ -1,6 +1,6 @@
 /** What the till sells: a search that also takes a barcode reader's codes, and a tile for each product. */
 import { memo, type ReactNode, type Ref, useMemo, useState } from 'react'
-import { Platform, ScrollView, StyleSheet, type TextInput, View } from 'react-native'
+import { ScrollView, StyleSheet, type TextInput, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
 import type { Category } from '@/core/expenses/category'
@@ -12,6 +12,7 @@ import { MOST_ON_A_TRACK, Segmented } from '@/ui/controls/Segmented'
 import { SearchField } from '@/ui/forms/SearchField'
 import { useRestedText } from '@/ui/forms/useRestedText'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
+import { DISMISSED_BY } from '@/ui/keyboard/dismissedBy'
 import { LEAVES_FOCUS } from '@/ui/keyboard/leavesFocus'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { TourAnchor } from '@/ui/page/tourSlots'
@@ -142,9 +143,6 @@ function useSteadyTopSellers(products: readonly Product[]): readonly Product[] {
 
 const recordsInOrder = (order: readonly Product[], products: readonly Product[]) =>
   order.flatMap(({ id }) => byId(products).get(id) ?? [])
-
-/** A browser cannot tell a drag from the jump of a scrolled list that a keystroke has made shorter. */
-const DISMISSED_BY = Platform.OS === 'web' ? 'none' : 'on-drag'
 
 function SearchBox(props: SearchBoxProps) {
   const { query, onQuery, onSubmit, onCamera, boxRef, onBoxFocus, onBoxBlur } = props

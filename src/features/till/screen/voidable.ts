@@ -2,12 +2,12 @@
 import { NO_ROWS } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { hasAllComeBack, returnedByLine } from '@/core/sales/returns'
-import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { unitsOnBill } from '@/core/till/cartLines'
 import { clockOf } from '@/core/values/days'
 import type { VoidListEntry } from '@/features/till/sheets/VoidListSheet'
 import { useActingUid } from '@/store/team/capabilities'
 import { usePosCart } from '@/store/till/carts'
+import { useUnitsInStock } from '@/store/views/serialUnits'
 import { viewHook } from '@/store/views/view'
 
 const useOwnSales = viewHook(({ invoices, today }, uid: string | undefined): readonly VoidListEntry[] => {
@@ -30,12 +30,8 @@ export function useVoidable(): readonly VoidListEntry[] {
   return useOwnSales(useActingUid())
 }
 
-const useDevicesInStock = viewHook((books, productId: RecordId | undefined) =>
-  productId && books.serialUnits && books.invoices ? unitsInStock(productId, unitStatesIn(books)) : undefined,
-)
-
 export function useFreeDevices(productId: RecordId | undefined) {
   const [{ lines }] = usePosCart()
   const taken = unitsOnBill(lines)
-  return useDevicesInStock(productId)?.filter(({ id }) => !taken.has(id))
+  return useUnitsInStock(productId)?.filter(({ id }) => !taken.has(id))
 }

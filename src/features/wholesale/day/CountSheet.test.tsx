@@ -1,14 +1,13 @@
 import { fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 
 import { aProduct } from '@/core/stock/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { DAY_MS, isoDay } from '@/core/values/days'
 import { vanLoadId } from '@/core/wholesale/vanLoads'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { CountSheet } from './CountSheet'
 
 const ALI = { uid: 'ali', name: 'علي' }
-const DAY_MS = 24 * 60 * 60 * 1000
 
 it('writes a count that went on past midnight under the day on which it began', async () => {
   const now = Date.now()

@@ -13,7 +13,6 @@ import {
 import type { RecordId } from '@/core/records/record'
 import { useCustomers } from '@/store/views/lists'
 import { usePriceLists } from '@/store/views/prices'
-import { useHasModule, useSettingsLoaded } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { IconButton } from '@/ui/controls/IconButton'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
@@ -22,9 +21,9 @@ import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { LoadingCard } from '@/ui/page/LoadingCard'
+import { ModuleGate } from '@/ui/page/ModuleGate'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
-import { StatePage } from '@/ui/page/StatePage'
 import { TourAnchor } from '@/ui/page/tourSlots'
 import { Group, Section } from '@/ui/settings/Group'
 import { Row } from '@/ui/settings/rows'
@@ -44,16 +43,21 @@ const SWITCHED_OFF = {
 } as const
 
 export function PriceLists() {
+  return (
+    <ModuleGate module="priceTiers" title={TITLE} off={SWITCHED_OFF}>
+      <ListOfLists />
+    </ModuleGate>
+  )
+}
+
+function ListOfLists() {
   const { c } = useTheme()
   const { bottom } = useSafeAreaInsets()
-  const isOn = useHasModule('priceTiers')
-  const isLoaded = useSettingsLoaded()
   const lists = usePriceLists()
   const [isAdding, setAdding] = useState(false)
   const afterSheet = useAfterSheet()
   // Whatever he filled in there would be refused.
   const add = useViewAs() === null ? () => setAdding(true) : undefined
-  if (isLoaded && !isOn) return <StatePage title={TITLE} empty={SWITCHED_OFF} />
 
   const openNew = (id: RecordId) => {
     setAdding(false)
@@ -77,7 +81,7 @@ export function PriceLists() {
         }
       />
       <FormScroll contentContainerStyle={[styles.page, { paddingBottom: bottom + 24 }]}>
-        {lists && isLoaded ? <Lists lists={lists} onAdd={add} /> : <LoadingCard />}
+        {lists ? <Lists lists={lists} onAdd={add} /> : <LoadingCard />}
       </FormScroll>
       <NewListSheet visible={isAdding} onMade={openNew} onClose={() => setAdding(false)} />
     </Screen>

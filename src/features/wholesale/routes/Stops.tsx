@@ -5,7 +5,6 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { moveStop, removeFromRoute } from '@/books/wholesale/routes'
 import type { CustomerRecord } from '@/core/parties/parties'
 import { byId } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import type { SalesRoute } from '@/core/wholesale/reps'
 import { useCustomers } from '@/store/views/lists'
@@ -24,7 +23,6 @@ export function Stops({ route: { id, customerIds }, write }: StopsProps) {
   const customers = useCustomers()
   const owed = useOwedMap()
   const stops = customerIds.flatMap((customerId) => byId(customers).get(customerId) ?? [])
-  const move = (customerId: RecordId, step: number) => write(moveStop(id, customerId, step))
   return (
     <Group>
       {stops.length === 0 && (
@@ -36,8 +34,8 @@ export function Stops({ route: { id, customerIds }, write }: StopsProps) {
           place={place + 1}
           customer={customer}
           owed={owed.get(customer.id) ?? 0}
-          onUp={place > 0 ? () => move(customer.id, -1) : undefined}
-          onDown={place < stops.length - 1 ? () => move(customer.id, 1) : undefined}
+          isLast={place === stops.length - 1}
+          onMove={(step) => write(moveStop(id, customer.id, step))}
           onRemove={() => write(removeFromRoute(id, [customer.id]))}
         />
       ))}
@@ -50,15 +48,13 @@ type StopProps = {
   place: number
   customer: CustomerRecord
   owed: MoneyAmount
-  /** Absent for the first and the last. */
-  onUp: (() => void) | undefined
-  onDown: (() => void) | undefined
+  isLast: boolean
+  /** By so many places. */
+  onMove: (step: number) => void
   onRemove: () => void
 }
 
-const nothing = () => undefined
-
-function Stop({ place, customer, owed, onUp, onDown, onRemove }: StopProps) {
+function Stop({ place, customer, owed, isLast, onMove, onRemove }: StopProps) {
   const { c } = useTheme()
   const { id, name } = customer
   const [decimals, symbol] = [useSetting('decimals'), useSetting('currencySymbol')]
@@ -87,8 +83,8 @@ function Stop({ place, customer, owed, onUp, onDown, onRemove }: StopProps) {
         )}
       </Pressable>
       <View style={styles.buttons}>
-        <StepButton label="إلى الأعلى" glyph="up" disabled={!onUp} onPress={onUp ?? nothing} />
-        <StepButton label="إلى الأسفل" glyph="down" disabled={!onDown} onPress={onDown ?? nothing} />
+        <StepButton label="إلى الأعلى" glyph="up" disabled={place === 1} onPress={() => onMove(-1)} />
+        <StepButton label="إلى الأسفل" glyph="down" disabled={isLast} onPress={() => onMove(1)} />
         <StepButton label="أزل من الخط" glyph="close" tone={c.debt} onPress={onRemove} />
       </View>
     </View>

@@ -2,8 +2,8 @@
 
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useDeliveryOrders, useDriverHoldings } from '@/store/views/food'
-import { useHasModule, useSettingsLoaded } from '@/store/views/settings'
 import { Gated } from '@/ui/page/Gated'
+import { ModuleGate } from '@/ui/page/ModuleGate'
 import { StatePage } from '@/ui/page/StatePage'
 import { BOARD_TITLE, BoardPage } from './BoardPage'
 
@@ -16,19 +16,18 @@ const SWITCHED_OFF = {
 export function DeliveryBoard() {
   return (
     <Gated can="sell" title={BOARD_TITLE}>
-      <Board />
+      <ModuleGate module="delivery" title={BOARD_TITLE} off={SWITCHED_OFF}>
+        <Board />
+      </ModuleGate>
     </Gated>
   )
 }
 
 function Board() {
-  const hasSettings = useSettingsLoaded()
-  const delivers = useHasModule('delivery')
   const rows = useDeliveryOrders()
   const holdings = useDriverHoldings()
   const today = useCurrentDay()
 
-  if (hasSettings && !delivers) return <StatePage title={BOARD_TITLE} empty={SWITCHED_OFF} />
-  if (!hasSettings || !rows || !holdings) return <StatePage title={BOARD_TITLE} />
+  if (!rows || !holdings) return <StatePage title={BOARD_TITLE} />
   return <BoardPage rows={rows} holdings={holdings} today={today} />
 }

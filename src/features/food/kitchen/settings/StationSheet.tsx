@@ -12,12 +12,11 @@ import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { TickRow } from '@/ui/forms/TickRow'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { Group } from '@/ui/settings/Group'
 import { Stacked, Toggle } from '@/ui/settings/rows'
-import { EditSheet } from '@/ui/sheets/EditSheet'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 
 type StationSheetProps = {
   /** Absent for a new one. */
@@ -38,11 +37,11 @@ export function StationSheet({ station, stations, categories, onClose }: Station
   const [isShown, setShown] = useState(station?.screen !== false)
   const [device, setDevice] = useState(station?.printer?.device)
   const [paper, setPaper] = useState(station?.paper ?? '80mm')
-  const { isBusy, error, submit } = useSubmit()
+  const saving = useSubmit()
   const isPrintedHere = device === thisDevice()
 
   const write = (work: () => Promise<void>) =>
-    submit(async () => {
+    saving.submit(async () => {
       await work()
       onClose()
     })
@@ -59,18 +58,12 @@ export function StationSheet({ station, stations, categories, onClose }: Station
     )
 
   return (
-    <EditSheet
+    <FormSheet
       title={station ? 'تعديل القسم' : 'قسم جديد'}
-      busy={isBusy}
+      action="احفظ القسم"
+      saving={saving}
+      onSave={save}
       onClose={onClose}
-      footer={
-        <>
-          <RefusalNote text={error} />
-          <Button busy={isBusy} onPress={save}>
-            احفظ القسم
-          </Button>
-        </>
-      }
     >
       <Field label="اسم القسم">
         <Input placeholder="مثلًا: الشواية" maxLength={LONGEST_NAME} value={name} onChangeText={setName} />
@@ -104,13 +97,13 @@ export function StationSheet({ station, stations, categories, onClose }: Station
       {station && stations.length > 1 && (
         <Button
           variant="danger"
-          disabled={isBusy}
+          disabled={saving.isBusy}
           onPress={() => askToDelete(station, () => write(() => deleteStation(station.id)))}
         >
           احذف القسم
         </Button>
       )}
-    </EditSheet>
+    </FormSheet>
   )
 }
 

@@ -3,14 +3,14 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { useHasModule, useSettingsLoaded, useWords } from '@/store/views/settings'
+import { useWords } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Segmented } from '@/ui/controls/Segmented'
 import { LineIcon } from '@/ui/icons/LineIcon'
+import { ModuleGate } from '@/ui/page/ModuleGate'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
-import { StatePage } from '@/ui/page/StatePage'
 import { TourAnchor } from '@/ui/page/tourSlots'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { Dishes } from './Dishes'
@@ -35,15 +35,20 @@ const SWITCHED_OFF = {
 } as const
 
 export function MenuPage() {
-  const { c } = useTheme()
   const title = useWords().items === 'المنيو' ? 'المنيو والإضافات' : 'الأحجام والإضافات'
-  const isLoaded = useSettingsLoaded()
-  const hasMenu = useHasModule('menu')
+  return (
+    <ModuleGate module="menu" title={title} off={SWITCHED_OFF}>
+      <Menu title={title} />
+    </ModuleGate>
+  )
+}
+
+function Menu({ title }: { title: string }) {
+  const { c } = useTheme()
   const [tab, setTab] = useState<Tab>('items')
   const [query, setQuery] = useState('')
   // Whatever he filled in there would be refused.
   const mayAdd = useViewAs() === null
-  if (!hasMenu) return <StatePage title={title} empty={isLoaded ? SWITCHED_OFF : undefined} />
 
   const { label, open } = NEW[tab]
   const add = mayAdd ? open : undefined

@@ -12,12 +12,10 @@ import {
   workItemsDraftProblem,
 } from '@/features/projects/fund/rounds/workItemDrafts'
 import { useSetting, useWords } from '@/store/views/settings'
-import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { DayField } from '@/ui/pickers/DayField'
-import { EditSheet } from '@/ui/sheets/EditSheet'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 import { Muted } from '@/ui/text/Muted'
 import { RecordedMoney } from './RecordedMoney'
 import { useFundMoney } from './useFundMoney'
@@ -29,7 +27,7 @@ export function BatchSheet({ project, onClose }: { project: Project; onClose: ()
   const { customer } = useWords()
   const decimals = useSetting('decimals')
   const form = useFundMoney(project, 'in')
-  const { id, money, isBusy, error, setError, submit } = form
+  const { id, money, setError, submit } = form
   const [workItems, setWorkItems] = useState<readonly WorkItemDraft[]>(NO_ROWS)
   const [isDone, setDone] = useState(false)
 
@@ -55,18 +53,13 @@ export function BatchSheet({ project, onClose }: { project: Project; onClose: ()
     )
   }
   return (
-    <EditSheet
+    <FormSheet
       title={TITLE}
-      busy={isBusy}
+      action="سجّل العهدة"
+      saving={form}
+      incomplete={money.amount <= 0}
+      onSave={save}
       onClose={onClose}
-      footer={
-        <>
-          <RefusalNote text={error} />
-          <Button busy={isBusy} disabled={money.amount <= 0} onPress={save}>
-            سجّل العهدة
-          </Button>
-        </>
-      }
     >
       <Muted>
         {`مال ال${customer} أمانة لديك على المشروع، ولا يُحسب دخلًا. يُخصم منه ما تصرفه، وتحاسبه عليه في كشف العهدة.`}
@@ -82,6 +75,6 @@ export function BatchSheet({ project, onClose }: { project: Project; onClose: ()
       <Field label="بنود العمل لهذه المرحلة" hint="اختيارية: ما ستُصرف عليه هذه العهدة، لتقارنه بما صُرف فعلًا">
         <WorkItemsEditor value={workItems} onChange={setWorkItems} />
       </Field>
-    </EditSheet>
+    </FormSheet>
   )
 }

@@ -9,13 +9,11 @@ import { parseFilled, toDecimalString } from '@/core/values/money'
 import { openStatement } from '@/features/projects/fund/openStatement'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
-import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
-import { EditSheet } from '@/ui/sheets/EditSheet'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 import { Muted } from '@/ui/text/Muted'
 
 type RequestSheetProps = { project: Project; fund: FundFigures; onClose: () => void }
@@ -29,13 +27,11 @@ export function RequestSheet({ project, fund, onClose }: RequestSheetProps) {
   const [proposed] = useState((fund.batches.at(-1)?.amount ?? 0) + overspent)
   const [typed, setTyped] = useState(proposed > 0 ? toDecimalString(proposed, decimals) : '')
   const [note, setNote] = useState('')
-  const { isBusy, error, submit } = useSubmit((failure) =>
-    refusalText(failure, 'تعذّر إصدار الكشف. حاول مجددًا.'),
-  )
+  const saving = useSubmit((failure) => refusalText(failure, 'تعذّر إصدار الكشف. حاول مجددًا.'))
   const requested = parseFilled(typed, decimals, proposed)
 
   const issue = () =>
-    submit(async () => {
+    saving.submit(async () => {
       await issueFundStatement({ id, project, requested, note })
       onClose()
       openStatement(id)
@@ -43,18 +39,13 @@ export function RequestSheet({ project, fund, onClose }: RequestSheetProps) {
 
   const what = fund.pending.length > 0 ? 'بالمصروفات التي لم تدخل كشفًا بعد' : 'بما صُرف حتى الآن'
   return (
-    <EditSheet
+    <FormSheet
       title="اطلب عهدة جديدة"
-      busy={isBusy}
+      action="أصدر الكشف مع الطلب"
+      saving={saving}
+      incomplete={requested <= 0}
+      onSave={issue}
       onClose={onClose}
-      footer={
-        <>
-          <RefusalNote text={error} />
-          <Button busy={isBusy} disabled={requested <= 0} onPress={issue}>
-            أصدر الكشف مع الطلب
-          </Button>
-        </>
-      }
     >
       <Muted>
         {`يصدر ${fundStatementTitle(fund.nextNumber)} ${what}، ويُطلب فيه المبلغ. ثم تفتح ورقته لتطبعها أو ترسلها.`}
@@ -68,6 +59,6 @@ export function RequestSheet({ project, fund, onClose }: RequestSheetProps) {
       <Field label="ملاحظة" hint="اختيارية، تُطبع على الكشف">
         <Input placeholder="مثال: لأعمال المرحلة الثانية" value={note} onChangeText={setNote} />
       </Field>
-    </EditSheet>
+    </FormSheet>
   )
 }

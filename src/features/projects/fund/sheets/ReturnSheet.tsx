@@ -5,12 +5,10 @@ import { TenderFields } from '@/features/parties/TenderFields'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useCreditOf } from '@/store/views/parties'
 import { useSetting } from '@/store/views/settings'
-import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { DayField } from '@/ui/pickers/DayField'
-import { EditSheet } from '@/ui/sheets/EditSheet'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 import { Muted } from '@/ui/text/Muted'
 import { useFundMoney } from './useFundMoney'
 
@@ -33,18 +31,13 @@ export function ReturnSheet({ project, fund, onClose }: ReturnSheetProps) {
     })
 
   return (
-    <EditSheet
+    <FormSheet
       title="إرجاع المتبقي للعميل"
-      busy={isBusy}
+      action="سجّل الإرجاع"
+      saving={{ isBusy, error: isBusy ? undefined : (problem ?? error) }}
+      incomplete={money.amount <= 0 || problem !== null}
+      onSave={save}
       onClose={onClose}
-      footer={
-        <>
-          <RefusalNote text={isBusy ? undefined : (problem ?? error)} />
-          <Button busy={isBusy} disabled={money.amount <= 0 || problem !== null} onPress={save}>
-            سجّل الإرجاع
-          </Button>
-        </>
-      }
     >
       <Muted>
         {`يُعاد للعميل من ماله، ويُخصم من العهدة ومن رصيده. أكثر ما يمكن إرجاعه ${written(returnable)}.`}
@@ -57,6 +50,6 @@ export function ReturnSheet({ project, fund, onClose }: ReturnSheetProps) {
       <Field label="ملاحظة" hint="اختيارية">
         <Input placeholder="مثال: تسليم المشروع" value={money.note} onChangeText={form.setNote} />
       </Field>
-    </EditSheet>
+    </FormSheet>
   )
 }

@@ -19,12 +19,13 @@ import { useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useMachinesFor, useMachinesOn } from '@/store/views/machines'
 import { useProjects } from '@/store/views/projects'
-import { useHasModule, useSetting, useSettingsLoaded } from '@/store/views/settings'
+import { useSetting } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { Button } from '@/ui/controls/Button'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { Gated } from '@/ui/page/Gated'
+import { ModuleGate } from '@/ui/page/ModuleGate'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
@@ -36,14 +37,21 @@ import { WorkingMachines } from './WorkingMachines'
 
 const TITLE = 'المعدات'
 
+type MachinesAddress = { projectId?: RecordId; shownDay?: IsoDay }
+
 /** On the given project, or else on the first that is under way. */
-export function MachinesPage({ projectId, shownDay }: { projectId?: RecordId; shownDay?: IsoDay }) {
-  const isLoaded = useSettingsLoaded()
-  const hasEquipment = useHasModule('equipment')
+export function MachinesPage(address: MachinesAddress) {
+  return (
+    <ModuleGate module="equipment" title={TITLE} off={SWITCHED_OFF}>
+      <Machines {...address} />
+    </ModuleGate>
+  )
+}
+
+function Machines({ projectId, shownDay }: MachinesAddress) {
   const projects = useProjects()
   const [chosen, choose] = useState(projectId)
-  if (isLoaded && !hasEquipment) return <StatePage title={TITLE} empty={SWITCHED_OFF} />
-  if (!isLoaded || !projects) return <StatePage title={TITLE} />
+  if (!projects) return <StatePage title={TITLE} />
 
   const project = byId(projects).get(chosen ?? '') ?? projects.find(isUnderWay)
   if (!project) {

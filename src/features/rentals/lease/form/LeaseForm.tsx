@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
-import { termEnd } from '@/core/memberships/memberships'
+
 import { LEASE_EVERY } from '@/core/rentals/leases'
+import { leaseTermEnd } from '@/core/rentals/rentPeriods'
 import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
@@ -68,7 +69,7 @@ function TermFields({ texts, change, moveStart, isBilled }: LeaseEditing) {
         <Segmented
           options={TERMS}
           value={chosenTerm(texts)}
-          onChange={(months) => months && change({ endOn: termEnd(texts.startOn, months) })}
+          onChange={(months) => months && change({ endOn: leaseTermEnd(texts.startOn, months) })}
         />
       </Field>
       <View style={styles.pair}>

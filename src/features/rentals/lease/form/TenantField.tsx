@@ -1,9 +1,8 @@
 import { useState } from 'react'
 
+import { PhoneField } from '@/features/parties/fields/partyInputs'
 import { CustomerPicker } from '@/features/sales/editor/CustomerPicker'
 import { useSettings } from '@/store/views/settings'
-import { Field } from '@/ui/forms/Field'
-import { Input } from '@/ui/forms/Input'
 import { ChoiceField } from '@/ui/pickers/ChoiceField'
 import type { LeaseEditing } from './useLeaseForm'
 
@@ -22,14 +21,13 @@ export function TenantField({ texts, change, isBilled }: LeaseEditing) {
         onOpen={() => setChoosing(true)}
       />
       {tenant.name !== '' && !tenant.id && (
-        <Field label="رقم هاتفه" hint="اختياري. يُفتح له حساب زبون عند الحفظ.">
-          <Input
-            keyboardType="phone-pad"
-            placeholder="09"
-            value={phone}
-            onChangeText={(text) => change({ phone: text })}
-          />
-        </Field>
+        <PhoneField
+          label="رقم هاتفه"
+          hint="اختياري. يُفتح له حساب زبون عند الحفظ."
+          placeholder="09"
+          value={phone}
+          onChange={(text) => change({ phone: text })}
+        />
       )}
       {isChoosing && (
         <CustomerPicker

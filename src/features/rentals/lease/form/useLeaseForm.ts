@@ -6,7 +6,7 @@ import { saveLease } from '@/books/rentals/leases'
 import { byId } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import { type Lease, leaseProblem, type RentalUnit } from '@/core/rentals/leases'
-import { isoDay } from '@/core/values/days'
+import { type IsoDay, isoDay } from '@/core/values/days'
 import { useTender } from '@/features/parties/useTender'
 import { useCapabilities } from '@/store/team/capabilities'
 import { isAlike } from '@/store/views/likeness'
@@ -81,7 +81,7 @@ export function useLeaseForm({ lease, isBilled, units, presetUnit, presetTenant 
     texts,
     change,
     pickUnit,
-    moveStart: (startOn: string) => change(movedTo(startOn, texts)),
+    moveStart: (startOn: IsoDay) => change(movedTo(startOn, texts)),
     /** What would be saved now. */
     input,
     tender,

@@ -9,6 +9,7 @@
  */
 import { groupBy } from '@/core/records/lists'
 import { sumOf } from '@/core/values/numbers'
+import { inPieces } from '@/platform/device/inPieces'
 import { nextTask } from '@/platform/device/nextTask'
 import type { DocumentTable } from '@/platform/local/database/documents'
 import { decodeEntry, encodeEntry } from './entry'
@@ -154,7 +155,8 @@ export class Log {
 
     const merged = part === 'all' ? [] : await this.readSmallGroups()
     const previous = part === 'all' ? 0 : (merged.at(-1)?.previous ?? this.recent.previous)
-    const { archived, kept } = shelved(part === 'all' ? documents.all() : this.recent.statesIn(documents))
+    const states = part === 'all' ? documents.all() : await inPieces(this.recent.statesIn(documents))
+    const { archived, kept } = await inPieces(shelved(states))
     const records = [...archived, ...kept].map((portion, index) => ({
       position: this.end + 1 + index,
       previous: index === 0 ? previous : this.end + index,

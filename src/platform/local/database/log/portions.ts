@@ -1,6 +1,7 @@
 /** How documents are divided among the entries and records of the log. */
 import { groupBy } from '@/core/records/lists'
 import { compareText } from '@/core/values/arabicText'
+import type { Pieces } from '@/core/values/pieces'
 import type { DocState } from '@/platform/local/database/documents'
 import { isReserved } from '@/platform/local/database/paths'
 import { textLengthOf } from '@/platform/local/database/values/size'
@@ -30,7 +31,7 @@ export type Portion = {
   readonly latest?: Readonly<Partial<Record<TimeField, string>>>
 }
 
-export function shelved(states: readonly DocState[]): { archived: Portion[]; kept: Portion[] } {
+export function* shelved(states: readonly DocState[]): Pieces<{ archived: Portion[]; kept: Portion[] }> {
   const archived: Portion[] = []
   const small: DocState[] = []
   for (const [collection, docs] of groupBy(states, (state) => state.collection)) {
@@ -38,6 +39,9 @@ export function shelved(states: readonly DocState[]): { archived: Portion[]; kep
     if (docs.length < FEWEST_ARCHIVED_DOCS || isReserved(collection)) for (const doc of docs) small.push(doc)
     else {
       for (const period of inPeriods(docs)) {
+        yield
+        // So they are soon in order after a start, and neighbours have more in common.
+        period.sort((a, b) => compareText(a.id, b.id))
         for (const portion of inPortions(period)) {
           archived.push({ docs: portion, collection, latest: latestTimes(portion) })
         }
@@ -57,13 +61,14 @@ export function secondCopies<Doc extends LoggedDoc>(docs: readonly Doc[]): Doc[]
   return docs.filter((doc) => isSettings(doc) && isLargeAndWhole(doc)).map((doc) => [doc])
 }
 
-/** Each sorted by id: so they are soon in order after a start, and neighbours have more in common. */
+/** The earliest documents first. */
 function inPeriods(docs: DocState[]): DocState[][] {
-  const timeOf = ({ data }: DocState) => String(data?.createdAt ?? data?.date ?? '')
-  if (docs.length > DOCS_OF_PERIOD) docs.sort((a, b) => compareText(timeOf(a), timeOf(b)))
-  const periods = inGroups(docs, () => 1, DOCS_OF_PERIOD)
-  for (const period of periods) period.sort((a, b) => compareText(a.id, b.id))
-  return periods
+  if (docs.length <= DOCS_OF_PERIOD) return [docs]
+  // Each time is looked up once, not at every comparison.
+  const timed = docs.map((doc) => ({ doc, time: String(doc.data?.createdAt ?? doc.data?.date ?? '') }))
+  timed.sort((a, b) => compareText(a.time, b.time))
+  const sorted = timed.map(({ doc }) => doc)
+  return inGroups(sorted, () => 1, DOCS_OF_PERIOD)
 }
 
 function latestTimes(docs: readonly DocState[]): Portion['latest'] {

@@ -1,4 +1,5 @@
 /** The recent end of the log in memory: what a tidying will take in, and whether it is time for one. */
+import { mapInPieces, type Pieces } from '@/core/values/pieces'
 import { type DocState, type DocumentTable, stateAt } from '@/platform/local/database/documents'
 import { pathOf } from '@/platform/local/database/paths'
 import type { LoggedDoc } from './loggedDoc'
@@ -40,9 +41,12 @@ export class Recent {
   }
 
   /** The last state of each document in it, in the order in which they first came up. */
-  statesIn(documents: DocumentTable): DocState[] {
+  *statesIn(documents: DocumentTable): Pieces<DocState[]> {
     const addresses = new Map<string, LoggedDoc>()
-    for (const docs of this.entries) for (const doc of docs) addresses.set(pathOf(doc), doc)
-    return Array.from(addresses.values(), (doc) => documents.get(doc) ?? stateAt(doc, undefined))
+    for (const docs of this.entries) {
+      for (const doc of docs) addresses.set(pathOf(doc), doc)
+      yield
+    }
+    return yield* mapInPieces([...addresses.values()], (doc) => documents.get(doc) ?? stateAt(doc, undefined))
   }
 }

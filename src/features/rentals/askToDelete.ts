@@ -1,10 +1,10 @@
 import { showAlert } from '@/platform/device/alerts'
 import { alertRefusal } from '@/ui/notices/refusals'
 
-export function askToDelete(name: string, message: string, remove: () => Promise<void>): void {
+export function askToDelete(title: string, message: string, remove: () => Promise<void>): void {
   const run = () => remove().catch((error) => alertRefusal(error, 'تعذّر الحذف'))
   showAlert({
-    title: `حذف «${name}»؟`,
+    title,
     message,
     buttons: [
       { text: 'رجوع', style: 'cancel' },
