@@ -1,5 +1,1 @@
-import { Devices } from '@/features/repairs/devices/Devices'
-
-export default function DevicesRoute() {
-  return <Devices />
-}
+export { Devices as default } from '@/features/repairs/devices/Devices'

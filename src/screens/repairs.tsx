@@ -1,5 +1,1 @@
-import { Repairs } from '@/features/repairs/board/Repairs'
-
-export default function RepairsRoute() {
-  return <Repairs />
-}
+export { Repairs as default } from '@/features/repairs/board/Repairs'

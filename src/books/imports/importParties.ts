@@ -13,6 +13,7 @@ import {
 } from '@/core/imports/plannedRows'
 import type { PartyKind } from '@/core/parties/partyEntry'
 import { isoDay, isoTime } from '@/core/values/days'
+import { mapInPieces } from '@/core/values/pieces'
 import { LedgerRefusal, messageOf, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import { inPieces } from '@/platform/device/inPieces'
@@ -61,9 +62,11 @@ async function applyPartyImport(
   requireUid()
   refuseUntilLoaded(party === 'customer' ? 'customers' : 'suppliers', 'entries')
   const rows = plannedRows.filter(({ outcome }) => outcome !== 'skip')
-  for (const { opening, name } of rows) refuseIf(amountLimitProblem(opening ?? 0, `رصيد «${name}»`))
   const today = isoDay()
   const nextStep = startLongRun()
+  await inPieces(
+    mapInPieces(rows, ({ opening, name }) => refuseIf(amountLimitProblem(opening ?? 0, `رصيد «${name}»`))),
+  )
   await assertPeriodOpen(...openingDaysOf(getData(), party, rows, options.openingDate ?? today))
 
   const run = { ...options, today, now: isoTime() }

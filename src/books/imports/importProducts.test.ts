@@ -1,5 +1,6 @@
 import { newImportMark } from '@/core/records/marks'
 import { aProduct } from '@/core/stock/testing/fixtures'
+import { switchShop } from '@/store/session/switching'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { applyProductImport, importProducts } from './importProducts'
@@ -98,4 +99,13 @@ it('stops between two batches when asked, and makes each category once', async (
   expect(counts).toEqual({ added: 400, updated: 0, categories: 1 })
   expect(getData().catalog).toHaveLength(401)
   expect(new Set(getData().catalog?.map(({ categoryId }) => categoryId)).size).toBe(2)
+})
+
+it('goes on in no other business than the one in which it began', async () => {
+  const run = importProducts([
+    { outcome: 'add', name: 'زيت', category: 'أغذية' },
+    { outcome: 'add', name: 'صابون', category: 'منظفات' },
+  ])
+  switchShop('another')
+  await expect(run).rejects.toThrow(/^فُتح نشاط آخر/)
 })

@@ -26,6 +26,8 @@ import { refuseUntilLoaded } from './whenLoaded'
 /** A stored product takes three writes at most: its fields, a stock move, and the stock. */
 const WRITES_OF_STORED = 3
 
+type NextStep = ReturnType<typeof startLongRun>
+
 export type ProductImportCounts = ImportCounts & {
   /** How many categories it made. */
   readonly categories: number
@@ -39,31 +41,44 @@ export async function importProducts(
   requireUid()
   refuseUntilLoaded('catalog', 'categories', 'stockMoves')
   const rows = plannedRows.filter(({ outcome }) => outcome !== 'skip')
-  refuseUnwritable(rows)
-  const { idByName, made } = await categoriesFor(rows, mark)
-  const filed = rows.map((row) =>
-    row.categoryId || !row.category
-      ? row
-      : withoutAbsent({ ...row, categoryId: idByName.get(normalizeArabic(row.category)) }),
+  const nextStep = startLongRun()
+  await inPieces(refuseUnwritable(rows))
+  const { idOf, made } = await categoriesFor(rows, nextStep, mark)
+  const filed = await inPieces(
+    mapInPieces(rows, (row) =>
+      row.categoryId || !row.category ? row : withoutAbsent({ ...row, categoryId: idOf.get(row.category) }),
+    ),
   )
-  return { ...(await writeRows(filed, onProgress, mark, shouldStop)), categories: made }
+  return { ...(await writeRows(filed, nextStep, onProgress, mark, shouldStop)), categories: made }
 }
 
-/** Finds the named categories, and makes those that are missing. */
-async function categoriesFor(rows: readonly ProductImportRow[], mark: ImportMark | undefined) {
-  const idByName = new Map<string, RecordId>()
+/** Finds the categories by the names that the sheet gives them, and makes those that are missing. */
+async function categoriesFor(
+  rows: readonly ProductImportRow[],
+  nextStep: NextStep,
+  mark: ImportMark | undefined,
+) {
+  const idByKey = new Map<string, RecordId>()
   for (const { id, kind, name } of getData().categories ?? []) {
     const key = normalizeArabic(name)
-    if (kind === 'product' && !idByName.has(key)) idByName.set(key, id)
+    if (kind === 'product' && !idByKey.has(key)) idByKey.set(key, id)
   }
+  const idOf = new Map<string, RecordId>()
   let made = 0
-  for (const { category, categoryId } of rows) {
-    const key = normalizeArabic(category ?? '')
-    if (!category || !key || categoryId || idByName.has(key)) continue
-    idByName.set(key, await saveCategory(category, 'product', undefined, undefined, mark))
-    made++
+  const unfiled = rows.filter(({ categoryId }) => !categoryId)
+  for (const name of new Set(unfiled.map(({ category }) => category))) {
+    const key = normalizeArabic(name ?? '')
+    if (!name || !key) continue
+    let id = idByKey.get(key)
+    if (!id) {
+      await nextStep()
+      id = await saveCategory(name, 'product', undefined, undefined, mark)
+      idByKey.set(key, id)
+      made++
+    }
+    idOf.set(name, id)
   }
-  return { idByName, made }
+  return { idOf, made }
 }
 
 export async function applyProductImport(
@@ -73,25 +88,25 @@ export async function applyProductImport(
 ): Promise<ImportCounts> {
   requireUid()
   const rows = plannedRows.filter(({ outcome }) => outcome !== 'skip')
-  refuseUnwritable(rows)
-  return writeRows(rows, onProgress, mark)
+  const nextStep = startLongRun()
+  await inPieces(refuseUnwritable(rows))
+  return writeRows(rows, nextStep, onProgress, mark)
 }
 
 /** Batch by batch: a run that is stopped leaves whole products, and tells how many. */
 async function writeRows(
   rows: readonly ProductImportRow[],
+  nextStep: NextStep,
   onProgress?: ImportProgress,
   mark?: ImportMark,
   shouldStop?: Stoppable['shouldStop'],
 ): Promise<ImportCounts> {
-  const nextStep = startLongRun()
   const planned = await inPieces(mergedRows(rows))
   let [added, done] = [0, 0]
   for (const batch of inBatches(planned)) {
     if (shouldStop?.()) break
     try {
-      await nextStep()
-      await writeProducts(batch, mark)
+      await writeProducts(batch, nextStep, mark)
     } catch (error) {
       if (!(error instanceof LedgerRefusal)) throw error
       throw new LedgerRefusal(stoppedImport({ added, updated: done - added }, error.message))
@@ -107,11 +122,11 @@ async function writeRows(
   return { added, updated: done - added }
 }
 
-function refuseUnwritable(rows: readonly ProductImportRow[]): void {
-  for (const row of rows) {
+function* refuseUnwritable(rows: readonly ProductImportRow[]): Pieces<void> {
+  yield* mapInPieces(rows, (row) => {
     const problem = productLimitProblem(row)
     refuseIf(problem && `«${row.name}»: ${problem}`)
-  }
+  })
 }
 
 type Planned = {
@@ -166,10 +181,15 @@ function* inBatches(planned: readonly Planned[]): Generator<readonly Planned[]> 
 }
 
 /** The sheet's stock of a stored product arrives as a move, so that its history still adds up to it. */
-function writeProducts(batch: readonly Planned[], imported: ImportMark | undefined): Promise<void> {
+function writeProducts(
+  batch: readonly Planned[],
+  nextStep: NextStep,
+  imported: ImportMark | undefined,
+): Promise<void> {
   return inTurn(async () => {
     const products: PlannedProduct[] = []
     for (const { id, row } of batch) {
+      await nextStep()
       const input = withoutAbsent({ ...statedFields(row), id, stock: row.stock, imported })
       products.push(await plannedProduct(input, 'من ملف الأصناف'))
     }

@@ -123,9 +123,9 @@ export function* invoicePlanning(
   const imported = importedRefs(books.invoices)
 
   const groups = yield* mapInPieces([...byRef], ([ref, group]): PlannedInvoice => {
-    const { problem, ...invoice } = gathered(group, productOf, decimals)
+    const { invoice, problem } = gathered(group, productOf, decimals)
     const customer = { name: invoice.customerName, phone: invoice.customerPhone }
-    const reason = skipReason({ ...invoice, ref, problem }, imported, books.booksClosedThrough)
+    const reason = skipReason(ref, { invoice, problem }, imported, books.booksClosedThrough)
     return withoutAbsent({
       ...invoice,
       matchedCustomerId: customers.find(customer),
@@ -172,7 +172,9 @@ function importedRefs(invoices: Rows<InvoiceRecord>): ReadonlySet<string> {
   return new Set(refs)
 }
 
-type Gathered = Omit<PlannedInvoice, 'outcome' | 'reason' | 'matchedCustomerId'> & {
+type Gathered = {
+  readonly invoice: Omit<PlannedInvoice, 'outcome' | 'reason' | 'matchedCustomerId'>
+  /** Of its first line that can't be sold. */
   readonly problem: string | undefined
 }
 
@@ -191,7 +193,7 @@ function gathered(
   const taxRate = last('tax', parseRate)
   const items = lines.map(({ item }) => item)
   const { subtotal, total } = computeTotals(items, discount ?? NO_DISCOUNT, decimals, taxRate ?? 0)
-  return {
+  const invoice = {
     ref: first('ref') ?? '',
     firstLine: rows[0]?.line ?? 0,
     date: rows.map(({ cell }) => parseSheetDay(cell('date'))).find(Boolean) ?? '',
@@ -205,8 +207,8 @@ function gathered(
     notes: last('notes', cleanText),
     subtotal,
     total,
-    problem: lines.find((line) => line.problem)?.problem,
   }
+  return { invoice, problem: lines.find((line) => line.problem)?.problem }
 }
 
 function plannedLine(
@@ -229,7 +231,8 @@ function plannedLine(
 }
 
 function skipReason(
-  { ref, customerName, date, problem }: Pick<Gathered, 'ref' | 'customerName' | 'date' | 'problem'>,
+  ref: string,
+  { invoice: { customerName, date }, problem }: Gathered,
   imported: ReadonlySet<string>,
   closedThrough: IsoDay | undefined,
 ): string | undefined {

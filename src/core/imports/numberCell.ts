@@ -49,6 +49,11 @@ const DIRECTIONS: ReadonlyMap<string, DirectionWord> = new Map([
 
 /** The figure keeps its sign and is not yet money. */
 export function readNumberCell(cell: string): NumberCell {
+  // Nearly all cells of a long sheet, and the rest takes many times as long.
+  if (!cell) return {}
+  const plain = plainFigure(cell)
+  if (plain !== undefined) return { value: plain }
+
   const text = toLatinDigits(cleanName(cell)).toLowerCase().replace(CURRENCY, ' ')
   const eastern = EASTERN.test(cell) ? { eastern: true as const } : {}
 
@@ -69,11 +74,14 @@ function signedFigure(figure: string): number | undefined {
   const inBrackets = /^\((.*)\)$/.exec(figure)?.[1]
   const unsigned = (inBrackets ?? figure).replace(/^[-−‐]|[-−‐]$/, '')
   const isTurned = unsigned.length !== (inBrackets ?? figure).length
-  const plain = withDecimalPoint(unsigned)
-  if (!PLAIN_FIGURE.test(plain)) return undefined
-  const value = Number(plain)
-  if (!Number.isFinite(value)) return undefined
+  const value = plainFigure(withDecimalPoint(unsigned))
+  if (value === undefined) return undefined
   return unsignedZero((inBrackets !== undefined) === isTurned ? value : -value)
+}
+
+function plainFigure(text: string): number | undefined {
+  const value = PLAIN_FIGURE.test(text) ? Number(text) : Number.NaN
+  return Number.isFinite(value) ? value : undefined
 }
 
 function withDecimalPoint(figure: string): string {

@@ -45,7 +45,7 @@ export function importedLine(mark: ImportMark, replaced?: PartyEntry): NonNullab
   return withoutAbsent({ ...mark, prior })
 }
 
-/** The days that must be open: the new one, and those of the balances of parties whom the plan has matched. */
+/** The days that must be open, each once: the new one, and those of the balances that matched parties have. */
 export function openingDaysOf(
   books: Books,
   party: PartyKind,
@@ -55,7 +55,8 @@ export function openingDaysOf(
   const withOpening = rows.filter((row) => row.opening)
   if (withOpening.length === 0) return []
   const openings = openingsByParty(books, party)
-  return [newDay, ...withOpening.flatMap(({ existingId = '' }) => openings.get(existingId)?.date ?? [])]
+  const replaced = withOpening.flatMap(({ existingId = '' }) => openings.get(existingId)?.date ?? [])
+  return [...new Set([newDay].concat(replaced))]
 }
 
 /** One write for each row. A later row finds the party and the balance that an earlier one wrote. */

@@ -2,7 +2,7 @@ import { now } from './clock'
 import { nextTask } from './nextTask'
 
 /** Well within the time in which a tap is felt to be answered at once. */
-const LONGEST_PIECE_MS = 12
+export const LONGEST_PIECE_MS = 12
 
 /** Runs long work that pauses now and then (`Pieces`), and lets taps and drawing in between. */
 export async function inPieces<Result>(work: Generator<undefined, Result>): Promise<Result> {

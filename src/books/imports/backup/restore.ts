@@ -12,6 +12,7 @@ import { getDoc } from '@/platform/database/database'
 import { now } from '@/platform/device/clock'
 import { inOneTab } from '@/platform/device/tabs'
 import { thisDevice } from '@/store/base/thisDevice'
+import { BATCH_SIZE } from '@/store/writes/batch'
 import { settingsDoc, userDoc } from '@/store/writes/paths'
 import { refusalOf } from '@/store/writes/refusalCode'
 import { whileReplacingBooks } from '@/store/writes/replacingBooks'
@@ -19,7 +20,6 @@ import { noteRestore, type RestoreEnd, restoreNote } from '@/store/writes/restor
 import { commitAnswered } from '@/store/writes/restoreWrites'
 import { isLaid, laidMembers, removeAllLaid, removeLaid } from './laidFiles'
 
-const BATCH_SIZE = 400
 const BATCHES_AT_ONCE = 8
 
 /** A server takes about one change a second of the same document. */

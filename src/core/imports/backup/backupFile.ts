@@ -108,12 +108,10 @@ export type SomeRecords = {
   readonly records: readonly RecordOf<BusinessCollection>[]
 }
 
-type Pieces<Piece> = AsyncIterable<Piece> | Iterable<Piece>
-
 /** The text of the file, as `JSON.stringify(file, null, indent)` would give it whole. */
 export async function* backupText(
   head: BackupHead,
-  lists: Pieces<SomeRecords>,
+  lists: AsyncIterable<SomeRecords> | Iterable<SomeRecords>,
   indent = 0,
 ): AsyncGenerator<string> {
   const newLine = (depth: number) => (indent > 0 ? `\n${' '.repeat(indent * depth)}` : '')

@@ -33,7 +33,7 @@ const invalid = (path: string) => `الملف غير صالح أو من تطبي
 const ALWAYS_THERE: readonly BusinessCollection[] = ['invoices', 'payments']
 
 /** An id becomes a part of a document's path, so one with a slash would write somewhere else. */
-export function isDocumentId(id: unknown): id is RecordId {
+function isDocumentId(id: unknown): id is RecordId {
   return typeof id === 'string' && !/^$|\/|^\.\.?$|^__.*__$/s.test(id)
 }
 

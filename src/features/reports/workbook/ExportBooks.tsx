@@ -2,7 +2,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { NO_ROWS, toggled } from '@/core/records/lists'
+import { toggled } from '@/core/records/lists'
 import { type Period, windowOf } from '@/core/values/periods'
 import { DATASETS } from '@/features/reports/views/datasets'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -37,7 +37,7 @@ const whyNot = (error: unknown) => refusalText(error, 'تعذّر تجهيز ا�
 function Choices() {
   const can = useCapabilities()
   const today = useCurrentDay()
-  const [left, setLeft] = useState<ReadonlySet<ExportSheetId>>(new Set(NO_ROWS))
+  const [left, setLeft] = useState<ReadonlySet<ExportSheetId>>(new Set())
   const [period, setPeriod] = useState<Period>({ kind: 'all' })
   const { isBusy, error, submit } = useSubmit(whyNot)
   const offered = exportSheetsFor(can)
