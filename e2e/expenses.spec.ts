@@ -7,7 +7,7 @@ import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
 import { ACCOUNT, expenseAccount } from '@/core/money/chart'
 import { addDays, isoDay } from '@/core/values/days'
 import { expectAccessible } from './support/accessibility'
-import { button, field, reload, signUpAndSetUp } from './support/app'
+import { button, field, reload, signUpAndSetUp, whenAllFetched } from './support/app'
 import { seed, storedBooks } from './support/seed'
 
 test.describe.configure({ timeout: 150_000 })
@@ -28,6 +28,7 @@ test('an expense with lines is written offline, corrected, deleted and taken bac
   await button(page, 'مصروف').click()
   await expectAccessible(page)
   await button(page, 'مصروف جديد').first().click()
+  await whenAllFetched(page)
   await context.setOffline(true)
   await button(page, 'فصّله في بنود').click()
   await field(page, 'البند 1').fill('نافطة')

@@ -26,10 +26,13 @@ async function preload(file: string): Promise<void> {
   }
 }
 
-async function preloadAll(): Promise<void> {
+async function preloadAll(hasLine: () => boolean): Promise<void> {
   void lookForNewVersion()
   // One at a time, so that a screen which the user asks for meanwhile finds the line free.
-  for (const file of routeFiles.keys()) await preload(file)
+  for (const file of routeFiles.keys()) {
+    if (!hasLine()) return
+    await preload(file)
+  }
   // Last, because the browser then has most of them at hand.
   await keepFiles()
 }
@@ -47,7 +50,11 @@ export function useScreenPreload(): void {
   const { online } = useSession()
   useEffect(() => {
     if (!LOADS_BY_ROUTE || !online) return
-    const timer = setTimeout(preloadAll, HEAD_START_MS)
-    return () => clearTimeout(timer)
+    let hasLine = true
+    const timer = setTimeout(() => void preloadAll(() => hasLine), HEAD_START_MS)
+    return () => {
+      hasLine = false
+      clearTimeout(timer)
+    }
   }, [online])
 }
