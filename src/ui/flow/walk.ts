@@ -77,7 +77,7 @@ export async function continueAfter({ scope, anchor, reason, delay, force }: Con
   const next = placed[afterChoice(anchorBox, candidates, reason)]?.entry
   if (!next) return
   if (next.stop) return reach(next)
-  await arrive(next, next === inReadingOrder(placed).at(-1))
+  await arrive(next, next === inReadingOrder(placed).at(-1), mayGoOn)
 
   // A sheet that was still leaving may have taken the focus with it.
   await pause(FOCUS_RETRY_MS)
@@ -100,13 +100,13 @@ function inReadingOrder(placed: readonly Placed[]): FlowEntry[] {
   return readingOrder(placed.map(({ box }) => box)).flatMap((index) => placed[index]?.entry ?? [])
 }
 
-async function arrive(field: FlowEntry, isLast: boolean): Promise<void> {
+async function arrive(field: FlowEntry, isLast: boolean, mayTake = () => true): Promise<void> {
   if (field.isLast() !== isLast) {
     field.setLast(isLast)
     // The keyboard reads its return key once, when the field takes the focus.
     await nextFrame()
   }
-  field.take()
+  if (mayTake()) field.take()
 }
 
 function reach(stop: FlowEntry): void {
