@@ -46,7 +46,7 @@ export async function saveSettings(patch: SettingsPatch): Promise<void> {
 }
 
 /** A merge by itself deletes only at the top, and passes over what has no value inside a map. */
-function markingDeletions(fields: object): object {
+export function markingDeletions(fields: object): object {
   const marked = Object.entries(fields).map(([field, value]) => {
     if (value === undefined) return [field, fieldDelete()]
     return [field, isPlainMap(value) ? markingDeletions(value) : value]

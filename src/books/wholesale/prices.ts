@@ -4,6 +4,7 @@
  */
 import { wholeList } from '@/books/frame/arrival'
 import { lookUp } from '@/books/frame/lookUp'
+import { markingDeletions } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
@@ -34,8 +35,7 @@ import {
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { attributed } from '@/store/writes/attribution'
-import { batchMerge, batchPut, batchUpdate } from '@/store/writes/batch'
-import { fieldDelete } from '@/store/writes/fieldValues'
+import { batchMerge, batchPut, batchUpdate, deletingAbsent } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
 /**
@@ -65,9 +65,8 @@ export function savePriceList(input: PriceListInput, idOfNew: RecordId = newId()
 
     const moving = stored.kind === 'group' && stored.name !== fields.name ? customersOf(stored) : []
     await together((writes) => {
-      const named = Object.entries(fields).map(([field, value]) => [field, value ?? fieldDelete()])
       // Not a merge: where another phone has deleted the list meanwhile, that would leave a part of it.
-      batchUpdate(writes, 'priceLists', id, { ...Object.fromEntries(named), ...updateStamp() })
+      batchUpdate(writes, 'priceLists', id, { ...deletingAbsent(fields), ...updateStamp() })
       for (const customer of moving) {
         if (customer.group !== fields.name) batchGroup(writes, customer.id, fields.name)
       }
@@ -135,15 +134,7 @@ async function writePrices({ id }: PriceList, changes: PriceChanges): Promise<vo
 /** An empty map is left out: merging one would erase the prices that there are. */
 function mergeOf(changes: PriceChanges): object {
   const maps = Object.entries(changes).filter(([, map]) => Object.keys(map).length > 0)
-  return Object.fromEntries(maps.map(([field, map]) => [field, deletingInside(map)]))
-}
-
-function deletingInside(map: object): object {
-  const entries = Object.entries(map).map(([name, value]) => {
-    if (value === undefined) return [name, fieldDelete()]
-    return [name, typeof value === 'object' ? deletingInside(value) : value]
-  })
-  return Object.fromEntries(entries)
+  return Object.fromEntries(maps.map(([field, map]) => [field, markingDeletions(map)]))
 }
 
 /** Makes the usual lists that the business lacks, and gives their ids. */

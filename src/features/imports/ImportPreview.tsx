@@ -36,11 +36,17 @@ const SHOWN: Readonly<Record<Filter, (line: PlannedLine) => boolean>> = {
   skipped: ({ outcome }) => outcome === 'skip',
 }
 
+/** Another choice may have left nothing for a filter, which is then no longer offered. */
+function shownOf(all: readonly PlannedLine[], filter: Filter) {
+  const lines = all.filter(SHOWN[filter])
+  return lines.length > 0 ? { lines, filter } : { lines: all, filter: 'all' as const }
+}
+
 /** What the chosen file would do, line by line, until the user agrees. */
 export function ImportPreview({ state, file }: { state: ImportState; file: ChosenFile }) {
   const { kind, plan, error, isReading, progress } = state
-  const [filter, setFilter] = useState<Filter>('all')
-  const lines = useMemo(() => plan && linesOf(plan).filter(SHOWN[filter]), [plan, filter])
+  const [asked, setFilter] = useState<Filter>('all')
+  const { lines, filter } = useMemo(() => shownOf(plan ? linesOf(plan) : [], asked), [plan, asked])
   const size = plan ? sizeOf(plan) : 0
   return (
     <>
@@ -51,7 +57,7 @@ export function ImportPreview({ state, file }: { state: ImportState; file: Chose
         action={!progress && <TextLink label="ملف آخر" onPress={state.forget} />}
       />
       <PanelList
-        rows={lines ?? []}
+        rows={lines}
         keyOf={keyOf}
         question={filter}
         hasFields

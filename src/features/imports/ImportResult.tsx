@@ -13,27 +13,29 @@ const LIST_OF_KIND = {
   products: '/products',
   customers: '/customers',
   suppliers: '/suppliers',
-  openings: '/customers',
   invoices: '/invoices',
 } as const
 
 /** What an import has written. */
 export function ImportResult({ result }: { result: ImportOutcome }) {
-  const { kind, added, updated = 0, skipped = 0, failed = [], wasStopped } = result
+  const { kind, added, updated = 0, skipped = 0, failed = [], party, wasStopped } = result
   const noun = KIND_NOUN[kind]
   const parts = [
     added > 0 && `الجديد: ${counted(added, noun)}`,
     updated > 0 && `ما حُدّث: ${counted(updated, noun)}`,
     skipped > 0 && `ما تُرك: ${counted(skipped, noun)}`,
   ].filter(Boolean)
-  const list = pageAt(LIST_OF_KIND[kind])
+  const balances = party === 'customer' ? 'customers' : 'suppliers'
+  const list = pageAt(LIST_OF_KIND[kind === 'openings' ? balances : kind])
   return (
     <DoneCard
       title={wasStopped ? 'أوقفت الاستيراد' : 'اكتمل الاستيراد'}
       subtitle={parts.join('، ') || 'لم يُكتب شيء'}
     >
       {wasStopped && (
-        <Muted size={12.5}>ما كُتب قبل الإيقاف بقي في دفاترك، وتستطيع التراجع عنه من الأسفل.</Muted>
+        <Muted size={12.5}>
+          {`ما كُتب قبل الإيقاف بقي في دفاترك${kind === 'invoices' ? '' : '، وتستطيع التراجع عنه من الأسفل'}.`}
+        </Muted>
       )}
       {failed.length > 0 && (
         <Caution>

@@ -48,6 +48,8 @@ export type ImportOutcome = {
   readonly updated?: number
   readonly skipped?: number
   readonly failed?: InvoiceImportResult['failed']
+  /** Whose balances they were. */
+  readonly party: PlanChoices['party']
   readonly wasStopped: boolean
 }
 
@@ -117,7 +119,7 @@ export function useImport(firstKind: ImportKind) {
       try {
         const counts = await write(plan, file.name, { adjustStock, shouldStop, onProgress })
         forget()
-        setResult({ kind, ...counts, wasStopped: shouldStop() })
+        setResult({ kind, party: choices.party, ...counts, wasStopped: shouldStop() })
       } catch (failure) {
         alertRefusal(failure, 'تعذّر الاستيراد')
       }

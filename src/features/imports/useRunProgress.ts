@@ -2,7 +2,6 @@ import { useRef, useState } from 'react'
 
 import type { ImportProgress } from '@/core/imports/plannedRows'
 import { keepAwake } from '@/platform/device/awake'
-import { now } from '@/platform/device/clock'
 
 export type RunState = { readonly done: number; readonly total: number }
 
@@ -21,14 +20,15 @@ export function useRunProgress() {
     isStopAsked.current = false
     setProgress({ done: 0, total })
     const letSleep = keepAwake()
-    let drawnAt = now()
+    // A batch tells of all its rows at once, so what was told last is what counts.
+    let latest: RunState = { done: 0, total }
+    const drawing = setInterval(() => setProgress(latest), REDRAW_MS)
     try {
       await work((done, all) => {
-        if (now() - drawnAt < REDRAW_MS) return
-        drawnAt = now()
-        setProgress({ done, total: all })
+        latest = { done, total: all }
       })
     } finally {
+      clearInterval(drawing)
       letSleep()
       isRunning.current = false
       setProgress(undefined)

@@ -3,7 +3,7 @@ import { setWorkOrderStatus } from '@/books/repairs/workOrders'
 import { buildReadyText } from '@/core/messaging/readyText'
 import { whatsappLink } from '@/core/messaging/whatsappLink'
 import { sendsReady } from '@/core/repairs/intake'
-import type { WorkOrder } from '@/core/repairs/workOrders'
+import { knownStatus, type WorkOrder } from '@/core/repairs/workOrders'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { formatMoneyWithSymbol } from '@/core/values/money'
 import { showAlert } from '@/platform/device/alerts'
@@ -13,7 +13,7 @@ import { useTicketFigures } from '@/store/views/repairs'
 
 /** Takes an open ticket one status on. True when its customer is now to be told that he can fetch his device. */
 export async function takeNextStep(ticket: WorkOrder): Promise<boolean> {
-  const target = ticket.status === 'received' ? 'checking' : 'ready'
+  const target = knownStatus(ticket.status) === 'received' ? 'checking' : 'ready'
   await setWorkOrderStatus(ticket.id, target)
   return target === 'ready' && sendsReady(ticket)
 }

@@ -82,9 +82,9 @@ export const useUnbackedChanges = viewHook((books) =>
   unbackedChanges(books, books.settings.lastBackupAt, EVERYDAY_COLLECTIONS),
 )
 
-/** How many changes no backup holds, once they are enough to remind the owner. */
-export const useDueBackup = viewHook((books) => {
-  if (!books.hasSettings || !books.isComplete) return undefined
+/** How many changes no backup holds, once they are enough to remind the owner. Counted only where it is asked for. */
+export const useDueBackup = viewHook((books, isAsked: boolean) => {
+  if (!isAsked || !books.hasSettings || !books.isComplete) return undefined
   const changes = unbackedChanges(books, books.settings.lastBackupAt)
   return changes >= BACKUP_NUDGE ? changes : undefined
 })

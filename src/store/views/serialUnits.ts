@@ -20,8 +20,9 @@ export const useUnitStates = viewHook(unitStates)
 
 /** The oldest first. */
 export const useUnitsInStock = viewHook((books, productId: RecordId | undefined) => {
+  if (!productId) return NO_ROWS
   const states = unitStates(books)
-  return states && (productId ? unitsInStock(productId, states) : NO_ROWS)
+  return states && unitsInStock(productId, states)
 })
 
 export const useSerialDrift = viewHook((books) => {

@@ -3,9 +3,10 @@ import { useState } from 'react'
 import { savePriceList } from '@/books/wholesale/prices'
 import { PRICE_LIST_NAME_MAX } from '@/core/catalogue/priceLists'
 import { newId, type RecordId } from '@/core/records/record'
+import { PercentInput } from '@/features/projects/PercentInput'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
-import { Input, NumericInput } from '@/ui/forms/Input'
+import { Input } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
@@ -54,7 +55,7 @@ function NewListForm({ onMade }: Pick<NewListSheetProps, 'onMade'>) {
         label="أقل من سعر البيع بـ %"
         hint="اختياري. الصنف الذي لا تكتب له سعرًا في القائمة يُحسب من سعر البيع ناقص هذه النسبة."
       >
-        <NumericInput placeholder="0" value={percent} onChangeText={setPercent} />
+        <PercentInput value={percent} onChange={setPercent} />
       </Field>
       <RefusalNote text={error} />
       <Button busy={isBusy} disabled={!name.trim()} onPress={save}>

@@ -2,9 +2,9 @@ import { useState } from 'react'
 
 import { savePriceList } from '@/books/wholesale/prices'
 import type { PriceList } from '@/core/catalogue/priceLists'
+import { PercentInput } from '@/features/projects/PercentInput'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
-import { NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { ExpenseSheet } from '@/ui/sheets/ExpenseSheet'
@@ -37,13 +37,13 @@ function RuleForm({ list: { id, name, pctOff }, onClose }: Omit<RuleSheetProps, 
   return (
     <>
       <Field hint="اتركها فارغة ليبقى سعر البيع للأصناف التي لا سعر لها في القائمة.">
-        <NumericInput
+        <PercentInput
           autoFocus
           aria-label="النسبة"
           placeholder="0"
           selectTextOnFocus
           value={percent}
-          onChangeText={setPercent}
+          onChange={setPercent}
         />
       </Field>
       <RefusalNote text={error} />

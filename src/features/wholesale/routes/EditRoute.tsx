@@ -34,8 +34,8 @@ const write = (work: Promise<unknown>) => void work.catch((failure) => alertRefu
 
 type EditRouteProps = {
   route: SalesRoute
-  /** It is about to go, and the page with it. */
-  onDelete: (route: SalesRoute) => void
+  /** It is about to go, and the page with it. Called with nothing where it could not be deleted. */
+  onDelete: (route: SalesRoute | undefined) => void
 }
 
 export function EditRoute({ route, onDelete }: EditRouteProps) {
@@ -123,7 +123,11 @@ function askToDelete(route: SalesRoute, onDelete: EditRouteProps['onDelete']): v
   const { id, name } = route
   const remove = () => {
     onDelete(route)
-    write(deleteRoute(id).then(() => goBack('/routes')))
+    const stay = (failure: unknown) => {
+      onDelete(undefined)
+      throw failure
+    }
+    write(deleteRoute(id).then(() => goBack('/routes'), stay))
   }
   showAlert({
     title: `حذف «${name}»؟`,

@@ -11,9 +11,8 @@ export type BackupNudge = { readonly changes: number; readonly later: () => void
 export function useBackupNudge(): BackupNudge | undefined {
   const { manageSettings } = useCapabilities()
   const { backup: isWanted } = notifyOf({ notify: useSetting('notify') })
-  const changes = useDueBackup()
   const today = useCurrentDay()
   const { seen, putOff } = usePutOff('backupNudge')
-  if (!manageSettings || !isWanted || !changes || seen.includes(today)) return undefined
-  return { changes, later: () => putOff([today]) }
+  const changes = useDueBackup(manageSettings && isWanted && !seen.includes(today))
+  return changes ? { changes, later: () => putOff([today]) } : undefined
 }

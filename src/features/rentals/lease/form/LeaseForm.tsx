@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { LEASE_EVERY } from '@/core/rentals/leases'
 import { leaseTermEnd } from '@/core/rentals/rentPeriods'
+import { PercentInput } from '@/features/projects/PercentInput'
 import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
@@ -128,10 +129,10 @@ function OtherFields({ texts, change }: LeaseEditing) {
         </View>
         <View style={styles.half}>
           <Field label="الزيادة السنوية %">
-            <NumericInput
+            <PercentInput
               placeholder="بدون"
               value={texts.increasePct}
-              onChangeText={(increasePct) => change({ increasePct })}
+              onChange={(increasePct) => change({ increasePct })}
             />
           </Field>
         </View>
