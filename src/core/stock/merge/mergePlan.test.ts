@@ -90,6 +90,17 @@ it.each([
   expect(stockDrift({ ...books, catalog: [merged] })).toEqual([])
 })
 
+it('goes on from the quantity behind a stock that is shown rounded', () => {
+  const costAnchor = { qty: 20, cost: 2_000 }
+  const catalog = [
+    aProduct({ id: 'kept', stock: 19.988, costAnchor }),
+    aProduct({ id: 'dropped', stock: 10 }),
+  ]
+  const stockMoves = [aStockMove({ productId: 'kept', qty: -0.0125 })]
+  const plan = planMerge({ catalog, stockMoves }, 'kept', 'dropped', context)
+  expect(plan).toMatchObject({ stockAfter: 29.988, keepPatch: { costAnchor: { qty: 30 } } })
+})
+
 it('fills only the gaps of the product that stays, and costs again what is made of it', () => {
   const facts = { packs: [{ unit: 'كرتونة', per: 6 }], unit: 'كيس', barcode: '2', expiresAt: '2024-08-01' }
   const catalog = [

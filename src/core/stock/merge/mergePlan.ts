@@ -2,7 +2,7 @@
  * Merging two products that are one thing entered twice: one stays, and takes over the other's stock, cost, moves and
  * empty facts, and its place in every record that names it.
  */
-import type { Product } from '@/core/catalogue/product'
+import { type Product, roundStock } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { hasRecipe, recipeDependents } from '@/core/catalogue/recipes'
 import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
@@ -81,6 +81,12 @@ function anchorBefore({ costAnchor, stock, costPrice }: Product, moves: readonly
   return costAnchor ?? { qty: roundQty(stock - movedIn(moves)), cost: costPrice }
 }
 
+/** What the moves know beyond the shown stock, which is rounded. A few more sales would bring the difference to light. */
+function roundedOff({ costAnchor, stock }: Product, moves: readonly StockMove[]): Quantity {
+  const exact = costAnchor ? costAnchor.qty + movedIn(moves) : stock
+  return roundStock(exact) === stock ? exact - stock : 0
+}
+
 function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Product[]) {
   const [keepMoves, dropMoves] = [movesOf(keep, books), movesOf(drop, books)]
   const [keepAnchor, dropAnchor] = [anchorBefore(keep, keepMoves), anchorBefore(drop, dropMoves)]
@@ -92,7 +98,12 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
   const moves = [...keepMoves, ...dropMoves]
   const anchor: CostAnchor = {
     qty: roundQty(
-      stockAfter - movedIn(keepMoves) - movedIn(dropMoves) + astrayIn(moves, books, { keep, drop }),
+      stockAfter +
+        roundedOff(keep, keepMoves) +
+        roundedOff(drop, dropMoves) -
+        movedIn(keepMoves) -
+        movedIn(dropMoves) +
+        astrayIn(moves, books, { keep, drop }),
     ),
     cost:
       keep.trackStock === drop.trackStock
