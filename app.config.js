@@ -19,11 +19,19 @@ if (missing.length > 0 && missing.length < BACKEND_SETTINGS.length) {
 }
 
 const APP_ID = 'app.sabrel.books'
+
+/** Counted up with every release: by this number the app learns that there is a newer one. */
+const BUILD = 1
+
 const PAPER = { light: '#f2f4fc', dark: '#070b18' }
+
+// Android draws it in one colour.
+const NOTICE_LOOK = { icon: './assets/notice.png', color: '#2247c7' }
 
 const firebasePlugins = [
   '@react-native-firebase/app',
   '@react-native-firebase/auth',
+  '@react-native-firebase/messaging',
   '@react-native-google-signin/google-signin',
   'expo-apple-authentication',
 ]
@@ -37,9 +45,14 @@ module.exports = {
   scheme: 'sabrel',
   icon: './assets/icon.png',
   userInterfaceStyle: 'automatic',
-  android: { package: APP_ID, googleServicesFile: hasFirebase ? './google-services.json' : undefined },
+  android: {
+    package: APP_ID,
+    versionCode: BUILD,
+    googleServicesFile: hasFirebase ? './google-services.json' : undefined,
+  },
   ios: {
     bundleIdentifier: APP_ID,
+    buildNumber: String(BUILD),
     googleServicesFile: hasFirebase ? './GoogleService-Info.plist' : undefined,
   },
   web: { favicon: './assets/mark.png' },
@@ -72,6 +85,7 @@ module.exports = {
         microphonePermission: false,
       },
     ],
+    ['expo-notifications', { ...NOTICE_LOOK, mode: 'production' }],
     './plugins/withWholeInk',
     ...(hasFirebase ? firebasePlugins : []),
   ],

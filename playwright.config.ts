@@ -6,6 +6,10 @@ import { findChromium } from './e2e/support/chromium'
 const build = process.env.E2E_BUILD ?? 'dist'
 const port = Number(process.env.E2E_PORT ?? 4173)
 
+/** Of the browser, and of the tests beside it: today is the same day for both. */
+const timezoneId = 'Africa/Tripoli'
+process.env.TZ = timezoneId
+
 export default defineConfig({
   testDir: 'e2e',
   outputDir: `test-results/${port}`,
@@ -19,7 +23,7 @@ export default defineConfig({
     isMobile: true,
     hasTouch: true,
     locale: 'ar-LY',
-    timezoneId: 'Africa/Tripoli',
+    timezoneId,
     screenshot: 'only-on-failure',
     // What a worker answers, no test can hold back or change. The journeys without a line allow it.
     serviceWorkers: 'block',

@@ -3,6 +3,7 @@ const FIREBASE_MODULES = [
   '@react-native-firebase/app',
   '@react-native-firebase/auth',
   '@react-native-firebase/firestore',
+  '@react-native-firebase/messaging',
   '@react-native-google-signin/google-signin',
 ]
 

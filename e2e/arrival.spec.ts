@@ -63,7 +63,10 @@ test('card and app money arrives less its commission, until nothing is on the wa
   await expect(page.getByText('لا توجد مستحقات بطاقات قيد التحصيل')).toBeVisible()
 
   await page.getByRole('button', { name: 'بريستو' }).click()
-  await field(page, 'المبلغ المستلم (د.ل)').fill('40')
+  await amount.fill('40')
+  // It takes a fifth, which the note doubts: its advice leads back to the amount.
+  await button(page, 'عدّل').click()
+  await expect(amount).toBeFocused()
   await button(page, 'أكّد الاستلام').click()
   await expect(page.getByText('لا يتبقى شيء قيد التحصيل.')).toBeVisible()
 

@@ -3,9 +3,9 @@ import { expect, test } from '@playwright/test'
 
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { expectAccessible } from './support/accessibility'
-import { button, field, setLine, signUpAndSetUp } from './support/app'
+import { button, field, pick, reload, setLine, signUpAndSetUp } from './support/app'
 import { printedHtml } from './support/paper'
-import { pick, takePhoto } from './support/photos'
+import { takePhoto } from './support/photos'
 import { writeSale } from './support/sales'
 import { seed, storedBooks } from './support/seed'
 
@@ -53,6 +53,23 @@ test('a receipt is photographed without a line, sent when it returns, and opens 
     await button(page, 'إغلاق').click()
   })
 
+  await test.step('and opens for whoever is sent its link', async () => {
+    await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+    await button(page, 'خيارات receipt.jpg').click()
+    await button(page, 'مشاركة الرابط').click()
+    await button(page, 'شارك الرابط').click()
+    await expect(page.getByText('نُسخ الرابط')).toBeVisible()
+    await button(page, 'حسنًا').click()
+    const [name, address = ''] = (await page.evaluate(() => navigator.clipboard.readText())).split('\n')
+    expect(name).toBe('receipt.jpg')
+    await page.goto(address)
+    await expect(page.getByRole('img', { name: 'receipt.jpg' })).toBeVisible()
+    await expectAccessible(page)
+    const saved = page.waitForEvent('download')
+    await button(page, 'احفظ الملف').click()
+    expect((await saved).suggestedFilename()).toBe('receipt.jpg')
+  })
+
   const { documents, expenses } = await storedBooks(page)
   expect(documents).toMatchObject([
     { status: 'ready', width: 2000, height: 1500, refs: [`expense:${expenses?.[0]?.id}`] },
@@ -80,6 +97,8 @@ test('a stamp lifted off a photo and the photo of a product go to paper with the
   await pick(page, () => button(page, 'اختيار من الصور').click(), photo)
   await expect(button(page, 'تغيير صورة الصنف')).toBeVisible()
   await field(page, 'اسم الصنف').fill('أرز')
+  await page.reload()
+  await expect(button(page, 'تغيير صورة الصنف')).toBeVisible()
   await expectAccessible(page)
   await button(page, 'حفظ').click()
   await page.waitForURL('/products')
@@ -98,21 +117,23 @@ test('photos of a bill stay with it when its page is loaded again before it is s
   const photo = await takePhoto(page, 'page1.jpg', 400, 300)
   await seed(page, { catalog: [aProduct({ id: 'rice', name: 'أرز' })] })
   await page.goto('/purchase')
-  await button(page, 'اختر الصنف').click()
-  const products = page.getByRole('dialog', { name: 'اختر الصنف' })
-  await products.getByRole('button', { name: 'أرز' }).click()
-  await button(products, 'أضف إلى الفاتورة').click()
-  await field(page, 'الكمية، أرز').fill('4')
-  await field(page, 'سعر الشراء، أرز').fill('2')
   const attach = async (name: string) => {
     await button(page, 'إضافة مرفق').click()
     await pick(page, () => button(page, 'الصور').click(), { ...photo, name })
     await expect(button(page, `فتح ${name}`)).toBeVisible()
   }
   await attach('page1.jpg')
-  await page.reload()
+  await reload(page)
   await expect(button(page, 'فتح page1.jpg')).toBeVisible()
+  await button(page, 'اختر الصنف').click()
+  const products = page.getByRole('dialog', { name: 'اختر الصنف' })
+  await products.getByRole('button', { name: 'أرز' }).click()
+  await button(products, 'أضف إلى الفاتورة').click()
+  await field(page, 'الكمية، أرز').fill('4')
+  await field(page, 'سعر الشراء، أرز').fill('2')
   await attach('page2.jpg')
+  await reload(page)
+  await expect(button(page, 'فتح page2.jpg')).toBeVisible()
   await button(page, 'حفظ').click()
   await page.waitForURL((url) => url.pathname !== '/purchase')
 

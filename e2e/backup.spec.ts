@@ -3,7 +3,7 @@ import { expect, type Page, test } from '@playwright/test'
 import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { expectAccessible } from './support/accessibility'
-import { button, reload, setLine, signUpAndSetUp } from './support/app'
+import { button, pick, reload, setLine, signUpAndSetUp } from './support/app'
 import { seed, storedBooks } from './support/seed'
 
 const stamps = { createdBy: 'cashier', updatedBy: 'cashier', updatedAt: '2025-05-05T00:00:00.000Z' }
@@ -28,12 +28,6 @@ const BOOKS = {
 async function openBackup(page: Page) {
   await page.goto('/account')
   await page.getByRole('button', { name: /^النسخة الاحتياطية/ }).click()
-}
-
-async function choose(page: Page, file: string | { name: string; mimeType: string; buffer: Buffer }) {
-  const chooser = page.waitForEvent('filechooser')
-  await button(page, 'اختر ملف نسخة').click()
-  await (await chooser).setFiles(file)
 }
 
 async function openLedgers(page: Page) {
@@ -62,7 +56,7 @@ test('a full business moves to another device in one file', async ({ page, brows
   const other = await (await browser.newContext()).newPage()
   await signUpAndSetUp(other, { businessName: 'محل جديد', email: 'new@example.com' })
   await openBackup(other)
-  await choose(other, file)
+  await pick(other, () => button(other, 'اختر ملف نسخة').click(), file)
   await expect(other.getByText('1,200 فاتورة · زبون واحد')).toBeVisible()
   await expectAccessible(other)
   await restore(other)
@@ -97,7 +91,7 @@ test.describe('a restore that is cut off', () => {
     await signUpAndSetUp(page)
     await seed(page, { customers: [aCustomer({ id: 'mine', name: 'زبون اليوم', ...stamps })] })
     await openBackup(page)
-    await choose(page, backup)
+    await pick(page, () => button(page, 'اختر ملف نسخة').click(), backup)
     await expect(page.getByText('12,000 فاتورة · زبون واحد')).toBeVisible()
     // Slow enough to be caught in the middle.
     await setLine(page, { state: 'slow', delayMs: 3_000 })

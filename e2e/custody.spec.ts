@@ -2,7 +2,7 @@ import { expect, type Page, test } from '@playwright/test'
 
 import { aProject } from '@/core/projects/testing/fixtures'
 import { expectAccessible } from './support/accessibility'
-import { button, field, openTab, reload, signUpAndSetUp } from './support/app'
+import { button, field, openTab, reload, signUpAndSetUp, takeUpSession } from './support/app'
 import { printed } from './support/paper'
 import { seed, storedBooks } from './support/seed'
 
@@ -30,15 +30,7 @@ async function addEngineer(page: Page): Promise<string> {
   return pass?.match(/\u2066(.*)\u2069/)?.[1] ?? ''
 }
 
-/** The accounts stay on the device, the session is what lies beside them. */
 const sessionOf = (page: Page) => page.evaluate(() => JSON.stringify(localStorage))
-
-async function takeUpSession(page: Page, session = '{}') {
-  await page.evaluate((kept) => {
-    localStorage.clear()
-    Object.assign(localStorage, JSON.parse(kept))
-  }, session)
-}
 
 test('the money in an engineer’s hand is one figure on his phone, in the office and in the accounts', async ({
   page,

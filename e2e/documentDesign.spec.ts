@@ -1,8 +1,8 @@
 import { expect, type Page, test } from '@playwright/test'
 import { expectAccessible } from './support/accessibility'
-import { button, failOnConsoleErrors, field, signUpAndSetUp } from './support/app'
+import { button, failOnConsoleErrors, field, pick, signUpAndSetUp } from './support/app'
 import { printedHtml } from './support/paper'
-import { pick, takePhoto } from './support/photos'
+import { takePhoto } from './support/photos'
 import { writeSale } from './support/sales'
 
 /** Another window of the same browser, in which nobody is signed in. */

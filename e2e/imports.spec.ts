@@ -1,7 +1,7 @@
 import { expect, type Page, test } from '@playwright/test'
 
 import { expectAccessible } from './support/accessibility'
-import { button, openTab, signUpAndSetUp } from './support/app'
+import { button, openTab, pick, signUpAndSetUp } from './support/app'
 import { oldAccounts, stockList } from './support/importFiles'
 import { storedBooks } from './support/seed'
 
@@ -13,11 +13,8 @@ const PRODUCTS = ROWS - ROWS / 250
 
 const main = (page: Page) => page.getByRole('main')
 
-async function chooseFile(page: Page, file: ReturnType<typeof stockList>): Promise<void> {
-  const chooser = page.waitForEvent('filechooser')
-  await button(page, 'اختر الملف').click()
-  await (await chooser).setFiles(file)
-}
+const chooseFile = (page: Page, file: ReturnType<typeof stockList>) =>
+  pick(page, () => button(page, 'اختر الملف').click(), file)
 
 async function openImports(page: Page): Promise<void> {
   await page.goto('/home')
@@ -37,6 +34,8 @@ test('a stock list of 5,000 products is matched, looked over, imported, and take
   await expect(page.getByRole('alert')).toContainText('لا يوجد في الملف عمود للاسم')
   await page.getByRole('button', { name: 'السلعة: لا يُستورد' }).click()
   await button(page, 'الاسم').click()
+  // Other columns may still wait for theirs.
+  await expect(page.getByRole('button', { name: 'السلعة: الاسم' })).toBeVisible()
   await expect(page.getByRole('status').filter({ hasText: 'جديد' })).toContainText('4,980 جديد · 20 تحديث')
   await expect(main(page)).toContainText('أرقام عربية حُوّلت إلى 0-9')
   await expectAccessible(page)
@@ -71,14 +70,18 @@ test('customers of an older program arrive with what they owe', async ({ page })
   await chooseFile(
     page,
     oldAccounts([
+      ['كشف حسابات الزبائن'],
       ['اسم العميل', 'الموبايل', 'الرصيد', 'نوع الرصيد'],
       ['سالم الورفلي', '0912345678', '1250,5', 'عليه'],
       ['هدى', '', '40', 'له'],
       ['', '', '7', 'عليه'],
       ['خالد', '0925556677', '؟', 'عليه'],
+      ['الإجمالي', '', '1290,5', ''],
     ]),
   )
-  await expect(main(page)).toContainText('3 جديد · 1 لن يُستورد')
+  await expect(main(page)).toContainText('3 جديد · 2 لن يُستورد')
+  // As his own program numbers it, below the title.
+  await expect(main(page)).toContainText('السطر 5')
   await button(page, 'فيها خلل 1').click()
   await expect(main(page)).toContainText('الرصيد غير مفهوم')
   await page.getByRole('button', { name: /^استورد/ }).click()

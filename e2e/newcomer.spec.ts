@@ -6,6 +6,7 @@ import {
   create,
   createAccount,
   failOnConsoleErrors,
+  field,
   openTab,
   passWallet,
   signUp,
@@ -59,10 +60,19 @@ test('a newcomer chooses his trade, signs up, sets his business up and stands on
   await page.goto('/setup')
   await expect(page).toHaveURL('/home')
   await expect(page.getByText('مطعم السرايا')).toBeVisible()
+
+  // The business goes on from the number of its paper book.
+  await page.goto('/settings/numbering')
+  await expect(field(page, 'الرقم القادم')).toHaveValue('250')
 })
 
 test('"later" ends the setup and saves nothing that was typed', async ({ page }) => {
   await signUp(page)
+  await page.getByLabel('اسم المحل').fill('لن يُحفظ')
+  const question = page.waitForEvent('dialog')
+  page.once('dialog', (dialog) => dialog.accept())
+  await page.reload()
+  expect((await question).type()).toBe('beforeunload')
   await page.getByLabel('اسم المحل').fill('لن يُحفظ')
   await button(page, 'لاحقًا').click()
   await passWallet(page)

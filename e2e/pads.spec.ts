@@ -1,10 +1,10 @@
 import { expect, type Page, test } from '@playwright/test'
 
 import { expectAccessible } from './support/accessibility'
-import { button, field, signUpAndSetUp } from './support/app'
+import { button, field, pick, signUpAndSetUp } from './support/app'
 import { swipe } from './support/gestures'
 import { type PrintedPage, printed, printedHtml } from './support/paper'
-import { LETTERHEAD, pick, takePhoto } from './support/photos'
+import { LETTERHEAD, takePhoto } from './support/photos'
 import { writeSale } from './support/sales'
 
 const SIDES = { top: 'من الأعلى', bottom: 'من الأسفل', right: 'من اليمين', left: 'من اليسار' }

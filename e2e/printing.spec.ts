@@ -3,6 +3,7 @@ import { expect, test } from '@playwright/test'
 import { anInvoice, anInvoiceLine, aPayment } from '../src/core/sales/testing/fixtures'
 import { INVOICE_TEMPLATES, type Paper } from '../src/core/settings/documentDesign'
 import { mergeSettings } from '../src/core/settings/settings'
+import type { PrintDoc } from '../src/features/print/documents'
 import { button, signUpAndSetUp } from './support/app'
 import { expectWithinPaper, printed, printedAs } from './support/paper'
 import { writeSale } from './support/sales'
@@ -26,6 +27,22 @@ test('a test page fills the width of the paper that this device prints on', asyn
   expect(roll).toHaveLength(1)
   expect(roll[0]).toMatchObject({ width: expect.closeTo(80, 0), height: expect.closeTo(60, -1.5) })
   expectWithinPaper(roll)
+})
+
+test('paper is not held up by a face that never comes', async ({ page }) => {
+  await signUpAndSetUp(page)
+  await page.route('**/print/faces/**', () => {})
+  await page.goto('/settings/printing')
+  await page.evaluate(() => {
+    const watch = () => {
+      for (const frame of document.querySelectorAll<HTMLIFrameElement>('iframe[srcdoc]'))
+        if (frame.contentWindow)
+          frame.contentWindow.print = () => document.body.setAttribute('data-printed', '')
+    }
+    setInterval(watch, 20)
+  })
+  await button(page, 'اطبع صفحة تجربة').click()
+  await expect(page.locator('body[data-printed]')).toBeAttached({ timeout: 20_000 })
 })
 
 test('a sale goes to paper with the figures of its page', async ({ page }) => {
@@ -81,6 +98,25 @@ test('a large debt keeps all its digits at the largest type size', async ({ page
   }
 })
 
+test('a word that is longer than its line reaches paper to its last letter', async ({ page }) => {
+  const link = `maps.example/${'q'.repeat(150)}`
+  const sale = anInvoice({ customerName: link, customerAddress: link, notes: link })
+  const invoice = { ...sale, paid: 0, remaining: sale.total, status: 'unpaid', overdue: false } as const
+  const voucher = { variant: 'receipt', amount: 5_000, date: '2026-03-10', partyName: link } as const
+  const docs: [PrintDoc, places: number][] = [
+    [{ kind: 'invoice', invoice, payments: [] }, 3],
+    [{ kind: 'voucher', vouchers: [voucher] }, 1],
+    [{ kind: 'statement', party: 'customer', props: { name: link, lines: [], to: '2026-03-10' } }, 1],
+  ]
+  for (const template of ['classic', 'form'] as const)
+    for (const [doc, places] of docs) {
+      const settings = mergeSettings({ template })
+      const html = await drawn({ settings, paper: 'a5', copies: 1, target: 'printer', doc })
+      const words = (await printedAs(page, html)).flatMap(({ texts }) => texts.map(({ text }) => text))
+      expect(words.join('').match(/q/g), `${doc.kind}, ${template}`).toHaveLength(150 * places)
+    }
+})
+
 const HOSTILE = `</td></style><script>window.top.broken = 1</script>"'$&\u202e`
 
 const LINES = Array.from({ length: 40 }, (_, at) =>
@@ -110,6 +146,8 @@ test('an invoice of forty lines stays within its paper, in every layout', async 
       await test.step(`${template} on ${paper}`, () => {
         expectWithinPaper(pages)
         expect(pages[0]?.height).toBeCloseTo(height, -1)
+        // The business's name stands first, and a hamza above its first letter would be cut off.
+        expect(Math.min(...(pages[0]?.texts.map(({ line }) => line) ?? []))).toBeGreaterThan(5)
         expect(html).not.toContain('<script')
         const numbers = pages.flatMap(({ texts }) => texts.map(({ text }) => text))
         // The last line, and what all of them come to.

@@ -107,11 +107,11 @@ test('the choices for printing and reminders are kept', async ({ page }) => {
   await expectAccessible(page)
 
   await page.goto('/settings/reminders')
-  await toggle(page, 'التذكيرات على هذا الجهاز').click()
+  await toggle(page, 'تنبيهات الرقابة').click()
   await open(page, 'مستحقات البطاقات متأخرة بعد: 5')
   await page.getByRole('dialog').getByText('10 أيام').click()
   await reloadAfterPause(page)
-  await expect(toggle(page, 'التذكيرات على هذا الجهاز')).not.toBeChecked()
+  await expect(toggle(page, 'تنبيهات الرقابة')).not.toBeChecked()
   await expect(button(page, 'مستحقات البطاقات متأخرة بعد: 10 أيام')).toBeVisible()
   await expectAccessible(page)
 })

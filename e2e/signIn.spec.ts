@@ -1,7 +1,7 @@
 import { expect, type Page, test } from '@playwright/test'
 
 import { expectAccessible } from './support/accessibility'
-import { button, failOnConsoleErrors, field } from './support/app'
+import { button, failOnConsoleErrors, field, takeUpSession } from './support/app'
 
 const EMAIL = 'ali@example.com'
 
@@ -22,11 +22,6 @@ async function askForCode(page: Page): Promise<string> {
   const [code = ''] = /\d{6}/.exec(await notice.innerText()) ?? []
   await notice.getByRole('button').click()
   return code
-}
-
-/** The accounts live in the database, the session beside it. */
-async function forgetSession(page: Page) {
-  await page.evaluate(() => localStorage.clear())
 }
 
 test.beforeEach(({ page }) => failOnConsoleErrors(page))
@@ -50,7 +45,7 @@ test('a password makes an account and opens it again, and each refusal says why'
   await password.press('Enter')
   await expect(page).toHaveURL(INSIDE)
 
-  await forgetSession(page)
+  await takeUpSession(page)
   await createAccount('another')
   await expect(refusal).toHaveText('هذا البريد له حساب بالفعل، أدخل كلمة سرّه للدخول.')
   await button(page, 'دخول').click()

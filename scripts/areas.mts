@@ -7,10 +7,11 @@ import { readdirSync, readFileSync } from 'node:fs'
 
 const AREAS = {
   core: `values records money catalogue sales parties stock staff projects trade activity team supportAccess
-    memberships purchases expenses accounting repairs rentals food till settings messaging wholesale imports
-    personal reports trash attachments`.split(/\s+/),
+    memberships purchases expenses accounting repairs rentals food till settings wholesale
+    personal reports trash imports messaging attachments`.split(/\s+/),
   books: `frame attachments money parties stock food sales accounting expenses projects purchases rentals
-    memberships repairs staff catalogue settings till wholesale imports personal trash`.split(/\s+/),
+    memberships repairs staff catalogue settings till wholesale personal trash imports
+    messaging`.split(/\s+/),
 }
 
 const IMPORT = /^(?:import|export) (?<names>[^'"]*?)from '(?<module>[^']+)'/gms

@@ -10,10 +10,14 @@ export function contentPolicy(settings: Readonly<Record<string, string | undefin
   const {
     EXPO_PUBLIC_FIREBASE_API_KEY: hasFirebase,
     EXPO_PUBLIC_API_BASE: service,
+    EXPO_PUBLIC_APP_ORIGIN: webOrigin,
     EXPO_PUBLIC_FIREBASE_AUTH_DOMAIN: authDomain,
     EXPO_PUBLIC_GOOGLE_WEB_CLIENT_ID: googleClient,
   } = settings
   const servers = hasFirebase && service ? [...FIREBASE, originOf(service)] : []
+  // The films about the app lie with the service, and the page that plays them on the app's own address.
+  const films = hasFirebase && service ? [originOf(service)] : []
+  const filmPages = hasFirebase && service ? [originOf(webOrigin?.trim() || service)] : []
   // Google's window talks to the page through a script and a frame.
   const google = hasFirebase && authDomain && googleClient
   const script = google ? ['https://apis.google.com'] : []
@@ -23,13 +27,13 @@ export function contentPolicy(settings: Readonly<Record<string, string | undefin
     'default-src': [],
     // Files that the user picks and pictures that the app makes have such addresses.
     'connect-src': ['blob:', 'data:', ...servers],
-    'img-src': ['blob:', 'data:', ...(hasFirebase ? ['https://*.googleusercontent.com'] : [])],
-    'media-src': ['blob:', 'data:'],
+    'img-src': ['blob:', 'data:', ...films, ...(hasFirebase ? ['https://*.googleusercontent.com'] : [])],
+    'media-src': ['blob:', 'data:', ...films],
     // The components write their looks into the page.
     'style-src': [`'unsafe-inline'`],
     // The reader of barcodes is a WebAssembly file of the app's own.
     'script-src': [`'wasm-unsafe-eval'`, ...script],
-    'frame-src': frame,
+    'frame-src': [...frame, ...filmPages],
     'form-action': [],
     'base-uri': [],
   }

@@ -45,25 +45,36 @@ async function runJest(zone: string, folder = ''): Promise<void> {
   }))
 }
 
-async function runJourneys(): Promise<void> {
-  const hasBrowser = Boolean(findChromium()) || (await succeeds(FETCH_CHROMIUM))
-  if (!hasBrowser) console.error('Install Chrome or Chromium, or name its program in CHROMIUM_PATH.')
-
-  // Whatever a developer's own .env says, the journeys run on the built-in backend.
+/** Whatever a developer's own .env says, the journeys run on the built-in backend. */
+async function runJourneys(names = '', folder = 'dist', env: Record<string, string> = {}): Promise<void> {
   const isSuccess =
-    hasBrowser &&
-    (await succeeds('npm run --silent build', { EXPO_NO_DOTENV: '1' })) &&
-    (await succeeds('playwright test --reporter=list,json', { PLAYWRIGHT_JSON_OUTPUT_FILE: reportFile }))
+    (await succeeds(`npm run --silent build -- --output-dir "${folder}"`, { ...env, EXPO_NO_DOTENV: '1' })) &&
+    (await succeeds(`playwright test ${names} --reporter=list,json`, {
+      ...env,
+      E2E_BUILD: folder,
+      PLAYWRIGHT_JSON_OUTPUT_FILE: reportFile,
+    }))
   tally(isSuccess, ({ stats }: PlaywrightReport) => ({
     passed: stats.expected,
     failed: stats.unexpected + stats.flaky,
   }))
 }
 
+async function runInBrowser(): Promise<void> {
+  const hasBrowser = Boolean(findChromium()) || (await succeeds(FETCH_CHROMIUM))
+  if (!hasBrowser) {
+    console.error('Install Chrome or Chromium, or name its program in CHROMIUM_PATH.')
+    total.failed += 1
+    return
+  }
+  await runJourneys()
+  await runJourneys('demos', join(reports, 'demos'), { EXPO_PUBLIC_SHOTS: '1', E2E_DEMOS: '1' })
+}
+
 if (!(await succeeds('npm run --silent check'))) total.failed += 1
 await runJest(HOME_ZONE)
 for (const zone of OTHER_ZONES) await runJest(zone, 'src/core')
-await runJourneys()
+await runInBrowser()
 rmSync(reports, { recursive: true })
 
 console.log(`\n${total.passed} passed, ${total.failed} failed`)

@@ -17,14 +17,13 @@ function shown({ css, text = '' }: Sight): HTMLElement[] {
   )
 }
 
-/** A message sent during a frame arrives once that frame has been laid out and painted. */
-function endOfFrame(): Promise<unknown> {
-  const { port1, port2 } = new MessageChannel()
-  return new Promise((resolve) => {
-    port1.onmessage = resolve
-    port2.postMessage(0)
-  })
-}
+declare const scheduler: { postTask(task: () => void, options: { priority: string }): Promise<void> }
+
+/**
+ * What is asked for during a frame comes once that frame has been laid out and painted. The most urgent kind of task,
+ * or it would wait behind what the app has put off until then.
+ */
+const endOfFrame = () => scheduler.postTask(() => {}, { priority: 'user-blocking' })
 
 const isThere = (sight: Sight) => shown(sight).length >= (sight.count ?? 1)
 

@@ -13,6 +13,7 @@ const WEAK_LINE = {
   downloadThroughput: BYTES_PER_SECOND,
   uploadThroughput: BYTES_PER_SECOND,
 }
+const ANY_LINE = { offline: false, latency: 0, downloadThroughput: -1, uploadThroughput: -1 }
 const SLOWDOWN = 4
 
 type Visit = { readonly ms: number; readonly kb: number }
@@ -39,7 +40,8 @@ async function visit(device: BrowserContext, address: string): Promise<Visit> {
   const { result } = await browser.send('Runtime.evaluate', { expression: WHEN_DRAWN, awaitPromise: true })
   const drawn = { ms: result.value, kb: bytes / 1000 }
 
-  // The next visit begins with what this one has left on the device.
+  // The next visit begins with what this one has left on the device, however long that takes on such a line.
+  await browser.send('Network.emulateNetworkConditions', ANY_LINE)
   await browser.send('Emulation.setCPUThrottlingRate', { rate: 1 })
   await page.waitForFunction(() => navigator.serviceWorker.controller)
   await page.close()

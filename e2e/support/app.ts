@@ -1,6 +1,7 @@
 /** The road to the home of a new business, as its owner takes it. Each test has a new device, and so a new backend. */
-import { expect, type Locator, type Page } from '@playwright/test'
+import { expect, type FileChooser, type Locator, type Page } from '@playwright/test'
 
+import { INCLUDED_KEY } from '@/platform/device/latestTexts'
 import type { Line } from '@/platform/local/database/client/line'
 
 export type Newcomer = {
@@ -49,10 +50,27 @@ export async function signUp(page: Page, newcomer: Partial<Newcomer> = {}): Prom
   const { businessType, ...account } = { ...OWNER, ...newcomer }
   failOnConsoleErrors(page)
   await page.goto('/')
+  // A phone that has seen the tour of the home is not taken round it again, which would cover the home.
+  await page.evaluate(() => localStorage.setItem('tour.home', 'seen'))
   await button(page, 'ابدأ').click()
   await page.getByRole('radio', { name: new RegExp(`^${businessType}:`) }).click()
   await createAccount(page, account)
   await expect(page).toHaveURL('/setup')
+}
+
+/**
+ * The accounts stay on the device; the session is what lies beside them. `session` is one that was there before, or nobody.
+ * The mark stays, or the next start would take the other session for one that the browser has lost.
+ */
+export function takeUpSession(page: Page, session = '{}'): Promise<void> {
+  return page.evaluate(
+    ([kept = '', mark = '']) => {
+      const included = localStorage.getItem(mark) ?? ''
+      localStorage.clear()
+      Object.assign(localStorage, JSON.parse(kept), { [mark]: included })
+    },
+    [session, INCLUDED_KEY],
+  )
 }
 
 /** On the first page of signing in. */
@@ -80,6 +98,17 @@ export async function signUpAndSetUp(page: Page, newcomer: Partial<Newcomer> = {
 export async function passWallet(page: Page): Promise<void> {
   await page.waitForURL(/\/(home|wallet-intro)/)
   if (page.url().includes('/wallet-intro')) await button(page, 'ليس الآن، أكمل إلى نشاطي').click()
+}
+
+/** Answers the question for a file that `open` leads to. */
+export async function pick(
+  page: Page,
+  open: () => Promise<void>,
+  files: Parameters<FileChooser['setFiles']>[0],
+): Promise<void> {
+  const asked = page.waitForEvent('filechooser')
+  await open()
+  await (await asked).setFiles(files)
 }
 
 /** Takes the database's line away, or gives it back. */

@@ -69,11 +69,3 @@ export async function takePhoto(
   )
   return { name, mimeType: 'image/jpeg', buffer: Buffer.from(base64, 'base64') }
 }
-
-type Picked = Awaited<ReturnType<typeof takePhoto>>
-
-export async function pick(page: Page, open: () => Promise<void>, files: Picked | Picked[]): Promise<void> {
-  const asked = page.waitForEvent('filechooser')
-  await open()
-  await (await asked).setFiles(files)
-}

@@ -66,7 +66,10 @@ export const PAGES = table([
   { path: '/setup', can: 'everybody', title: 'تجهيز النشاط', newcomer: true, stack: { animation: 'fade', gestureEnabled: false } },
   { path: '/start-business', can: 'everybody', space: 'any', title: 'نشاط جديد' },
   { path: '/support', can: 'everybody', space: 'both', title: 'الدعم', signedOut: true },
+  { path: '/walkthroughs', can: 'everybody', title: 'شروحات بالفيديو' },
+  { path: '/walkthrough/[id]', can: 'everybody', title: 'شرح', stack: { presentation: 'fullScreenModal' } },
   { path: '/d', can: 'everybody', space: 'any', title: 'مستند', signedOut: true },
+  { path: '/demo', can: 'everybody', space: 'any', title: 'النسخة التجريبية', signedOut: true },
 
   { path: '/new', can: 'sell', title: 'فاتورة جديدة', icon: 'document-add', startsWork: true, stack: { presentation: 'modal' } },
   { path: '/invoice/[id]', can: 'everybody', title: 'فاتورة', opensLinks: true },
@@ -216,10 +219,14 @@ export const PAGES = table([
   { path: '/settings/stamp/new', can: 'manageSettings', title: 'الختم والتوقيع' },
   { path: '/settings/stamp/[id]', can: 'manageSettings', title: 'الختم والتوقيع' },
   { path: '/settings/printing', can: 'everybody', title: 'الطباعة' },
+  { path: '/settings/whatsapp', can: 'manageSettings', title: 'رسائل واتساب', icon: 'chat-round-line', account: 'business', hint: 'ما يُرسل إلى زبائنك، ومتى يُذكَّرون' },
   { path: '/settings/import', can: 'manageSettings', title: 'الاستيراد من ملف', icon: 'import', account: 'business', hint: 'زبائنك وأصنافك وفواتيرك من جداولك القديمة', startsWork: true },
+  { path: '/settings/migrate', can: 'manageSettings', title: 'الانتقال من نظام قديم', icon: 'history', account: 'business', hint: 'أرصدتك وبضاعتك ومبيعاتك من دفاترك السابقة', startsWork: true },
+  { path: '/settings/opening', can: 'manageSettings', title: 'بداية الدفاتر وإقفالها', icon: 'flag', account: 'business', hint: 'ما كان معك يوم بدأت، وحتى أي يوم أُقفلت الفترة' },
   { path: '/settings/export', can: 'seeReports', title: 'التصدير إلى Excel', icon: 'export', account: 'business', hint: 'دفاترك في ملف تفتحه على الحاسوب' },
   { path: '/settings/backup', can: 'manageSettings', space: 'both', title: 'النسخة الاحتياطية', icon: 'shield-check', account: ['business', 'space'] },
   { path: '/settings/data', can: 'wipeLedger', space: 'both', title: 'الاستعادة والحذف', icon: 'trash-bin-trash', account: 'business', hint: 'إفراغ الدفتر كله' },
+  { path: '/settings/delete-business', can: 'wipeLedger', space: 'both', title: 'حذف النشاط', icon: 'archive', account: 'space', hint: 'حذف «محفظتي» وكل ما فيها نهائيًا' },
   { path: '/settings/reminders', can: 'everybody', space: 'both', title: 'التذكيرات' },
   { path: '/settings/profile', can: 'everybody', space: 'any', title: 'ملفي الشخصي', ownAccount: true },
   { path: '/settings/close-account', can: 'everybody', space: 'both', title: 'إغلاق الحساب', ownAccount: true },
@@ -236,15 +243,9 @@ export const COMING_PAGES = table([
   { path: '/support-access', can: 'everybody', space: 'both', title: 'وصول الدعم' },
   { path: '/ruzmal', can: 'everybody', space: 'both', title: 'رزمال' },
   { path: '/ruzmal-profile', can: 'everybody', space: 'any', title: 'رزمال' },
-  { path: '/demo', can: 'everybody', space: 'any', title: 'النسخة التجريبية' },
-  { path: '/walkthrough/[id]', can: 'everybody', title: 'شرح', stack: { presentation: 'fullScreenModal' } },
 
-  { path: '/settings/opening', can: 'manageSettings', title: 'بداية الدفاتر وإقفالها' },
-  { path: '/settings/whatsapp', can: 'manageSettings', title: 'رسائل واتساب' },
   { path: '/settings/appearance', can: 'everybody', space: 'both', title: 'المظهر' },
   { path: '/settings/privacy', can: 'everybody', space: 'both', title: 'الخصوصية' },
-  { path: '/settings/migrate', can: 'manageSettings', title: 'الانتقال من نظام قديم' },
-  { path: '/settings/delete-business', can: 'wipeLedger', space: 'both', title: 'حذف النشاط' },
 ])
 
 export type Page = (typeof PAGES)[number]
@@ -255,6 +256,11 @@ export const NAMED_PAGES = [...PAGES, ...COMING_PAGES]
 /** What the addresses of a page begin with: "/invoice" for "/invoice/[id]". */
 export function addressOf(path: string): string {
   return path.split('/[', 1)[0] ?? path
+}
+
+/** Whether a link that came from outside stays in the app. The router would follow "//…" to another site. */
+export function isOwnLink(link: unknown): link is `/${string}` {
+  return typeof link === 'string' && /^\/(?![/\\])/.test(link)
 }
 
 const byPath = new Map<string, Page>(PAGES.map((page) => [page.path, page]))

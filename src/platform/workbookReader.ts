@@ -1,6 +1,11 @@
 import { type CellObject, read, SSF } from '@e965/xlsx'
 
-export type ReadSheet = { readonly name: string; readonly rows: string[][] }
+export type ReadSheet = {
+  readonly name: string
+  readonly rows: string[][]
+  /** The number that the sheet itself shows beside each row. */
+  readonly lines: number[]
+}
 
 export type ReadingOptions = {
   /** How dates are written, in place of their own formats. */
@@ -8,9 +13,16 @@ export type ReadingOptions = {
   readonly maxSheets?: number
 }
 
-/** The texts of the cells as the user sees them, but no digit less than he typed. Fails on a damaged file. */
-export function readWorkbook(bytes: Uint8Array, { dateNF, maxSheets }: ReadingOptions = {}): ReadSheet[] {
-  const book = read(bytes, {
+/**
+ * The texts of the cells as the user sees them, but no digit less than he typed. Fails on a damaged file. The text of a
+ * page with tables will do as well.
+ */
+export function readWorkbook(
+  file: Uint8Array | string,
+  { dateNF, maxSheets }: ReadingOptions = {},
+): ReadSheet[] {
+  const book = read(file, {
+    type: typeof file === 'string' ? 'string' : 'array',
     dense: true,
     cellNF: true,
     cellHTML: false,
@@ -21,7 +33,8 @@ export function readWorkbook(bytes: Uint8Array, { dateNF, maxSheets }: ReadingOp
   return book.SheetNames.slice(0, maxSheets).map((name) => {
     const cells: readonly (readonly CellObject[] | undefined)[] = book.Sheets[name]?.['!data'] ?? []
     const rows = Array.from(cells, (row) => Array.from(row ?? [], (cell) => textOf(cell, dates).trim()))
-    return { name, rows: rows.filter((row) => row.some(Boolean)) }
+    const filled = rows.flatMap((row, at) => (row.some(Boolean) ? at : []))
+    return { name, rows: filled.map((at) => rows[at] ?? []), lines: filled.map((at) => at + 1) }
   })
 }
 

@@ -1,9 +1,10 @@
 import { type ErrorBoundaryProps, router } from 'expo-router'
-import { useEffect } from 'react'
+import { useEffect, useLayoutEffect } from 'react'
 import { Platform, StyleSheet, View } from 'react-native'
 
 import { startAnew } from '@/platform/device/keeping'
 import { hideSplash } from '@/platform/device/splash'
+import { keepThroughCrash } from '@/store/writes/drafts'
 import { ARABIC_PROPS } from '@/ui/theme/direction'
 import { ThemeProvider } from '@/ui/theme/ThemeProvider'
 import { DeadEnd } from './DeadEnd'
@@ -11,6 +12,8 @@ import { DeadEnd } from './DeadEnd'
 /** Takes the place of the whole frame when something in it has thrown, so it brings its own theme and direction. */
 export function CrashPage({ retry }: ErrorBoundaryProps) {
   useEffect(hideSplash, [])
+  // Before the effects of the forms end whose place it takes.
+  useLayoutEffect(keepThroughCrash, [])
   // A browser remembers that a screen's script did not arrive, and its address would lead to the same fault again.
   const startAgain = async () => {
     if (Platform.OS === 'web') {

@@ -7,6 +7,7 @@ import { useFaces } from '@/platform/device/fonts'
 import { holdSplash } from '@/platform/device/splash'
 import { isWithinRoute } from '@/shell/guards/spaceRoutes'
 import { BooksGate } from '@/shell/start/BooksGate'
+import { DemoStart } from '@/shell/start/DemoStart'
 import { HomePreload } from '@/shell/start/preloadScreens'
 import { DataProvider } from '@/store/session/DataProvider'
 import { AuthProvider } from '@/store/session/session'
@@ -28,10 +29,12 @@ export function RootLayout() {
       <SafeAreaProvider>
         <View style={styles.fills} {...ARABIC_PROPS}>
           <ThemeProvider>
-            <AuthProvider>
-              <HomePreload />
-              <DataProvider>{hasFaces && <Pages />}</DataProvider>
-            </AuthProvider>
+            <DemoStart>
+              <AuthProvider>
+                <HomePreload />
+                <DataProvider>{hasFaces && <Pages />}</DataProvider>
+              </AuthProvider>
+            </DemoStart>
           </ThemeProvider>
         </View>
       </SafeAreaProvider>

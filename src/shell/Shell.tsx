@@ -12,7 +12,7 @@ import { RouteGuard, SpaceGuard } from '@/shell/guards/guards'
 import { RestoreGuard } from '@/shell/guards/RestoreGuard'
 import { TeamGuard } from '@/shell/guards/TeamGuard'
 import { ThemeSync } from '@/shell/runners/ThemeSync'
-import { LateRunners } from '@/shell/start/LateRunners'
+import { LateNews, LateRunners, LateTourHelp, LateUpdates } from '@/shell/start/LateRunners'
 import { useScreenPreload } from '@/shell/start/preloadScreens'
 import { SplashGate } from '@/shell/start/SplashGate'
 import { useViewAs } from '@/store/writes/viewAs'
@@ -41,7 +41,9 @@ export function Shell() {
             <TeamGuard>
               <SpaceGuard>
                 <RouteGuard>
-                  <RootStack />
+                  <LateTourHelp>
+                    <RootStack />
+                  </LateTourHelp>
                 </RouteGuard>
               </SpaceGuard>
             </TeamGuard>
@@ -50,10 +52,12 @@ export function Shell() {
           <RemovedNotice />
           <BusinessChooser />
           <BusinessGuard />
+          <LateNews />
           <RowMenuHost />
         </PhoneGate>
       </FlowTouchRoot>
       <ViewAsBar onBand={setBand} />
+      <LateUpdates />
     </>
   )
 }

@@ -1,13 +1,12 @@
 /** What to ask before an account leaves the chart, be it a bank's, a category's or one of the owner's own. */
-import { haveArrived } from '@/books/frame/arrival'
+import { refuseUntilArrived } from '@/books/frame/arrival'
 import type { CollectionName } from '@/core/books'
 import { NO_ROWS } from '@/core/records/lists'
-import { LedgerRefusal } from '@/core/values/refusal'
 import { getData } from '@/store/state/snapshot'
 
 /** In lists that are still loading, every account looks unused. */
 export function assertMovementsLoaded(names: readonly CollectionName[]): void {
-  if (!haveArrived(...names)) throw new LedgerRefusal('لم تكتمل قراءة الحركات بعد. حاول بعد لحظة.')
+  refuseUntilArrived(names, 'لم تكتمل قراءة الحركات بعد. حاول بعد لحظة.')
 }
 
 export function isInManualEntry(accountId: string): boolean {

@@ -1,6 +1,7 @@
 import { aManualEntry, aManualLine, aTransfer } from '@/core/money/testing/fixtures'
 import { aPayrollEntry } from '@/core/staff/testing/fixtures'
-import { getData, publishRows } from '@/store/state/snapshot'
+import { getData } from '@/store/state/snapshot'
+import { beginFirstLoad } from '@/store/sync/progress'
 import { continueAs, openTestBusiness, type Seed, seed } from '@/store/testing/testBusiness'
 import { deleteBankAccount, deleteCustomAccount, saveBankAccount, saveCustomAccount } from './addedAccounts'
 
@@ -52,8 +53,8 @@ describe('own accounts', () => {
   })
 })
 
-it('deletes no account while what might name it is loading', async () => {
-  publishRows('manualEntries', undefined)
+it('deletes no account while a part of what might name it is still to come', async () => {
+  beginFirstLoad(['manualEntries'])
   await expect(deleteBankAccount('main')).rejects.toThrow('لم تكتمل قراءة الحركات')
   await expect(deleteCustomAccount('own:loan')).rejects.toThrow('لم تكتمل قراءة القيود')
 })

@@ -1,11 +1,15 @@
 /** The accounts that a business adds to the chart, kept as two lists of its settings: its banks, and its own. */
-import { getSettings, saveSettings } from '@/books/frame/settings'
+import { refuseUntilArrived } from '@/books/frame/arrival'
+import { getSettings, recordSettingsAudit, saveSettings } from '@/books/frame/settings'
 import { BANK_PREFIX, type ChartAccount, isOwnAccount, OWN_PREFIX } from '@/core/money/chart'
 import type { BankAccountEntry } from '@/core/money/paymentMethods'
+import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { LedgerRefusal } from '@/core/values/refusal'
-import { getData, hasLoaded } from '@/store/state/snapshot'
-import { requireUid } from '@/store/writes/paths'
+import { getData } from '@/store/state/snapshot'
+import { addToList } from '@/store/writes/fieldValues'
+import { requireUid, settingsDoc } from '@/store/writes/paths'
+import { mergeDoc } from '@/store/writes/primitives'
 import { assertMovementsLoaded, isInManualEntry } from './accountUse'
 
 export type BankAccountInput = Omit<BankAccountEntry, 'id'> & { readonly id?: RecordId }
@@ -24,9 +28,7 @@ const NAMING_A_BANK = [
 
 export async function saveBankAccount({ id = newId(), name, last4 }: BankAccountInput): Promise<RecordId> {
   requireUid()
-  const { bankAccounts = [] } = await getSettings()
-  const account = withoutAbsent({ id, name: name.trim(), last4: cleanText(last4) })
-  await saveSettings({ bankAccounts: withAccount(bankAccounts, account) })
+  await putAccount('bankAccounts', withoutAbsent({ id, name: name.trim(), last4: cleanText(last4) }))
   return id
 }
 
@@ -56,16 +58,14 @@ export async function saveCustomAccount(input: CustomAccountInput): Promise<stri
   const { id = OWN_PREFIX + newId(), code, name, kind } = input
   if (!isOwnAccount(id)) throw new LedgerRefusal('لا يمكن استخدام هذا المعرّف لحساب جديد.')
 
-  const { customAccounts = [] } = await getSettings()
-  const account = { id, code: code.trim(), name: name.trim(), kind }
-  await saveSettings({ customAccounts: withAccount(customAccounts, account) })
+  await putAccount('customAccounts', { id, code: code.trim(), name: name.trim(), kind })
   return id
 }
 
 /** False, and nothing changes, while a manual entry names the account. */
 export async function deleteCustomAccount(id: string): Promise<boolean> {
   requireUid()
-  if (!hasLoaded('manualEntries')) throw new LedgerRefusal('لم تكتمل قراءة القيود بعد. حاول بعد لحظة.')
+  refuseUntilArrived(['manualEntries'], 'لم تكتمل قراءة القيود بعد. حاول بعد لحظة.')
   if (isInManualEntry(id)) return false
 
   const { customAccounts = [] } = await getSettings()
@@ -73,11 +73,15 @@ export async function deleteCustomAccount(id: string): Promise<boolean> {
   return true
 }
 
-/** An edited account keeps its place in the list; a new one comes last. */
-function withAccount<Account extends { readonly id: string }>(
-  accounts: readonly Account[],
-  saved: Account,
-): Account[] {
-  if (!accounts.some(({ id }) => id === saved.id)) return [...accounts, saved]
-  return accounts.map((account) => (account.id === saved.id ? saved : account))
+type Added = { readonly bankAccounts: BankAccountEntry; readonly customAccounts: ChartAccount }
+
+/** An edited account keeps its place in the list. A new one comes last, and leaves those that other phones add. */
+async function putAccount<List extends keyof Added>(list: List, account: Added[List]): Promise<void> {
+  const accounts: readonly { readonly id: string }[] = (await getSettings())[list] ?? NO_ROWS
+  if (accounts.some(({ id }) => id === account.id)) {
+    return saveSettings({ [list]: accounts.map((other) => (other.id === account.id ? account : other)) })
+  }
+  const before = getData().settings
+  await mergeDoc(settingsDoc(), { [list]: addToList(account), key: 'app' })
+  recordSettingsAudit(before, { [list]: [...accounts, account] })
 }

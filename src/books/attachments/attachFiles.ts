@@ -17,6 +17,7 @@ import { isDemo } from '@/store/demo/demoMode'
 import { currentActor, currentUid, requireShopUid } from '@/store/writes/paths'
 import { putDoc } from '@/store/writes/primitives'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
+import { currentRefs } from './documentRecords'
 import { displayName, prepareFile } from './preparedFile'
 import { flushPendingDocuments } from './uploadPass'
 import { type DocumentQueueEntry, dropUpload, putUpload, queuedUpload } from './uploadQueue'
@@ -94,7 +95,7 @@ async function keepTogether(
   try {
     assertSameBusiness()
     putUpload(entry)
-    await inTurn(() => putDoc('documents', row))
+    await inTurn(() => putDoc('documents', { ...row, refs: currentRefs(row.refs) }))
   } catch (error) {
     await dropUpload(row.id)
     await removeKeptFile('pending', entry.file).catch(() => {})

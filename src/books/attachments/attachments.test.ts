@@ -1,5 +1,5 @@
 import { attachBytes, attachFiles } from '@/books/attachments/attachFiles'
-import { linkDocument, markReady } from '@/books/attachments/documentRecords'
+import { linkDocument, markReady, retieDocuments } from '@/books/attachments/documentRecords'
 import { documentUsage } from '@/books/attachments/documentService'
 import { deleteDocument, loadDocumentBlob, retryDocument } from '@/books/attachments/openDocument'
 import { flushPendingDocuments } from '@/books/attachments/uploadPass'
@@ -193,6 +193,14 @@ it('opens half a download as nothing, and asks again', async () => {
   await expect(contentOf(record)).rejects.toThrow('offline')
   broken.mockRestore()
   expect(await contentOf(record)).toBe('%PDF-1.4 whole')
+})
+
+it('ties a photo that is still on its way to the record under which its draft was saved', async () => {
+  const first = await attach('first', ['expense:draft'])
+  const second = attach('second', ['expense:draft', 'supplier:1'])
+  await retieDocuments('expense:draft', 'expense:saved')
+  expect(recordOf(first.id).refs).toEqual(['expense:saved'])
+  expect((await second).refs).toEqual(['expense:saved', 'supplier:1'])
 })
 
 it('ties a document to twenty records at most', async () => {

@@ -44,13 +44,23 @@ export function unlinkDocument(id: RecordId, refs: readonly RecordRef[]): Promis
   return changeRefs(id, (stored) => stored.filter((ref) => !refs.includes(ref)))
 }
 
+/** Photos take a while: some may still be on their way when the record is saved for which they were taken. */
+const movedTo = new Map<RecordRef, RecordRef>()
+
+/** The records to which these lead by now. */
+export function currentRefs(refs: readonly RecordRef[]): readonly RecordRef[] {
+  return cleanRefs(refs.map((ref) => movedTo.get(ref) ?? ref))
+}
+
 /** What was attached while a record was still being written follows it to the id under which it was saved. */
 export async function retieDocuments(from: RecordRef, to: RecordRef): Promise<void> {
   if (from === to) return
-  for (const { id, refs } of documentsFor(getData().documents ?? NO_ROWS, from)) {
-    const after = cleanRefs(refs.map((ref) => (ref === from ? to : ref)))
-    await updateDoc(userDoc('documents', id), { refs: after })
-  }
+  movedTo.set(from, to)
+  await inTurn(async () => {
+    for (const { id, refs } of documentsFor(getData().documents ?? NO_ROWS, from)) {
+      await updateDoc(userDoc('documents', id), { refs: currentRefs(refs) })
+    }
+  })
 }
 
 async function changeRefs(

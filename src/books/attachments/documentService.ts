@@ -6,7 +6,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { isPlainMap, type PlainMap } from '@/core/values/plainMap'
 import { type ServiceRequest, sendToService } from '@/platform/service'
 import { isDemo } from '@/store/demo/demoMode'
-import { apiFetch } from '@/store/service'
+import { apiFetch, publicOrigin } from '@/store/service'
 import { getData } from '@/store/state/snapshot'
 import { credentialsFor, ServiceError } from '@/store/webService/askService'
 import { shopUid } from '@/store/writes/paths'
@@ -70,7 +70,9 @@ export async function documentLink(
     { path: record.path, name: fileNameFor(record) },
     ({ url }) => typeof url === 'string',
   )
-  return { url: String(url), expiresAt: String(expiresAt) }
+  const address = String(url)
+  // The built-in service names only the page: it runs inside the app.
+  return { url: address.startsWith('/') ? publicOrigin() + address : address, expiresAt: String(expiresAt) }
 }
 
 /** What the open business has stored, and how much it may. */

@@ -1,6 +1,6 @@
 /** Stored bytes that are no longer wanted. A deletion that does not reach the service waits for a later pass. */
 import type { RecordId } from '@/core/records/record'
-import { readListKey, writeKey } from '@/store/base/deviceKeys'
+import { readListKey, writeLastingKey } from '@/store/base/deviceKeys'
 import { apiFetch } from '@/store/service'
 import { authHeaders } from './documentService'
 
@@ -45,5 +45,5 @@ function waiting(): readonly FileDeleteRequest[] {
 }
 
 function write(requests: readonly FileDeleteRequest[]): void {
-  writeKey(KEY, requests.length > 0 ? JSON.stringify(requests) : undefined)
+  writeLastingKey(KEY, requests.length > 0 ? JSON.stringify(requests) : undefined)
 }

@@ -8,7 +8,7 @@ import type { RecordId } from '@/core/records/record'
 import { type DeviceFile, writeTemporaryFile } from '@/platform/device/files'
 import { keepFile, keptFile } from '@/platform/device/keptFiles'
 import { shareFile } from '@/platform/device/share'
-import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
+import { getData, hasLoaded, storedRow, whenData } from '@/store/state/snapshot'
 import { requireShopUid } from '@/store/writes/paths'
 import { markProblem, removeRowAndBytes } from './documentRecords'
 import { requestFile } from './documentService'
@@ -75,7 +75,8 @@ const WRITTEN_TO = { expense: 'expenses', purchase: 'purchases', pftxn: 'pfTxns'
 /** Deletes what was attached to a new record that its user gives up. One that was written keeps its files. */
 export async function discardFilesOf(kind: keyof typeof WRITTEN_TO, id: RecordId): Promise<void> {
   const list = WRITTEN_TO[kind]
-  if (!hasLoaded(list) || storedRow(list, id)) return
+  const hasBooks = await whenData(() => hasLoaded(list) && hasLoaded('documents'))
+  if (!hasBooks || storedRow(list, id)) return
   try {
     const files = documentsFor(getData().documents ?? NO_ROWS, docRef(kind, id))
     for (const file of files) await deleteDocument(file)

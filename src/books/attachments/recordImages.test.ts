@@ -5,6 +5,7 @@ import { aProduct } from '@/core/stock/testing/fixtures'
 import { removeKeptFiles } from '@/platform/device/keptFiles'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { storedRow } from '@/store/state/snapshot'
+import { pictureDeleted } from '@/store/testing/pictures'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { itemImageFor } from '@/store/views/recordImages'
 import { loadAsset } from '@/store/webService/assets'
@@ -29,8 +30,8 @@ it('gives a customer a photo, replaces it, and takes it away', async () => {
 
   const second = await setRecordImage('customer', { id: 'c', imageId: first }, OTHER)
   expect(storedRow('customers', 'c')?.imageId).toBe(second)
-  await removeKeptFiles('pictures')
-  expect([await loadAsset(first ?? ''), await loadAsset(second ?? '')]).toEqual([undefined, OTHER])
+  await pictureDeleted(first ?? '')
+  expect(await loadAsset(second ?? '')).toBe(OTHER)
 
   await setRecordImage('customer', { id: 'c', imageId: second }, null)
   expect(storedRow('customers', 'c')).not.toHaveProperty('imageId')

@@ -7,6 +7,7 @@ import { compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
 import { removeKeptFile } from '@/platform/device/keptFiles'
 import { kv } from '@/platform/device/kv'
+import { writeThrough } from '@/platform/device/latestTexts'
 import { readListKey } from '@/store/base/deviceKeys'
 
 export type DocumentQueueEntry = {
@@ -58,4 +59,5 @@ export async function dropUpload(id: RecordId): Promise<void> {
 function write(entries: readonly DocumentQueueEntry[]): void {
   if (entries.length > 0) kv.set(KEY, JSON.stringify(entries))
   else kv.remove(KEY)
+  writeThrough(KEY)
 }

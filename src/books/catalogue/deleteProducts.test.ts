@@ -3,6 +3,7 @@ import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
 import type { StoredRecord } from '@/core/records/record'
 import {
+  aBatch,
   aMenuEntry,
   aModifierGroup,
   aModifierOption,
@@ -26,10 +27,14 @@ describe('deleteProduct', () => {
     await expect(deleteProduct('product')).rejects.toThrow('لهذا الصنف حركة مخزون في الدفتر')
   })
 
-  it('removes any other, and leaves a trail', async () => {
-    await openTestBusiness({ catalog: [aProduct()] })
+  it('removes any other with its batches, and leaves a trail', async () => {
+    await openTestBusiness({ catalog: [aProduct()], batches: [aBatch()] })
     await deleteProduct('product')
-    expect(getData()).toMatchObject({ catalog: [], trail: [{ coll: 'catalog', docId: 'product' }] })
+    expect(getData()).toMatchObject({
+      catalog: [],
+      batches: [],
+      trail: [{ coll: 'catalog', docId: 'product' }],
+    })
   })
 })
 
@@ -48,6 +53,7 @@ describe('deleteProducts', () => {
     modifierGroups: [aModifierGroup({ options: [aModifierOption({ productId: 'product', qty: 2 })] })],
     styles: [aStyle({ variants: [{ productId: 'product' }, { productId: 'kept' }] })],
     promotions: [aPromotion({ scope: { productIds: ['product', 'kept'] } })],
+    batches: [aBatch(), aBatch({ id: 'kept one', productId: 'dish' })],
     priceLists: [aPriceList({ prices: { kept: 1 }, packPrices: { product: { كرتونة: 1 } } })],
   }
   const names = Object.keys(books) as (keyof typeof books)[]

@@ -1,18 +1,20 @@
 /** Taking products out of the catalogue. Their moves, invoices and purchases stay in the books. */
 
-import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { refuseUntilArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { putBack } from '@/books/frame/deletion'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { afterwards, together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
+import { openingPart } from '@/books/stock/firstGoods'
 import { recostMade } from '@/books/stock/recipeCosts'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
-import { byId, NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { byId, NO_ROWS, recordsWith } from '@/core/records/lists'
+import { isOfImport, type RecordId } from '@/core/records/record'
+import { batchesByProduct, type StockBatch } from '@/core/stock/batches'
 import { NAMING_FIELDS, type ReferringRow, referencePatches } from '@/core/stock/productReferences'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { roundQty } from '@/core/values/units'
@@ -25,6 +27,7 @@ import { requireUid } from '@/store/writes/paths'
 /** All that is needed to take a deletion back. Records are as they were before it. */
 export type DeletedProducts = {
   readonly products: readonly Product[]
+  readonly batches: readonly StockBatch[]
   /** The moves that brought their stock to zero. */
   readonly moveIds: readonly RecordId[]
   readonly patched: readonly ReferringRow[]
@@ -38,18 +41,23 @@ export function deleteProduct(productId: RecordId): Promise<void> {
 /** For an operation that deletes more. The moves that the import `batch` made keep no product, and go with it. */
 export function productDeletion(productId: RecordId, batch?: RecordId): (writes: WriteBatch) => void {
   requireUid()
-  refuseUntilMovesArrive('purchases')
+  refuseUntilMovesArrive('purchases', 'batches')
   const { stockMoves, purchases } = getData()
   const moves = movesOfProduct(productId, stockMoves)
-  const isOwn = ({ imported }: StockMove) => batch !== undefined && imported?.batch === batch
-  if (!moves.every(isOwn) || documentsOfProduct(productId, purchases).length > 0) {
+  const isItsOwn = isOfImport(batch)
+  if (
+    !moves.every((move) => isItsOwn(move) || !movesGoods(move)) ||
+    documentsOfProduct(productId, purchases).length > 0
+  ) {
     throw new LedgerRefusal(
       'لهذا الصنف حركة مخزون في الدفتر، وحذفه يغيّر أرقامًا مسجّلة. غيّر اسمه أو أوقف تتبّع كميته بدل حذفه.',
     )
   }
   const product = storedRow('catalog', productId)
+  const batches = batchesOf([productId])
   return (writes) => {
     if (product) deleteWithTrail(writes, 'catalog', product)
+    for (const { id } of batches) batchDelete(writes, 'batches', id)
     for (const { id } of moves) batchDelete(writes, 'stockMoves', id)
   }
 }
@@ -58,11 +66,13 @@ export function productDeletion(productId: RecordId, batch?: RecordId): (writes:
 export function deleteProducts(productIds: readonly RecordId[]): Promise<DeletedProducts> {
   return inTurn(async () => {
     requireUid()
-    if (!haveArrived('stockMoves', 'purchases', 'catalog')) {
-      throw new LedgerRefusal('لم تكتمل قراءة الأصناف وحركاتها بعد. حاول بعد لحظة.')
-    }
+    refuseUntilArrived(
+      ['stockMoves', 'purchases', 'catalog', 'batches'],
+      'لم تكتمل قراءة الأصناف وحركاتها بعد. حاول بعد لحظة.',
+    )
     const listed = new Set(productIds)
     const products = (getData().catalog ?? NO_ROWS).filter(({ id }) => listed.has(id))
+    const batches = batchesOf(products.map(({ id }) => id))
     const moves = zeroingMoves(products.flatMap(({ id }) => productNow(id) ?? []))
     await assertPeriodOpen(moves[0]?.date)
 
@@ -70,22 +80,35 @@ export function deleteProducts(productIds: readonly RecordId[]): Promise<Deleted
     const patches = referencePatches(getData(), new Set(products.map(({ id }) => id)))
     await together((writes) => {
       for (const product of products) deleteWithTrail(writes, 'catalog', product)
+      for (const { id } of batches) batchDelete(writes, 'batches', id)
       for (const { after } of patches) putReferences(writes, after)
       for (const move of moves) batchPut(writes, 'stockMoves', move)
       afterwards(writes, () => recostMade(madeAmong(patches.map(({ after }) => after))))
     })
-    return { products, moveIds: moves.map(({ id }) => id), patched: patches.map(({ before }) => before) }
+    const moveIds = moves.map(({ id }) => id)
+    return { products, batches, moveIds, patched: patches.map(({ before }) => before) }
   })
 }
 
+function batchesOf(productIds: readonly RecordId[]): readonly StockBatch[] {
+  const byProduct = batchesByProduct(getData().batches)
+  return productIds.flatMap((id) => byProduct.get(id) ?? NO_ROWS)
+}
+
 /** The trail keeps its notes of the deletion. */
-export function undoDeleteProducts({ products, moveIds, patched }: DeletedProducts): Promise<void> {
+export function undoDeleteProducts({ products, batches, moveIds, patched }: DeletedProducts): Promise<void> {
   return inTurn(async () => {
     requireUid()
+    // One that was saved anew since has its own stock, and goes on from the shelf that the deletion had emptied.
+    const isGone = ({ productId }: Pick<StockMove, 'productId'>) => !storedRow('catalog', productId)
+    const undone = recordsWith(moveIds, getData().stockMoves)
+      .filter(isGone)
+      .map(({ id }) => id)
     await together((writes) => {
-      putBack(writes, 'catalog', withStockSince(products, moveIds))
+      putBack(writes, 'catalog', withStockSince(products, undone))
+      putBack(writes, 'batches', batches.filter(isGone))
       for (const before of patched) putReferences(writes, before)
-      for (const id of moveIds) batchDelete(writes, 'stockMoves', id)
+      for (const id of undone) batchDelete(writes, 'stockMoves', id)
       afterwards(writes, () => recostMade(madeAmong(patched)))
     })
   })
@@ -112,17 +135,22 @@ export function putReferences(writes: WriteBatch, { coll, row }: ReferringRow): 
 function zeroingMoves(products: readonly Product[]): StockMove[] {
   const date = isoDay()
   const createdAt = isoTime()
-  return products
-    .filter(({ trackStock, stock }) => trackStock && roundQty(stock) !== 0)
-    .map(({ id, name, stock, costPrice }) => ({
+  return products.flatMap((product) => {
+    const { id, name, trackStock, stock, costPrice } = product
+    const qty = trackStock ? 0 - roundQty(stock) : 0
+    const known = openingPart(product)
+    if (qty === 0 && !known.ofOpening) return []
+    return {
       // Two phones that delete it unseen by each other write its stock off once.
       id: `${id}-deleted`,
       productId: id,
-      qty: -roundQty(stock),
+      qty,
       date,
       reason: 'adjust',
       unitCost: costPrice,
       note: `حذف الصنف «${name}»`,
       createdAt,
-    }))
+      ...known,
+    }
+  })
 }

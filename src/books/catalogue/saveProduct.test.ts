@@ -1,8 +1,13 @@
+import { savePurchase } from '@/books/purchases/savePurchase'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
-import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
+import { writeOffStock } from '@/books/stock/writeOffs'
+import { goodsOfOpening } from '@/core/accounting/firstGoods'
+import { aBatch, aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
+import { batchesLeftNow, batchesNow } from '@/store/views/kept/batches'
+import { deleteProducts, undoDeleteProducts } from './deleteProducts'
 import { saveProduct } from './saveProduct'
 
 const rice = { id: 'product', name: 'أرز' }
@@ -55,6 +60,32 @@ it('clears what an edit names without a value and keeps what it does not name', 
   expect(getData().stockMoves).toMatchObject([{ productId: 'product', qty: 2, reason: 'adjust' }])
 })
 
+it('makes no profit of boxes that are counted in strips from now on', async () => {
+  const written = () => getData().stockMoves?.map(({ qty, unitCost }) => [qty, unitCost])
+  await saveProduct({ ...rice, unit: 'شريط', stock: 30, costPrice: 667 })
+  expect(written()).toEqual([[20, 0]])
+  expect(goodsOfOpening(getData())).toBe(20_000)
+  // A shelf that is worth less than before has lost goods, whatever they are counted in.
+  await saveProduct({ ...rice, unit: 'حبة', stock: 20, costPrice: 667 })
+  expect(written()).toContainEqual([-10, 667])
+  expect(productNow()).toMatchObject({ stock: 20, costPrice: 667 })
+})
+
+it('goes on from the cost of a strip when more are bought', async () => {
+  const buy = (qty: number, landedUnitCost: number) =>
+    savePurchase(
+      aPurchase({ id: `of ${qty}`, items: [aPurchaseItem({ productId: rice.id, qty, landedUnitCost })] }),
+    )
+  await buy(10, 4_000)
+  await saveProduct({ ...rice, unit: 'شريط', stock: 60, costPrice: 1_000 })
+  await buy(60, 2_000)
+  expect(productNow()).toMatchObject({ stock: 120, costPrice: 1_500 })
+  await saveProduct({ ...rice, unit: 'علبة', stock: 40, costPrice: 4_500 })
+  await saveProduct({ ...rice, name: 'أرز مصري', unit: 'علبة' })
+  await buy(40, 5_500)
+  expect(productNow()).toMatchObject({ stock: 80, costPrice: 5_000 })
+})
+
 it('does not write over what another phone sold and priced meanwhile', async () => {
   await setDatabaseLine({ state: 'unreachable' })
   await seed({ catalog: [aProduct({ stock: 7, salePrice: 3_500 })] })
@@ -71,6 +102,106 @@ it('costs a dish from its recipe and follows its ingredient, unless the dish is 
   expect(costs()).toEqual([4_000, 1])
   await saveProduct({ ...rice, costPrice: 2_500 })
   expect(costs()).toEqual([5_000, 1])
+})
+
+it('keeps the expiry day of what is on the shelf when later goods are bought', async () => {
+  await openTestBusiness({ settings: { businessType: 'grocery' }, catalog: [aProduct({ stock: 10 })] })
+  const milk = { name: 'حليب', trackStock: true }
+  const id = await saveProduct({ ...milk, expiresAt: '2026-11-05' })
+  expect(getData().batches).toEqual([])
+  for (const stock of [30, 30]) await saveProduct({ ...milk, id, stock })
+  await saveProduct({ ...rice, stock: 12, expiresAt: '2026-11-09' })
+  const shelves = getData().batches?.map(({ productId, opening, expiresAt }) => [
+    productId,
+    opening,
+    expiresAt,
+  ])
+  expect(shelves).toHaveLength(2)
+  expect(shelves).toContainEqual([id, 30, '2026-11-05'])
+  expect(shelves).toContainEqual([rice.id, 12, '2026-11-09'])
+
+  const later = aPurchaseItem({ productId: id, qty: 24, expiresAt: '2026-11-12' })
+  await savePurchase(aPurchase({ items: [later] }))
+  expect(productNow(id)).toMatchObject({ stock: 54, expiresAt: '2026-11-05' })
+})
+
+it('gives all that a later list counts its new expiry day, also where the goods before it are gone', async () => {
+  await openTestBusiness({ settings: { businessType: 'grocery' } })
+  const milk = { name: 'حليب', trackStock: true }
+  const id = await saveProduct({ ...milk, stock: 30, expiresAt: '2026-11-05' })
+  const [batch] = getData().batches ?? []
+  await writeOffStock({ productId: id, qty: 30, kind: 'expired', batchId: batch?.id })
+  await saveProduct({ ...milk, id, stock: 20, expiresAt: '2026-12-05' })
+  expect(productNow(id)).toMatchObject({ stock: 20, expiresAt: '2026-12-05' })
+  expect(batchesLeftNow().get(batch?.id ?? '')).toBe(20)
+})
+
+it('counts the batches anew with the goods, whichever unit they are counted in', async () => {
+  await openTestBusiness({
+    settings: { businessType: 'pharmacy' },
+    catalog: [aProduct({ stock: 0, unit: 'علبة', costPrice: 6_000 })],
+  })
+  const bought = (id: string, qty: number, expiresAt: string) =>
+    savePurchase(
+      aPurchase({
+        id,
+        items: [aPurchaseItem({ productId: rice.id, qty, expiresAt, landedUnitCost: 6_000 })],
+      }),
+    )
+  await bought('soon', 10, '2026-11-05')
+  await bought('later', 20, '2026-12-05')
+  const soon = getData().batches?.find(({ purchaseId }) => purchaseId === 'soon')
+  await writeOffStock({ productId: rice.id, qty: 4, kind: 'damaged', batchId: soon?.id })
+  const shelf = () => batchesNow().map(({ batch, left }) => [left, batch.unitCost])
+  expect(shelf()).toEqual([
+    [6, 6_000],
+    [20, 6_000],
+  ])
+
+  await saveProduct({ ...rice, unit: 'شريط', stock: 78, costPrice: 2_000 })
+  expect(shelf()).toEqual([
+    [18, 2_000],
+    [60, 2_000],
+  ])
+  await saveProduct({ ...rice, unit: 'شريط', stock: 77 })
+  await saveProduct({ ...rice, unit: 'علبة', stock: 25.667, costPrice: 6_000 })
+  expect(shelf().map(([left]) => left)).toEqual([5.667, 20])
+})
+
+it.each([
+  {
+    goods: 'counted under another word for their unit',
+    unitCost: 6_000,
+    unit: 'باكيت',
+    stock: 38,
+    left: [8, 30],
+  },
+  { goods: 'without a cost, in another unit', unitCost: 0, unit: 'شريط', stock: 120, left: [30, 90] },
+])('keeps the batches of goods $goods', async ({ unitCost, unit, stock, left }) => {
+  await openTestBusiness({
+    settings: { businessType: 'pharmacy' },
+    catalog: [aProduct({ unit: 'علبة', costPrice: unitCost, stock: 40 })],
+    batches: [
+      aBatch({ id: 'soon', opening: 10, expiresAt: '2026-11-05', unitCost }),
+      aBatch({ id: 'later', opening: 30, expiresAt: '2026-12-05', unitCost }),
+    ],
+  })
+  await saveProduct({ ...rice, unit, stock })
+  expect(batchesNow().map((held) => held.left)).toEqual(left)
+  expect(batchesNow().map(({ batch }) => batch.unitCost)).toEqual([unitCost, unitCost])
+})
+
+it('counts what is typed for a product that was deleted while its form was open', async () => {
+  const fresh = { ...rice, id: 'fresh', trackStock: true, costPrice: 1_000 }
+  await saveProduct({ ...fresh, stock: 20 })
+  const deleted = await deleteProducts(['fresh'])
+  await saveProduct({ ...fresh, stock: 5 })
+  expect(productNow('fresh')?.stock).toBe(5)
+  await expectStockToHold()
+
+  await undoDeleteProducts(deleted)
+  expect(productNow('fresh')?.stock).toBe(5)
+  await expectStockToHold()
 })
 
 it('refuses a product as its own ingredient', async () => {

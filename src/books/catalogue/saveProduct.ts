@@ -5,6 +5,8 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { moveByHand } from '@/books/stock/adjustments'
+import { openingHolding } from '@/books/stock/batches'
+import { enterFirstGoods, revaluation, revalue, worthOf } from '@/books/stock/firstGoods'
 import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { priceSnapshot } from '@/core/activity/snapshots'
@@ -13,17 +15,21 @@ import { buildProduct, type ProductInput, productLimitProblem } from '@/core/cat
 import { recipeProblem } from '@/core/catalogue/recipeCost'
 import type { Category } from '@/core/expenses/category'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
+import { NO_ROWS, perRecord } from '@/core/records/lists'
 import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
-import { movesOfProduct } from '@/core/stock/stockMove'
+import { batchesByProduct, type StockBatch } from '@/core/stock/batches'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
+import { hasModule } from '@/core/trade/modules'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { isoDay, isoTime } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
-import { roundQty } from '@/core/values/units'
+import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
+import { batchesLeftNow } from '@/store/views/kept/batches'
 import { productNow } from '@/store/views/kept/products'
 import { batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
@@ -76,17 +82,43 @@ export async function plannedProduct(input: ProductInput, note?: string): Promis
   const built = buildProduct(input, { id, stored, catalog, now: isoTime() })
   if (built.recipe) refuseIf(recipeProblem(id, built.recipe, catalog))
   const product = withoutAbsent({ ...built, costAnchor: anchorAfter(stored, built) })
-  if (!stored) return { id, write: (writes) => batchPut(writes, 'catalog', product) }
+  const date = isoDay()
+  if (!stored) {
+    if (worthOf(product) !== 0) await assertPeriodOpen(date)
+    const dated = datedShelf(input, product, product.stock, NO_ROWS)
+    return {
+      id,
+      write(writes) {
+        batchPut(writes, 'catalog', product)
+        if (dated) batchPut(writes, 'batches', dated)
+        enterFirstGoods(writes, product, input.imported)
+      },
+    }
+  }
 
   const stockNow = productNow(id)?.stock ?? stored.stock
   const step = roundQty((input.stock ?? stockNow) - stockNow)
-  const date = isoDay()
   if (step !== 0 && product.trackStock) await assertPeriodOpen(date)
+  const stock = roundQty(stockNow + step)
+  const isSameShelf = haveArrived('stockMoves') && countsAnew(stored, product, stockNow, step)
+  // Only a cost tells a count from another unit. Goods without one rather keep their expiry days.
+  const isRecounted = isSameShelf || stored.costPrice === 0
+  const batches = batchesIn(product, stored, isRecounted ? stock / stockNow : 1)
+  const dated = datedShelf(input, product, stock, batches)
+  // The goods with which the books began keep their worth.
+  const costAnchor = isSameShelf ? anchorOf(stored, getData().stockMoves) : product.costAnchor
+  const isRevalued =
+    built.costPrice !== stored.costPrice && stored.trackStock && product.trackStock && !isSameShelf
+  const revalued = isRevalued && haveArrived('stockMoves') && revaluation(stored, product, stockNow)
+  if (revalued && stockNow > 0) await assertPeriodOpen(date)
   return {
     id,
     write(writes) {
-      const edited = { ...built, costAnchor: product.costAnchor }
+      const edited = { ...built, costAnchor }
       batchPutKeeping(writes, 'catalog', edited, ['stock', ...unchangedFields(stored, edited)])
+      for (const batch of dated ? [dated] : batches) {
+        if (batch !== storedRow('batches', batch.id)) batchPut(writes, 'batches', batch)
+      }
       if (step !== 0 && product.trackStock) {
         // The same save may have changed the cost, and the store shows the old one until it is done.
         const { costPrice: unitCost } = product
@@ -100,12 +132,57 @@ export async function plannedProduct(input: ProductInput, note?: string): Promis
           unitCost,
           imported,
         })
-        postMoves(writes, { written: [move] })
+        // Another unit brings nothing and takes nothing away, so the average follows alone.
+        postMoves(writes, { written: [isSameShelf ? { ...move, unitCost: 0, countedAnew: true } : move] })
       } else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })
+      if (revalued) revalue(writes, product, revalued)
       passCostOn(writes, stored, product)
       afterwards(writes, () => auditPrices(stored, product))
     },
   }
+}
+
+/**
+ * The goods on the shelf as a batch, where this save tells their expiry day or their quantity and nothing was bought
+ * yet. Warnings and sales go by batches, and the first that is bought would put its own day in the place of the
+ * product's.
+ */
+function datedShelf(
+  input: ProductInput,
+  product: Product,
+  stock: Quantity,
+  [known, ...others]: readonly StockBatch[],
+): StockBatch | undefined {
+  const { settings, batches } = getData()
+  const { id: productId, expiresAt, costPrice } = product
+  const isTold = input.expiresAt !== undefined || input.stock !== undefined
+  const isDated = isTold && expiresAt && product.trackStock && !product.serialized && stock > 0
+  if (!isDated || !settings || !hasModule(settings, 'batches')) return undefined
+  if (!batches) return undefined
+  if (known) {
+    const isTheShelf = others.length === 0 && !known.purchaseId
+    const isRedated = isTheShelf && input.expiresAt !== undefined
+    return isRedated ? { ...known, expiresAt, opening: openingHolding(stock, known.id) } : undefined
+  }
+  // Whoever sees no costs typed none: the batch is then worth what the product will be said to cost.
+  const unitCost = costPrice || undefined
+  const now = { receivedOn: isoDay(), createdAt: isoTime() }
+  return withoutAbsent({ id: newId(), productId, expiresAt, opening: stock, unitCost, ...now })
+}
+
+/**
+ * The product's batches. Where the same goods are counted in another unit from now on, each holds its share of them:
+ * of 30 boxes that become 90 strips, a batch of 10 boxes is 30 strips.
+ */
+function batchesIn({ id, unit }: Product, before: Product, times: number): readonly StockBatch[] {
+  const own = batchesByProduct(getData().batches).get(id) ?? NO_ROWS
+  const isRecounted = unit && before.unit && !sameUnit(unit, before.unit) && times > 0 && times < Infinity
+  if (!isRecounted || times === 1) return own
+  const lefts = batchesLeftNow()
+  return own.map((batch) => {
+    const opening = openingHolding(roundQty((lefts.get(batch.id) ?? 0) * times), batch.id)
+    return { ...batch, opening, ...(batch.unitCost && { unitCost: batch.unitCost / times }) }
+  })
 }
 
 /**
@@ -115,19 +192,38 @@ export async function plannedProduct(input: ProductInput, note?: string): Promis
 function anchorAfter(stored: Product | undefined, product: Product): CostAnchor | undefined {
   const { costPrice: cost } = product
   if (!product.trackStock) return stored?.costAnchor
-  if (!stored) return { qty: product.stock, cost }
-  // While it was not tracked, its stock changed without moves: tracking begins anew at what there is.
-  const known = stored.trackStock ? stored : { ...stored, costAnchor: undefined }
+  // One that another phone has deleted meanwhile is made anew under its id, and has its moves already.
+  if (!stored) return anchorOf(product, getData().stockMoves)
+  // While it was not tracked, its stock changed without moves: tracking begins anew at what there is. Its first goods
+  // have cost what they did, or the average would take in the purchases since then twice.
+  const { costAnchor, costPrice: costNow } = stored
+  const anew = { ...stored, costAnchor: undefined, costPrice: costAnchor?.cost ?? costNow }
+  const known = stored.trackStock ? stored : anew
   if (!haveArrived('stockMoves')) return known.costAnchor
   const moves = movesOfProduct(product.id, getData().stockMoves)
   const anchor = anchorOf(known, moves)
-  return moves.some(({ unitCost, qty }) => unitCost !== undefined && qty > 0) ? anchor : { ...anchor, cost }
+  const setsCost = ({ unitCost, qty, countedAnew }: StockMove) =>
+    countedAnew || (unitCost !== undefined && qty > 0)
+  return moves.some(setsCost) ? anchor : { ...anchor, cost }
+}
+
+/** How far the worth of a shelf may be off where the cost of a smaller unit is typed without its last digits. */
+const ROUNDED_OFF = 0.01
+
+/**
+ * Whether the same goods are only counted in another unit: 30 boxes at 12 are 90 strips at 4. Taken for 60 strips that
+ * were found, they would be a profit.
+ */
+function countsAnew(before: Product, after: Product, stockNow: Quantity, step: Quantity): boolean {
+  if (!before.trackStock || sameUnit(before.unit, after.unit)) return false
+  const [was, is] = [stockNow * before.costPrice, (stockNow + step) * after.costPrice]
+  return was > 0 && Math.abs(is - was) <= was * ROUNDED_OFF
 }
 
 type Costing = Pick<Product, 'costPrice' | 'trackStock' | 'recipe'>
 
 /** Of all products in one batch, so that the recipes of a long import are looked through once for each. */
-const recosted = new WeakMap<WriteBatch, Map<RecordId, Costing>>()
+const recostedIn = perRecord((_writes: WriteBatch) => new Map<RecordId, Costing>())
 
 function passCostOn(
   writes: WriteBatch,
@@ -139,12 +235,9 @@ function passCostOn(
     trackStock === before.trackStock &&
     JSON.stringify(recipe) === JSON.stringify(before.recipe)
   if (isSame) return
-  const others = recosted.get(writes)
-  const changes = others ?? new Map<RecordId, Costing>()
+  const changes = recostedIn(writes)
+  if (changes.size === 0) afterwards(writes, () => refreshRecipeCosts(changes))
   changes.set(id, { costPrice, trackStock, recipe })
-  if (others) return
-  recosted.set(writes, changes)
-  afterwards(writes, () => refreshRecipeCosts(changes))
 }
 
 function auditPrices(before: Product, after: Product): void {

@@ -33,6 +33,12 @@ describe('ensureExpenseCategory', () => {
     expect(getData().categories).toHaveLength(2)
   })
 
+  it('makes a new name once when it is asked for twice at the same time', async () => {
+    const [one, other] = await Promise.all([ensureExpenseCategory('صيانة'), ensureExpenseCategory('صيانه')])
+    expect(one).toBe(other)
+    expect(getData().categories).toHaveLength(2)
+  })
+
   it('shows a hidden one again under its own name, for an engineer too', async () => {
     await seed({ categories: [aCategory({ id: 'x-wage', name: 'يوميات', archived: true })] })
     await continueAs('engineer')

@@ -3,6 +3,7 @@
 import { assertMovementsLoaded, isInManualEntry } from '@/books/accounting/accountUse'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
+import { newLine } from '@/books/frame/turns'
 import type { Category, CategoryKind } from '@/core/expenses/category'
 import { EXPENSE_CATEGORY_SUGGESTIONS } from '@/core/expenses/categoryGuess'
 import { type CategoryRef, typedNameOf } from '@/core/expenses/categoryRef'
@@ -42,8 +43,15 @@ export async function saveCategory(
   return id
 }
 
+/** A payment of wages asks for its category from inside a turn. */
+const oneAfterAnother = newLine()
+
 /** The category of a built-in suggestion ("x-rent") or of a typed name: found, shown again, or made. */
-export async function ensureExpenseCategory(suggestionOrName: string): Promise<RecordId> {
+export function ensureExpenseCategory(suggestionOrName: string): Promise<RecordId> {
+  return oneAfterAnother(() => foundOrMade(suggestionOrName))
+}
+
+async function foundOrMade(suggestionOrName: string): Promise<RecordId> {
   requireUid()
   const suggestion = EXPENSE_CATEGORY_SUGGESTIONS.find(({ id }) => id === suggestionOrName)
   const name = suggestion?.name ?? cleanName(suggestionOrName)

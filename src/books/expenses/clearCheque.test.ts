@@ -1,7 +1,8 @@
 import { aCheque, anExpense } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice, aSupplier } from '@/core/sales/testing/fixtures'
+import { isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, takeRefusedWrites } from '@/store/testing/testBusiness'
+import { continueAs, openTestBusiness, seed, takeRefusedWrites } from '@/store/testing/testBusiness'
 import { clearIssuedCheque, clearReceivedCheque } from './clearCheque'
 import { deleteExpense } from './deleteExpense'
 import { saveExpense } from './saveExpense'
@@ -36,6 +37,14 @@ it('names the credit entry where the money paid no sale', async () => {
   expect(getData().entries).toMatchObject([
     { id: storedRow('cheques', 'received')?.paymentId, amount: -10_000 },
   ])
+})
+
+it('pays today where the day of the cheque was closed meanwhile', async () => {
+  await seed({ settings: { booksClosedThrough: '2024-05-31' } })
+  const today = isoDay()
+  await clearReceivedCheque(received, { ...tender, partyId: 'customer-1' })
+  await clearIssuedCheque(issued, { ...tender, partyId: 'supplier-1' })
+  expect(getData()).toMatchObject({ payments: [{ date: today }], expenses: [{ date: today }] })
 })
 
 it("pays a supplier under the cheque's project", async () => {

@@ -1,14 +1,15 @@
 /**
- * Clearing a cheque: its money is written on the cheque's own day, and the cheque then names that record.
+ * Clearing a cheque: its money is written on the cheque's own day if that is open, and the cheque then names that record.
  * The cheque is asked first, so one that was closed meanwhile, or by the tap before, moves no money.
  */
 
 import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
 import { type AccountCollection, collectionOf, plannedCollection, putCollection } from '@/books/sales/collect'
-import type { Cheque } from '@/core/money/cheques'
+import { type Cheque, clearingDay } from '@/core/money/cheques'
 import { newId, type RecordId } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
 import { storedRow } from '@/store/state/snapshot'
@@ -24,12 +25,13 @@ export type ChequeTender = {
 }
 
 export function clearReceivedCheque(
-  { id, date }: Pick<Cheque, 'id' | 'date'>,
+  { id, ...cheque }: Pick<Cheque, 'id' | 'date'>,
   { partyId, amount, method, bankAccountId }: ChequeTender,
 ): Promise<AccountCollection> {
   return inTurn(async () => {
     requireUid()
     assertChequeMayMove(id, 'cleared')
+    const date = clearingDay(cheque, (await getSettings()).booksClosedThrough)
     await assertPeriodOpen(date)
     const groupId = moneyIdOf(id, (paidId) => collectionOf(paidId))
     const collection = plannedCollection(partyId, amount, method, date, { bankAccountId, groupId })
@@ -43,11 +45,12 @@ export function clearReceivedCheque(
 
 /** Gives the id of the expense that pays the supplier. */
 export function clearIssuedCheque(
-  { id, date, projectId }: Pick<Cheque, 'id' | 'date' | 'projectId'>,
+  { id, projectId, ...cheque }: Pick<Cheque, 'id' | 'date' | 'projectId'>,
   { partyId, ...money }: ChequeTender,
 ): Promise<RecordId> {
   return inTurn(async () => {
     assertChequeMayMove(id, 'cleared')
+    const date = clearingDay(cheque, (await getSettings()).booksClosedThrough)
     const expenseId = moneyIdOf(id, (paidId) => storedRow('expenses', paidId))
     const expense = await plannedExpense({ ...money, id: expenseId, date, projectId, supplierId: partyId })
     await together((writes) => {

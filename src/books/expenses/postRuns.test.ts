@@ -78,6 +78,7 @@ it('lets one expense that was typed by hand stand for a run', async () => {
   await linkExpenseToOccurrence('typed', 'rent', '2025-01-10')
   expect(await postOccurrence('rent', '2025-01-10')).toEqual({ expenseId: 'typed', already: true })
   await expect(linkExpenseToOccurrence('other', 'rent', '2025-01-10')).rejects.toThrow('بمصروف آخر')
+  await expect(linkExpenseToOccurrence('deleted', 'rent', '2025-02-10')).rejects.toThrow('لم يعد موجودًا')
 })
 
 describe('deleteOccurrence', () => {

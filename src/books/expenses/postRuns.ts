@@ -123,6 +123,10 @@ export async function linkExpenseToOccurrence(
   runOn: IsoDay,
 ): Promise<void> {
   requireUid()
+  // A merge would bring back a deleted one without its amount.
+  if (hasLoaded('expenses') && !storedRow('expenses', expenseId)) {
+    throw new LedgerRefusal('هذا المصروف لم يعد موجودًا.')
+  }
   const schedule = requireSchedule(scheduleId)
   const recordedId = postedExpenseId(schedule, periodKey(schedule.every, runOn))
   if (recordedId && recordedId !== expenseId) throw new LedgerRefusal('هذا الموعد مسجّل بمصروف آخر.')

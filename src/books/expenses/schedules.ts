@@ -1,5 +1,6 @@
 /** The life of a recurring expense: saved, paused and resumed, ended for a successor, deleted. */
 
+import { refuseUntilArrived } from '@/books/frame/arrival'
 import { putBack } from '@/books/frame/deletion'
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
@@ -21,7 +22,6 @@ import { cleanText, newId, type RecordId } from '@/core/records/record'
 import { nextRunOf, type PeriodKey, periodKey, runDays } from '@/core/sales/runDays'
 import { addDays, formatDayShort, type IsoDay, isoDay } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
-import { hasLoaded } from '@/store/state/snapshot'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { fieldDelete } from '@/store/writes/fieldValues'
 import { currentActor, requireUid } from '@/store/writes/paths'
@@ -55,15 +55,25 @@ const EDITABLE: readonly (keyof ExpenseScheduleInput)[] = [
   'handledThrough',
 ]
 
-/** With an id, only the fields that the input names are changed; one named without a value is removed. */
-export async function saveExpenseSchedule(input: ExpenseScheduleInput): Promise<RecordId> {
+/**
+ * With an id, only the fields that the input names are changed; one named without a value is removed. `idOfNew` is that
+ * of a form, which may save twice.
+ */
+export async function saveExpenseSchedule(
+  input: ExpenseScheduleInput,
+  idOfNew?: RecordId,
+): Promise<RecordId> {
   requireUid()
   const bankCount = (await getSettings()).bankAccounts?.length
-  return input.id ? editSchedule(input.id, input, bankCount) : addSchedule(input, bankCount)
+  return input.id ? editSchedule(input.id, input, bankCount) : addSchedule(input, bankCount, idOfNew)
 }
 
-async function addSchedule(input: ExpenseScheduleInput, bankCount?: number): Promise<RecordId> {
-  const schedule = newSchedule(input, bankCount)
+async function addSchedule(
+  input: ExpenseScheduleInput,
+  bankCount?: number,
+  id?: RecordId,
+): Promise<RecordId> {
+  const schedule = newSchedule(input, bankCount, id)
   await putDoc('expenseSchedules', schedule)
   return schedule.id
 }
@@ -102,9 +112,7 @@ async function editSchedule(
   input: ExpenseScheduleInput,
   bankCount?: number,
 ): Promise<RecordId> {
-  if (!hasLoaded('expenseSchedules')) {
-    throw new LedgerRefusal('لم تكتمل قراءة المصروفات الدورية بعد. حاول بعد لحظة.')
-  }
+  refuseUntilArrived(['expenseSchedules'], 'لم تكتمل قراءة المصروفات الدورية بعد. حاول بعد لحظة.')
   const old = requireSchedule(id)
   const hasPosted = postedRuns(old).size > 0
   const hasDue = dueKeys(old).size > 0

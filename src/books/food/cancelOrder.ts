@@ -1,6 +1,10 @@
-/** Calling off a kitchen order: its sale was voided, or its delivery never reached anybody. */
+/** Calling off a kitchen order, or some of its dishes: nobody wants them any more, or they never reached anybody. */
 
+import { calledOffLines } from '@/core/food/calledOff'
+import { type CounterOrder, liveLine } from '@/core/food/order'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { ReturnAllocation } from '@/core/sales/returns'
 import { isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getActingUid } from '@/store/team/capabilities'
@@ -16,10 +20,36 @@ export async function cancelledOrder(
   reason: string,
   made: boolean,
 ): Promise<(writes: WriteBatch) => void> {
-  const at = isoTime()
-  const voided = { void: withoutAbsent({ reason, at, made, by: getActingUid() }) }
-  const keys = Object.keys((await storedOrder(orderId))?.lines ?? {})
-  const lines = keys.length > 0 ? Object.fromEntries(keys.map((key) => [key, voided])) : undefined
-  const fields = withoutAbsent({ status: 'cancelled', closedAt: at, lines })
+  const order = await storedOrder(orderId)
+  const mark = markNow(order, reason, made)
+  const live = Object.entries(order?.lines ?? {}).filter(([, line]) => liveLine(line))
+  const lines = Object.fromEntries(live.map(([key]) => [key, { void: mark }]))
+  const fields = { status: 'cancelled', closedAt: mark.at, ...(live.length > 0 && { lines }) }
   return (writes) => batchMerge(writes, 'orders', orderId, fields)
+}
+
+/**
+ * Gives the write that takes dishes of a sale off the order which the kitchen is making for it. `returnId` takes them
+ * back. One that was handed out, or that this device does not hold, stays as it is.
+ */
+export async function cancelledDishes(
+  sale: InvoiceRecord,
+  back: readonly ReturnAllocation[],
+  returnId: RecordId,
+  reason: string,
+): Promise<(writes: WriteBatch) => void> {
+  const order = sale.orderId ? await storedOrder(sale.orderId) : undefined
+  if (order?.status !== 'open') return () => {}
+  const mark = markNow(order, reason, false)
+  const lines = calledOffLines(order, { sale, back, by: returnId, mark })
+  if (Object.keys(lines).length === 0) return () => {}
+  const isAll = !Object.entries({ ...order.lines, ...lines }).some(([, line]) => liveLine(line))
+  const fields = { lines, ...(isAll && { status: 'cancelled', closedAt: mark.at }) }
+  return (writes) => batchMerge(writes, 'orders', order.id, fields)
+}
+
+/** Later than all that was printed of the order, also where the clock of the printing device is ahead of this one. */
+function markNow(order: CounterOrder | undefined, reason: string, made: boolean) {
+  const printed = Object.values(order?.printed ?? {}).map(({ at }) => Date.parse(at) + 1)
+  return withoutAbsent({ reason, at: isoTime(Math.max(Date.now(), ...printed)), made, by: getActingUid() })
 }

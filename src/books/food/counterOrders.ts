@@ -7,7 +7,7 @@ import { cleanText, newId, type RecordId } from '@/core/records/record'
 import type { TillCart } from '@/core/till/cart'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
-import { readPositiveKey, writeKey } from '@/store/base/deviceKeys'
+import { readPositiveKey, writeLastingKey } from '@/store/base/deviceKeys'
 import { getData } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
 import { currentActor, requireUid, shopUid } from '@/store/writes/paths'
@@ -51,7 +51,7 @@ export function plannedOrder({ invoiceId, day = isoDay(), ...sale }: OrderedSale
 export function nextOrderNumber(day: IsoDay): { readonly number: string; readonly take: () => void } {
   const key = `orders:no:${shopUid() ?? 'local'}:${day}`
   const next = (readPositiveKey(key) ?? 0) + 1
-  return { number: `${currentSeries()}${next}`, take: () => writeKey(key, String(next)) }
+  return { number: `${currentSeries()}${next}`, take: () => writeLastingKey(key, String(next)) }
 }
 
 function notesOf({ number, app, appRef }: CounterOrder): string {

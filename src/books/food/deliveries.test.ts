@@ -1,8 +1,12 @@
+import { saveSettings } from '@/books/frame/settings'
 import { aCustomer } from '@/core/sales/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
+import { kv } from '@/platform/device/kv'
+import { PRETENDED_WHATSAPP } from '@/platform/whatsapp'
 import { holdOrders, orderById, whenOrders } from '@/store/live/ordersWindow'
 import { getData } from '@/store/state/snapshot'
 import { auditEvents, openTestBusiness } from '@/store/testing/testBusiness'
+import { fetchWaMessages } from '@/store/webService/whatsapp'
 import {
   cancelDelivery,
   type DeliveryInput,
@@ -103,4 +107,14 @@ it('goes out, comes back and goes out again, until it is called off', async () =
   expect(await auditEvents()).toMatchObject([
     { action: 'void', coll: 'orders', label: 'طلب توصيل رقم 1', reason: 'لم نصل إلى العنوان' },
   ])
+})
+
+it('tells the customer that his order has left, unless the business has switched that off', async () => {
+  kv.set(PRETENDED_WHATSAPP, 'on')
+  const { orderId, customerId } = await place({ phone: '0922222222' })
+  expect(await sendOut(orderId, DRIVER, { whatsapp: false })).toEqual({ whatsapp: false })
+  expect(await sendOut(orderId, DRIVER)).toEqual({ whatsapp: true })
+  expect(await fetchWaMessages({ customerId })).toMatchObject([{ docKind: 'order', docId: orderId }])
+  await saveSettings({ notify: { waOrderOut: false } })
+  expect(await sendOut(orderId, DRIVER)).toEqual({ whatsapp: false })
 })

@@ -16,8 +16,10 @@ import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
+import { createCell, whenCell } from '@/store/base/cell'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
+import { sendViaWhatsApp } from '@/store/webService/whatsapp'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { currentActor, requireUid } from '@/store/writes/paths'
 import { billProblem } from './billProblem'
@@ -51,6 +53,8 @@ const NEEDS_NAME = 'اكتب اسم الزبون.'
 const NEEDS_ADDRESS = 'اكتب العنوان.'
 const NEEDS_REASON = 'اكتب سبب الإلغاء.'
 const NO_LONGER_OPEN = 'هذا الطلب لم يعد مفتوحًا.'
+
+const LONGEST_WAIT_MS = 6_000
 
 export function saveCustomerAddress(customerId: RecordId, address: DeliveryAddress): Promise<void> {
   return inTurn(async () => {
@@ -118,19 +122,28 @@ function kitchenOrder(order: Pick<CounterOrder, 'id' | 'number' | 'day'> & { rea
 const mark = (orderId: RecordId, fields: object) =>
   together((writes) => batchMerge(writes, 'orders', orderId, fields))
 
-/** Nobody tells the customer yet. */
-export function sendOut(
+/** `whatsapp` says whether its customer was told, which is no part of the operation: it may fail alone. */
+export async function sendOut(
   orderId: RecordId,
   { id: driverId, name: driverName }: Pick<DeliveryDriver, 'id' | 'name'>,
-  _options: { readonly whatsapp?: boolean } = {},
+  { whatsapp = true }: { readonly whatsapp?: boolean } = {},
 ): Promise<{ readonly whatsapp: boolean }> {
-  return inTurn(async () => {
+  await inTurn(async () => {
     requireUid()
     const order = await storedOrder(orderId)
     if (order && order.status !== 'open') throw new LedgerRefusal(NO_LONGER_OPEN)
     await mark(orderId, { stage: 'out', driverId, driverName, outAt: isoTime() })
-    return { whatsapp: false }
   })
+  const isWanted = whatsapp && getData().settings?.notify?.waOrderOut !== false
+  return { whatsapp: isWanted && (await isCustomerTold(orderId)) }
+}
+
+/** The counter does not wait for a line that hangs. */
+async function isCustomerTold(orderId: RecordId): Promise<boolean> {
+  const told = createCell<boolean | undefined>(undefined)
+  void sendViaWhatsApp('order', orderId).then(({ ok }) => told.set(ok))
+  await whenCell(told, (answer) => answer !== undefined, LONGEST_WAIT_MS)
+  return told.get() ?? false
 }
 
 /** Back at the counter, for another driver. */

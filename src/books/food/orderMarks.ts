@@ -58,8 +58,14 @@ export async function collectOrder(orderId: RecordId): Promise<void> {
   await mark(orderId, { status: 'closed', stage: 'served', closedAt: isoTime() })
 }
 
-export function markPrinted(orderId: RecordId, ticketKey: string, device: string): Promise<void> {
-  return mark(orderId, { printed: { [ticketKey]: { at: isoTime(), device } } })
+/** `at` is when the order was read for the ticket: what is called off from then on does not stand on it. */
+export function markPrinted(
+  orderId: RecordId,
+  ticketKey: string,
+  device: string,
+  at = isoTime(),
+): Promise<void> {
+  return mark(orderId, { printed: { [ticketKey]: { at, device } } })
 }
 
 type SentRound = { readonly orderId: RecordId; readonly round: number }

@@ -2,7 +2,7 @@
  * What a driver was short of belongs to the sales that he was settled for. Without any of them nothing is missing, and
  * the drawer would be told of money that nobody expects.
  */
-import { haveArrived } from '@/books/frame/arrival'
+import { refuseUntilArrived } from '@/books/frame/arrival'
 import { addDeletion, putBack } from '@/books/frame/deletion'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
@@ -13,7 +13,7 @@ import type { Shortfall } from '@/core/food/order'
 import { withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { payrollDeleteProblem } from '@/core/staff/payroll'
-import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
@@ -36,7 +36,7 @@ export async function shortfallRemoval({ expense, advance }: Omit<Shortfall, 'id
 /** Goes with the last sale of its handover. That sale's order keeps it: it is open again, so every device holds it. */
 export async function shortfallGoneWith({ id: saleId, orderId, shortfallId }: SettledSale): Promise<Write> {
   if (!orderId || !shortfallId) return () => {}
-  if (!haveArrived('invoices', 'expenses', 'payroll')) throw new LedgerRefusal(INVOICES_STILL_LOADING)
+  refuseUntilArrived(['invoices', 'expenses', 'payroll'], INVOICES_STILL_LOADING)
   const isSettledWithIt = (sale: SettledSale) => sale.shortfallId === shortfallId && sale.id !== saleId
   const expense = storedRow('expenses', shortfallId)
   const advance = storedRow('payroll', shortfallId)

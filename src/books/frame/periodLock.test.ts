@@ -1,5 +1,7 @@
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
-import { auditEvents, openTestBusiness } from '@/store/testing/testBusiness'
+import { beginFirstLoad, finishFirstLoad } from '@/store/sync/progress'
+import { auditEvents, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { assertPeriodOpen, closeBooks, reopenBooks } from './periodLock'
 
 const rows = [{ accountId: 'cash', accountName: 'الخزينة', closing: 5_000 }]
@@ -27,4 +29,16 @@ it('reopens the books, stamps the last closing alone, and audits each step', asy
   ])
   const audited = (await auditEvents()).map(({ after }) => after?.booksClosedThrough)
   expect(new Set(audited)).toEqual(new Set(['2024-03-31', '2024-06-30', null]))
+})
+
+it('writes down what the products say before their days are closed, once all of them are there', async () => {
+  await closeBooks('2024-01-31', [])
+  expect(getData().settings?.opening).toBeUndefined()
+
+  await seed({ catalog: [aProduct({ createdAt: '2024-02-05T08:00:00.000Z' })] })
+  beginFirstLoad(['stockMoves'])
+  await expect(closeBooks('2024-02-29', [])).rejects.toThrow('لم تكتمل قراءة')
+  finishFirstLoad()
+  await closeBooks('2024-02-29', [])
+  expect(getData().settings?.opening).toEqual({ date: '2024-02-05', cash: 0, bank: 0, stock: 20_000 })
 })

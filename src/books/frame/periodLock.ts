@@ -1,8 +1,12 @@
 /** Closing the books through a day, after which nothing dated on or before it may change. */
+import { openingOf } from '@/core/accounting/firstGoods'
 import type { BookClosing } from '@/core/settings/settings'
 import { type IsoDay, isoTime } from '@/core/values/days'
-import { anyDayLockProblem, refuseIf } from '@/core/values/refusal'
+import { anyDayLockProblem, LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { getData } from '@/store/state/snapshot'
+import { getCapabilities } from '@/store/team/capabilities'
 import { requireUid } from '@/store/writes/paths'
+import { refuseUntilMovesArrive } from './arrival'
 import { getSettings, saveSettings } from './settings'
 
 /** An operation passes every day that it touches, the old and the new, before its first write. */
@@ -14,13 +18,23 @@ export async function assertPeriodOpen(...days: readonly (IsoDay | undefined)[])
 /** `balances` are the rows of the trial balance through that day. They are kept, to show any later drift. */
 export async function closeBooks(through: IsoDay, balances: BookClosing['rows']): Promise<void> {
   requireUid()
-  const { bookClosings = [] } = await getSettings()
+  const { bookClosings = [], booksClosedThrough = '', opening } = await getSettings()
+  // An earlier day opens those behind it again.
+  if (through < booksClosedThrough) refuseReopening()
   const rows = balances.map(({ accountId, accountName, closing }) => ({ accountId, accountName, closing }))
-  await saveSettings({ booksClosedThrough: through, bookClosings: [...bookClosings, { through, rows }] })
+  // What the products say can change with them, so it is written down with the first closing that finds any.
+  if (!opening) refuseUntilMovesArrive('expenses', 'entries')
+  const begun = opening ? undefined : openingOf({ booksClosedThrough }, getData())
+  await saveSettings({
+    ...(begun && { opening: begun }),
+    booksClosedThrough: through,
+    bookClosings: [...bookClosings, { through, rows }],
+  })
 }
 
 export async function reopenBooks(): Promise<void> {
   requireUid()
+  refuseReopening()
   const { bookClosings = [] } = await getSettings()
   const last = bookClosings.at(-1)
   const stamped = last && [
@@ -28,4 +42,8 @@ export async function reopenBooks(): Promise<void> {
     { ...last, reopenedAt: last.reopenedAt ?? isoTime() },
   ]
   await saveSettings({ booksClosedThrough: undefined, bookClosings: stamped ?? [] })
+}
+
+function refuseReopening(): void {
+  if (!getCapabilities().reopenBooks) throw new LedgerRefusal('لا تملك صلاحية إعادة فتح الدفاتر المقفلة.')
 }

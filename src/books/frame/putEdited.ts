@@ -18,3 +18,14 @@ export function putEdited<Name extends BusinessCollection>(
   if (stored) batchPutKeeping(writes, name, record, unchangedFields(stored, record))
   else batchPut(writes, name, withoutAbsent(record))
 }
+
+/** The same for a record that was built whole, and says that a field was cleared by leaving it out. */
+export function putRebuilt<Name extends BusinessCollection>(
+  writes: WriteBatch,
+  name: Name,
+  record: RecordOf<Name>,
+  stored: RecordOf<Name> | undefined,
+): void {
+  const cleared = Object.fromEntries(Object.keys(stored ?? {}).map((field) => [field, undefined]))
+  putEdited(writes, name, { ...cleared, ...record }, stored)
+}

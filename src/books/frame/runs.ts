@@ -1,13 +1,12 @@
 /**
- * What the runs of recurring invoices and of leases share. Four things keep a day from being billed twice:
- * its sale has an id made from schedule and day, a row runs once at a time in this app, other phones pass by a row that somebody has claimed, and a day
- * whose sale is in the books is not issued again.
+ * What the runs of recurring invoices and of leases share. Four things keep a day from being billed twice: its sale has
+ * an id made from schedule and day, a row runs once at a time in this app, other phones pass by a row that somebody has
+ * claimed, and a day whose sale is in the books is not issued again.
  */
 
 import type { RecordId } from '@/core/records/record'
-import type { InvoiceRecord } from '@/core/sales/invoice'
-import { type RecurringInvoice, type RunClaim, salesIssuedBy } from '@/core/sales/recurring'
-import { hasDayShape, type IsoDay } from '@/core/values/days'
+import { billId, type RecurringInvoice, type RunClaim, salesIssuedBy } from '@/core/sales/recurring'
+import type { IsoDay } from '@/core/values/days'
 import { isDemo } from '@/store/demo/demoMode'
 import { isServerFresh } from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -35,17 +34,6 @@ export function runsAreOff(): boolean {
 /** Only the server can tell what another phone has billed meanwhile, or which day is closed. */
 export function knowsWhatWasBilled(): boolean {
   return isServerFresh(['recurring', 'leases', 'invoices', 'settings'])
-}
-
-/** Made from the schedule and the period, so that two phones which bill it at once make one sale. */
-export function billId(scheduleId: RecordId, period: IsoDay): RecordId {
-  return `${scheduleId}-${period}`
-}
-
-/** The period that a schedule billed with this sale, also where its date was changed since. */
-export function periodBilledBy({ id, recurringId, date }: InvoiceRecord): IsoDay {
-  const period = id.slice((recurringId ?? '').length + 1)
-  return hasDayShape(period) && id === billId(recurringId ?? '', period) ? period : date
 }
 
 /** Hands the row over as it is stored now, unless another run of this app is at it. */

@@ -1,8 +1,7 @@
 /** On a new phone a document may have arrived before its stock moves and its money. */
 
 import type { CollectionName } from '@/core/books'
-import { LedgerRefusal } from '@/core/values/refusal'
-import { haveArrived } from './arrival'
+import { refuseUntilArrived } from './arrival'
 
 export const INVOICES_STILL_LOADING = 'لم تكتمل قراءة الفواتير على هذا الجهاز بعد. حاول بعد لحظة.'
 
@@ -10,5 +9,5 @@ const TOUCHED_BY_A_DOCUMENT: readonly CollectionName[] = ['stockMoves', 'payment
 
 /** An edit would take the goods out a second time, and a deletion leave them and the payments behind. */
 export function refuseWhileEffectsLoad(): void {
-  if (!haveArrived(...TOUCHED_BY_A_DOCUMENT)) throw new LedgerRefusal(INVOICES_STILL_LOADING)
+  refuseUntilArrived(TOUCHED_BY_A_DOCUMENT, INVOICES_STILL_LOADING)
 }

@@ -32,6 +32,13 @@ it("empties the open business, leftovers and settings too, and not the user's ow
   expect(left).toEqual(kept)
 })
 
+it('leaves an empty wallet a wallet, which takes its own backup back', async () => {
+  await openTestBusiness({ settings: { businessType: 'personal', merchantName: 'محفظتي' } })
+  await clearAllData()
+  await writesAnswered()
+  expect(getData().settings).toMatchObject({ businessType: 'personal', onboarded: true, merchantName: '' })
+})
+
 it.each([
   { when: 'without a line', prepare: () => setDatabaseLine({ state: 'unreachable' }) },
   { when: 'while a member is viewed', prepare: () => startViewAs(aMembership()) },

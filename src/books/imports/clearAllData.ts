@@ -2,14 +2,19 @@
 import { pinBusiness } from '@/books/frame/turns'
 import { BUSINESS_COLLECTIONS, type BusinessCollection } from '@/core/books'
 import type { RecordId } from '@/core/records/record'
+import type { StoredSettings } from '@/core/settings/settings'
 import { getDocsFromServer } from '@/platform/database/database'
 import { demoList } from '@/store/demo/demoBooks'
 import { isDemo } from '@/store/demo/demoMode'
+import { isInPersonalSpace } from '@/store/live/personalSpace'
 import { batchDelete, commitInBatches } from '@/store/writes/batch'
 import { requireShopUid, requireUid, settingsDoc, userCol } from '@/store/writes/paths'
-import { removeAt } from '@/store/writes/primitives'
+import { putAt, removeAt } from '@/store/writes/primitives'
 import { whileReplacingBooks } from '@/store/writes/replacingBooks'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
+
+/** A wallet stays one: as a business it would ask for the shop's name, and refuse the wallet's own backup. */
+const NEW_WALLET: StoredSettings = { key: 'app', businessType: 'personal', onboarded: true }
 
 export type StoredDocument = { readonly name: BusinessCollection; readonly id: RecordId }
 
@@ -18,13 +23,14 @@ export async function clearAllData(): Promise<void> {
   refuseWhileViewing()
   requireUid()
   const shop = requireShopUid()
+  const isWallet = isInPersonalSpace()
   const assertSameBusiness = pinBusiness()
   await whileReplacingBooks(async () => {
     const documents = await allDocuments(shop)
     // Deletions go to whichever business is open, and the listing may have taken a while.
     assertSameBusiness()
     await commitInBatches(documents, (writes, { name, id }) => batchDelete(writes, name, id))
-    await removeAt(settingsDoc(shop))
+    await (isWallet ? putAt(settingsDoc(shop), NEW_WALLET) : removeAt(settingsDoc(shop)))
   })
 }
 

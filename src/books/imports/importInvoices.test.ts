@@ -108,3 +108,23 @@ it.each([
   expect([invoices?.length, payments?.length, customers?.length]).toEqual([1_000, 1_000, 51])
   expect(storedRow('catalog', 'sugar')?.stock).toBe(3_000)
 })
+
+it('writes no sale twice when a plan is run again, as after a stop', async () => {
+  const sales = [aGroup(), aGroup({ ref: '٨', customerName: 'منى' })]
+  expect(await applyInvoiceImport(sales.slice(0, 1), { adjustStock: false })).toMatchObject({ added: 1 })
+  expect(await applyInvoiceImport(sales, { adjustStock: false })).toEqual({
+    added: 1,
+    skipped: 1,
+    failed: [],
+  })
+  expect(await applyInvoiceImport(sales, { adjustStock: false })).toMatchObject({ added: 0, skipped: 2 })
+  expect(getData().invoices).toHaveLength(2)
+})
+
+it('makes one customer of a buyer whose phone stands on some of his sales alone', async () => {
+  const buys = { customerName: 'علي', total: 10_000 }
+  const groups = [aGroup({ ...buys, ref: '1', customerPhone: '0912345678' }), aGroup({ ...buys, ref: '2' })]
+  await applyInvoiceImport(groups, { adjustStock: false })
+  expect(getData().customers?.filter(({ name }) => name === 'علي')).toHaveLength(1)
+  expect(new Set(getData().invoices?.map(({ customerId }) => customerId)).size).toBe(1)
+})

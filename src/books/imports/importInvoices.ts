@@ -1,9 +1,8 @@
 /** Writes a planned sheet of past sales, as the ordinary save would. One that fails is listed, and the rest go on. */
 import { startLongRun } from '@/books/frame/longRun'
-import { together } from '@/books/frame/together'
-import { inTurn } from '@/books/frame/turns'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import { type PlannedInvoice, plannedInvoice } from '@/books/sales/saveInvoice'
+import { importedSales } from '@/core/imports/invoicePlan'
 import { peopleIndex } from '@/core/imports/people'
 import {
   type ImportProgress,
@@ -12,15 +11,16 @@ import {
   stoppedImport,
 } from '@/core/imports/plannedRows'
 import { methodNamed } from '@/core/money/paymentMethods'
+import { cleanReference } from '@/core/records/fieldCleaners'
 import { invoiceImportMarker } from '@/core/records/marks'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { normalizeArabic } from '@/core/values/arabicText'
-import { phoneKey } from '@/core/values/phoneKey'
+import { NO_DISCOUNT } from '@/core/sales/invoice'
 import { LedgerRefusal, messageOf } from '@/core/values/refusal'
 import { getData } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
 import { reasonOf } from '@/store/writes/refusalCode'
 import { refuseUntilLoaded } from './whenLoaded'
+import { writeTogether } from './writeTogether'
 
 type InvoiceImportOptions = Stoppable & {
   /** The goods leave the stock now. Without it the lines name no products. */
@@ -50,74 +50,72 @@ export async function applyInvoiceImport(
   const nextStep = startLongRun()
   const newBuyers: Buyers = peopleIndex()
   const failed: FailedGroup[] = []
-  let done = 0
+  let [done, repeated] = [0, 0]
+  const added = () => done - failed.length - repeated
   while (done < groups.length && !options.shouldStop?.()) {
     try {
       await nextStep()
     } catch (error) {
-      throw new LedgerRefusal(stoppedImport({ added: done - failed.length, updated: 0 }, messageOf(error)))
+      throw new LedgerRefusal(stoppedImport({ added: added(), updated: 0 }, messageOf(error)))
     }
     const batch = nextBatch(groups, done)
-    failed.push(...(await saveGroups(batch, options, newBuyers)))
+    const wanted = batch.filter(isStillMissing)
+    repeated += batch.length - wanted.length
+    failed.push(...(await saveGroups(wanted, options, newBuyers)))
     for (const _ of batch) {
       done++
       onProgress?.(done, groups.length)
     }
   }
-  return { added: done - failed.length, skipped: plannedGroups.length - groups.length, failed }
+  return { added: added(), skipped: plannedGroups.length - groups.length + repeated, failed }
+}
+
+/** The plan may be older than the books: a run that was stopped, or another phone, has written some of it since. */
+function isStillMissing({ ref }: InvoiceImportGroup): boolean {
+  return !importedSales(getData().invoices).has(cleanReference(ref) ?? '')
 }
 
 /** Nobody buys twice in it: the second sale looks for a customer, and for what he owes, that the first has written. */
 function nextBatch(groups: readonly InvoiceImportGroup[], start: number): readonly InvoiceImportGroup[] {
-  const buyers = new Set<string>()
+  const matched = new Set<RecordId>()
+  const strangers = peopleIndex<true>()
   let end = start
-  for (const { matchedCustomerId, customerName, customerPhone } of groups.slice(
-    start,
-    start + SALES_PER_BATCH,
-  )) {
-    const buyer = matchedCustomerId ?? (phoneKey(customerPhone) || normalizeArabic(customerName))
-    if (buyers.has(buyer)) break
-    buyers.add(buyer)
+  for (const group of groups.slice(start, start + SALES_PER_BATCH)) {
+    const { matchedCustomerId } = group
+    if (matchedCustomerId ? matched.has(matchedCustomerId) : strangers.find(buyerOf(group))) break
+    if (matchedCustomerId) matched.add(matchedCustomerId)
+    else strangers.add(buyerOf(group), true)
     end++
   }
   return groups.slice(start, end)
 }
 
-/** One batch. Gives those that failed. */
+/** Gives those that failed. */
 async function saveGroups(
   groups: readonly InvoiceImportGroup[],
   options: InvoiceImportOptions,
   newBuyers: Buyers,
 ): Promise<readonly FailedGroup[]> {
-  const failed: FailedGroup[] = []
-  const fail = ({ ref }: InvoiceImportGroup, error: unknown) =>
-    failed.push({ ref, reason: reasonOf(error, 'تعذّر الحفظ. حاول مجددًا.') })
-  const planned: { readonly group: InvoiceImportGroup; readonly sale: PlannedInvoice }[] = []
-  try {
-    await inTurn(async () => {
-      for (const group of groups) {
-        const buyer = { name: group.customerName, phone: group.customerPhone }
-        const customerId = group.matchedCustomerId ?? newBuyers.find(buyer)
-        try {
-          const sale = await plannedInvoice({ ...saleOf(group, options), customerId }, planned.at(-1)?.sale)
-          planned.push({ group, sale })
-        } catch (error) {
-          fail(group, error)
-        }
-      }
-      await together((writes) => {
-        for (const { sale } of planned) sale.write(writes)
-      })
-    })
-    for (const { group, sale } of planned) {
-      const { customerId } = sale.invoice
-      if (customerId && !group.matchedCustomerId)
-        newBuyers.add({ name: group.customerName, phone: group.customerPhone }, customerId)
-    }
-  } catch (error) {
-    for (const { group } of planned) fail(group, error)
+  const { written, failed } = await writeTogether(
+    groups,
+    (group, last: PlannedInvoice | undefined) => {
+      const customerId = group.matchedCustomerId ?? newBuyers.find(buyerOf(group))
+      return plannedInvoice({ ...saleOf(group, options), customerId }, last)
+    },
+    (sale, writes) => sale.write(writes),
+  )
+  for (const { item: group, planned } of written) {
+    const { customerId } = planned.invoice
+    if (customerId && !group.matchedCustomerId) newBuyers.add(buyerOf(group), customerId)
   }
-  return failed
+  return failed.map(({ item, error }) => ({
+    ref: item.ref,
+    reason: reasonOf(error, 'تعذّر الحفظ. حاول مجددًا.'),
+  }))
+}
+
+function buyerOf({ customerName, customerPhone }: InvoiceImportGroup) {
+  return { name: customerName, phone: customerPhone }
 }
 
 function saleOf(group: InvoiceImportGroup, { adjustStock }: InvoiceImportOptions): InvoiceInput {
@@ -135,7 +133,7 @@ function saleOf(group: InvoiceImportGroup, { adjustStock }: InvoiceImportOptions
         costAtSale,
       }),
     ),
-    discount: group.discount ?? { mode: 'amount', value: 0 },
+    discount: group.discount ?? NO_DISCOUNT,
     taxRate: group.taxRate,
     paymentType: (group.paid ?? 0) < group.total ? 'credit' : 'cash',
     notes: `${invoiceImportMarker(group.ref)}${group.notes ?? ''}`.trim(),

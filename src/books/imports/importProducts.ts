@@ -23,8 +23,14 @@ import { BATCH_SIZE } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { refuseUntilLoaded } from './whenLoaded'
 
-/** A stored product takes three writes at most: its fields, a stock move, and the stock. */
-const WRITES_OF_STORED = 3
+/**
+ * A stored product takes five writes at most: its fields, a stock move, the stock, the batch of its expiry day, and what
+ * another cost changes in the books.
+ */
+const WRITES_OF_STORED = 5
+
+/** With the batch of its expiry day, and what its goods are worth. */
+const writesOfNew = ({ expiresAt, stock }: ProductImportRow) => 1 + (expiresAt ? 1 : 0) + (stock ? 1 : 0)
 
 type NextStep = ReturnType<typeof startLongRun>
 
@@ -39,7 +45,7 @@ export async function importProducts(
   { mark, shouldStop }: { readonly mark?: ImportMark } & Stoppable = {},
 ): Promise<ProductImportCounts> {
   requireUid()
-  refuseUntilLoaded('catalog', 'categories', 'stockMoves')
+  refuseUntilLoaded('catalog', 'categories', 'stockMoves', 'batches')
   const rows = plannedRows.filter(({ outcome }) => outcome !== 'skip')
   const nextStep = startLongRun()
   await inPieces(refuseUnwritable(rows))
@@ -168,7 +174,7 @@ function* inBatches(planned: readonly Planned[]): Generator<readonly Planned[]> 
   let batch: Planned[] = []
   let size = 0
   for (const each of planned) {
-    const writes = each.isNew ? 1 : WRITES_OF_STORED
+    const writes = each.isNew ? writesOfNew(each.row) : WRITES_OF_STORED
     if (size + writes > BATCH_SIZE) {
       yield batch
       batch = []

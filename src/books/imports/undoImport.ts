@@ -4,8 +4,6 @@ import { productDeletion } from '@/books/catalogue/deleteProducts'
 import { categoryDeletion } from '@/books/expenses/categories'
 import { startLongRun } from '@/books/frame/longRun'
 import { getSettings } from '@/books/frame/settings'
-import { together } from '@/books/frame/together'
-import { inTurn } from '@/books/frame/turns'
 import { customerDeletion } from '@/books/parties/customers'
 import { entryDeletion } from '@/books/parties/deleteEntry'
 import { openingBalance } from '@/books/parties/entries'
@@ -28,6 +26,7 @@ import { batchDelete } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { reasonOf } from '@/store/writes/refusalCode'
 import { refuseUntilLoaded } from './whenLoaded'
+import { writeTogether } from './writeTogether'
 
 export type ImportUndoResult = {
   /** How many steps succeeded. */
@@ -114,27 +113,15 @@ function partyNameOf({ party, partyId }: PartyEntry): string {
   return storedRow(party === 'customer' ? 'customers' : 'suppliers', partyId)?.name ?? ''
 }
 
-/** One batch. Gives the steps that failed. */
+/** Gives the steps that failed. */
 async function runSteps(steps: readonly Step[]): Promise<readonly FailedStep[]> {
-  const failed: FailedStep[] = []
-  const fail = ({ name }: Step, error: unknown) =>
-    failed.push({ name, message: reasonOf(error, messageOf(error, String(error))) })
-  const planned: { readonly step: Step; readonly write: Write }[] = []
-  try {
-    await inTurn(async () => {
-      for (const step of steps) {
-        try {
-          planned.push({ step, write: await step.plan() })
-        } catch (error) {
-          fail(step, error)
-        }
-      }
-      await together((writes) => {
-        for (const { write } of planned) write(writes)
-      })
-    })
-  } catch (error) {
-    for (const { step } of planned) fail(step, error)
-  }
-  return failed
+  const { failed } = await writeTogether(
+    steps,
+    ({ plan }) => plan(),
+    (write, writes) => write(writes),
+  )
+  return failed.map(({ item, error }) => ({
+    name: item.name,
+    message: reasonOf(error, messageOf(error, String(error))),
+  }))
 }

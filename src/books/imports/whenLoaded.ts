@@ -1,8 +1,7 @@
-import { haveArrived } from '@/books/frame/arrival'
+import { refuseUntilArrived } from '@/books/frame/arrival'
 import type { CollectionName } from '@/core/books'
-import { LedgerRefusal } from '@/core/values/refusal'
 
 /** Against half of a list, what the books hold already would be added again, and what was sold would pass for unsold. */
 export function refuseUntilLoaded(...names: readonly CollectionName[]): void {
-  if (!haveArrived(...names)) throw new LedgerRefusal('لم تكتمل قراءة الدفاتر بعد. حاول بعد لحظة.')
+  refuseUntilArrived(names, 'لم تكتمل قراءة الدفاتر بعد. حاول بعد لحظة.')
 }

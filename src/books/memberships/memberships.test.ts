@@ -12,7 +12,7 @@ import { useMemberFile } from '@/store/views/memberships'
 import { setMemberSubAutoBill } from './autoBilling'
 import { checkIn, undoCheckIn } from './checkIns'
 import { saveMemberPlan } from './plans'
-import { deleteMemberSub, freezeMemberSub, resumeMemberSub, saveMemberSub } from './terms'
+import { deleteMemberSub, freezeMemberSub, resumeMemberSub, saveMemberSub, undeleteMemberSub } from './terms'
 
 const month = aMemberPlan({ id: 'month' })
 const tenVisits = aMemberPlan({ id: 'visits', name: '10 زيارات', kind: 'visits', visits: 10, months: 2 })
@@ -185,6 +185,23 @@ describe('automatic billing', () => {
       { terms: 1, total: month.price },
     ])
     expect((await runDueRecurring()).created).toEqual([])
+  })
+
+  it('comes back with a term that was deleted by mistake, and waits for it again', async () => {
+    const { subId, recurringId = '' } = await autoTerm()
+    const byHand = await saveMemberSub(sale)
+    const termsAndRuns = () => [
+      getData()
+        .memberSubs?.map(({ id, endOn }) => [id, endOn])
+        .sort(),
+      getData().recurring?.map(({ id, active, nextRunOn }) => [id, active, nextRunOn]),
+    ]
+    const before = termsAndRuns()
+    await undeleteMemberSub(await deleteMemberSub(byHand.subId))
+    expect(termsAndRuns()).toEqual(before)
+    const schedule = storedRow('recurring', recurringId)
+    await undeleteMemberSub(await deleteMemberSub(subId), schedule)
+    expect(termsAndRuns()).toEqual(before)
   })
 
   it('goes with its term, whose sale stays', async () => {

@@ -1,13 +1,14 @@
 /** The plans that the business offers its members. */
+import { putEdited } from '@/books/frame/putEdited'
+import { together } from '@/books/frame/together'
 import { type MemberPlan, planProblem } from '@/core/memberships/memberships'
-import { cleanName, cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanName, cleanText, newId, type RecordId } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
 import { roundHalfUp } from '@/core/values/numbers'
 import { refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import { storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc } from '@/store/writes/primitives'
 
 export type PlanInput = Pick<
   MemberPlan,
@@ -23,20 +24,18 @@ export async function saveMemberPlan({ id = newId(), ...input }: PlanInput): Pro
   refuseIf(planProblem(input) ?? amountLimitProblem(input.price))
   const stored = storedRow('memberPlans', id)
   const isStopped = (input.active ?? stored?.active) === false
-  await putDoc(
-    'memberPlans',
-    withoutAbsent({
-      ...stored,
-      id,
-      name: cleanName(input.name),
-      kind: input.kind,
-      months: input.months,
-      visits: input.kind === 'visits' ? input.visits : undefined,
-      price: Math.max(roundHalfUp(input.price), 0),
-      active: isStopped ? false : undefined,
-      note: cleanText(input.note),
-      createdAt: stored?.createdAt ?? isoTime(),
-    }),
-  )
+  const plan: MemberPlan = {
+    ...stored,
+    id,
+    name: cleanName(input.name),
+    kind: input.kind,
+    months: input.months,
+    visits: input.kind === 'visits' ? input.visits : undefined,
+    price: Math.max(roundHalfUp(input.price), 0),
+    active: isStopped ? false : undefined,
+    note: cleanText(input.note),
+    createdAt: stored?.createdAt ?? isoTime(),
+  }
+  await together((writes) => putEdited(writes, 'memberPlans', plan, stored))
   return id
 }

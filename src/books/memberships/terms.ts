@@ -1,7 +1,7 @@
 /** Terms of a plan: sold to a member, paused and resumed, deleted. The sale of each stays in the books. */
 import { putEdited } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
-import { deleteWithTrail } from '@/books/frame/trail'
+import { deleteWithTrail, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { plannedCustomer } from '@/books/parties/customers'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
@@ -11,6 +11,8 @@ import { broughtForwardBy, resumedTerms } from '@/core/memberships/renewals'
 import { currentSub, freezeProblem, renewalStart } from '@/core/memberships/subscriptionState'
 import { CHOOSE_MEMBER, CHOOSE_PLAN, memberSubProblem, type TermSale } from '@/core/memberships/termSale'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { NO_DISCOUNT } from '@/core/sales/invoice'
+import type { RecurringInvoice } from '@/core/sales/recurring'
 import { addDays, type IsoDay, isoDay, isoTime, laterDay } from '@/core/values/days'
 import { roundHalfUp } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -117,7 +119,7 @@ function saleOf(
     customerPhone: storedRow('customers', customerId)?.phone ?? cleanText(customerPhone),
     date,
     items: [{ name: termLine(planName, startOn, endOn), qty: 1, unitPrice: price, costAtSale: 0 }],
-    discount: { mode: 'amount', value: 0 },
+    discount: NO_DISCOUNT,
     ...(paid
       ? {
           paymentType: 'cash',
@@ -172,5 +174,19 @@ export function deleteMemberSub(termId: RecordId): Promise<MemberSubscription> {
       if (recurringId && storedRow('recurring', recurringId)) batchDelete(writes, 'recurring', recurringId)
     })
     return term
+  })
+}
+
+/** Takes a deletion back, with the schedule that was deleted beside the term. */
+export function undeleteMemberSub(term: MemberSubscription, schedule?: RecurringInvoice): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    refuseWhileMembersLoad()
+    await together((writes) => {
+      batchPut(writes, 'memberSubs', term)
+      untrail(writes, 'memberSubs', term.id)
+      if (schedule) batchPut(writes, 'recurring', schedule)
+      postponeRenewals(writes, [term])
+    })
   })
 }

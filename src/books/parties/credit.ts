@@ -5,7 +5,7 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { bankFor } from '@/core/money/paymentMethods'
 import { CREDIT_REFUND_NOTE, type PartyEntry } from '@/core/parties/partyEntry'
-import { creditFor, invoiceRemainingFor, owingSalesOf } from '@/core/parties/remaining'
+import { creditFor, invoiceRemainingFor, owingSalesOf, refundableFor } from '@/core/parties/remaining'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
 import { allocateOldestFirst } from '@/core/sales/payment'
 import { type IsoDay, isoDay } from '@/core/values/days'
@@ -118,7 +118,7 @@ export function refundCustomerCredit(
     const refunded = refundOf(groupId)
     if (refunded) return refunded
     await assertPeriodOpen(date)
-    const amount = Math.min(asked, creditOf(customerId))
+    const amount = Math.min(asked, refundableFor(getData(), customerId))
     if (!isPositive(amount)) return undefined
 
     const way = { date, method, bankAccountId }

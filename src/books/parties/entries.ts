@@ -35,7 +35,8 @@ export async function setOpeningBalance(
   await inTurn(async () => together(await openingBalance(opening)))
 }
 
-type OpeningBalance = Pick<PartyEntry, 'party' | 'partyId' | 'amount' | 'date' | 'note'> &
+/** With a mark, it returns to what an earlier import had written. */
+type OpeningBalance = Pick<PartyEntry, 'party' | 'partyId' | 'amount' | 'date' | 'note' | 'imported'> &
   Partial<ForeignFigures>
 
 /** For an operation that has more to write. */
@@ -51,7 +52,7 @@ export async function openingBalance(opening: OpeningBalance): Promise<(writes: 
     const kept = { id: stored?.id, createdAt: stored?.createdAt }
     const id = putEntry(writes, { ...kept, ...opening, kind: 'opening' })
     // It is no longer what an import wrote, so taking that import back must leave it alone.
-    if (stored?.imported) batchMerge(writes, 'entries', id, { imported: undefined })
+    if (stored?.imported && !opening.imported) batchMerge(writes, 'entries', id, { imported: undefined })
   }
 }
 

@@ -5,6 +5,7 @@ import { aClosing, aCustomer, anInvoice, aPartyEntry, aSupplier } from '@/core/s
 import { aPurchase, aPurchaseReturn } from '@/core/stock/testing/fixtures'
 import { aLease } from '@/core/trade/testing/fixtures'
 import { getData, publishRows, storedRow } from '@/store/state/snapshot'
+import { beginFirstLoad } from '@/store/sync/progress'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { applyCreditToInvoice, applyCreditToInvoices, creditOf, refundCustomerCredit } from './credit'
 import { addCustomer, deleteCustomer, getCustomer, restoreCustomer, upsertCustomer } from './customers'
@@ -154,6 +155,11 @@ describe('suppliers', () => {
   ])('stay while a record needs them (%#)', async (books, sentence) => {
     await seed(books)
     await expect(deleteSupplier(supplierId)).rejects.toThrow(sentence)
+  })
+
+  it('stay while a part of the purchases is still to come', async () => {
+    beginFirstLoad(['purchases'])
+    await expect(deleteSupplier(supplierId)).rejects.toThrow('لم تكتمل قراءة فواتير الشراء')
   })
 
   it('take their account with them, and leave their expenses untied', async () => {

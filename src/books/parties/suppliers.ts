@@ -1,5 +1,6 @@
 /** Suppliers: saving one, and deleting one whom no purchase and no subcontract names. */
 
+import { refuseUntilArrived } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { trailDelete } from '@/books/frame/trail'
@@ -77,6 +78,10 @@ export function deleteSupplier(id: RecordId): Promise<void> {
 export async function supplierDeletion(id: RecordId): Promise<(writes: WriteBatch) => void> {
   requireUid()
   const supplier = storedRow('suppliers', id)
+  refuseUntilArrived(
+    ['purchases', 'purchaseReturns', 'subcontracts'],
+    'لم تكتمل قراءة فواتير الشراء بعد. حاول بعد لحظة.',
+  )
   refuseIf(deletionProblem(getData(), id))
   await assertPeriodOpen(...entriesOf('supplier', id).map(({ date }) => date))
 
@@ -89,9 +94,10 @@ export async function supplierDeletion(id: RecordId): Promise<(writes: WriteBatc
   }
 }
 
-function deletionProblem({ purchases, purchaseReturns, subcontracts }: Books, id: RecordId): string | null {
-  if (!purchases || !purchaseReturns || !subcontracts)
-    return 'لم تكتمل قراءة فواتير الشراء بعد. حاول بعد لحظة.'
+function deletionProblem(
+  { purchases = NO_ROWS, purchaseReturns = NO_ROWS, subcontracts = NO_ROWS }: Books,
+  id: RecordId,
+): string | null {
   const bills = purchases.filter(({ supplierId }) => supplierId === id).length
   if (bills > 0)
     return `لهذا المورّد ${counted(bills, NOUNS.purchase)} في الدفتر. احذفها أولًا، أو اترك المورّد كما هو.`

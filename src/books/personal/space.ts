@@ -2,7 +2,7 @@
  * What every change of the personal space begins with. It is a business of its own: none of its records may
  * land in the books of a shop, whichever screen or card asks for it.
  */
-import { haveArrived } from '@/books/frame/arrival'
+import { refuseUntilArrived } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { type CollectionName, collectionsKeptBy, type RecordOf } from '@/core/books'
@@ -30,7 +30,7 @@ const STILL_LOADING = 'لم تكتمل قراءة «محفظتي» على هذا
 
 /** For what is decided by all the records: with half of them, an account in use looks unused, and a balance is wrong. */
 export function refuseWhileLoading(): void {
-  if (!haveArrived(...OWN_LISTS)) throw new LedgerRefusal(STILL_LOADING)
+  refuseUntilArrived(OWN_LISTS, STILL_LOADING)
 }
 
 export function homeCurrency(): string {

@@ -1,6 +1,6 @@
 /** The rows that mark a client's money as held back, paid ahead, taken back or released: writing and removing them. */
 
-import { haveArrived } from '@/books/frame/arrival'
+import { refuseUntilArrived } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
 import type { HoldKind, ProjectHold } from '@/core/projects/contract/holds'
@@ -8,7 +8,6 @@ import type { Project } from '@/core/projects/project'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { type IsoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { LedgerRefusal } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { storedRow } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
@@ -45,9 +44,7 @@ export function putHold(writes: WriteBatch, hold: ProjectHold): void {
 
 /** What a client holds, and what is left of his advance, come out wrong from a part of the books. */
 export function refuseWhileHoldsLoad(): void {
-  if (!haveArrived('projectHolds', 'contracts', 'invoices', 'payments', 'entries')) {
-    throw new LedgerRefusal(INVOICES_STILL_LOADING)
-  }
+  refuseUntilArrived(['projectHolds', 'contracts', 'invoices', 'payments', 'entries'], INVOICES_STILL_LOADING)
 }
 
 /** For a row whose document is gone. Nothing else deletes one: restored, its document finds it again. */
@@ -57,7 +54,7 @@ export async function removeHold(id: RecordId): Promise<void> {
   const isBack =
     storedRow('invoices', invoiceId) ?? storedRow('entries', entryId) ?? storedRow('expenses', expenseId)
   if (isBack) return
-  if (!haveArrived('invoices', 'entries', 'expenses')) throw new LedgerRefusal(INVOICES_STILL_LOADING)
+  refuseUntilArrived(['invoices', 'entries', 'expenses'], INVOICES_STILL_LOADING)
   await assertPeriodOpen(date)
   await removeDoc('projectHolds', id)
 }

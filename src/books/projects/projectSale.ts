@@ -1,7 +1,7 @@
 /** What every sale has in common with which a project is billed: on account, without tax, and for one thing. */
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import type { Project } from '@/core/projects/project'
-import type { InvoiceLine } from '@/core/sales/invoice'
+import { type InvoiceLine, NO_DISCOUNT } from '@/core/sales/invoice'
 import type { IsoDay } from '@/core/values/days'
 
 type Days = {
@@ -20,7 +20,7 @@ export function projectSale(project: Project, line: InvoiceLine, { date, dueDate
     dueDate: dueDate && dueDate > date ? dueDate : date,
     paymentType: 'credit',
     items: [line],
-    discount: { mode: 'amount', value: 0 },
+    discount: NO_DISCOUNT,
     taxRate: 0,
   }
 }

@@ -2,7 +2,7 @@
  * Saving and deleting a project, and filing records under it. The rules of a project (names, days, contract value)
  * are checked by whoever calls.
  */
-import { haveArrived } from '@/books/frame/arrival'
+import { refuseUntilArrived } from '@/books/frame/arrival'
 import { putEdited } from '@/books/frame/putEdited'
 import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
 import { together } from '@/books/frame/together'
@@ -12,7 +12,7 @@ import { ofProject, type Project } from '@/core/projects/project'
 import { paidDaysProblem } from '@/core/projects/settledDays'
 import { newId, type RecordId } from '@/core/records/record'
 import { isoDay, isoTime } from '@/core/values/days'
-import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge } from '@/store/writes/batch'
 import { requireUid, userDoc } from '@/store/writes/paths'
@@ -81,7 +81,7 @@ export function deleteProject(projectId: RecordId): Promise<void> {
   return inTurn(async () => {
     requireUid()
     // Documents that are not here yet would stay filed under a project that is gone.
-    if (!haveArrived(...FILED)) throw new LedgerRefusal(INVOICES_STILL_LOADING)
+    refuseUntilArrived(FILED, INVOICES_STILL_LOADING)
     await together((writes) => {
       batchDelete(writes, 'projects', projectId)
       for (const name of FILED) {

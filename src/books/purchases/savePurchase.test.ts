@@ -45,6 +45,26 @@ beforeEach(() =>
 
 afterEach(cancelFirstLoad)
 
+it('corrects what its goods cost in the sales since then, except where the cost was typed', async () => {
+  const sell = (date: string, costAtSale = productNow()?.costPrice) =>
+    saveInvoice(
+      anInvoiceInput({ date, items: [anInvoiceLine({ productId: 'product', qty: 1, costAtSale })] }),
+    )
+  const bill = (unitCost: number) =>
+    aBill([tenBags({ unitCost, landedUnitCost: unitCost })], { date: '2024-05-02' })
+  const before = await sell('2024-05-01')
+  await savePurchase(bill(40_000))
+  const mistaken = productNow()?.costPrice
+  const sales = [await sell('2024-05-03'), await sell('2024-05-05'), await sell('2024-05-05', 9_000)]
+
+  await savePurchase(bill(4_000))
+  const corrected = productNow()?.costPrice
+  expect(corrected).toBeLessThan(mistaken ?? 0)
+  const costs = [before, ...sales].map((id) => storedRow('invoices', id)?.items[0]?.costAtSale)
+  expect(costs).toEqual([2_000, corrected, corrected, 9_000])
+  await expectStockToHold()
+})
+
 it('stays as it is while a part of what it sent to a site is back in the store', async () => {
   const bill = (qty: number) => aBill([tenBags({ qty })], { projectId: 'villa' })
   await savePurchase({ ...bill(10), delivery: 'site' })

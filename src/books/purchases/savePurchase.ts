@@ -27,6 +27,7 @@ import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { deliveryOf, filingOf, type PurchaseDelivery, plannedIssueOf } from './delivery'
 import { plannedGoods, putGoods, withItsBatch } from './goods'
+import { putSoldCosts, soldCostsChangedBy } from './soldCosts'
 
 /** An edit keeps `supplierRef`, `projectId`, `bankAccountId` and the delivery unless it names them. */
 export type PurchaseInput = Omit<Purchase, 'id'> & {
@@ -52,7 +53,7 @@ export function savePurchase(given: PurchaseInput): Promise<RecordId> {
     await assertPeriodOpen(input.date, stored?.date)
     if (opened && !stored) throw new LedgerRefusal('فاتورة الشراء هذه غير موجودة.')
     if (opened && stored && isPurchaseChanged(withProductsNow(opened), stored)) throw changedElsewhere()
-    if (stored) refuseUntilMovesArrive('batches', 'siteIssues')
+    if (stored) refuseUntilMovesArrive('batches', 'siteIssues', 'invoices')
     if (received.length > 0) refuseUntilMovesArrive('serialUnits')
 
     const delivery = chosen ?? deliveryOf(stored)
@@ -70,6 +71,7 @@ export function savePurchase(given: PurchaseInput): Promise<RecordId> {
       createdAt: stored?.createdAt ?? isoTime(),
       createdBy: stored?.createdBy,
       createdByName: stored?.createdByName,
+      soldCosts: undefined,
     })
 
     const receipts = withProductsNow({ items: received }).items.map((receipt) => ({ ...receipt, purchase }))
@@ -78,6 +80,13 @@ export function savePurchase(given: PurchaseInput): Promise<RecordId> {
     const goods = plannedGoods(purchase)
     const issue = delivery === 'site' ? plannedIssueOf(purchase, goods) : undefined
     refuseIf(cameBackProblem(goods.goneIssues, issue))
+    const { soldCosts: waiting = NO_ROWS } = stored ?? {}
+    const soldCosts = stored
+      ? [
+          ...waiting,
+          ...soldCostsChangedBy({ ...goods, written: [...goods.written, ...(issue?.moves ?? NO_ROWS)] }),
+        ]
+      : NO_ROWS
     const others = (getData().purchases ?? NO_ROWS).filter((other) => other.id !== id)
     await together((writes) => {
       batchPut(writes, 'purchases', purchase)
@@ -88,6 +97,7 @@ export function savePurchase(given: PurchaseInput): Promise<RecordId> {
         rederiveForeignSettlements(writes, supplierId, [...others, purchase])
       }
       putGoods(writes, goods, issue)
+      putSoldCosts(writes, id, soldCosts)
     })
     return id
   })

@@ -16,6 +16,7 @@ import { owingSales } from '@/core/parties/remaining'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { DEPOSIT_MOVE_LABEL, type DepositMove, depositFigures } from '@/core/rentals/leaseDeposits'
 import type { Lease } from '@/core/rentals/leases'
+import { NO_DISCOUNT } from '@/core/sales/invoice'
 import { allocateOldestFirst } from '@/core/sales/payment'
 import { salesIssuedBy } from '@/core/sales/recurring'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
@@ -132,7 +133,7 @@ export async function keepDepositForDamage(
       customerPhone: lease.customerPhone,
       date,
       items: [{ name: `${PAID_NOTE}: ${reason}`, qty: 1, unitPrice: amount, costAtSale: 0 }],
-      discount: { mode: 'amount', value: 0 },
+      discount: NO_DISCOUNT,
       paymentType: 'credit',
       notes: leaseNote(lease),
       alsoPaid: [{ amount, method: LEASE_DEPOSIT_METHOD, note: PAID_NOTE }],

@@ -1,12 +1,11 @@
 /** A lease's rent schedule: its row among the recurring invoices, under the lease's own id. */
-import { periodBilledBy } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { type Lease, unitTitle } from '@/core/rentals/leases'
-import { type BilledMonths, leaseRhythm, nextLeaseBill, rentLine } from '@/core/rentals/rentPeriods'
-import { LEASE_HOLD, type RecurringInvoice, salesIssuedBy } from '@/core/sales/recurring'
+import { billedMonths, leaseRhythm, nextLeaseBill, rentLine } from '@/core/rentals/rentPeriods'
+import { LEASE_HOLD, type RecurringInvoice } from '@/core/sales/recurring'
 import { isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -29,15 +28,6 @@ export function leaseNote(lease: Lease): string {
   return `عقد إيجار ${leaseTitle(lease)}`
 }
 
-/** The months that the lease's stored bills ask for. */
-export function billedMonths(leaseId: RecordId): BilledMonths[] {
-  return salesIssuedBy(leaseId, getData().invoices).map((sale) => ({
-    invoiceId: sale.id,
-    from: periodBilledBy(sale),
-    months: Math.max(1, Math.ceil(sale.items[0]?.qty ?? 1)),
-  }))
-}
-
 /** Points the row at the next period to bill, or lets it rest when none is left. */
 export function syncLeaseSchedule(lease: Lease, run: RunState = {}): Promise<void> {
   return inTurn(() => together((writes) => batchPut(writes, 'recurring', leaseScheduleRow(lease, run))))
@@ -49,7 +39,11 @@ export function leaseScheduleRow(lease: Lease, run: RunState = {}): RecurringInv
   const schedule = { ...stored, ...withoutAbsent(run) }
   const nextRunOn = schedule.nextRunOn ?? lease.firstBillOn
   const { lastInvoiceId } = schedule
-  const period = nextLeaseBill(lease, { nextRunOn, lastInvoiceId }, billedMonths(lease.id))
+  const period = nextLeaseBill(
+    lease,
+    { nextRunOn, lastInvoiceId },
+    billedMonths(lease.id, getData().invoices),
+  )
   const runsOn = period?.start ?? nextRunOn
   const { cadence, dayOfMonth, month, everyMonths } = leaseRhythm(lease)
 

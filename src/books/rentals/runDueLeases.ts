@@ -1,7 +1,6 @@
 /** Issues the rent bills that have fallen due: unlike a recurring invoice, one for every period that was missed. */
 
 import {
-  billId,
   claimRun,
   knowsWhatWasBilled,
   mendClaim,
@@ -18,19 +17,27 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { Lease } from '@/core/rentals/leases'
 import {
+  billedMonths,
   type LeaseRunPlan,
   leaseRunPlan,
   MAX_CATCH_UP,
   type PlannedRentBill,
 } from '@/core/rentals/rentPeriods'
-import { LEASE_HOLD, leaseHoldPatch, type RecurringInvoice, RHYTHM_HOLD } from '@/core/sales/recurring'
+import { NO_DISCOUNT } from '@/core/sales/invoice'
+import {
+  billId,
+  LEASE_HOLD,
+  leaseHoldPatch,
+  type RecurringInvoice,
+  RHYTHM_HOLD,
+} from '@/core/sales/recurring'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import { periodLockProblem } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
 import { currentUid, requireUid } from '@/store/writes/paths'
 import { reasonOf } from '@/store/writes/refusalCode'
-import { billedMonths, leaseNote, leaseScheduleRow, leaseTitle, syncLeaseSchedule } from './leaseSchedule'
+import { leaseNote, leaseScheduleRow, leaseTitle, syncLeaseSchedule } from './leaseSchedule'
 
 export async function runDueLeases(day: IsoDay = isoDay(), closedThrough?: IsoDay): Promise<RunResult> {
   const result: RunResult = { created: [], skipped: [] }
@@ -59,7 +66,7 @@ function isClaimedByAnother({ claimedOn, claimedBy, nextRunOn }: RecurringInvoic
 }
 
 function plannedRent(lease: Lease, row: RecurringInvoice, day: IsoDay): LeaseRunPlan {
-  return leaseRunPlan(lease, row, leaseTitle(lease), day, billedMonths(lease.id))
+  return leaseRunPlan(lease, row, leaseTitle(lease), day, billedMonths(lease.id, getData().invoices))
 }
 
 /** Where the first of the months lies in a closed period, none is billed: the tenant would miss one for ever. */
@@ -86,9 +93,10 @@ async function billLease(
       result.created.push({ id, invoiceId, customerName })
     }
   } catch (error) {
+    result.skipped.push({ id, customerName, reason: reasonOf(error, 'تعذّر إصدار فاتورة الإيجار.') })
+  } finally {
     const left = storedRow('recurring', id)
     await mendClaim(id, left ? leaseHoldPatch(left) : null)
-    result.skipped.push({ id, customerName, reason: reasonOf(error, 'تعذّر إصدار فاتورة الإيجار.') })
   }
 }
 
@@ -125,7 +133,7 @@ function rentBill(lease: Lease, { date, dueDate, line }: PlannedRentBill): Invoi
     date,
     dueDate,
     items: [line],
-    discount: { mode: 'amount', value: 0 },
+    discount: NO_DISCOUNT,
     paymentType: 'credit',
     notes: leaseNote(lease),
     recurringId: lease.id,

@@ -20,7 +20,7 @@ import {
   type WorkOrder,
   workOrderTitle,
 } from '@/core/repairs/workOrders'
-import type { InvoiceLine } from '@/core/sales/invoice'
+import { type InvoiceLine, NO_DISCOUNT } from '@/core/sales/invoice'
 import { overpaidProblem } from '@/core/sales/payment'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -64,6 +64,8 @@ export function takeWorkOrderDeposit(id: RecordId, deposit: WorkOrderDeposit): P
     await together((writes) => {
       putEntry(writes, {
         id: entryId,
+        // Its line on the account opens a receipt, from which a mistyped deposit is deleted.
+        groupId: entryId,
         party: 'customer',
         partyId: customer.id,
         kind: 'credit',
@@ -148,7 +150,7 @@ function deliverySale(
     customerPhone,
     date,
     items,
-    discount: { mode: 'amount', value: 0 },
+    discount: NO_DISCOUNT,
     paymentType: isPaid ? 'cash' : 'credit',
     ...(paid > 0 && { initialPaid: paid, initialMethod: method, initialBankAccountId: bankAccountId }),
     notes: deliveryNote(ticket),

@@ -33,6 +33,7 @@ import { isoDay, isoTime } from '@/core/values/days'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { sendViaWhatsApp, type WaSendResult } from '@/store/webService/whatsapp'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { addToList } from '@/store/writes/fieldValues'
 import { currentActor, currentUid, requireUid } from '@/store/writes/paths'
@@ -48,6 +49,11 @@ export function ticketOf(id: RecordId): WorkOrder {
 export function logRow(status: WorkOrderStatus): WorkOrderLogRow {
   const actor = currentActor()
   return withoutAbsent({ status, at: isoTime(), by: actor?.uid ?? currentUid(), byName: actor?.name })
+}
+
+/** Tells its customer that he can fetch his device. */
+export function notifyWorkOrder(id: RecordId): Promise<WaSendResult> {
+  return sendViaWhatsApp('workorder', id)
 }
 
 /** Gives the id of the ticket. A customer who is not known yet is added with it. */

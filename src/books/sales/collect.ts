@@ -7,11 +7,16 @@ import { type CreditSpent, spendCredit } from '@/books/parties/credit'
 import { newPayment } from '@/books/parties/putPayment'
 import { bankFor } from '@/core/money/paymentMethods'
 import { type AccountSpread, spreadOverAccount } from '@/core/parties/collection'
-import type { PartyEntry } from '@/core/parties/partyEntry'
-import { accountRemainingAfter, invoiceRemainingFor, owingSales } from '@/core/parties/remaining'
+import { ADVANCE_NOTE, ON_ACCOUNT_NOTE, type PartyEntry } from '@/core/parties/partyEntry'
+import {
+  accountBalanceOf,
+  accountRemainingAfter,
+  invoiceRemainingFor,
+  owingSales,
+} from '@/core/parties/remaining'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { allocateOldestFirst, type Payment } from '@/core/sales/payment'
+import { allocateOldestFirst, type Payment, sumPayments } from '@/core/sales/payment'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
@@ -33,8 +38,6 @@ export type AccountCollection = {
 }
 
 type Tender = Pick<Payment, 'date' | 'method' | 'bankAccountId' | 'note'>
-
-const ON_ACCOUNT_NOTE = 'تسديد على الحساب'
 
 /** On a return the money goes back to the customer. */
 export async function addPayment(
@@ -189,13 +192,15 @@ function collectionRows(
     note: note ?? ON_ACCOUNT_NOTE,
     ...shared,
   }))
+  // Beyond his sales, he may owe an old balance.
+  const owedBesides = accountBalanceOf(getData(), customerId) - sumPayments(payments)
   const advance: PartyEntry = {
     id: `${groupId}-${customerId}`,
     party: 'customer',
     partyId: customerId,
     kind: 'credit',
     amount: -surplus,
-    note: note ?? 'دفعة مقدّمة',
+    note: note ?? (owedBesides > 0 ? ON_ACCOUNT_NOTE : ADVANCE_NOTE),
     ...shared,
   }
 

@@ -96,7 +96,8 @@ export async function plannedReturn(
   const refund = isPositive(refundCash) ? refundCash : undefined
   const saleOf = (id: RecordId) => storedRow('invoices', id)
   const { decimals } = await getSettings()
-  const { discount, held } = returnTerms(goods, saleOf, returnedByLine(getData().invoices), decimals)
+  const returnedOn = returnedByLine(getData().invoices)
+  const { prices, discount, tax, held } = returnTerms(goods, saleOf, returnedOn, decimals)
   const [projectId, ...otherProjects] = new Set(goods.map(({ line }) => saleOf(line.invoiceId)?.projectId))
   const planned = await plannedInvoice({
     id: request.id,
@@ -106,9 +107,10 @@ export async function plannedReturn(
     customerPhone,
     date: request.date ?? isoDay(),
     projectId: otherProjects.length === 0 ? projectId : undefined,
-    items: [...goods.map((returned) => returnLine(returned, request)), ...held],
+    items: [...goods.map((returned, at) => returnLine(returned, prices[at] ?? 0, request)), ...held],
     discount: { mode: 'amount', value: discount },
     taxRate,
+    taxAmount: tax,
     paymentType: refund ? 'cash' : 'credit',
     returnReason: cleanText(request.reason),
     initialPaid: refund,
@@ -118,8 +120,8 @@ export async function plannedReturn(
   return { ...planned, refund, lines: goods.length }
 }
 
-function returnLine({ line, qty }: Returned, request: ReturnRequest): InvoiceLine {
-  const { productId, name, unitPrice, costAtSale, hold, area } = line
+function returnLine({ line, qty }: Returned, unitPrice: MoneyAmount, request: ReturnRequest): InvoiceLine {
+  const { productId, name, costAtSale, hold, area } = line
   const key = saleLineKey(line)
   const units = request.units?.[key] ?? devicesStillSoldOn(line).slice(0, Math.floor(qty))
   return withoutAbsent({

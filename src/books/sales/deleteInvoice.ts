@@ -26,15 +26,16 @@ import { lostStatementProblem } from '@/core/projects/fund/fundStatement'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { DEPOSIT_SPENT, depositBehind, isFromDeposit } from '@/core/rentals/leaseDeposits'
-import { builtOnProblem } from '@/core/sales/builtOn'
+import { builtOnProblem, paidForBy } from '@/core/sales/builtOn'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
-import { type Payment, sumPayments } from '@/core/sales/payment'
+import { firstPaymentId, type Payment, sumPayments } from '@/core/sales/payment'
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
 import { invoiceUnitsProblem, movedOnProblem } from '@/core/stock/invoiceUnits'
 import { CUSTOMER_GONE } from '@/core/trash/restoreChecks'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import type { MoneyAmount } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
 import { storedPaymentsOf } from './paymentsOf'
@@ -46,33 +47,44 @@ export function deleteInvoice(
   options: DeletionOptions = {},
 ): Promise<DeletedInvoice | undefined> {
   return inTurn(async () => {
-    requireUid()
-    const invoice = storedRow('invoices', id)
-    if (!invoice) return undefined
-    refuseWhileEffectsLoad()
-    refuseIf(builtOnProblem(getData().invoices, id) ?? movedOnProblem(invoice, getData()))
-    const payments = storedPaymentsOf(id)
-    await assertPeriodOpen(invoice.date, ...payments.map(({ date }) => date))
-    refuseIfSettled(payments.map((payment) => payment.id))
-    const reopenDelivery = await deliveryOf(invoice, false)
-    const removeShortfall = await shortfallGoneWith(invoice)
-
-    return together((writes) => {
-      const deleted = addDeletion(writes, 'invoice', id, options)
-      reopenDelivery(writes)
-      removeShortfall(writes)
-      afterwards(writes, () => syncExpiry(new Set(deleted?.moves.map(({ productId }) => productId))))
-      return deleted
-    })
+    const deletion = await invoiceDeletion(id, options)
+    return deletion && together(deletion)
   })
+}
+
+/** For an operation that has more to write. Nothing for a document that is gone already. */
+export async function invoiceDeletion(
+  id: RecordId,
+  options: DeletionOptions = {},
+): Promise<((writes: WriteBatch) => DeletedInvoice | undefined) | undefined> {
+  requireUid()
+  const invoice = storedRow('invoices', id)
+  if (!invoice) return undefined
+  refuseWhileEffectsLoad()
+  refuseIf(builtOnProblem(getData().invoices, id) ?? movedOnProblem(invoice, getData()))
+  const payments = storedPaymentsOf(id)
+  await assertPeriodOpen(invoice.date, ...payments.map(({ date }) => date))
+  refuseIfSettled(payments.map((payment) => payment.id))
+  const reopenDelivery = await deliveryOf(invoice, false)
+  const removeShortfall = await shortfallGoneWith(invoice)
+
+  return (writes) => {
+    const deleted = addDeletion(writes, 'invoice', id, options)
+    reopenDelivery(writes)
+    removeShortfall(writes)
+    afterwards(writes, () => syncExpiry(new Set(deleted?.moves.map(({ productId }) => productId))))
+    return deleted
+  }
 }
 
 /**
  * Puts back whatever of it the books lack: another phone may have brought back the sale itself, or parts of it.
- * It passes the checks of its first save again, since others have gone on selling and collecting.
+ * It passes the checks of its first save again, since others have gone on selling and collecting. `alongside` adds what
+ * returns with it.
  */
 export function restoreInvoice(
   deleted: Omit<DeletedInvoice, 'entries'> & Partial<DeletedInvoice>,
+  alongside?: (writes: WriteBatch) => void,
 ): Promise<Restored> {
   return inTurn(async () => {
     requireUid()
@@ -82,6 +94,7 @@ export function restoreInvoice(
     const missing = deleted.payments.filter(({ id }) => !storedRow('payments', id))
     await assertPeriodOpen(invoice.date, ...missing.map(({ date }) => date))
     checkRestored(invoice)
+    if (missing.some(({ id }) => id === firstPaymentId(invoice.id))) checkPaidForBy(invoice)
 
     const { kept, leftOut } = paymentsThatFit(deleted, missing)
     const gone = missing.filter((payment) => !kept.includes(payment))
@@ -108,6 +121,7 @@ export function restoreInvoice(
       unvoidDocument(writes, invoice)
       clearTrash(writes, 'invoice', invoice.id)
       postMoves(writes, { written: moves })
+      alongside?.(writes)
     })
     return { leftOut }
   })
@@ -128,6 +142,14 @@ function checkRestored(invoice: InvoiceRecord): void {
     }
   }
   refuseIf(invoiceUnitsProblem(invoice, serialUnits, invoices, books))
+}
+
+/** No money moved when returned goods paid for these: without the return, the drawer would be expected to hold more. */
+function checkPaidForBy(invoice: InvoiceRecord): void {
+  const returnId = paidForBy(invoice)
+  if (returnId && !storedRow('invoices', returnId)) {
+    throw new LedgerRefusal('دُفع ثمنها ببضاعة رجعت، ومرتجعها في السلة أو حُذف. استعد المرتجع أولًا.')
+  }
 }
 
 /** False where the sale was edited since, and has other goods in that place. */

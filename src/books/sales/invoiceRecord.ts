@@ -63,6 +63,8 @@ export type InvoiceInput = Pick<InvoiceRecord, TypedField | LastingField> &
   EditedMoney & {
     /** One that the books do not hold makes a new document under that id. */
     readonly id?: RecordId
+    /** On a return: what was charged on the goods. Absent, it follows from the rate. */
+    readonly taxAmount?: MoneyAmount
   }
 
 /** What a save works out for itself. */

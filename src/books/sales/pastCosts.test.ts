@@ -1,5 +1,6 @@
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { applyCostToPastSales } from './pastCosts'
@@ -39,4 +40,10 @@ it.each([
   ['a product that is gone', 'sugar', 2_000, 'هذا الصنف لم يعد في الأصناف.'],
 ])('refuses %s', async (_, productId, cost, refusal) => {
   await expect(applyCostToPastSales(productId, cost)).rejects.toThrow(refusal)
+})
+
+it('leaves the lines alone that another phone may have changed while this one has no line', async () => {
+  await setDatabaseLine({ state: 'unreachable' })
+  await expect(applyCostToPastSales('rice', 2_000)).rejects.toThrow('اتصل بالإنترنت')
+  await setDatabaseLine({ state: 'reachable' })
 })

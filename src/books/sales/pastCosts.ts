@@ -1,5 +1,5 @@
 /** A cost that is typed after the sales, for the sold lines that have none. */
-import { haveArrived } from '@/books/frame/arrival'
+import { knowsDocuments, refuseUntilArrived } from '@/books/frame/arrival'
 import { getSettings } from '@/books/frame/settings'
 import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
 import { inTurn } from '@/books/frame/turns'
@@ -13,14 +13,18 @@ import { recordAudit } from '@/store/team/recordAudit'
 import { batchMerge, commitInBatches } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
+const NO_LINE =
+  'كتابة التكلفة على المبيعات السابقة تغيّر سطور فواتير قد يكون جهاز آخر عدّلها. اتصل بالإنترنت ثم أعد المحاولة.'
+
 /** Lines that have a cost keep it, and so does the closed period. The profit of the days it reaches changes with it. */
 export function applyCostToPastSales(productId: RecordId, cost: MoneyAmount): Promise<BackfillCount> {
   return inTurn(async () => {
     requireUid()
-    if (!haveArrived('invoices')) throw new LedgerRefusal(INVOICES_STILL_LOADING)
+    refuseUntilArrived(['invoices'], INVOICES_STILL_LOADING)
     const product = storedRow('catalog', productId)
     if (!product) throw new LedgerRefusal('هذا الصنف لم يعد في الأصناف.')
     if (!isPositive(cost)) throw new LedgerRefusal('اكتب تكلفة الصنف أولًا.')
+    if (!knowsDocuments()) throw new LedgerRefusal(NO_LINE)
 
     const { booksClosedThrough } = await getSettings()
     const { writes, lines, locked } = planCostBackfill(

@@ -71,6 +71,20 @@ describe('collecting', () => {
     },
   )
 
+  it('beyond his sales pays his old balance, and only then is an advance', async () => {
+    await seed({ entries: [aPartyEntry({ kind: 'opening', amount: 9_000 })] })
+    const collected = [
+      await payCustomerAccount('customer-1', 35_000),
+      await payCustomerAccount('customer-1', 9_000),
+    ]
+    collected.push(await payCustomerAccount('customer-1', 1_000))
+    expect(collected.map(({ creditEntry }) => [creditEntry?.amount, creditEntry?.note])).toEqual([
+      [-5_000, 'تسديد على الحساب'],
+      [-9_000, 'تسديد على الحساب'],
+      [-1_000, 'دفعة مقدّمة'],
+    ])
+  })
+
   it('twice in one instant never pays a sale twice', async () => {
     await Promise.all([payCustomerAccount('customer-1', 20_000), payCustomerAccount('customer-1', 20_000)])
     expect(creditOf('customer-1')).toBe(10_000)
@@ -94,6 +108,18 @@ it('pays his next sale out of what he paid too much, and out of paid goods that 
   expect(invoiceRemainingFor(getData(), id)).toBe(22_000)
   expect(accountBalanceOf(getData(), 'customer-1')).toBe(20_000 + 22_000)
   expect(creditOf('customer-1')).toBe(0)
+})
+
+it('pays out of returned goods only what is left after the sales he still owes', async () => {
+  await seed({ payments: [aPayment({ invoiceId: 'old', amount: 10_000 })] })
+  const customer = { customerId: 'customer-1', customerName: 'سالم' }
+  await createCustomerReturn(customer, { allocations: [{ invoiceId: 'old', lineIndex: 0, qty: 1 }] })
+  expect(await refundCustomerCredit('customer-1', 99_000)).toBeUndefined()
+
+  await addPayment('new', 15_000)
+  const refund = await refundCustomerCredit('customer-1', 99_000)
+  expect(storedRow('entries', refund?.entryId ?? '')?.amount).toBe(5_000)
+  expect(accountBalanceOf(getData(), 'customer-1')).toBe(0)
 })
 
 describe('lowering what was paid', () => {

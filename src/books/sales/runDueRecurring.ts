@@ -2,7 +2,6 @@
 
 import {
   billedSaleOf,
-  billId,
   claimRun,
   knowsWhatWasBilled,
   mendClaim,
@@ -15,8 +14,10 @@ import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn, pinBusiness } from '@/books/frame/turns'
 import type { RecordId } from '@/core/records/record'
+import { NO_DISCOUNT } from '@/core/sales/invoice'
 import {
   afterWrongClock,
+  billId,
   dueSchedules,
   healHolds,
   holdPatch,
@@ -140,7 +141,7 @@ function saleOf(row: RecurringInvoice, id: RecordId): InvoiceInput {
     customerPhone: row.customerPhone,
     date: row.nextRunOn,
     items: priceLines(row.lines, getData().catalog),
-    discount: { mode: 'amount', value: 0 },
+    discount: NO_DISCOUNT,
     paymentType: 'credit',
     notes: row.note,
     recurringId: row.id,

@@ -27,7 +27,7 @@ import { type CustomerSnapshot, customerSnapshot, storedSnapshot } from '@/core/
 import type { Payment } from '@/core/sales/payment'
 import { firstPaymentId, sumPayments } from '@/core/sales/payment'
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
-import { computeTotals, linesLimitProblem } from '@/core/sales/totals'
+import { computeTotals, linesLimitProblem, withTax } from '@/core/sales/totals'
 import { invoiceUnitsProblem } from '@/core/stock/invoiceUnits'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
@@ -215,8 +215,9 @@ function recordOf(
   decimals: number,
   { stored, books = getData(), earlier = NO_ROWS }: Surroundings,
 ): InvoiceRecord {
-  const { id } = draft
-  const { subtotal, total } = computeTotals(draft.items, draft.discount, decimals, draft.taxRate)
+  const { id, taxAmount } = draft
+  const totals = computeTotals(draft.items, draft.discount, decimals, draft.taxRate)
+  const { subtotal, total } = taxAmount === undefined ? totals : withTax(totals, taxAmount)
   refuseIf(linesLimitProblem(draft.items, total))
   const priorBalance = stored?.priorBalance ?? owedBefore(draft, customerId, books)
   const items = expandedLines(

@@ -1,6 +1,6 @@
-import { removeKeptFiles } from '@/platform/device/keptFiles'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData } from '@/store/state/snapshot'
+import { pictureDeleted } from '@/store/testing/pictures'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { loadAsset } from '@/store/webService/assets'
 import { savePad, savePadPicture } from './savePad'
@@ -21,8 +21,8 @@ it('gives a pad its picture, another one, and none', async () => {
 
   await savePadPicture('a4', OTHER, { safe: { ...FIRST.safe, top: 40 } })
   expect(padNow()).toMatchObject({ enabled: true, offset: { x: 2, y: 0 }, safe: { top: 40, left: 12 } })
-  await removeKeptFiles('pictures')
-  expect([await loadAsset(first), await loadAsset(padNow()?.imageAssetId ?? '')]).toEqual([undefined, OTHER])
+  await pictureDeleted(first)
+  expect(await loadAsset(padNow()?.imageAssetId ?? '')).toBe(OTHER)
 
   await savePadPicture('a4', undefined)
   expect(padNow()).toMatchObject({ enabled: false, imageAssetId: '', safe: { top: 40 } })

@@ -1,15 +1,16 @@
 /** Saving and deleting a stamp or a signature. Of each kind, one at most is printed on every document. */
 import { together } from '@/books/frame/together'
-import { inTurn } from '@/books/frame/turns'
+import { inTurn, pinBusiness } from '@/books/frame/turns'
 import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { StampRecord } from '@/core/settings/stamp'
 import { isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { deleteAsset } from '@/store/webService/assets'
+import { deleteAsset, uploadAsset } from '@/store/webService/assets'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { removeDoc } from '@/store/writes/primitives'
+import { refuseWhileViewing } from '@/store/writes/viewAs'
 
 export function saveStamp(stamp: StampRecord): Promise<RecordId> {
   return inTurn(async () => {
@@ -27,6 +28,15 @@ export function saveStamp(stamp: StampRecord): Promise<RecordId> {
     })
     return stamp.id
   })
+}
+
+/** Its picture is stored first, during which another business may be opened. */
+export async function addStamp(dataUrl: string, stamp: Omit<StampRecord, 'assetId'>): Promise<RecordId> {
+  refuseWhileViewing()
+  const assertSameBusiness = pinBusiness()
+  const assetId = await uploadAsset(dataUrl)
+  assertSameBusiness()
+  return saveStamp({ ...stamp, assetId })
 }
 
 /** Its picture goes with it. What was printed with it stays as it is. */

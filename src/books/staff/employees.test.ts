@@ -1,5 +1,6 @@
 import { anEmployee, anHrFile, aPayrollEntry } from '@/core/staff/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
+import { beginFirstLoad } from '@/store/sync/progress'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteEmployee, saveEmployee } from './employees'
 
@@ -58,4 +59,10 @@ it('deletes only an employee who was never paid', async () => {
   await expect(deleteEmployee('employee-1')).rejects.toThrow('أوقفه بدل الحذف')
   await deleteEmployee('unpaid')
   expect(getData()).toMatchObject({ employees: [{ id: 'employee-1' }], trail: [{ docId: 'unpaid' }] })
+})
+
+it('deletes nobody by a part of the payroll', async () => {
+  await seed({ employees: [anEmployee()] })
+  beginFirstLoad(['payroll'])
+  await expect(deleteEmployee('employee-1')).rejects.toThrow('لم تكتمل قراءة الرواتب')
 })

@@ -1,5 +1,7 @@
 /** Saving and deleting employees. One who was ever paid is stopped instead, and his record stays. */
 
+import { refuseUntilArrived } from '@/books/frame/arrival'
+import { putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
@@ -9,7 +11,6 @@ import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { assertHrFilesLoaded, type PrivateDetails, putPrivateDetails } from './hrFiles'
 
@@ -31,7 +32,7 @@ export function saveEmployee(input: EmployeeInput & { readonly id?: RecordId }):
 
     const employee = employeeRecord(id, open, stored, isoDay(), isoTime())
     await together((writes) => {
-      batchPut(writes, 'employees', employee)
+      putRebuilt(writes, 'employees', employee, stored)
       if (namesDetails) putPrivateDetails(writes, id, details)
     })
     return id
@@ -41,9 +42,8 @@ export function saveEmployee(input: EmployeeInput & { readonly id?: RecordId }):
 /** His private file stays. */
 export async function deleteEmployee(id: RecordId): Promise<void> {
   requireUid()
-  const { payroll } = getData()
-  if (!payroll) throw new LedgerRefusal('لم تكتمل قراءة الرواتب بعد. حاول بعد لحظة.')
-  if (payroll.some(({ employeeId }) => employeeId === id)) {
+  refuseUntilArrived(['payroll'], 'لم تكتمل قراءة الرواتب بعد. حاول بعد لحظة.')
+  if (getData().payroll?.some(({ employeeId }) => employeeId === id)) {
     throw new LedgerRefusal('لهذا الموظف رواتب أو سلف مسجّلة، فلا يُحذف. أوقفه بدل الحذف، ويبقى سجلّه.')
   }
 

@@ -1,5 +1,7 @@
 /** Writing an employee's private file, which takes over whatever private details his open row still shows. */
 
+import { refuseUntilArrived } from '@/books/frame/arrival'
+import { putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { RecordId } from '@/core/records/record'
@@ -8,15 +10,15 @@ import { type HrFile, type HrFilePatch, hrFileRecord, hrSensitive, pinProblem } 
 import { isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
-import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
-import { batchMerge, batchPut } from '@/store/writes/batch'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { batchMerge } from '@/store/writes/batch'
 import { requireEmployee } from './attendance/checks'
 
 export type PrivateDetails = Pick<HrFilePatch, 'nationalId' | 'bankDetails'>
 
 /** A file is written whole, so one that this member could not read would be replaced by a nearly empty one. */
 export function assertHrFilesLoaded(): void {
-  if (!hasLoaded('hrFiles')) throw new LedgerRefusal('لم تكتمل قراءة ملفات الموظفين بعد. حاول بعد لحظة.')
+  refuseUntilArrived(['hrFiles'], 'لم تكتمل قراءة ملفات الموظفين بعد. حاول بعد لحظة.')
 }
 
 /** Only what the changes name is touched; what they name without a value is cleared. */
@@ -30,8 +32,7 @@ export function saveHrFile(employeeId: RecordId, changes: HrFilePatch): Promise<
       throw new LedgerRefusal('جدول الدوام هذا غير موجود.')
     }
 
-    const file = hrFileRecord(employeeId, changes, hrFileOf(employeeId), isoTime())
-    await together((writes) => batchPut(writes, 'hrFiles', file))
+    await together((writes) => putHrFile(writes, employeeId, changes))
   })
 }
 
@@ -49,10 +50,16 @@ export function putPrivateDetails(writes: WriteBatch, employeeId: RecordId, deta
 
   // Fields that the form does not name stay.
   const known = { ...hrSensitive(employee, stored), ...details }
-  batchPut(writes, 'hrFiles', hrFileRecord(employeeId, known, stored, isoTime()))
+  putHrFile(writes, employeeId, known)
   if (showsPrivateDetails(employee)) {
     batchMerge(writes, 'employees', employeeId, { nationalId: undefined, bankDetails: undefined })
   }
+}
+
+/** What else another phone writes into the file meanwhile stays in it. */
+export function putHrFile(writes: WriteBatch, employeeId: RecordId, changes: HrFilePatch): void {
+  const stored = hrFileOf(employeeId)
+  putRebuilt(writes, 'hrFiles', hrFileRecord(employeeId, changes, stored, isoTime()), stored)
 }
 
 /** Absent while he has none. */

@@ -7,19 +7,25 @@ import { inTurn } from '@/books/frame/turns'
 import { roundStock } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import type { StockMove } from '@/core/stock/stockMove'
+import { countMoment, shelfCount } from '@/core/stock/lateMoves'
+import { type CountMoment, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { correctedByCounts } from '@/core/stock/stocktake'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { quantityLimitProblem } from '@/core/values/typedLimits'
-import { type Quantity, roundQty } from '@/core/values/units'
+import type { Quantity } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { inContact } from '@/store/sync/progress'
 import { productNow } from '@/store/views/kept/products'
 import { batchMerge } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { pendingWrites } from '@/store/writes/journal'
 import { requireUid } from '@/store/writes/paths'
 import { postMoves } from './postMoves'
+import { isCountSaved } from './settleCounts'
+
+/** No move is older. */
+const UNKNOWN_MOMENT: CountMoment = { at: isoTime(0), seen: {} }
 
 export type CountLine = {
   readonly productId: RecordId
@@ -29,6 +35,8 @@ export type CountLine = {
    * moved since still counts; the correction of another who has counted the same shelf is not made twice.
    */
   readonly goodsThen?: Quantity
+  /** When that was, if it is known. Otherwise no move passes for an older one. */
+  readonly moment?: CountMoment
   /** Made with the count, so that saving it again moves nothing more. */
   readonly id?: RecordId
 }
@@ -76,17 +84,24 @@ export function saveCount(
     requireUid()
     for (const { counted } of lines) refuseIf(quantityLimitProblem(counted))
     await assertPeriodOpen(date)
-    const written = lines.flatMap(({ id, productId, counted, goodsThen }) => {
-      const product = productNow(productId)
-      if (!product?.trackStock || (id && storedRow('stockMoves', id))) return []
-      // Stock is a sum of increments, and a speck beside the counted figure is no difference.
-      const stockThen =
-        goodsThen === undefined
-          ? product.stock
-          : goodsThen + correctedByCounts(productId, getData().stockMoves)
-      const qty = roundQty(counted - stockThen)
-      return qty === 0 ? [] : moveByHand({ id, productId, qty, date, reason: 'count', note })
-    })
+    const { stockMoves } = getData()
+    const written = lines.flatMap(
+      ({
+        id,
+        productId,
+        counted,
+        goodsThen,
+        moment = goodsThen === undefined ? countMoment(stockMoves, !inContact()) : UNKNOWN_MOMENT,
+      }) => {
+        const product = productNow(productId)
+        if (!product?.trackStock || (id && isCountSaved(id, movesOfProduct(productId, stockMoves)))) return []
+        const goods = goodsThen ?? product.stock - correctedByCounts(productId, stockMoves)
+        const count = shelfCount(product, { counted, goods, moment }, stockMoves)
+        // Stock is a sum of increments, and a speck beside the counted figure is no difference.
+        if (count.found === 0) return []
+        return moveByHand({ id, productId, qty: count.found, date, reason: 'count', note, shelfCount: count })
+      },
+    )
     if (written.length > 0) await together((writes) => postMoves(writes, { written }))
     return written.length
   })

@@ -62,10 +62,15 @@ export function saveBatch(input: BatchInput): Promise<RecordId> {
 }
 
 /** The opening with which the batch holds `qty` now: what has gone out of it is added back on. */
+export function openingHolding(qty: Quantity, batchId: RecordId): Quantity {
+  const opening = storedRow('batches', batchId)?.opening ?? 0
+  return roundQty(qty + opening - (batchesLeftNow().get(batchId) ?? 0))
+}
+
+/** The same, refused where the shelf has less than that without a day. */
 function openingToHold(qty: Quantity, batch: StockBatch, product: Product): Quantity {
   if (qty <= 0) throw new LedgerRefusal('اكتب الكمية الموجودة بهذا التاريخ.')
-  const left = batchesLeftNow()
-  const live = liveBatches(product.id, getData().batches, left)
+  const live = liveBatches(product.id, getData().batches, batchesLeftNow())
   const free = looseQty(
     product,
     live.filter((other) => other.batch.id !== batch.id),
@@ -73,8 +78,7 @@ function openingToHold(qty: Quantity, batch: StockBatch, product: Product): Quan
   if (exceeds(qty, free)) {
     throw new LedgerRefusal(`الكمية أكبر من المخزون الذي ليس له تاريخ انتهاء (${free}).`)
   }
-  const used = roundQty((batch.opening ?? 0) - (left.get(batch.id) ?? 0))
-  return roundQty(qty + Math.max(0, used))
+  return openingHolding(qty, batch.id)
 }
 
 export function deleteBatch(batchId: RecordId): Promise<void> {

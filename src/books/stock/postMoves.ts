@@ -6,19 +6,25 @@
 import { haveArrived } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/together'
 import type { Product } from '@/core/catalogue/product'
-import { addTo, byId, NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { addTo, NO_ROWS } from '@/core/records/lists'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { StockBatch } from '@/core/stock/batches'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
+import { thisDevice } from '@/store/base/thisDevice'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { inContact } from '@/store/sync/progress'
 import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { syncExpiry } from './expiry'
+import { asFirstGoods } from './firstGoods'
 import { refreshRecipeCosts } from './recipeCosts'
 import { costsOf, replayCost } from './refold'
 import { syncUnclaimedCosts } from './unclaimedCosts'
+
+/** Enough to tell the phones of a business apart: it stands on every move. */
+const DEVICE_LETTERS = 8
 
 type Usage = Pick<Product, 'usageCount' | 'lastUsedAt'>
 
@@ -41,9 +47,10 @@ export type StockChange = {
  * left the catalogue is written or removed all the same, and changes nothing else.
  */
 export function postMoves(writes: WriteBatch, change: StockChange): void {
-  const { removed = NO_ROWS, written = NO_ROWS, usage, begun, goneBatches } = change
+  const { removed = NO_ROWS, usage, begun, goneBatches } = change
+  const written = (change.written ?? NO_ROWS).map((move) => signed(asFirstGoods(writes, move), removed))
   const steps = stepsOf(removed, written)
-  const putAgain = byId(written)
+  const putAgain = new Set(written.map(({ id }) => id))
   for (const { id } of removed) if (!putAgain.has(id)) batchDelete(writes, 'stockMoves', id)
   for (const move of written) batchPut(writes, 'stockMoves', move)
   for (const productId of new Set([...steps.keys(), ...(usage?.keys() ?? NO_ROWS)])) {
@@ -70,6 +77,21 @@ export function postCostedMoves(writes: WriteBatch, change: Omit<StockChange, 'r
 /** The stored moves that meet a condition. */
 export function movesWhere(isWanted: (move: StockMove) => unknown): StockMove[] {
   return (getData().stockMoves ?? NO_ROWS).filter(isWanted)
+}
+
+/**
+ * With the device on which it was first written, so that a count can tell what it was made without. The moves of an
+ * edited document are as old as the document, and what comes back from the trash is as it was.
+ */
+function signed(move: StockMove, removed: readonly StockMove[]): StockMove {
+  const { createdBy, createdAt, invoiceId = '', purchaseId = '' } = move
+  if (createdBy) return move
+  const earlier = removed.find((other) => other.createdAt === createdAt)
+  const isEdit = earlier ?? storedRow('invoices', invoiceId) ?? storedRow('purchases', purchaseId)
+  const { device, offline } = isEdit
+    ? { ...earlier }
+    : { device: thisDevice().slice(-DEVICE_LETTERS), offline: !inContact() || undefined }
+  return withoutAbsent({ ...move, device, offline })
 }
 
 function stepsOf(removed: readonly StockMove[], written: readonly StockMove[]): Map<RecordId, Quantity> {

@@ -39,6 +39,7 @@ import { deletePayroll, savePayroll } from '@/books/staff/payroll'
 import { adjustStock, saveCount } from '@/books/stock/adjustments'
 import { deleteBatch, saveBatch } from '@/books/stock/batches'
 import { deleteProduction, saveProduction } from '@/books/stock/production'
+import { settleCounts } from '@/books/stock/settleCounts'
 import { expectStockToHold } from '@/books/stock/testing/laws'
 import { deleteWriteOff, writeOffExpired, writeOffStock } from '@/books/stock/writeOffs'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
@@ -405,6 +406,9 @@ it('keeps the books sound', () =>
       for (const step of steps) {
         await play(step)
         await pointLateReferences()
+        const settled = await settleCounts()
+        // On one phone, only what was refused at first can come later than a count.
+        if (!steps.some(({ isRefused }) => isRefused)) expect(settled).toBe(0)
         await expectSoundBooks()
       }
     }),

@@ -2,6 +2,7 @@
  * For tests: what can be asked of one phone. Each phone has a copy of this module, and so of the whole store,
  * to itself. All that goes in and out is plain data, because a phone may be another process.
  */
+import { saveCustomAccount } from '@/books/accounting/addedAccounts'
 import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveStyle } from '@/books/catalogue/styles/saveStyle'
@@ -22,6 +23,7 @@ import { markEquipmentDay } from '@/books/projects/machines/machineDays'
 import { billEquipment, payEquipment } from '@/books/projects/machines/rent'
 import { saveProject } from '@/books/projects/projects'
 import { invoiceTranche } from '@/books/projects/tranches'
+import { putLateSoldCosts } from '@/books/purchases/soldCosts'
 import { receiveDeposit } from '@/books/rentals/deposits'
 import { saveLease } from '@/books/rentals/leases'
 import { runDueLeases } from '@/books/rentals/runDueLeases'
@@ -32,7 +34,11 @@ import { renumberInvoice } from '@/books/sales/invoiceNumber'
 import { runDueRecurring } from '@/books/sales/runDueRecurring'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { voidSale } from '@/books/sales/voidSale'
-import { repairStockFromMoves } from '@/books/stock/adjustments'
+import { saveSchedule } from '@/books/staff/attendance/schedules'
+import { saveEmployee } from '@/books/staff/employees'
+import { saveHrFile } from '@/books/staff/hrFiles'
+import { repairStockFromMoves, saveCount } from '@/books/stock/adjustments'
+import { settleCounts } from '@/books/stock/settleCounts'
 import { writeOffExpired } from '@/books/stock/writeOffs'
 import { setListPrices, setSpecialPrices } from '@/books/wholesale/prices'
 import { handOverRepCash } from '@/books/wholesale/repCash'
@@ -132,23 +138,30 @@ export const handset = {
   payLabour,
   payPfBill,
   pointLateReferences,
+  putLateSoldCosts,
   receiveDeposit,
   recordFundBatch,
   renumberInvoice,
   repairStockFromMoves,
   runDueLeases,
   runDueRecurring,
+  saveCount,
   saveCustody,
+  saveCustomAccount,
+  saveEmployee,
+  saveHrFile,
   saveInvoice,
   saveLease,
   saveMemberSub,
   saveProject,
+  saveSchedule,
   saveStyle,
   saveVanLoad,
   saveWorkOrder,
   setWorkOrderStatus,
   setListPrices,
   setSpecialPrices,
+  settleCounts,
   spendFromCustody,
   spendFromFund,
   takeWorkOrderDeposit,

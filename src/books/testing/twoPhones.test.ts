@@ -1,17 +1,18 @@
 import fc from 'fast-check'
 
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import type { Books } from '@/core/books'
 import { aCheque } from '@/core/money/testing/fixtures'
 import type { RecordId } from '@/core/records/record'
 import { duplicateNumbers } from '@/core/sales/documentNumbers'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aBatch } from '@/core/stock/testing/fixtures'
 import { productsNow } from '@/store/views/kept/products'
-import { PATIENCE_MS } from './handset'
+import { PATIENCE_MS, type Phone } from './handset'
 import { expectSoundBooks, stockShown } from './laws'
 import { NETWORKS, type Network } from './networks'
-import { openSharedShop, type SharedShop } from './sharedShop'
-import { aHistoryOf, aSaleOf, aStep, fields, type Step, type StepOf } from './steps'
+import { openSharedShop, type SharedShop, untilEqual } from './sharedShop'
+import { aHistoryOf, aSaleOf, aStep, fields, OPENING_STOCK, type Step, type StepOf } from './steps'
 
 jest.setTimeout(3 * PATIENCE_MS)
 
@@ -21,7 +22,22 @@ const anEvent = fc.oneof(
   { arbitrary: fields({ who, step: aStep }), weight: 8 },
   fields({ who, step: fc.constant('loses the line') }),
   fields({ who, step: fc.constant('syncs') }),
+  fields({ who, step: fc.constant('settles counts') }),
 )
+
+const aShelfEvent = fields({
+  who,
+  does: fc.constantFrom('sells', 'counts', 'loses the line', 'finds the line', 'settles counts', 'steals'),
+})
+
+/** The later count is that of the phone which has counted less often. */
+const COUNTED_UNSEEN = [
+  ...(['owner', 'manager'] as const).map((who) => ({ who, does: 'loses the line' }) as const),
+  ...(['steals', 'counts', 'steals', 'counts', 'steals'] as const).map(
+    (does) => ({ who: 'owner', does }) as const,
+  ),
+  { who: 'manager', does: 'counts' } as const,
+]
 
 const editTo = (qty: number, productId: 'rice' | 'oil' = 'rice'): Step => ({
   does: 'editSale',
@@ -32,12 +48,15 @@ const editTo = (qty: number, productId: 'rice' | 'oil' = 'rice'): Step => ({
 const riceBought = (qty: number) => [{ productId: 'rice' as const, qty, price: 2_500 }]
 
 const SALE = aSaleOf(2)
+const SOLD_LATER = aSaleOf(2, { date: '2024-06-20' })
 const DELETE: Step = { does: 'deleteDocument', pick: 0 }
 const RESTORE: Step = { does: 'restore', pick: 0 }
 const PURCHASE: StepOf<'buy'> = { does: 'buy', lines: riceBought(10), date: '2024-05-07', isPaid: false }
 /** Drift shows only on a product that has its anchor, which its first purchase gives it. */
 const OIL_BOUGHT: Step = { ...PURCHASE, lines: [{ productId: 'oil', qty: 1, price: 7_000 }] }
 const rebuy = (qty: number): Step => ({ does: 'editPurchase', pick: 0, lines: riceBought(qty) })
+
+const costOfRice = ({ catalog }: Books) => catalog?.find(({ id }) => id === 'rice')?.costPrice
 
 describe.each(NETWORKS)('on $database', ({ start }) => {
   let network: Network
@@ -60,6 +79,8 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
           } else if (step === 'syncs') {
             expectSoundBooks(await shop.sync())
             changedBy.clear()
+          } else if (step === 'settles counts') {
+            await shop.phones[who].settleCounts()
           } else {
             const spared = [...changedBy].flatMap(([id, other]) => (other === who ? [] : id))
             for (const id of await shop.phones[who].play(step, spared)) changedBy.set(id, who)
@@ -69,6 +90,10 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
         const books = await shop.sync()
         expectSoundBooks(books)
         expect(duplicateNumbers(books.invoices)).toEqual([])
+
+        await shop.phones.owner.settleCounts()
+        expectSoundBooks(await shop.sync())
+        expect(await shop.phones.manager.settleCounts()).toBe(0)
       }),
       { numRuns: 15 },
     ))
@@ -146,6 +171,100 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       oil: 20,
     })
   })
+
+  it.each([
+    { arrives: 'after the approval', order: ['owner', 'manager'] },
+    { arrives: 'before the approval, which was made without it', order: ['manager', 'owner'] },
+  ] as const)('leaves a shelf at what was counted when an older sale arrives $arrives', async ({ order }) => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    await Promise.all([owner.goOffline(), manager.goOffline()])
+    for (const line of [{ productId: 'rice' as const }, { productId: 'oil' as const }]) {
+      await manager.play(aSaleOf(2, { lines: [{ ...line, qty: 2, price: 3_000 }] }))
+    }
+    await owner.saveCount([
+      { productId: 'rice', counted: 17 },
+      { productId: 'oil', counted: 18 },
+    ])
+    for (const who of order) await shop.phones[who].sendAll()
+    expect(stockShown(await shop.sync())).toEqual({ rice: 15, oil: 16 })
+
+    // Both notice, and one of them has no line yet when it does.
+    await manager.goOffline()
+    expect(await Promise.all([owner.settleCounts(), manager.settleCounts()])).toEqual([2, 2])
+    const books = await shop.sync()
+    expect(stockShown(books)).toEqual({ rice: 17, oil: 18 })
+    expectSoundBooks(books)
+    const counted = books.stockMoves?.filter(({ reason }) => reason === 'count')
+    expect(counted?.map(({ qty }) => qty).sort()).toEqual([-1, 0])
+    expect(await owner.settleCounts()).toBe(0)
+  })
+
+  it.each([
+    { first: 'sale', order: ['manager', 'owner'] },
+    { first: 'purchase', order: ['owner', 'manager'] },
+  ] as const)(
+    'keeps the edit of a sale while another phone corrects what its goods have cost, the $first arriving first',
+    async ({ order }) => {
+      const { owner, manager } = shop.phones
+      await shop.startOver()
+      for (const step of [PURCHASE, SOLD_LATER]) await owner.play(step)
+      const costBefore = costOfRice(await shop.sync())
+      await Promise.all([owner.goOffline(), manager.goOffline()])
+      await manager.play(editTo(5))
+      for (const qty of [30, 20]) await owner.play(rebuy(qty))
+      for (const who of order) await shop.phones[who].sendAll()
+      const synced = await shop.sync()
+      expect(synced.invoices).toMatchObject([{ items: [{ qty: 5 }] }])
+      expectSoundBooks(synced)
+
+      await owner.putLateSoldCosts()
+      const books = await shop.sync()
+      const cost = costOfRice(books)
+      expect(cost).not.toBe(costBefore)
+      expect(books.invoices).toMatchObject([{ items: [{ qty: 5, costAtSale: cost }] }])
+      expect(books.purchases?.[0]).not.toHaveProperty('soldCosts')
+      expectSoundBooks(books)
+    },
+  )
+
+  it('leaves a shelf at what was on it, whoever sold and counted there without a line', () =>
+    fc.assert(
+      fc.asyncProperty(aHistoryOf(aShelfEvent, 16), async (history) => {
+        await shop.startOver()
+        let onShelf = OPENING_STOCK
+        let isKnown = true
+        const offline = new Set<string>()
+        const movesOn = async (phone: Phone) => (await phone.books()).stockMoves?.map(({ id }) => id).join()
+        const haveSameMoves = async () =>
+          (await movesOn(shop.phones.owner)) === (await movesOn(shop.phones.manager))
+        for (const { who, does } of history) {
+          // Nobody counts at the very moment of a sale, and with a line a sale is there before the next step.
+          await new Promise((resolve) => setTimeout(resolve, 5))
+          if (offline.size === 0) await untilEqual(haveSameMoves, true)
+          const phone = shop.phones[who]
+          if (does === 'loses the line') {
+            offline.add(who)
+            await phone.goOffline()
+          } else if (does === 'finds the line') {
+            offline.delete(who)
+            await phone.sendAll()
+          } else if (does === 'settles counts') await phone.settleCounts()
+          else if (does === 'counts') await phone.saveCount([{ productId: 'rice', counted: onShelf }])
+          else {
+            onShelf--
+            if (does === 'sells') await phone.play(aSaleOf(1))
+          }
+          if (does === 'counts' || does === 'steals') isKnown = does === 'counts'
+        }
+        await shop.sync()
+        await shop.phones.owner.settleCounts()
+        const books = await shop.sync()
+        if (isKnown) expect(stockShown(books).rice).toBe(onShelf)
+        expectSoundBooks(books)
+      }),
+      { numRuns: 15, examples: [[COUNTED_UNSEEN]] },
+    ))
 
   it('keeps the size that one phone adds to a style while another changes its season', async () => {
     const { owner, manager } = shop.phones

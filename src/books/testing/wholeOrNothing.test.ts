@@ -479,7 +479,7 @@ async function booksNow(): Promise<string[]> {
       JSON.stringify(row, (field, value) => (DERIVED.has(field) ? undefined : value))
         .replaceAll(requireUid(), 'me')
         .replace(/[0-9a-f]{8}-[0-9a-f-]{27}/g, '#')
-        .replace(/\d{4}-\d\d-\d\dT[\d:.]+Z/g, '@'),
+        .replace(/\d{4}-\d\d-\d\dT[\d:.]+Z|(?<="place":)\d+/g, '@'),
     )
   return lists.flatMap(linesOf).sort()
 }

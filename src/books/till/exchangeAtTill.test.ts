@@ -1,10 +1,13 @@
+import { storedOrder } from '@/books/food/storedOrder'
 import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
+import { EMPTY_CART } from '@/core/till/cart'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { requireShopUid } from '@/store/writes/paths'
 import { type ExchangeInput, exchangeAtTill } from './exchangeAtTill'
+import { sellAtTill } from './sellAtTill'
 import { paidOn } from './testing/paidOn'
 
 beforeEach(() =>
@@ -92,6 +95,86 @@ describe('exchangeAtTill', () => {
     await seed({ payments: [aPayment({ invoiceId: 'sale', amount: 10_000, fromBalance: true })] })
     await exchange(7_000)
     expect([paidOn('back'), paidOn('back-sale')]).toEqual([[], ['credit 7000']])
+  })
+
+  describe('in a restaurant', () => {
+    const cheese = { kind: 'add', label: 'جبنة', productId: 'cheese', price: 1_500 } as const
+    const recipe = aRecipe({ meat: 2 })
+    const burger = {
+      productId: 'burger',
+      name: 'برجر، بدون بصل',
+      qty: 1,
+      unitPrice: 9_000,
+      options: [{ kind: 'omit', label: 'بدون بصل' }, cheese] as const,
+      note: 'للطفل',
+      station: 'grill',
+    }
+
+    beforeEach(async () => {
+      await seed({
+        settings: { businessType: 'restaurant' },
+        catalog: [
+          aProduct({ id: 'meat', name: 'لحم', salePrice: 0, stock: 10 }),
+          aProduct({ id: 'cheese', name: 'جبنة', salePrice: 0, stock: 10 }),
+          aProduct({ id: 'burger', name: 'برجر', salePrice: 9_000, trackStock: false, recipe }),
+        ],
+      })
+    })
+
+    it.each([
+      { soldAs: 'dinein', channel: 'dinein' },
+      { soldAs: 'delivery', channel: 'takeaway' },
+      { soldAs: undefined, channel: 'takeaway' },
+    ] as const)(
+      'sends the kitchen the dish that is taken for goods sold as $soldAs',
+      async ({ soldAs, channel }) => {
+        await seedSale({ channel: soldAs })
+        const terms = { out: [burger], order: { channel: 'takeaway' }, method: 'cash' } as const
+        const [first, second] = [await exchange(0, terms), await exchange(0, terms)]
+        expect(second).toEqual(first)
+        expect(first).toMatchObject({ orderNumber: '1', figures: { out: 10_500 } })
+
+        const { orderId = '', ...taken } = storedRow('invoices', 'back-sale') ?? {}
+        expect(taken).toMatchObject({ channel, notes: 'استبدال عن الفاتورة رقم 7 · طلب رقم 1' })
+        const { lines = {}, ...order } = (await storedOrder(orderId)) ?? {}
+        expect(order).toMatchObject({ number: '1', channel, status: 'open', bills: { 'back-sale': {} } })
+        expect(Object.values(lines)).toMatchObject([burger])
+        expect(['meat', 'cheese'].map((id) => storedRow('catalog', id)?.stock)).toEqual([8, 9])
+      },
+    )
+
+    it.each([
+      { goods: 'that the kitchen has made', orderId: 'order', made: true, meat: 10 },
+      { goods: 'that it never made', orderId: 'order', made: false, meat: 12 },
+      { goods: 'sold without a kitchen', orderId: undefined, made: true, meat: 12 },
+    ])('puts back what a dish is made of: $goods', async ({ orderId, made, meat }) => {
+      const items = [
+        { ...sold.items[0], ...burger, recipe: { uses: [{ productId: 'meat', qty: 2, cost: 1 }] } },
+      ]
+      await seedSale({ items, orderId })
+      await exchange(9_000, { made })
+      expect(storedRow('catalog', 'meat')?.stock).toBe(meat)
+    })
+  })
+
+  it('stops the kitchen where it has not made the dish that comes back', async () => {
+    await seed({ settings: { businessType: 'restaurant' } })
+    const line = { key: 'a', productId: 'shirt', name: 'قميص', qty: 2, unitPrice: 10_000, cost: 0 }
+    const dish = { ...line, options: [{ kind: 'note', label: 'حار' }] as const }
+    const { id: saleId } = await sellAtTill({
+      cart: { ...EMPTY_CART, lines: [dish] },
+      tenders: [{ method: 'cash', amount: 20_000 }],
+      taxRate: 0,
+      order: { channel: 'dinein' },
+    })
+    const orderNow = () => storedOrder(storedRow('invoices', saleId)?.orderId ?? '')
+    await exchange(10_000, { saleId, made: false })
+    expect(await orderNow()).toMatchObject({
+      status: 'open',
+      lines: { a: { qty: 1 }, 'a-back': { qty: 1, void: { made: false, reason: 'استبدال' } } },
+    })
+    await exchange(10_000, { id: 'again', saleId, made: false })
+    expect(await orderNow()).toMatchObject({ status: 'cancelled', lines: { a: { void: { made: false } } } })
   })
 
   it.each([

@@ -1,4 +1,6 @@
 /** Sold goods that come back against others: a return and a new sale, written as one. */
+import { cancelledDishes } from '@/books/food/cancelOrder'
+import { plannedOrder } from '@/books/food/counterOrders'
 import { getSettings } from '@/books/frame/settings'
 import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
 import { afterwards, together } from '@/books/frame/together'
@@ -10,12 +12,17 @@ import { storedPaymentsOf } from '@/books/sales/paymentsOf'
 import { plannedInvoice } from '@/books/sales/saveInvoice'
 import type { AuditApproval, AuditInput } from '@/core/activity/auditEvent'
 import { NO_SUCH_PRODUCT } from '@/core/catalogue/product'
-import { newId, type RecordId } from '@/core/records/record'
-import { exchangedSaleId } from '@/core/sales/builtOn'
-import { customerLabel, type InvoiceLine, type InvoiceRecord } from '@/core/sales/invoice'
+import { cartItems } from '@/core/food/cartItems'
+import type { OrderChannel } from '@/core/food/kitchen'
+import type { CounterOrder } from '@/core/food/order'
+import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { exchangedSaleId, FROM_EXCHANGE } from '@/core/sales/builtOn'
+import { customerLabel, type InvoiceRecord, NO_DISCOUNT } from '@/core/sales/invoice'
 import { sumPayments } from '@/core/sales/payment'
-import { capAllocations, type ReturnAllocation } from '@/core/sales/returns'
+import { capAllocations, isCooked, type ReturnAllocation, saleLineKey } from '@/core/sales/returns'
 import { linesLeftOn } from '@/core/sales/voidPlan'
+import type { CartLine } from '@/core/till/cart'
+import { type CartDish, newLineKey } from '@/core/till/cartLines'
 import {
   backTotal,
   EXCHANGE_REASON,
@@ -28,20 +35,26 @@ import {
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
-import { LedgerRefusal } from '@/core/values/refusal'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
+import { orderOf } from './sellAtTill'
+
+/** A dish comes with all that was chosen for it. Other goods are named, and cost, what the catalogue says. */
+export type TakenGoods = Partial<CartDish> & {
+  readonly productId: RecordId
+  readonly qty: number
+  readonly unitPrice: MoneyAmount
+}
 
 export type ExchangeInput = {
   /** Made by the form when it opens, so that a second press exchanges nothing more. */
   readonly id?: RecordId
   readonly saleId: RecordId
   readonly back: readonly Pick<ReturnAllocation, 'lineIndex' | 'qty'>[]
-  readonly out: readonly {
-    readonly productId: RecordId
-    readonly qty: number
-    readonly unitPrice: MoneyAmount
-  }[]
+  readonly out: readonly TakenGoods[]
+  /** Whether the kitchen had made the dishes that come back. Only an explicit no puts their ingredients back in stock. */
+  readonly made?: boolean
   /** Pays the difference. */
   readonly method?: string
   /** What the customer is owed stays on his account. */
@@ -50,6 +63,8 @@ export type ExchangeInput = {
   /** A manager's consent to handing money back. */
   readonly approval?: AuditApproval
   readonly date?: IsoDay
+  /** Given, the kitchen gets an order for the new goods, and the sale's notes name that order. */
+  readonly order?: Pick<CounterOrder, 'channel'>
 }
 
 export type Exchanged = {
@@ -57,6 +72,8 @@ export type Exchanged = {
   /** Of the new goods. */
   readonly saleId: RecordId
   readonly figures: ExchangeFigures
+  /** That the kitchen calls out. */
+  readonly orderNumber?: string
 }
 
 const NOT_A_SALE = 'هذه الفاتورة ليست فاتورة بيع.'
@@ -69,15 +86,16 @@ const NEEDS_METHOD = 'على الزبون فرق في السعر. اختر طر�
 
 export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
   return inTurn(async () => {
-    const { id: returnId = newId(), method, date = isoDay(), bankAccountId } = input
-    const earlier = exchangedBefore(returnId)
+    const { id: returnId = newId(), method, made = true, date = isoDay(), bankAccountId } = input
+    const earlier = await exchangedBefore(returnId)
     if (earlier) return earlier
 
     const sale = storedRow('invoices', input.saleId)
     if (sale?.type !== 'sale') throw new LedgerRefusal(NOT_A_SALE)
     refuseWhileEffectsLoad()
     const allocations = returnedOf(sale, input)
-    const items = input.out.filter(({ qty }) => qty > 0).map(itemOf)
+    const lines = input.out.filter(({ qty }) => qty > 0).map(lineOf)
+    const items = cartItems(lines)
     if (items.length === 0) throw new LedgerRefusal(NOTHING_TAKEN)
 
     const { decimals, defaultTaxRate: taxRate = 0 } = await getSettings()
@@ -98,16 +116,25 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
     const returned = await plannedReturn(sale, {
       id: returnId,
       allocations,
+      restock: Object.fromEntries(
+        allocations.map((line) => [saleLineKey(line), !(made && isCooked(sale, line.lineIndex))]),
+      ),
       refundCash: refund,
       reason: EXCHANGE_REASON,
       date,
     })
     if (!returned) throw new LedgerRefusal(NOTHING_LEFT)
+    const callOff = made ? undefined : await cancelledDishes(sale, allocations, returnId, EXCHANGE_REASON)
     const { customerId, customerName, customerPhone } = returned.invoice
+    const id = exchangedSaleId(returnId)
+    const channel = orderTypeOf(sale, input)
+    const cart = { lines, discount: NO_DISCOUNT, customerId, customerName }
+    const placed = input.order && plannedOrder({ channel, cart, invoiceId: id, day: date })
     const taken = await plannedInvoice(
       {
-        id: exchangedSaleId(returnId),
+        id,
         type: 'sale',
+        source: FROM_EXCHANGE,
         customerId,
         customerName,
         customerPhone,
@@ -115,7 +142,9 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
         items,
         taxRate,
         paymentType: due > 0 && !method ? 'credit' : 'cash',
-        notes: exchangeNote(sale.number),
+        orderId: placed?.order.id,
+        channel,
+        notes: [exchangeNote(sale.number), placed?.notes].filter(Boolean).join(' · '),
         initialPaid: leg,
         alsoPaid: method ? [{ amount: due, method, bankAccountId, note: EXCHANGE_REASON }] : undefined,
       },
@@ -134,14 +163,21 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
     await together((writes) => {
       returned.write(writes)
       taken.write(writes)
+      placed?.write(writes)
+      callOff?.(writes)
       if (handBack > 0) afterwards(writes, () => recordAudit(event))
     })
-    return { returnId, saleId: taken.invoice.id, figures }
+    return withoutAbsent({ returnId, saleId: id, figures, orderNumber: placed?.order.number })
   })
 }
 
+/** He is served at the counter, even where the goods that he brings back were once delivered to him. */
+function orderTypeOf({ channel }: InvoiceRecord, { order }: ExchangeInput): OrderChannel | undefined {
+  return channel === 'dinein' || channel === 'takeaway' ? channel : order?.channel
+}
+
 /** What the first press did, from its two documents. */
-function exchangedBefore(returnId: RecordId): Exchanged | undefined {
+async function exchangedBefore(returnId: RecordId): Promise<Exchanged | undefined> {
   const [returned, taken] = [returnId, exchangedSaleId(returnId)].map((id) => storedRow('invoices', id))
   if (!returned) return undefined
   const figures = exchangeFigures({
@@ -151,7 +187,7 @@ function exchangedBefore(returnId: RecordId): Exchanged | undefined {
     named: Boolean(returned.customerId),
     keepCredit: false,
   })
-  return { returnId, saleId: exchangedSaleId(returnId), figures }
+  return { returnId, saleId: exchangedSaleId(returnId), figures, ...(taken && (await orderOf(taken))) }
 }
 
 /** As much of what was asked for as has not come back before. */
@@ -162,10 +198,15 @@ function returnedOf(sale: InvoiceRecord, { back }: ExchangeInput): ReturnAllocat
   return ok
 }
 
-function itemOf({ productId, qty, unitPrice }: ExchangeInput['out'][number]): InvoiceLine {
-  const product = storedRow('catalog', productId)
+/** Asked as soon as the piece is chosen, before anything is said of its price. */
+export function takenProblem(productId: RecordId): string | null {
+  return sellsDevices(productId) ? NEEDS_NUMBERS : null
+}
+
+function lineOf(taken: TakenGoods): CartLine {
+  const product = storedRow('catalog', taken.productId)
   if (!product) throw new LedgerRefusal(NO_SUCH_PRODUCT)
-  if (sellsDevices(productId)) throw new LedgerRefusal(NEEDS_NUMBERS)
-  const price = Math.max(0, roundHalfUp(unitPrice))
-  return { productId, name: product.name, qty, unitPrice: price, costAtSale: product.costPrice }
+  refuseIf(takenProblem(product.id))
+  const unitPrice = Math.max(0, roundHalfUp(taken.unitPrice))
+  return { name: product.name, cost: product.costPrice, ...taken, key: newLineKey(), unitPrice }
 }

@@ -103,4 +103,12 @@ describe('sellAtTill', () => {
     ])
     expect(overrides[0]).toMatchObject({ approval, amount: 20_000 })
   })
+
+  it('never hides that nobody could approve a price that has risen since', async () => {
+    await seed({ catalog: [{ ...shirt, salePrice: 30_000 }] })
+    await sell({}, [cash(23_500)], { approval: { offline: true } })
+    expect((await auditEvents()).filter(({ action }) => action === 'override')).toMatchObject([
+      { approval: { offline: true }, after: { prices: [{ from: 30_000, to: 23_500 }] } },
+    ])
+  })
 })

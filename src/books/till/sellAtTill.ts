@@ -104,7 +104,7 @@ function knownCustomer({ customerId }: TillCart): RecordId | undefined {
   return isGone ? undefined : customerId
 }
 
-async function orderOf({ orderId }: InvoiceRecord): Promise<Pick<TillSaleResult, 'orderNumber'>> {
+export async function orderOf({ orderId }: InvoiceRecord): Promise<Pick<TillSaleResult, 'orderNumber'>> {
   const order = orderId ? await storedOrder(orderId) : undefined
   return order ? { orderNumber: order.number } : {}
 }
@@ -113,7 +113,9 @@ async function orderOf({ orderId }: InvoiceRecord): Promise<Pick<TillSaleResult,
 function overrideOf({ cart, approval }: TillSaleInput, docId: RecordId, amount: MoneyAmount) {
   const prices = cart.lines.flatMap(({ priceTouched, productId, name, qty, unitPrice }) => {
     const from = storedRow('catalog', productId ?? '')?.salePrice ?? 0
-    return priceTouched && productId && unitPrice !== from ? { name, qty, from, to: unitPrice } : []
+    // A manager is also asked about goods whose price has risen since they were put on the bill.
+    const isOverridden = priceTouched || (approval && unitPrice < from)
+    return isOverridden && productId && unitPrice !== from ? { name, qty, from, to: unitPrice } : []
   })
   const discount = cart.discount.value > 0 ? cart.discount : undefined
   if (prices.length === 0 && !discount) return undefined

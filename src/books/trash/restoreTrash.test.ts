@@ -1,5 +1,7 @@
+import { exchangeAtTill } from '@/books/till/exchangeAtTill'
 import { storedTrash } from '@/books/trash/testing/testTrash'
-import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { targetsFor } from '@/core/trash/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { auditEvents, openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -45,4 +47,36 @@ it('refuses a payment whose invoice was refused in the same run', async () => {
 
   expect(refused.map(({ message }) => message)).toEqual(['داخل فترة مقفلة', INVOICE_FIRST])
   expect(getData()).toMatchObject({ invoices: [], payments: [] })
+})
+
+it('brings back the goods of an exchange only with the return that paid for them', async () => {
+  await openTestBusiness({
+    catalog: [aProduct({ id: 'shirt' }), aProduct({ id: 'cap' })],
+    invoices: [
+      anInvoice({
+        id: 'sale',
+        customerId: undefined,
+        customerName: '',
+        items: [anInvoiceLine({ productId: 'shirt' })],
+      }),
+    ],
+    payments: [aPayment({ invoiceId: 'sale', amount: 10_000 })],
+  })
+  await exchangeAtTill({
+    id: 'back',
+    saleId: 'sale',
+    back: [{ lineIndex: 0, qty: 1 }],
+    out: [{ productId: 'cap', qty: 1, unitPrice: 12_000 }],
+    method: 'card',
+  })
+  const whole = getData()
+  await runBulkDelete(['sale', 'back', 'back-sale'].map((id) => ({ kind: 'invoice', id })))
+  const items = await storedTrash()
+
+  const { refused } = await restoreTrash(items.filter(({ docId }) => docId === 'back-sale'))
+  expect(refused.map(({ message }) => message)).toEqual([expect.stringContaining('استعد المرتجع أولًا')])
+  expect(getData().payments).toEqual([])
+
+  expect((await restoreTrash(items)).done.map(({ docId }) => docId)).toEqual(['sale', 'back', 'back-sale'])
+  expect(getData().payments).toHaveLength(whole.payments?.length ?? 0)
 })

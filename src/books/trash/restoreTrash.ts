@@ -17,15 +17,23 @@ import { binSummary } from '@/core/trash/runSummaries'
 import { KIND_COLLECTION } from '@/core/trash/targets'
 import type { TrashItem } from '@/core/trash/trashItem'
 import { refuseIf } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow, whenInStore } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 import { reasonOf } from '@/store/writes/refusalCode'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
 import { type RefusedItem, STORE_WAIT_MS, type TrashRunResult } from './runs'
 
+/** What is written in one batch with an invoice that returns. */
+type Alongside = (item: TrashItem, writes: WriteBatch) => void
+
+const OF_REPAIR =
+  'حُوّلت إلى مبيعات مرحّلة، وباقيها في رصيد زبونها الافتتاحي. أعدها بالتراجع عن التصحيح من «الانتقال من نظام قديم».'
+
 export async function restoreTrash(
   items: readonly TrashItem[],
   can?: CapabilitySet,
+  alongside?: Alongside,
 ): Promise<TrashRunResult> {
   refuseWhileViewing()
   const nextStep = startLongRun()
@@ -37,6 +45,7 @@ export async function restoreTrash(
     try {
       await nextStep()
       const books = getData()
+      refuseIf(!alongside && isOfRepair(item) ? OF_REPAIR : null)
       refuseIf(
         restoreProblem(books, item, {
           can,
@@ -44,7 +53,7 @@ export async function restoreTrash(
           alsoRestoring,
         }),
       )
-      notes.push(...(await restore(item)))
+      notes.push(...(await restore(item, alongside)))
       done.push(item)
       await whenInStore(KIND_COLLECTION[item.kind], [item.docId], STORE_WAIT_MS)
     } catch (error) {
@@ -59,13 +68,21 @@ export async function restoreTrash(
   return { done, refused, notes }
 }
 
+/** Restored alone, it would be owed and counted twice. */
+function isOfRepair({ groupId }: TrashItem): boolean {
+  const { repairs = NO_ROWS } = getData().settings?.migration ?? {}
+  return repairs.some(({ trashGroup }) => trashGroup === groupId)
+}
+
 /** Gives what did not come back with it. An item that was written elsewhere may lack a list that was empty. */
-async function restore({ payload, deletedAt }: TrashItem): Promise<readonly string[]> {
+async function restore(item: TrashItem, alongside?: Alongside): Promise<readonly string[]> {
+  const { payload, deletedAt } = item
   const { cheques } = payload
   switch (payload.kind) {
     case 'invoice': {
       const { invoice, payments = [], moves = [], entries = [] } = payload
-      return (await restoreInvoice({ invoice, payments, moves, entries, cheques })).leftOut
+      const deleted = { invoice, payments, moves, entries, cheques }
+      return (await restoreInvoice(deleted, (writes) => alongside?.(item, writes))).leftOut
     }
     case 'payment':
       await restorePayment({ payment: payload.payment, entries: payload.entries ?? [], cheques }, deletedAt)

@@ -42,6 +42,26 @@ describe('voidMoneyRecord', () => {
     expect(getData().voids).toEqual([])
   })
 
+  it('voids the number of a payment whose companion another phone has deleted', async () => {
+    await openTestBusiness({
+      invoices: [anInvoice()],
+      payments: [aPayment({ id: 'left', receiptNumber: 7 })],
+    })
+    await voidMoneyRecord({ kind: 'payments', paymentIds: ['gone', 'left'] })
+    expect(getData()).toMatchObject({ payments: [], voids: [{ kind: 'receipt', number: '7' }] })
+  })
+
+  it('leaves a number alone that two phones have given out, until both receipts are gone', async () => {
+    await openTestBusiness({
+      invoices: [anInvoice()],
+      payments: ['here', 'there'].map((id) => aPayment({ id, receiptNumber: 7 })),
+    })
+    await voidMoneyRecord({ kind: 'payment', paymentId: 'here' })
+    expect(getData().voids).toEqual([])
+    await voidMoneyRecord({ kind: 'payment', paymentId: 'there' })
+    expect(getData().voids).toMatchObject([{ kind: 'receipt', number: '7' }])
+  })
+
   it('lets a cashier take back the payment that he has just recorded', async () => {
     await openTestBusiness({ invoices: [anInvoice()] })
     await continueAs('cashier')

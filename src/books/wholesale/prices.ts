@@ -109,10 +109,12 @@ export function setSpecialPrices(customerId: RecordId, rows: readonly PriceListR
       name: specialListName(name),
       kind: 'customer',
       customerId,
-      prices: {},
       createdAt: isoTime(),
     }
-    const fields = { ...attributed('priceLists', list), ...mergeOf(await checkedChanges(list, rows)) }
+    const changes = await checkedChanges(list, rows)
+    // An empty map beside the price of a pack would erase the prices of the other phone.
+    const priced = hasPriceChanges(changes) ? mergeOf(changes) : { prices: {} }
+    const fields = { ...attributed('priceLists', list), ...priced }
     await together((writes) => batchMerge(writes, 'priceLists', list.id, fields))
     return list.id
   })

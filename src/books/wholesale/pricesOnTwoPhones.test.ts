@@ -25,6 +25,7 @@ it.each(NETWORKS)('keeps what both phones typed into one list, on $database', as
   await office.setListPrices('list', [{ productId: 'tea' }])
   await office.setSpecialPrices('customer-1', [{ productId: 'tea', price: 800 }])
   await home.setListPrices('list', [{ productId: 'rice', pack: 'كيس', price: 4_000 }])
+  await home.setSpecialPrices('customer-1', [{ productId: 'rice', pack: 'كيس', price: 3_000 }])
   await home.setSpecialPrices('customer-1', [{ productId: 'rice', price: 400 }])
   for (const phone of [office, home]) await phone.sendAll()
 

@@ -1,5 +1,5 @@
 import { aManualEntry, aManualLine } from '@/core/money/testing/fixtures'
-import { manualEntryNumber, manualEntryProblem, manualEntryTotals } from './manualEntry'
+import { manualEntryCautions, manualEntryNumber, manualEntryProblem, manualEntryTotals } from './manualEntry'
 
 const [debit, credit] = [aManualLine({ debit: 500 }), aManualLine({ accountId: 'bank', credit: 500 })]
 const withoutAccount = aManualLine({ accountId: '', credit: 70 })
@@ -40,4 +40,11 @@ describe('manualEntryProblem', () => {
 
 it('numbers an entry in its writer’s series', () => {
   expect([manualEntryNumber('', 4), manualEntryNumber('أ', 4)]).toEqual(['ق-4', 'أ-ق-4'])
+})
+
+it('says once that the sum of the customers’ accounts moves without them', () => {
+  const on = (...accountIds: string[]) =>
+    manualEntryCautions(accountIds.map((accountId) => aManualLine({ accountId })))
+  expect(on('receivable', 'customerCredit', 'cash')).toEqual([expect.stringContaining('حساب أي زبون')])
+  expect(on('cash', 'openingEquity', '')).toEqual([])
 })

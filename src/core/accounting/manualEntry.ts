@@ -1,4 +1,5 @@
 /** Manual entries: the only part of the journal that is written by hand and stored. */
+import { ACCOUNT } from '@/core/money/chart'
 import type { StoredRecord } from '@/core/records/record'
 import { formatDay, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -59,6 +60,24 @@ export function manualEntryProblem(
     return `الدفاتر مقفلة حتى ${formatDay(closedThrough)}. اختر تاريخًا بعده، أو اطلب من صاحب النشاط فتح الفترة.`
   }
   return null
+}
+
+const CUSTOMERS = 'لا يغيّر هذا القيد حساب أي زبون. لتصحيح حساب زبون افتح صفحته.'
+
+/** The accounts that add up records of their own. An entry by hand moves the sum, and none of the records. */
+const SUMS_OF_RECORDS: ReadonlyMap<string, string> = new Map([
+  [ACCOUNT.receivable, CUSTOMERS],
+  [ACCOUNT.customerCredit, CUSTOMERS],
+  [ACCOUNT.customerCustody, CUSTOMERS],
+  [ACCOUNT.payable, 'لا يغيّر هذا القيد حساب أي مورّد. لتصحيح حساب مورّد افتح صفحته.'],
+  [ACCOUNT.staffAdvances, 'لا يغيّر هذا القيد سلفة أي موظف. سلف الموظف تُسجَّل وتُحذف من صفحته.'],
+  [ACCOUNT.inventory, 'لا يغيّر هذا القيد كمية أي صنف ولا تكلفته. لتصحيح الكميات استعمل الجرد.'],
+  [ACCOUNT.leaseDeposits, 'لا يغيّر هذا القيد تأمين أي مستأجر. يُسوّى التأمين من صفحة العقد.'],
+])
+
+/** What the writer of these lines may not expect, each once. It stops nobody. */
+export function manualEntryCautions(lines: readonly Pick<ManualEntryLine, 'accountId'>[]): string[] {
+  return [...new Set(lines.flatMap(({ accountId }) => SUMS_OF_RECORDS.get(accountId) ?? []))]
 }
 
 /** `series` is the letter of the staff member who writes the entry; the owner has none. */

@@ -36,7 +36,8 @@ type LinkingBooks = Pick<Books, 'menu' | 'modifierGroups' | 'styles' | 'promotio
 
 type ImpactBooks = Pick<Books, 'catalog' | 'invoices' | 'purchases'> & LinkingBooks
 
-const madeOf = groupedByEach(({ recipe }: Product) => recipe?.lines.map(({ productId }) => productId))
+/** By the id of each ingredient, what is cooked or put together from it. */
+export const madeOf = groupedByEach(({ recipe }: Product) => recipe?.lines.map(({ productId }) => productId))
 
 /** Ids that are not in the catalogue are passed over. */
 export function deleteImpact(ids: readonly RecordId[], books: ImpactBooks): ProductImpact[] {

@@ -21,8 +21,8 @@ export type PriceList = StoredRecord & {
   readonly customerId?: RecordId
   /** The list's rule: what it does not price is sold at the sale price less this percent. */
   readonly pctOff?: number
-  /** By product, for one base unit. */
-  readonly prices: Prices
+  /** By product, for one base unit. Absent on a customer's list that began with the price of a pack. */
+  readonly prices?: Prices
   /** By product and then by the pack's unit, for one pack. */
   readonly packPrices?: Readonly<Record<RecordId, Prices>>
   /** A retired list prices nothing and clashes with nothing. */
@@ -128,7 +128,10 @@ export function priceListTitle(
 }
 
 /** How many products have a price of their own on the list, by the unit or by a pack. */
-export function pricedCount({ prices, packPrices = {} }: Pick<PriceList, 'prices' | 'packPrices'>): number {
+export function pricedCount({
+  prices = {},
+  packPrices = {},
+}: Pick<PriceList, 'prices' | 'packPrices'>): number {
   const byUnit = Object.entries(prices).filter(([, price]) => isPositive(price))
   const byPack = Object.entries(packPrices).filter(([, packs]) => Object.values(packs).some(isPositive))
   return new Set([...byUnit, ...byPack].map(([productId]) => productId)).size

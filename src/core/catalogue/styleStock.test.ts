@@ -49,8 +49,17 @@ it('lists the emptiest variants first', () => {
 })
 
 it('folds a style into one tile that no barcode finds', () => {
-  expect(tillStyleItems(catalog, [style])).toStrictEqual([
+  const tiles = tillStyleItems(catalog, [style])
+  expect(tiles).toStrictEqual([
     aProduct({ id: 'S', name: style.name, stock: 3, salePrice: 25_000 }),
     aProduct({ id: 'belt' }),
   ])
+  expect(tillStyleItems(catalog, [])).toBe(catalog)
+})
+
+it('counts what was sold of all its variants, and keeps a tile that nothing has changed', () => {
+  const sold = catalog.map((product) => ({ ...product, usageCount: 2 }))
+  const [tile] = tillStyleItems(sold, [style])
+  expect(tile?.usageCount).toBe(8)
+  expect(tillStyleItems([...sold, aProduct({ id: 'new' })], [style])[0]).toBe(tile)
 })

@@ -2,7 +2,7 @@
 
 import type { Product } from '@/core/catalogue/product'
 import { type ProductStyle, type StyleVariant, styleOfTile } from '@/core/catalogue/styles'
-import { addTo, byId, type Rows } from '@/core/records/lists'
+import { addTo, byId, groupBy, NO_ROWS, perRecord, type Rows, rememberLast } from '@/core/records/lists'
 import { compareNames } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -83,19 +83,36 @@ function stockBy(side: 'size' | 'colour', listed: readonly string[], cells: read
   return stocks
 }
 
+/** A style as one product of the till. It stays the same record until one of its variants changes. */
+const styleTile = perRecord((style: ProductStyle) =>
+  rememberLast((first: Product, ...others: readonly Product[]): Product => {
+    const { barcode: _barcode, code: _code, ...tile } = first
+    const variants = [first, ...others]
+    const { pieces, minPrice } = styleTotals(style, variants)
+    const usageCount = sumOf(variants, (variant) => variant.usageCount)
+    return { ...tile, name: style.name, stock: pieces, salePrice: minPrice, usageCount }
+  }),
+)
+
 /** The till's products with each style folded into one tile, which stands where its first variant stood. */
-export function tillStyleItems(products: Rows<Product>, styles: Rows<ProductStyle>): Product[] {
-  const shown = new Set<ProductStyle>()
-  return (products ?? []).flatMap((product) => {
+export function tillStyleItems(products: Rows<Product>, styles: Rows<ProductStyle>): readonly Product[] {
+  if (!products || !styles?.length) return products ?? NO_ROWS
+  const variants = groupBy(products, ({ id }) => styleOfTile(id, styles) ?? undefined)
+  return products.flatMap((product) => {
     const style = styleOfTile(product.id, styles)
     if (!style) return product
-    if (shown.has(style)) return []
-    shown.add(style)
-
-    const { barcode: _barcode, code: _code, ...tile } = product
-    const { pieces, minPrice } = styleTotals(style, products)
-    return { ...tile, name: style.name, stock: pieces, salePrice: minPrice }
+    const [first = product, ...others] = variants.get(style) ?? NO_ROWS
+    return first === product ? styleTile(style)(first, ...others) : []
   })
+}
+
+/** The least that any of these products costs as a variant of the style. A promotion may cover some of them alone. */
+export function cheapestVariant(
+  style: ProductStyle,
+  products: Rows<Product>,
+  priceOf: (product: Product) => MoneyAmount,
+): MoneyAmount {
+  return Math.min(...styleCells(style, products).map(({ product }) => priceOf(product)))
 }
 
 /** The low cells of all styles, the emptiest first. */

@@ -19,6 +19,11 @@ it.each([
   )
 })
 
+it('posts past a schedule whose id no run can be named after', () => {
+  const schedules = [{ ...automatic, id: 'a/b' }, automatic]
+  expect(autoPlan(schedules, { today: '2025-01-10' }).post).toMatchObject([{ scheduleId: automatic.id }])
+})
+
 it('never posts again a run whose expense was deleted', () => {
   const trail = [{ coll: 'expenses', docId: 'rx-rent-202501' }] as const
   expect(autoPlan([automatic], { today: '2025-01-10', trail })).toEqual({ post: [], blocked: [] })

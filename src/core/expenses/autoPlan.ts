@@ -3,6 +3,7 @@ import { groupBy, type Rows } from '@/core/records/lists'
 import { addDays, type IsoDay } from '@/core/values/days'
 import { autoProblem, type ExpenseSchedule } from './expenseSchedule'
 import { byRunOn, isDue, planAll, type ScheduleContext, type ScheduleOccurrence } from './occurrences'
+import { canBePlanned } from './recordedRuns'
 
 export type BlockedRun = { readonly occ: ScheduleOccurrence; readonly reason: string }
 
@@ -21,7 +22,9 @@ function automaticSince({ autoSince, createdAt, startsOn }: ExpenseSchedule): Is
 
 /** The due runs of each automatic schedule. One whose expense was deleted is never recorded again unasked. */
 function automaticRuns(schedules: Rows<ExpenseSchedule>, context: ScheduleContext): ScheduleOccurrence[][] {
-  const automatic = (schedules ?? []).filter((schedule) => schedule.auto && !autoProblem(schedule))
+  const automatic = (schedules ?? []).filter(
+    (schedule) => schedule.auto && !autoProblem(schedule) && canBePlanned(schedule),
+  )
   const due = planAll(automatic, context, 0).filter((run) => isDue(run) && !run.tombstoned)
   const dueBySchedule = groupBy(due, (run) => run.scheduleId)
   return automatic.map((schedule) =>

@@ -17,11 +17,18 @@ export type OccurrenceOptions = Partial<
   Pick<Expense, 'amount' | 'lines' | 'method' | 'bankAccountId' | 'date' | 'note'>
 > & { readonly autoPosted?: boolean }
 
+const isSafe = (id: OccurrenceId) => /^[\w-]{1,80}$/.test(id)
+
 /** Throws on an id that could name another document's path, as an imported schedule's might. */
 export function occurrenceId(scheduleId: RecordId, key: PeriodKey): OccurrenceId {
   const id = `rx-${scheduleId}-${key}`
-  if (!/^[\w-]{1,80}$/.test(id)) throw new Error(`occurrence id is not a safe document id: ${id}`)
+  if (!isSafe(id)) throw new Error(`occurrence id is not a safe document id: ${id}`)
   return id
+}
+
+/** Whether its runs can be named at all. One schedule that fails this must not hold up the others. */
+export function canBePlanned({ id }: Pick<ExpenseSchedule, 'id'>): boolean {
+  return isSafe(`rx-${id}-YYYYMMDD`)
 }
 
 export function parseOccurrenceId(

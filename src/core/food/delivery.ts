@@ -4,7 +4,7 @@
  */
 import { type Catalogue, productsById } from '@/core/catalogue/product'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import type { Discount, InvoiceLine } from '@/core/sales/invoice'
+import { type Discount, type InvoiceLine, NO_DISCOUNT } from '@/core/sales/invoice'
 import { computeTotals } from '@/core/sales/totals'
 import type { CartLine } from '@/core/till/cart'
 import type { MoneyAmount } from '@/core/values/money'
@@ -15,8 +15,6 @@ import { type CounterOrder, liveLine, type OrderLine, orderLines } from './order
 
 /** The name of the line that carries the fee on the sale. */
 export const FEE_LINE = 'رسوم التوصيل'
-
-const NO_DISCOUNT: Discount = { mode: 'amount', value: 0 }
 
 export const DELIVERY_STATE_LABEL = {
   kitchen: 'قيد التحضير',

@@ -12,6 +12,7 @@ const STATIONS = [station('grill', 'tablet'), station('cold', 'tablet'), station
 const [plain] = Object.values(anOrder().lines) as [CounterOrder['lines'][string]]
 const at = (name: string, fields = {}) => ({ ...plain, station: name, ...fields })
 const void_ = { at: PRINTED.at, reason: 'غيّر رأيه', made: false }
+const LATER = { ...void_, at: '2026-03-10T10:30:00.000Z' }
 const part = (name: string) => ({ productId: name, name, qty: 1, station: name })
 
 const due = (fields: Partial<CounterOrder>, device = 'tablet') =>
@@ -47,6 +48,22 @@ it.each([
     fields: {
       lines: { a: at('grill', { void: void_ }) },
       printed: { '1:grill': PRINTED, 'c:grill': PRINTED },
+    },
+    keys: [],
+  },
+  {
+    order: 'of which more is called off after a cancel ticket',
+    fields: {
+      lines: { a: at('grill', { void: void_ }), b: at('grill', { void: LATER }) },
+      printed: { '1:grill': PRINTED, 'c:grill': PRINTED },
+    },
+    keys: ['c:grill'],
+  },
+  {
+    order: 'of which a dish was called off while the printer was off',
+    fields: {
+      lines: { a: at('grill', { void: void_ }), b: at('grill') },
+      printed: { '1:grill': { ...PRINTED, at: LATER.at } },
     },
     keys: [],
   },

@@ -14,6 +14,8 @@ export type DueTicket = {
   /** Sent so long ago that nobody waits for it any more. */
   readonly stale: boolean
   readonly cancel?: true
+  /** On a cancel ticket: how many lines were called off by then. */
+  readonly calledOff?: number
 }
 
 export const STALE_PRINT_MS = 2 * 60 * 60_000
@@ -57,7 +59,7 @@ function roundTickets(order: CounterOrder, own: readonly string[], now: number):
     const isWaited = (station: string) =>
       own.includes(station) &&
       !order.printed?.[printKey(round, station)] &&
-      hasLineAt(order, station, (line) => line.round === round && liveLine(line))
+      linesAt(order, station, (line) => line.round === round && liveLine(line)).length > 0
     return stationsOfRound(order, round)
       .filter(isWaited)
       .map((station) => ({
@@ -70,7 +72,7 @@ function roundTickets(order: CounterOrder, own: readonly string[], now: number):
   })
 }
 
-/** One at most for each station of an order, and only where it has been told to make something. */
+/** Only for a station that has been told to make something. */
 function cancelTickets(
   { id: orderId, printed = {}, lines }: CounterOrder,
   own: readonly string[],
@@ -78,22 +80,42 @@ function cancelTickets(
   const wasTold = (station: string) =>
     Object.keys(printed).some((key) => key.endsWith(`:${station}`) && !key.startsWith('c:'))
   return own
-    .filter((station) => !printed[cancelKey(station)] && wasTold(station))
-    .filter((station) => hasLineAt({ lines }, station, (line) => line.round > 0 && !liveLine(line)))
+    .filter(
+      (station) =>
+        wasTold(station) &&
+        linesAt({ lines }, station, (line) => isToStop(line, station, printed)).length > 0,
+    )
     .map((station) => ({
       orderId,
       round: 0,
       station,
       key: cancelKey(station),
       stale: false,
-      cancel: true,
+      cancel: true as const,
+      calledOff: linesAt({ lines }, station, (line) => !liveLine(line)).length,
     }))
 }
 
-function hasLineAt(
+/**
+ * A dish that was called off before its round was printed stood on no ticket, and one that a cancel ticket has named is
+ * not named again: the cook would leave out another that is still wanted.
+ */
+export function isToStop(
+  { round, void: voided }: Pick<OrderLine, 'round' | 'void'>,
+  station: string,
+  printed: CounterOrder['printed'] = {},
+): boolean {
+  if (!voided || !(round > 0)) return false
+  const [sentAt = '', stoppedAt = ''] = [printKey(round, station), cancelKey(station)].map(
+    (key) => printed[key]?.at,
+  )
+  return voided.at >= sentAt && voided.at > stoppedAt
+}
+
+function linesAt(
   { lines }: Pick<CounterOrder, 'lines'>,
   station: string,
   isMeant: (line: OrderLine) => boolean,
-): boolean {
-  return Object.values(lines).some((line) => isMeant(line) && lineAtStation(line, station))
+): OrderLine[] {
+  return Object.values(lines).filter((line) => isMeant(line) && lineAtStation(line, station))
 }

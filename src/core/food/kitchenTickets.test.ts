@@ -63,6 +63,8 @@ it('cancels only what was voided after it had been sent, at the time of the last
     ['أول', true],
     ['ثانٍ', true],
   ])
+  const printed = { 'c:grill': { at: '2026-03-10T11:30:00.000Z', device: 'tablet' } }
+  expect(cancelTicket({ ...order, printed }, 'grill', STATIONS)?.lines).toMatchObject([{ name: 'ثانٍ' }])
   expect(cancelled).not.toHaveProperty('note')
   expect(kitchenTicket(order, 1, 'grill', STATIONS)?.lines.map(({ name }) => name)).toEqual(['باقٍ'])
   expect(cancelTicket(anOrder(), 'main', STATIONS)).toBeUndefined()

@@ -4,6 +4,7 @@ import type { BusinessWords } from '@/core/trade/words'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
 import type { Quantity } from '@/core/values/units'
+import { isToStop } from './dueTickets'
 import { channelLabel, DEFAULT_STATION } from './kitchen'
 import { type CounterOrder, type OrderLine, orderLines } from './order'
 
@@ -117,7 +118,7 @@ export function kitchenTicket(
   }
 }
 
-/** All that was voided after it had been sent to the station. */
+/** All that was voided after it had been sent to the station, and that it has not been told of yet. */
 export function cancelTicket(
   order: CounterOrder,
   station: string,
@@ -125,7 +126,9 @@ export function cancelTicket(
   options: TicketOptions = {},
 ): KitchenTicket | undefined {
   const ordered = orderLines(order).map(([, line]) => line)
-  const lines = ordered.flatMap((line) => (line.void && line.round ? stationLines(line, station, true) : []))
+  const lines = ordered.flatMap((line) =>
+    isToStop(line, station, order.printed) ? stationLines(line, station, true) : [],
+  )
   if (lines.length === 0) return undefined
   const voidedAt = ordered.flatMap((line) => line.void?.at ?? []).sort(compareText)
   return {

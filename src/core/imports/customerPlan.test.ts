@@ -22,6 +22,8 @@ it.each([
   { header: 'الاسم|الرصيد|نوع الرصيد', row: 'علي|100|ربما', customer: 100_000, supplier: 100_000 },
   { header: 'الاسم|الرصيد (د.ل)', row: 'علي|(100)', customer: -100_000, supplier: -100_000 },
   { header: 'الاسم|الهاتف', row: 'علي|', customer: undefined, supplier: undefined },
+  // A phone number in the wrong column would stop the whole file when it is written.
+  { header: 'الاسم|الرصيد', row: 'علي|218911234567', customer: undefined, supplier: undefined },
 ])('takes "$row" under "$header" as $customer', ({ header, row, customer, supplier }) => {
   expect(plan(header, [row]).rows[0]?.opening).toBe(customer)
   expect(plan(header, [row], { party: 'supplier' }).rows[0]?.opening).toBe(supplier)
@@ -57,6 +59,23 @@ it('knows people by phone, and by name unless the phones differ', () => {
     ...{ recognised: true, columns: ['name', 'phone'] },
     ...{ added: 2, updated: 3, skipped: 1, problems: 0 },
   })
+})
+
+it('does not take the sum under a list for somebody who owes it', () => {
+  const { rows } = plan('الاسم|عليه', ['الإجمالي :|5', 'المجموع للتجارة|5'])
+  expect(rows.map(({ outcome, reason }) => reason ?? outcome)).toEqual(['سطر مجموع', 'add'])
+})
+
+it('says which of two balances of one name is lost', () => {
+  const rows = ['علي|250', 'علي|', 'علي|100', 'سالم|7', 'سالم|5'].map((row) => row.split('|'))
+  const planned = planCustomerImport([['الاسم', 'عليه'], ...rows], [SALEM], 3, { lines: [2, 3, 5, 6, 7, 8] })
+  expect(planned.rows.map(({ line, issues }) => [line, issues?.[0]?.text])).toEqual([
+    [3, undefined],
+    [5, 'مكرر في الملف، يُدمج مع السطر 3'],
+    [6, 'الرصيد: يبقى 100 من هذا السطر، ولا يُجمع معه 250 من سطر سابق'],
+    [7, undefined],
+    [8, 'الرصيد: يبقى 5 من هذا السطر، ولا يُجمع معه 7 من سطر سابق'],
+  ])
 })
 
 it('takes nothing but balances where they are all that is asked for', () => {

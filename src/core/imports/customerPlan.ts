@@ -4,9 +4,10 @@ import { cleanLabel, cleanReference } from '@/core/records/fieldCleaners'
 import type { Rows } from '@/core/records/lists'
 import { cleanName, cleanText, withoutAbsent } from '@/core/records/record'
 import { normalizeArabic } from '@/core/values/arabicText'
-import { type MoneyAmount, parseMoney } from '@/core/values/money'
+import { formatMoney, type MoneyAmount, parseMoney } from '@/core/values/money'
 import { phoneKey } from '@/core/values/phoneKey'
 import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
+import { amountLimitProblem } from '@/core/values/typedLimits'
 import { type Columns, claimedColumns, foundFields, type HeadingWords } from './headings'
 import {
   badFigure,
@@ -27,9 +28,12 @@ import {
   type ImportPlan,
   type ImportRow,
   KEPT_AS_IT_IS,
-  NAMELESS_ROW,
+  lastWords,
+  lineBelow,
+  noRecordReason,
   planOf,
   repeatedIn,
+  type SheetLines,
 } from './plannedRows'
 
 export const CUSTOMER_COLUMN_LABEL = {
@@ -72,6 +76,7 @@ export type PartyPlanOptions = {
   readonly onExisting?: 'update' | 'skip'
   /** Only the balances are taken, also of people whom the books know. */
   readonly balancesOnly?: boolean
+  readonly lines?: SheetLines
 }
 
 export const mapColumns = (header: readonly string[]) => claimedColumns(header, HEADINGS)
@@ -88,7 +93,7 @@ export function* customerPlanning(
   rows: readonly (readonly string[])[],
   existing: Rows<CustomerRecord | SupplierRecord>,
   decimals = 3,
-  { party = 'customer', onExisting = 'update', balancesOnly = false }: PartyPlanOptions = {},
+  { party = 'customer', onExisting = 'update', balancesOnly = false, lines }: PartyPlanOptions = {},
 ): Pieces<ImportPlan<CustomerImportRow>> {
   const [header, ...data] = rows
   if (!header) return planOf([])
@@ -98,15 +103,19 @@ export function* customerPlanning(
   const stored = peopleIndex<string>()
   yield* mapInPieces(existing ?? [], (person) => stored.add(person, person.id))
   const earlier = peopleIndex<number>()
+  const overBalance = lastWords<string | number>('الرصيد', (owed) => formatMoney(Math.abs(owed), decimals))
 
   const planned = yield* mapInPieces(data, (cells, index): ImportRow<CustomerImportRow> => {
-    const line = index + 2
+    const line = lineBelow(lines, index)
     const issues: ImportIssue[] = []
     const cell = (field: PartyField) => cells[columns[field]] ?? ''
     const phone = cleanReference(cell('phone'))
     const person = { name: cleanName(cell('name')), phone }
     const owed = readBalance(cell, columns, party, issues)
-    const opening = owed === undefined ? undefined : openingOf(owed, party, decimals)
+    const balance = owed === undefined ? undefined : openingOf(owed, party, decimals)
+    const tooLarge = amountLimitProblem(balance ?? 0, 'الرصيد')
+    if (tooLarge) issues.push(problem(`${tooLarge} تُرك كما هو.`))
+    const opening = tooLarge ? undefined : balance
 
     if (rowHasEasternDigits(cells)) issues.push(note(EASTERN_NOTE))
     const key = phoneKey(phone)
@@ -127,19 +136,25 @@ export function* customerPlanning(
         issues: tidyIssues(issues),
       })
     }
-    if (!person.name) return row({ outcome: 'skip', reason: NAMELESS_ROW })
+    const reason = noRecordReason(person.name)
+    if (reason) return row({ outcome: 'skip', reason })
     if (balancesOnly && !opening) {
-      return row({ outcome: 'skip', reason: owed === undefined ? 'الرصيد غير مفهوم' : 'بدون رصيد' })
+      return row({
+        outcome: 'skip',
+        reason: owed === undefined || tooLarge ? 'الرصيد غير مفهوم' : 'بدون رصيد',
+      })
     }
     const existingId = stored.find(person)
     if (existingId !== undefined) {
       if (onExisting === 'skip' && !balancesOnly) {
         return row({ outcome: 'skip', reason: KEPT_AS_IT_IS, existingId })
       }
+      issues.push(...overBalance(existingId, opening || undefined))
       return row({ outcome: 'update', existingId })
     }
     const before = earlier.find(person)
     earlier.add(person, before ?? line)
+    issues.push(...overBalance(before ?? line, opening || undefined))
     if (before === undefined) return row({ outcome: 'add' })
     issues.push(repeatedIn(before))
     return row({ outcome: 'update' })

@@ -22,6 +22,20 @@ it('lists what is left of each import, the newest first', () => {
   ])
 })
 
+it('tells of a list that two phones have taken in at the same moment', () => {
+  const [mine, his] = [newImportMark('أ.xls'), newImportMark('أ.xls')]
+  const batches = importBatches({
+    customers: [
+      aCustomer({ id: '1', name: 'أحمد', phone: '0911234567', imported: mine }),
+      aCustomer({ id: '2', name: 'احمد', phone: '+218911234567', imported: his }),
+      aCustomer({ id: '3', name: 'أحمد', phone: '0920000000', imported: his }),
+      aCustomer({ id: '4', name: 'أحمد', phone: '0920000000' }),
+    ],
+    catalog: [mine, his].map((imported, at) => aProduct({ id: `${at}`, name: 'شاش', imported })),
+  })
+  expect(batches.map(({ doubled }) => doubled)).toEqual([2, 2])
+})
+
 it('says what an import still holds', () => {
   const [empty] = importBatches({ suppliers: [aSupplier({ imported: older })] })
   const counts = { customers: 0, suppliers: 0, products: 0, categories: 0, openings: 0, priorSales: 0 }

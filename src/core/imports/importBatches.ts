@@ -1,14 +1,15 @@
 /** The imports whose records are still in the books, told by the marks that the records carry. */
 import type { Books } from '@/core/books'
-import { NO_ROWS } from '@/core/records/lists'
+import { groupBy, NO_ROWS, perRecord } from '@/core/records/lists'
 import type { ImportMark, RecordId, StoredRecord } from '@/core/records/record'
-import { compareText } from '@/core/values/arabicText'
+import { compareText, normalizeArabic } from '@/core/values/arabicText'
 import { counted, NOUNS, type NounForms } from '@/core/values/counted'
+import { phoneKey } from '@/core/values/phoneKey'
 
 export const IMPORT_NOUNS = {
   category: ['تصنيف واحد', 'تصنيفين', 'تصنيفات', 'تصنيفًا'],
   balance: ['رصيد افتتاحي واحد', 'رصيدين افتتاحيين', 'أرصدة افتتاحية', 'رصيدًا افتتاحيًا'],
-  record: ['سجل واحد', 'سجلين', 'سجلات', 'سجلًا'],
+  record: NOUNS.record,
   prior: [
     'فترة واحدة من المبيعات المرحّلة',
     'فترتين من المبيعات المرحّلة',
@@ -32,6 +33,8 @@ type Counted = keyof typeof COUNTED_NOUNS
 export type ImportBatch = ImportMark & {
   /** Who made the first of its records that tells. */
   readonly byName?: string
+  /** How many of its people and products are in the books twice. Absent where none is. */
+  readonly doubled?: number
 } & Readonly<Record<Counted, number>>
 
 const NONE: Readonly<Record<Counted, number>> = {
@@ -64,8 +67,39 @@ export function importBatches(books: Books): ImportBatch[] {
   const openings = books.entries?.filter(({ kind }) => kind === 'opening')
   count('openings', openings)
   count('priorSales', books.priorSales)
+  for (const rows of [books.customers, books.suppliers, books.catalog]) {
+    for (const batch of importedTwice(rows)) {
+      const known = batches.get(batch)
+      if (known) known.doubled = (known.doubled ?? 0) + 1
+    }
+  }
   return [...batches.values()].sort((a, b) => compareText(b.at, a.at))
 }
+
+type Named = StoredRecord & { readonly name: string; readonly phone?: string }
+
+/**
+ * The batches that left records under one name and phone, once for each such pair. An import finds what the books hold,
+ * so only two phones that took in the same list at the same moment, or without a line, leave such a pair.
+ */
+function importedTwice(rows: readonly Named[] = NO_ROWS): readonly RecordId[] {
+  const runs = new Set<string>()
+  for (const { imported } of rows) if (imported?.batch) runs.add(runOf(imported))
+  // Nearly always. The names of a whole shop take long to compare.
+  if (runs.size < 2) return NO_ROWS
+
+  const twins = groupBy(rows, (row) => (row.imported?.batch ? twinKey(row) : undefined))
+  return [...twins.values()].flatMap((group): readonly RecordId[] => {
+    const marks = group.flatMap(({ imported }): ImportMark[] => (imported ? [imported] : []))
+    // Renamed since, two of one run may be alike as well.
+    return new Set(marks.map(runOf)).size > 1 ? [...new Set(marks.map(({ batch }) => batch))] : NO_ROWS
+  })
+}
+
+/** The imports of one move from an older system share their batch. */
+const runOf = ({ batch, at }: ImportMark) => `${batch} ${at}`
+
+const twinKey = perRecord(({ name, phone }: Named) => `${normalizeArabic(name)}|${phoneKey(phone)}`)
 
 type Mutable<Row> = { -readonly [Field in keyof Row]: Row[Field] }
 

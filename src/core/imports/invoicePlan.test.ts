@@ -45,11 +45,18 @@ it.each([
   { row: '8|5/1/2026|علي||رمل||1|5', reason: 'استُورد من قبل' },
   { row: '9|5/1/2026|||رمل||1|5', reason: 'بدون اسم زبون' },
   { row: '9|أمس|علي||رمل||1|5', reason: 'بدون تاريخ' },
+  { row: '9|31/2/2026|علي||رمل||1|5', reason: 'لا يوجد يوم 2026-02-31 في التقويم' },
   { row: '9|5/1/2026|علي||رمل||1|', reason: 'السطر 2: بدون سعر' },
   { row: '9|31/12/2025|علي||رمل||1|5', reason: 'في فترة مقفلة' },
   { row: '9|5/1/2026|علي||رمل||1|5', reason: undefined },
 ])('skips "$row": $reason', ({ row, reason }) => {
   expect(plan([row]).groups[0]?.reason).toBe(reason)
+})
+
+it('names the line of the sheet itself where a sale has a fault', () => {
+  const rows = [HEADER, '9|5/1/2026|علي||رمل||1|5', '9|||||||'].map((row) => row.split('|'))
+  const [sale] = planInvoiceImport(rows, BOOKS, 3, [2, 4, 7]).groups
+  expect(sale).toMatchObject({ firstLine: 4, reason: 'السطر 7: بدون اسم' })
 })
 
 it('counts each new customer once', () => {

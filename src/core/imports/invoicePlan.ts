@@ -2,22 +2,21 @@
 import type { Product } from '@/core/catalogue/product'
 import type { CustomerRecord } from '@/core/parties/parties'
 import { cleanReference } from '@/core/records/fieldCleaners'
-import type { Rows } from '@/core/records/lists'
+import { groupedBy, type Rows } from '@/core/records/lists'
 import { IMPORTED_PREFIX } from '@/core/records/marks'
 import { cleanName, cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
-import type { Discount, InvoiceRecord } from '@/core/sales/invoice'
+import { type Discount, type InvoiceRecord, NO_DISCOUNT } from '@/core/sales/invoice'
 import { computeTotals } from '@/core/sales/totals'
 import { normalizeArabic } from '@/core/values/arabicText'
-import type { IsoDay } from '@/core/values/days'
+import { type IsoDay, isIsoDay } from '@/core/values/days'
 import { type MoneyAmount, parseMoney } from '@/core/values/money'
-import { phoneKey } from '@/core/values/phoneKey'
 import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
 import { periodLockProblem } from '@/core/values/refusal'
 import { parseQty, toLatinDigits } from '@/core/values/typedNumbers'
 import { foundFields, type HeadingWords, sharedColumns } from './headings'
 import { peopleIndex } from './people'
-import type { InvoiceImportGroup, InvoiceImportLine } from './plannedRows'
-import { NAMELESS_ROW } from './plannedRows'
+import type { InvoiceImportGroup, InvoiceImportLine, SheetLines } from './plannedRows'
+import { lineBelow, NAMELESS_ROW } from './plannedRows'
 import { parseSheetDay } from './sheetDay'
 
 export const INVOICE_COLUMN_LABEL = {
@@ -57,10 +56,8 @@ const HEADINGS: HeadingWords<InvoiceField> = {
   notes: ['ملاحظات', 'ملاحظة', 'notes'],
 }
 
-const NO_DISCOUNT: Discount = { mode: 'amount', value: 0 }
-
 export type PlannedInvoice = InvoiceImportGroup & {
-  /** In the sheet, whose heading is line 1. */
+  /** In the sheet. */
   readonly firstLine: number
   /** Why it is skipped. */
   readonly reason?: string
@@ -101,6 +98,7 @@ export function* invoicePlanning(
   rows: readonly (readonly string[])[],
   books: InvoicePlanBooks,
   decimals = 3,
+  lines?: SheetLines,
 ): Pieces<InvoiceImportPlan> {
   const [header, ...data] = rows
   const columns = mapColumns(header ?? [])
@@ -110,7 +108,7 @@ export function* invoicePlanning(
   }
   const byRef = new Map<string, Row[]>()
   yield* mapInPieces(data, (cells, index) => {
-    const row: Row = { line: index + 2, cell: (field) => cells[columns[field]]?.trim() ?? '' }
+    const row: Row = { line: lineBelow(lines, index), cell: (field) => cells[columns[field]]?.trim() ?? '' }
     const ref = cleanReference(row.cell('ref')) ?? ''
     const group = byRef.get(ref)
     if (group) group.push(row)
@@ -120,7 +118,7 @@ export function* invoicePlanning(
   const productOf = yield* productFinder(books.products)
   const customers = peopleIndex<RecordId>()
   yield* mapInPieces(books.customers ?? [], (customer) => customers.add(customer, customer.id))
-  const imported = importedRefs(books.invoices)
+  const imported = new Set(importedSales(books.invoices).keys())
 
   const groups = yield* mapInPieces([...byRef], ([ref, group]): PlannedInvoice => {
     const { invoice, problem } = gathered(group, productOf, decimals)
@@ -134,18 +132,26 @@ export function* invoicePlanning(
     })
   })
   const added = groups.filter(({ outcome }) => outcome === 'add')
-  const strangers = added.filter(({ matchedCustomerId }) => !matchedCustomerId)
-  const keys = strangers.map(
-    ({ customerName, customerPhone }) => phoneKey(customerPhone) || normalizeArabic(customerName),
-  )
   return {
     recognised: true,
     columns: found,
     groups,
     added: added.length,
     skipped: groups.length - added.length,
-    newCustomers: new Set(keys).size,
+    newCustomers: strangersIn(added),
   }
+}
+
+/** Whoever buys several times is one customer, also where only some of his sales have his phone. */
+function strangersIn(groups: readonly PlannedInvoice[]): number {
+  const known = peopleIndex<true>()
+  let count = 0
+  for (const { matchedCustomerId, customerName: name, customerPhone: phone } of groups) {
+    if (matchedCustomerId) continue
+    if (!known.find({ name, phone })) count++
+    known.add({ name, phone }, true)
+  }
+  return count
 }
 
 /** By its barcode, else by its name. Of two with one key, the later one has it. */
@@ -162,15 +168,12 @@ function* productFinder(products: Rows<Product>): Pieces<(row: Row) => Product |
   }
 }
 
-/** The references of sales that an earlier import wrote, read from their notes. */
-function importedRefs(invoices: Rows<InvoiceRecord>): ReadonlySet<string> {
-  const refs = (invoices ?? []).flatMap(({ notes }) => {
-    if (!notes?.startsWith(IMPORTED_PREFIX)) return []
-    const [, ref] = /^(.*?)\](?: |$)/s.exec(notes.slice(IMPORTED_PREFIX.length)) ?? []
-    return ref === undefined ? [] : toLatinDigits(ref).trim()
-  })
-  return new Set(refs)
-}
+/** The sales that an earlier import wrote, by the references in their notes. */
+export const importedSales = groupedBy(({ notes }: InvoiceRecord) => {
+  if (!notes?.startsWith(IMPORTED_PREFIX)) return undefined
+  const [, ref] = /^(.*?)\](?: |$)/s.exec(notes.slice(IMPORTED_PREFIX.length)) ?? []
+  return ref === undefined ? undefined : toLatinDigits(ref).trim()
+})
 
 type Gathered = {
   readonly invoice: Omit<PlannedInvoice, 'outcome' | 'reason' | 'matchedCustomerId'>
@@ -240,6 +243,8 @@ function skipReason(
   if (imported.has(ref)) return 'استُورد من قبل'
   if (!customerName) return 'بدون اسم زبون'
   if (!date) return 'بدون تاريخ'
+  // 31 February is in no month, so no report would count it.
+  if (!isIsoDay(date)) return `لا يوجد يوم ${date} في التقويم`
   if (problem) return problem
   return periodLockProblem(date, closedThrough) ? 'في فترة مقفلة' : undefined
 }

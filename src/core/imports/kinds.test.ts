@@ -3,12 +3,13 @@ import { planCustomerImport } from './customerPlan'
 import { planInvoiceImport } from './invoicePlan'
 import {
   autoMapping,
+  belowTitle,
   IMPORT_KINDS,
   type ImportKind,
   isImportKind,
   kindFields,
-  mappedSheet,
   mappingReady,
+  withMappedHeader,
 } from './kinds'
 import { planProductImport } from './productPlan'
 import { importTemplate } from './templates'
@@ -28,6 +29,25 @@ it.each<{ kind: ImportKind; header: string[]; fed: object }>([
   expect(headings(kind, header)).toEqual(fed)
 })
 
+it.each<{ kind: ImportKind; above: string[][]; header: string[] }>([
+  { kind: 'customers', above: [], header: ['الاسم', 'عليه'] },
+  {
+    kind: 'customers',
+    above: [
+      ['كشف الزبائن', ''],
+      ['حتى', '2025-12-31'],
+    ],
+    header: ['العميل', 'عليه'],
+  },
+  { kind: 'products', above: [['الاسم التجاري: محل النور', '', '']], header: ['الصنف', 'السعر', 'الكمية'] },
+  // No column of it is known, and the user will say what each holds.
+  { kind: 'products', above: [['قائمة الأسعار', '', '']], header: ['السلعة', 'ثمنها', 'عددها'] },
+  { kind: 'products', above: [], header: ['السلعة'] },
+])('finds the headings $header of $kind', ({ kind, above, header }) => {
+  const list = [header, header.map(() => '5')]
+  expect(belowTitle(kind, [...above, ...list])).toEqual(list)
+})
+
 it('goes on once the columns that a plan rests on are known', () => {
   const fed = (field: string) => new Map([[0, field]])
   expect(mappingReady('invoices', fed('itemName'))).toBe(true)
@@ -38,7 +58,12 @@ it('goes on once the columns that a plan rests on are known', () => {
 it.each(IMPORT_KINDS)('plans $value by the columns that the user has matched', ({ value: kind }) => {
   const fields = Object.keys(kindFields(kind))
   const mapping = new Map(fields.map((field, column) => [column, field]))
-  const sheet = mappedSheet(kind, mapping, [fields.map(() => 'عمود'), fields.map(() => '1')])
+  const sheet = withMappedHeader(
+    [fields.map(() => 'عمود'), fields.map(() => '1')],
+    mapping,
+    kindFields(kind),
+    true,
+  )
 
   const plan =
     kind === 'products'

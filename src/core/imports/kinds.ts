@@ -55,6 +55,28 @@ function columnsOf(kind: ImportKind, headings: readonly string[]): Columns<strin
   return kind === 'invoices' ? invoiceColumns(headings) : partyColumns(headings)
 }
 
+/** The title of a list and the letterhead of its program take no more. */
+const LINES_ABOVE_HEADINGS = 10
+
+/**
+ * The sheet from its headings on: the row in which the most columns are known. Where none is, a row that leaves most of
+ * the sheet's width empty is a title.
+ */
+export function belowTitle<Row extends readonly string[]>(
+  kind: ImportKind,
+  rows: readonly Row[],
+): readonly Row[] {
+  const top = rows.slice(0, LINES_ABOVE_HEADINGS + 1)
+  const known = top.map((cells) => {
+    const mapping = autoMapping(kind, cells)
+    return mappingReady(kind, mapping) ? mapping.size : 0
+  })
+  const filled = top.map((cells) => cells.filter(Boolean).length)
+  const [mostKnown, width] = [Math.max(0, ...known), Math.max(0, ...filled)]
+  const start = mostKnown > 0 ? known.indexOf(mostKnown) : filled.findIndex((count) => count > width / 2)
+  return start > 0 ? rows.slice(start) : rows
+}
+
 /** Whether enough columns are known to plan the sheet. */
 export function mappingReady(kind: ImportKind, mapping: ColumnMapping): boolean {
   const fed = [...mapping.values()]
@@ -62,12 +84,16 @@ export function mappingReady(kind: ImportKind, mapping: ColumnMapping): boolean 
   return fed.includes('name')
 }
 
-/** The sheet under the headings that its plan knows. A column that feeds nothing has none. */
-export function mappedSheet(
-  kind: ImportKind,
-  mapping: ColumnMapping,
-  [header = [], ...data]: readonly (readonly string[])[],
-): (readonly string[])[] {
-  const labels = new Map(Object.entries(kindFields(kind)))
-  return [header.map((_, column) => labels.get(mapping.get(column) ?? '') ?? ''), ...data]
+/** The rows under headings that their plan knows, whatever the sheet itself calls its columns. */
+export function withMappedHeader<Row extends readonly unknown[]>(
+  rows: readonly Row[],
+  fields: ColumnMapping,
+  labels: FieldLabels,
+  hasHeader: boolean,
+): readonly (Row | string[])[] {
+  if (rows.length === 0) return rows
+  const width = rows.reduce((widest, row) => Math.max(widest, row.length), 0)
+  const labelOf = new Map(Object.entries(labels))
+  const header = Array.from({ length: width }, (_, column) => labelOf.get(fields.get(column) ?? '') ?? '')
+  return [header, ...(hasHeader ? rows.slice(1) : rows)]
 }

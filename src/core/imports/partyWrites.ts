@@ -41,8 +41,23 @@ export type PartyWrite = {
 export function importedLine(mark: ImportMark, replaced?: PartyEntry): NonNullable<PartyEntry['imported']> {
   if (!replaced) return mark
   const { amount, date, note, imported } = replaced
-  const prior = imported?.batch === mark.batch ? imported.prior : withoutAbsent({ amount, date, note })
+  const prior =
+    imported?.batch === mark.batch
+      ? imported.prior
+      : withoutAbsent({ amount, date, note, imported: latestOf(imported, IMPORTS_REMEMBERED) })
   return withoutAbsent({ ...mark, prior })
+}
+
+type BalanceMark = PartyEntry['imported']
+
+/** A document holds 20 levels, and each import of balances lies over the one before it. */
+const IMPORTS_REMEMBERED = 5
+
+function latestOf(mark: BalanceMark, most: number): BalanceMark {
+  if (!mark?.prior) return mark
+  const { imported, ...figures } = mark.prior
+  const earlier = most > 1 ? latestOf(imported, most - 1) : undefined
+  return { ...mark, prior: withoutAbsent({ ...figures, imported: earlier }) }
 }
 
 /** The days that must be open, each once: the new one, and those of the balances that matched parties have. */
@@ -83,7 +98,8 @@ export function* partyWritesOf(
   })
 }
 
-function openingsByParty({ entries = NO_ROWS }: Books, party: PartyKind): Map<RecordId, PartyEntry> {
+/** A map of the caller's own, to write into. */
+export function openingsByParty({ entries = NO_ROWS }: Books, party: PartyKind): Map<RecordId, PartyEntry> {
   const openings = entries.filter((entry) => entry.party === party && entry.kind === 'opening')
   return new Map(openings.map((entry) => [entry.partyId, entry]))
 }

@@ -5,7 +5,8 @@ import type { RecordId } from '@/core/records/record'
 import type { Discount, InvoiceLine } from '@/core/sales/invoice'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { type ImportIssue, note } from './numberCell'
+import { type ImportIssue, note, problem } from './numberCell'
+import { isTotalName, TOTAL_LINE } from './totalLine'
 
 type PlannedRow = {
   readonly outcome: 'add' | 'update' | 'skip'
@@ -43,7 +44,13 @@ export type CustomerImportRow = PlannedRow & {
   readonly opening?: MoneyAmount
 }
 
-/** A planned row as it is shown: its line in the sheet, whose heading is line 1, and what is said of it. */
+/** The numbers that a file's own program shows beside its rows. Without them, the headings are line 1. */
+export type SheetLines = readonly number[] | undefined
+
+/** Where the user finds a row, counted from 0 below the headings. */
+export const lineBelow = (lines: SheetLines, row: number) => lines?.[row + 1] ?? row + 2
+
+/** A planned row as it is shown: its line in the sheet, and what is said of it. */
 export type ImportRow<Row extends PlannedRow = PlannedRow> = Row & {
   readonly line: number
   /** Why it is skipped. */
@@ -67,8 +74,30 @@ export type ImportPlan<Row extends PlannedRow = PlannedRow> = {
 export const KEPT_AS_IT_IS = 'موجود من قبل، تُرك كما هو'
 export const NAMELESS_ROW = 'بدون اسم'
 
+/** Why a row is no record at all. Taken for a customer, the sum under a list would owe all of it once more. */
+export function noRecordReason(name: string): string | undefined {
+  if (!name) return NAMELESS_ROW
+  return isTotalName(name) ? TOTAL_LINE : undefined
+}
+
 export function repeatedIn(line: number): ImportIssue {
   return note(`مكرر في الملف، يُدمج مع السطر ${line}`)
+}
+
+/**
+ * The last row of a record has the last word. Whoever lists two deliveries of one medicine, or two debts of one customer,
+ * expects their sum, and must hear of it before one of them is lost.
+ */
+export function lastWords<Key>(label: string, write: (figure: number) => string) {
+  const told = new Map<Key, number>()
+  return (key: Key, figure: number | undefined): ImportIssue[] => {
+    const before = told.get(key)
+    if (figure === undefined) return []
+    told.set(key, figure)
+    if (before === undefined || before === figure) return []
+    const [kept, lost] = [write(figure), write(before)]
+    return [problem(`${label}: يبقى ${kept} من هذا السطر، ولا يُجمع معه ${lost} من سطر سابق`)]
+  }
 }
 
 /** Without rows, a sheet that was not recognised. */

@@ -53,6 +53,17 @@ it('reads what it can, and says what it could not', () => {
   })
 })
 
+it('leaves out a figure that is too large to be written, which would stop the whole file', () => {
+  const { rows, problems } = plan('الاسم|سعر البيع|الكمية', ['حليب|6281001234567|6281001234567', 'جبن|5|2'])
+  expect(problems).toBe(1)
+  expect(rows[0]).not.toMatchObject({ salePrice: expect.anything() })
+  expect(rows[0]).not.toMatchObject({ stock: expect.anything() })
+  expect(rows[0]?.issues?.map(({ text }) => text)).toEqual([
+    'سعر البيع أكبر من أن يُكتب. الحد الأقصى 999,999,999. تُرك كما هو.',
+    'الكمية أكبر من أن يُكتب. الحد الأقصى 9,999,999. تُرك كما هو.',
+  ])
+})
+
 it('knows a product by its barcode, then by its name, in the books and in the file', () => {
   const rows = ['رمل أبيض|628', 'رمل|999', 'حصى|111', 'حصي|', 'جبس|111', '|5']
   expect(
@@ -68,4 +79,43 @@ it('knows a product by its barcode, then by its name, in the books and in the fi
     ['skip', undefined, undefined],
   ])
   expect(plan('الصنف', ['رمل'], { onExisting: 'skip' }).rows).toMatchObject([{ outcome: 'skip' }])
+})
+
+it('takes no figure of a box for one of the strips in it', () => {
+  const packs = [{ unit: 'علبة', per: 3 }]
+  const books = [aProduct({ id: 'pills', name: 'كونكور', unit: 'شريط', packs })]
+  const rowOf = (unit: string) =>
+    planProductImport(
+      [
+        ['الصنف', 'الوحدة', 'الكمية', 'سعر البيع', 'التصنيف'],
+        ['كونكور', unit, '30', '14', 'ضغط'],
+      ],
+      books,
+    ).rows[0]
+  const update = { line: 2, name: 'كونكور', category: 'ضغط', outcome: 'update', existingId: 'pills' }
+  expect(rowOf('علبة')).toEqual({
+    ...update,
+    issues: [
+      {
+        level: 'problem',
+        text: 'محفوظ عندك بـ«شريط»، والملف يعدّه بـ«علبة»: تُركت كميته وأسعاره كما هي',
+      },
+    ],
+  })
+  expect(rowOf('شريط')).toEqual({ ...update, unit: 'شريط', stock: 30, salePrice: 14_000 })
+})
+
+it('names the lines of the sheet itself, and says which of two quantities is lost', () => {
+  const rows = ['دواء|30', 'شاش|5', 'دواء|20', 'رمل|4', 'رمل|9', 'شاش|5'].map((row) => row.split('|'))
+  const { rows: planned } = planProductImport([['الصنف', 'الكمية'], ...rows], [SAND], 3, {
+    lines: [3, 4, 6, 9, 10, 11, 12],
+  })
+  expect(planned.map(({ line, issues = [] }) => [line, ...issues.map(({ text }) => text)])).toEqual([
+    [4],
+    [6],
+    [9, 'الكمية: يبقى 20 من هذا السطر، ولا يُجمع معه 30 من سطر سابق', 'مكرر في الملف، يُدمج مع السطر 4'],
+    [10],
+    [11, 'الكمية: يبقى 9 من هذا السطر، ولا يُجمع معه 4 من سطر سابق'],
+    [12, 'مكرر في الملف، يُدمج مع السطر 6'],
+  ])
 })

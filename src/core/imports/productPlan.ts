@@ -2,10 +2,13 @@
 import { cleanScientificName, type Product } from '@/core/catalogue/product'
 import { cleanLabel, cleanReference } from '@/core/records/fieldCleaners'
 import type { Rows } from '@/core/records/lists'
-import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanText, withoutAbsent } from '@/core/records/record'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { type MoneyAmount, parseMoney } from '@/core/values/money'
+import { formatNumber } from '@/core/values/numbers'
 import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
+import { amountLimitProblem, quantityLimitProblem } from '@/core/values/typedLimits'
+import { sameUnit } from '@/core/values/units'
 import { foundFields, type HeadingWords, sharedColumns } from './headings'
 import {
   badFigure,
@@ -22,10 +25,13 @@ import {
   type ImportPlan,
   type ImportRow,
   KEPT_AS_IT_IS,
-  NAMELESS_ROW,
+  lastWords,
+  lineBelow,
+  noRecordReason,
   type ProductImportRow,
   planOf,
   repeatedIn,
+  type SheetLines,
 } from './plannedRows'
 import { parseSheetDay } from './sheetDay'
 
@@ -74,7 +80,10 @@ export function* productPlanning(
   rows: readonly (readonly string[])[],
   existing: Rows<Product>,
   decimals = 3,
-  { onExisting = 'update' }: { readonly onExisting?: 'update' | 'skip' } = {},
+  {
+    onExisting = 'update',
+    lines,
+  }: { readonly onExisting?: 'update' | 'skip'; readonly lines?: SheetLines } = {},
 ): Pieces<ImportPlan<ProductImportRow>> {
   const [header, ...data] = rows
   if (!header) return planOf([])
@@ -84,23 +93,27 @@ export function* productPlanning(
   const stored = yield* productKeys(existing)
   const lineByName = new Map<string, number>()
   const lineByBarcode = new Map<string, number>()
+  const overStock = lastWords<string>(COLUMN_LABEL.stock, formatNumber)
 
   const planned = yield* mapInPieces(data, (cells, index): ImportRow<ProductImportRow> => {
-    const line = index + 2
+    const line = lineBelow(lines, index)
     const issues: ImportIssue[] = []
-    const fields = productIn(cells, (field) => cells[columns[field]] ?? '', decimals, issues)
+    const read = productIn(cells, (field) => cells[columns[field]] ?? '', decimals, issues)
+    const key = normalizeArabic(read.name)
+    const known = stored.byBarcode.get(read.barcode ?? '') ?? stored.byName.get(key)
+    const fields = known ? inUnitOf(known, read, issues) : read
     const row = (fate: Pick<ImportRow<ProductImportRow>, 'outcome' | 'reason' | 'existingId'>) =>
       withoutAbsent({ line, ...fields, ...fate, issues: tidyIssues(issues) })
 
     const { name, barcode } = fields
-    if (!name) return row({ outcome: 'skip', reason: NAMELESS_ROW })
-    const key = normalizeArabic(name)
-    const existingId = stored.byBarcode.get(barcode ?? '') ?? stored.byName.get(key)
-    if (existingId !== undefined) {
-      return onExisting === 'skip'
-        ? row({ outcome: 'skip', reason: KEPT_AS_IT_IS, existingId })
-        : row({ outcome: 'update', existingId })
+    const reason = noRecordReason(name)
+    if (reason) return row({ outcome: 'skip', reason })
+    const existingId = known?.id
+    if (existingId !== undefined && onExisting === 'skip') {
+      return row({ outcome: 'skip', reason: KEPT_AS_IT_IS, existingId })
     }
+    issues.push(...overStock(existingId ?? key, fields.stock))
+    if (existingId !== undefined) return row({ outcome: 'update', existingId })
 
     const namesake = lineByName.get(key)
     const sameCode = barcode ? lineByBarcode.get(barcode) : undefined
@@ -120,17 +133,32 @@ export function* productPlanning(
 
 /** Of two products with one key, the later one has it. */
 function* productKeys(products: Rows<Product>) {
-  const byBarcode = new Map<string, RecordId>()
-  const byName = new Map<string, RecordId>()
-  yield* mapInPieces(products ?? [], ({ id, name, barcode }) => {
-    const code = cleanReference(barcode)
-    if (code) byBarcode.set(code, id)
-    byName.set(normalizeArabic(name), id)
+  const byBarcode = new Map<string, Product>()
+  const byName = new Map<string, Product>()
+  yield* mapInPieces(products ?? [], (product) => {
+    const code = cleanReference(product.barcode)
+    if (code) byBarcode.set(code, product)
+    byName.set(normalizeArabic(product.name), product)
   })
   return { byBarcode, byName }
 }
 
 type ProductFields = Omit<ProductImportRow, 'outcome' | 'existingId'>
+
+/**
+ * A list that still counts in boxes what the books count in strips by now would make 30 strips of 30 boxes, sell each at
+ * the price of a box, and drop the box from the product.
+ */
+function inUnitOf(known: Product, fields: ProductFields, issues: ImportIssue[]): ProductFields {
+  const { unit } = fields
+  const isOfPack = known.packs?.some((pack) => sameUnit(pack.unit, unit))
+  if (sameUnit(unit, known.unit) || !isOfPack) return fields
+  const base = known.unit ? `بـ«${known.unit}»` : 'بالحبة'
+  issues.push(problem(`محفوظ عندك ${base}، والملف يعدّه بـ«${unit}»: تُركت كميته وأسعاره كما هي`))
+  // The barcode may be the box's as well.
+  const { name, expiresAt, category, scientificName } = fields
+  return { name, expiresAt, category, scientificName }
+}
 
 /** What can't be read is left out, and stays as it is stored. */
 function productIn(
@@ -144,14 +172,24 @@ function productIn(
     if (bad) issues.push(badFigure(COLUMN_LABEL[field], cell(field)))
     return value
   }
+  /** A barcode in the column of a price would stop the whole file when it is written. */
+  const within = (
+    value: number | undefined,
+    limitProblem: typeof amountLimitProblem,
+    field: ProductField,
+  ) => {
+    const tooLarge = limitProblem(value ?? 0, COLUMN_LABEL[field])
+    if (tooLarge) issues.push(problem(`${tooLarge} تُرك كما هو.`))
+    return tooLarge ? undefined : value
+  }
   const money = (field: ProductField): MoneyAmount | undefined => {
     const value = figure(field)
-    return value === undefined ? undefined : parseMoney(value, decimals)
+    return value === undefined ? undefined : within(parseMoney(value, decimals), amountLimitProblem, field)
   }
 
   const [salePrice, costPrice, wholesale] = [money('salePrice'), money('costPrice'), money('wholesalePrice')]
   if (isNegative(wholesale)) issues.push(problem('سعر الجملة سالب'))
-  const [stock, lowStockAt] = [figure('stock'), figure('lowStockAt')]
+  const [stock, lowStockAt] = [within(figure('stock'), quantityLimitProblem, 'stock'), figure('lowStockAt')]
   const expiresAt = parseSheetDay(cell('expiresAt'))
   if (cell('expiresAt').trim() && !expiresAt) {
     issues.push(problem(`تاريخ الانتهاء غير مفهوم (${quoted(cell('expiresAt'))})، تُرك كما هو`))

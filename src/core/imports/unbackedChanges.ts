@@ -1,6 +1,6 @@
 /** How much of the books no backup holds yet. */
 import { type Books, COLLECTIONS, type CollectionName } from '@/core/books'
-import { perList, rememberLast } from '@/core/records/lists'
+import { kept, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { IsoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 
@@ -29,10 +29,26 @@ export function writtenAt(record: Written): IsoTime | undefined {
   return record.updatedAt ?? record.createdAt ?? record.deletedAt ?? record.at
 }
 
-/** Counted again only for the list that a save has changed. */
-const writtenSince = perList((records: readonly Written[]) =>
-  rememberLast((moment: IsoTime) => sumOf(records, (record) => ((writtenAt(record) ?? '') > moment ? 1 : 0))),
+const countAfter = (moment: IsoTime, records: readonly Written[]) =>
+  sumOf(records, (record) => ((writtenAt(record) ?? '') > moment ? 1 : 0))
+
+type Tally = { moment?: IsoTime; count: number }
+
+/** Of one list, for the moment that was last asked for. */
+const tallyOf = kept<Written, Tally>(
+  () => ({ count: 0 }),
+  (tally, { gone, come }) => {
+    const { moment } = tally
+    if (moment !== undefined) tally.count += countAfter(moment, come) - countAfter(moment, gone)
+    return tally
+  },
 )
+
+function writtenSince(moment: IsoTime, records: Rows<Written>): number {
+  const tally = tallyOf(records)
+  if (tally.moment !== moment) Object.assign(tally, { moment, count: countAfter(moment, records ?? NO_ROWS) })
+  return tally.count
+}
 
 /** Before the first backup, every record counts. */
 export function unbackedChanges(
@@ -41,6 +57,6 @@ export function unbackedChanges(
   counted: readonly CollectionName[] = COUNTED_COLLECTIONS,
 ): number {
   return sumOf(counted, (name) =>
-    lastBackupAt ? writtenSince(books[name])(lastBackupAt) : (books[name]?.length ?? 0),
+    lastBackupAt ? writtenSince(lastBackupAt, books[name]) : (books[name]?.length ?? 0),
   )
 }

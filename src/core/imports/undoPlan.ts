@@ -5,7 +5,8 @@
 import type { Books } from '@/core/books'
 import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
 import { byId, NO_ROWS } from '@/core/records/lists'
-import { type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { isOfImport, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { movesGoods } from '@/core/stock/stockMove'
 import type { IsoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { anyDayLockProblem } from '@/core/values/refusal'
@@ -49,7 +50,7 @@ export function planImportUndo(
 ): ImportUndoPlan {
   const kept: KeptRecord[] = []
   const covers = (part: UndoScope) => scope === undefined || scope === part
-  const isOfBatch = ({ imported }: StoredRecord) => imported?.batch === batch
+  const isOfBatch = isOfImport(batch)
 
   /** Those of the batch that go. The others are noted with their reason. */
   function leaving<Row extends Named>(
@@ -140,7 +141,9 @@ function usesOfProduct(books: Books, batch: RecordId): Reason<StoredRecord> {
   for (const { items } of purchases) for (const { productId } of items) bought.add(productId)
   const moved = new Set<RecordId>()
   // The stock that the import itself corrected goes with its product.
-  for (const { productId, imported } of stockMoves) if (imported?.batch !== batch) moved.add(productId)
+  for (const move of stockMoves) {
+    if (movesGoods(move) && move.imported?.batch !== batch) moved.add(move.productId)
+  }
   const users = new Map<RecordId, Set<RecordId>>()
   for (const { id, recipe } of catalog) {
     for (const { productId } of recipe?.lines ?? NO_ROWS) {
@@ -168,7 +171,7 @@ function usesOfCategory(
 /** The accounts of the parties, as far as the batch is concerned. */
 function entriesOfBatch(books: Books, batch: RecordId, closedThrough: IsoDay | undefined) {
   const { entries = NO_ROWS, closings = NO_ROWS } = books
-  const isOwn = ({ imported }: PartyEntry) => imported?.batch === batch
+  const isOfBatch = isOfImport(batch)
   const closed = new Set(closings.flatMap(({ entryIds = NO_ROWS }) => entryIds))
   const isLocked = (...days: (IsoDay | undefined)[]) => anyDayLockProblem(days, closedThrough) !== null
 
@@ -176,12 +179,12 @@ function entriesOfBatch(books: Books, batch: RecordId, closedThrough: IsoDay | u
   const foreign = { customer: new Set<RecordId>(), supplier: new Set<RecordId>() }
   const fixed = { customer: new Set<RecordId>(), supplier: new Set<RecordId>() }
   for (const entry of entries) {
-    if (!isOwn(entry)) foreign[entry.party].add(entry.partyId)
+    if (!isOfBatch(entry)) foreign[entry.party].add(entry.partyId)
     else if (isLocked(entry.date) || closed.has(entry.id)) fixed[entry.party].add(entry.partyId)
   }
 
   return {
-    own: entries.filter(isOwn),
+    own: entries.filter(isOfBatch),
     standingOf: (party: PartyKind, id: RecordId) => ({
       isUsed: used[party].has(id),
       hasForeign: foreign[party].has(id),
@@ -224,6 +227,6 @@ function partyName({ customers, suppliers }: Books, { party, partyId }: PartyEnt
 }
 
 function before({ imported, ...entry }: PartyEntry): PartyEntry {
-  const { amount = entry.amount, date = entry.date, note } = imported?.prior ?? {}
-  return withoutAbsent({ ...entry, amount, date, note })
+  const { amount = entry.amount, date = entry.date, note, imported: earlier } = imported?.prior ?? {}
+  return withoutAbsent({ ...entry, amount, date, note, imported: earlier })
 }

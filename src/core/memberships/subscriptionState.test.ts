@@ -41,6 +41,16 @@ it.each([
   expect([view.state, subLine(view)]).toEqual([state, line])
 })
 
+it('says of a term whose sale came back whole that it did', () => {
+  const term = aSubscription({ invoiceId: 'sale' })
+  const lineAfter = (back: number) => {
+    const sale = anInvoice({ id: 'sale', total: 5_000 })
+    const returned = anInvoice({ id: 'back', type: 'return', returnOfId: 'sale', total: back })
+    return subLine(subView(term, '2024-05-20', { invoices: [sale, returned] }))
+  }
+  expect([lineAfter(2_000), lineAfter(5_000)]).toEqual(['ينتهي بعد 11 يومًا', 'ينتهي بعد 11 يومًا · أُلغي بيعه'])
+})
+
 describe('effectiveEnd', () => {
   it.each([
     { billed: 'only before its start', days: ['2024-04-30'], end: '2024-05-31' },

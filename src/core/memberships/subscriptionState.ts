@@ -26,6 +26,8 @@ export type MemberSubView = {
   readonly visitsLeft?: number
   /** Its recurring invoice exists and is switched on. */
   readonly autoBilled: boolean
+  /** Its sale came back whole. Whether the member may still come is for the club to say. */
+  readonly isSoldBack: boolean
 }
 
 /** An active subscription with fewer days left is ending soon. */
@@ -107,7 +109,13 @@ export function subView(sub: MemberSubscription, day: IsoDay, books: MemberBooks
     visitsUsed: used,
     visitsLeft,
     autoBilled: isAutoBilled(sub, books),
+    isSoldBack: isSoldBack(sub, books),
   }
+}
+
+function isSoldBack({ invoiceId = '' }: MemberSubscription, books: MemberBooks): boolean {
+  const sale = byId(books.invoices).get(invoiceId)
+  return sale !== undefined && !isStanding(sale, books)
 }
 
 function isAutoBilled({ recurringId }: MemberSubscription, books: MemberBooks): boolean {
@@ -216,7 +224,7 @@ export function endsIn(daysLeft: number): string {
 }
 
 /** The state in one line. */
-export function subLine({ sub, state, endOn, daysLeft, visitsLeft }: MemberSubView): string {
+export function subLine({ sub, state, endOn, daysLeft, visitsLeft, isSoldBack }: MemberSubView): string {
   switch (state) {
     case 'upcoming':
       return `يبدأ في ${formatDay(sub.startOn)}`
@@ -227,6 +235,12 @@ export function subLine({ sub, state, endOn, daysLeft, visitsLeft }: MemberSubVi
     case 'used':
       return SUB_STATE_LABEL.used
     case 'active':
-      return endsIn(daysLeft) + (visitsLeft === undefined ? '' : ` · الزيارات المتبقية ${visitsLeft}`)
+      return [
+        endsIn(daysLeft),
+        visitsLeft !== undefined && `الزيارات المتبقية ${visitsLeft}`,
+        isSoldBack && 'أُلغي بيعه',
+      ]
+        .filter(Boolean)
+        .join(' · ')
   }
 }

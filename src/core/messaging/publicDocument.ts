@@ -14,11 +14,11 @@ import { claimNumberOf } from '@/core/projects/contract/claims'
 import { heldFor } from '@/core/projects/contract/holds'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
-import { linkedIds, withDues } from '@/core/sales/dues'
+import { dueDocument } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceLine, type InvoiceRecord } from '@/core/sales/invoice'
 import { type PartyDetails, partyDetails } from '@/core/sales/partyDetails'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
-import { type DerivedInvoice, deriveAll } from '@/core/sales/paymentState'
+import type { DerivedInvoice } from '@/core/sales/paymentState'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { defaultStamps, type StampRecord } from '@/core/settings/stamp'
 import type { IsoDay } from '@/core/values/days'
@@ -221,9 +221,7 @@ function invoiceSheet(
 ): Sheet | undefined {
   const stored = byId(invoices).get(id)
   if (!stored) return undefined
-  const linked = linkedIds(stored, invoices).flatMap((each) => byId(invoices).get(each) ?? [])
-  const invoice = withDues(deriveAll(linked, payments, today)).find((each) => each.id === id)
-  if (!invoice) return undefined
+  const invoice = dueDocument(stored, { invoices, payments }, today)
   return withoutAbsent({
     kind: 'invoice',
     invoice: {

@@ -3,10 +3,15 @@ import { digitsOnly, toLatinDigits } from '@/core/values/typedNumbers'
 
 const SHORTEST_LOCAL_NUMBER = 8
 
+/** With a "+" in front, a number names its country itself. A copied one may begin with unseen marks. */
+const NAMES_ITS_COUNTRY = /^\D*\+\D*[1-9]/
+
 /** The number with its country code and nothing but digits; null when it is too short to be one. */
 export function toWhatsAppNumber(text: string, countryCode = '218'): string | null {
-  const digits = digitsOnly(toLatinDigits(text))
+  const typed = toLatinDigits(text)
+  const digits = digitsOnly(typed)
   if (digits.startsWith('00')) return digits.slice(2) || null
+  if (NAMES_ITS_COUNTRY.test(typed) && digits.length >= SHORTEST_LOCAL_NUMBER) return digits
   if (digits.startsWith(countryCode) && digits.length >= countryCode.length + SHORTEST_LOCAL_NUMBER)
     return digits
 

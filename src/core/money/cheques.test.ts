@@ -17,14 +17,11 @@ it('lists the pending cheques that are overdue or due within a week, the most ur
   expect(due).toEqual(['yesterday', 'today, written earlier', 'today', 'in seven days'])
 })
 
-it('sums up pending cheques, each as overdue or due this week but never both', () => {
+it('sums up pending cheques, each as overdue or due this week but never both, and never ours with theirs', () => {
   expect(chequeSummary(cheques, today)).toEqual({
-    pendingIn: 54_301,
-    pendingOut: 20,
-    overdue: 50_000,
-    overdueCount: 1,
-    dueThisWeek: 4_320,
-    dueThisWeekCount: 3,
+    pending: { in: { amount: 54_301, count: 4 }, out: { amount: 20, count: 1 } },
+    overdue: { in: { amount: 50_000, count: 1 }, out: { amount: 0, count: 0 } },
+    dueThisWeek: { in: { amount: 4_300, count: 2 }, out: { amount: 20, count: 1 } },
   })
 })
 

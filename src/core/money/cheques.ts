@@ -8,6 +8,7 @@ import { compareText } from '@/core/values/arabicText'
 import { addDays, type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import { periodLockProblem } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 
 export const CHEQUE_KIND_LABEL = { received: 'صك مقبوض', issued: 'صك مدفوع' } as const
@@ -42,14 +43,16 @@ export type Cheque = StoredRecord & {
   readonly paymentId?: RecordId
 }
 
+export type ChequeTotal = { readonly amount: MoneyAmount; readonly count: number }
+
+/** Those that bring money in, and those that take it out: the two together would be a sum of nothing. */
+type ChequeTotals = { readonly in: ChequeTotal; readonly out: ChequeTotal }
+
 /** A cheque is overdue or due this week, never both. */
 export type ChequeSummary = {
-  readonly pendingIn: MoneyAmount
-  readonly pendingOut: MoneyAmount
-  readonly overdue: MoneyAmount
-  readonly overdueCount: number
-  readonly dueThisWeek: MoneyAmount
-  readonly dueThisWeekCount: number
+  readonly pending: ChequeTotals
+  readonly overdue: ChequeTotals
+  readonly dueThisWeek: ChequeTotals
 }
 
 type ChequeTone = 'accent' | 'paid' | 'debt' | 'neutral'
@@ -73,6 +76,15 @@ export function isOpenCheque(cheque: Pick<Cheque, 'status'>): boolean {
   return cheque.status === 'pending'
 }
 
+/** Its money counts on the cheque's own day. One that outlived the closing of that day counts when it is cleared. */
+export function clearingDay(
+  { date }: Pick<Cheque, 'date'>,
+  booksClosedThrough: IsoDay | undefined,
+  today: IsoDay = isoDay(),
+): IsoDay {
+  return periodLockProblem(date, booksClosedThrough) ? today : date
+}
+
 export function isOverdueCheque(cheque: DueCheque, today: IsoDay = isoDay()): boolean {
   return isOpenCheque(cheque) && cheque.dueDate < today
 }
@@ -92,18 +104,21 @@ export function chequesDue(cheques: Rows<Cheque>, today: IsoDay = isoDay(), days
     .sort(byDueDate)
 }
 
+function totalsOf(cheques: readonly Cheque[]): ChequeTotals {
+  const total = (some: readonly Cheque[]) => ({
+    amount: sumOf(some, ({ amount }) => amount),
+    count: some.length,
+  })
+  const isIn = ({ kind }: Cheque) => kind === 'received'
+  return { in: total(cheques.filter(isIn)), out: total(cheques.filter((cheque) => !isIn(cheque))) }
+}
+
 export function chequeSummary(cheques: Rows<Cheque>, today: IsoDay = isoDay()): ChequeSummary {
   const pending = (cheques ?? []).filter(isOpenCheque)
-  const overdue = pending.filter((cheque) => isOverdueCheque(cheque, today))
-  const dueThisWeek = pending.filter((cheque) => isDueSoon(cheque, today))
-  const amountOf = (cheque: Cheque) => cheque.amount
   return {
-    pendingIn: sumOf(pending, (cheque) => (cheque.kind === 'received' ? cheque.amount : 0)),
-    pendingOut: sumOf(pending, (cheque) => (cheque.kind === 'received' ? 0 : cheque.amount)),
-    overdue: sumOf(overdue, amountOf),
-    overdueCount: overdue.length,
-    dueThisWeek: sumOf(dueThisWeek, amountOf),
-    dueThisWeekCount: dueThisWeek.length,
+    pending: totalsOf(pending),
+    overdue: totalsOf(pending.filter((cheque) => isOverdueCheque(cheque, today))),
+    dueThisWeek: totalsOf(pending.filter((cheque) => isDueSoon(cheque, today))),
   }
 }
 

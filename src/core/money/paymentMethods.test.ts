@@ -4,6 +4,7 @@ import {
   invoicePaidHow,
   paidByLabel,
   pickBankAccount,
+  pickMethod,
 } from './paymentMethods'
 
 const bankAccounts = [
@@ -69,4 +70,15 @@ it('shows the chosen bank account while it exists, and none for money that reach
   expect(pickBankAccount('bank', 'b2', bankAccounts, 'in')).toBe('b2')
   expect(pickBankAccount('card', 'gone', bankAccounts, 'out')).toBe('b1')
   expect(pickBankAccount('card', 'b2', bankAccounts, 'in')).toBeUndefined()
+})
+
+it.each([
+  { chosen: 'bank', usual: undefined, shown: 'bank' },
+  { chosen: 'hidden', usual: undefined, shown: 'cash' },
+  { chosen: 'hidden', usual: 'hidden', shown: 'hidden' },
+  { chosen: undefined, usual: 'hidden', shown: 'hidden' },
+  { chosen: 'cash', usual: 'hidden', shown: 'cash' },
+])('moves money by $shown where $chosen was chosen on a form that began with $usual', (form) => {
+  const offered = ['bank', 'cash'].map((id) => ({ id, label: id }))
+  expect(pickMethod(form.chosen, offered, form.usual)).toBe(form.shown)
 })

@@ -95,6 +95,18 @@ export function defaultMethod(paymentMethods: Rows<PaymentMethodEntry>): string 
   return preferring('cash', visibleMethods(paymentMethods))
 }
 
+/**
+ * The method by which a form's money moves: the chosen one while it is offered. `usual` is what the form started from,
+ * which a stored payment keeps though it is offered no more.
+ */
+export function pickMethod(
+  chosenId: string | undefined,
+  offered: readonly PaymentMethodEntry[],
+  usual?: string,
+): string {
+  return offered.find(({ id }) => id === chosenId)?.id ?? usual ?? preferring('cash', offered)
+}
+
 /** The methods by which a payout travels: all but cash and the card. Never empty. */
 export function payoutMethods(paymentMethods: Rows<PaymentMethodEntry>): PaymentMethodEntry[] {
   const carriesPayouts = ({ id }: PaymentMethodEntry) => id !== 'cash' && id !== 'card'

@@ -2,7 +2,7 @@
 import { type PaymentSettings, paidByLabel } from '@/core/money/paymentMethods'
 import { recordLinks } from '@/core/records/links'
 import { type ById, byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
-import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanText, type RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
@@ -13,7 +13,7 @@ import { sumOf } from '@/core/values/numbers'
 import { type DayWindow, isInWindow } from '@/core/values/periods'
 import { onAccount } from './balances'
 import { type AccountClosing, closingTitle } from './closing'
-import { entryLabel, type PartyEntry } from './partyEntry'
+import { debtPayments, entryLabel, entryNote, type PartyEntry } from './partyEntry'
 
 /** An entry, or a record in an entry's shape that links back to itself. */
 export type AccountEntry = PartyEntry & { readonly href?: string }
@@ -71,10 +71,11 @@ export function accountLines(
   entries: Rows<AccountEntry>,
   { payments, opening, window, closings, paidBy }: StatementOptions = {},
 ): PartyStatementRow[] {
+  const paying = debtPayments(entries)
   const movements = [
     ...(documents ?? NO_ROWS).filter(isLedgerDoc).map(documentMovement),
     ...paymentMovements(payments, byId(documents), paidBy),
-    ...(entries ?? NO_ROWS).map((entry) => entryMovement(entry, paidBy)),
+    ...(entries ?? NO_ROWS).map((entry) => entryMovement(entry, paying.has(entry.id), paidBy)),
   ].filter((movement) => isInWindow(movement.date, window))
 
   let balance = opening?.amount ?? 0
@@ -83,13 +84,13 @@ export function accountLines(
     .map((movement, place): PartyStatementRow => {
       const { date, amount, children } = movement
       balance += amount
-      return withoutAbsent({
+      return {
         ...lineOf(movement),
         key: `${date}-${place}`,
         count: children?.length,
         children,
         balance,
-      })
+      }
     })
   if (!opening?.amount) return rows
 
@@ -147,10 +148,14 @@ function paymentLink({ id, invoiceId, fromBalance, groupId }: Payment): string {
   return groupId ? recordLinks.groupVoucher(groupId) : recordLinks.paymentVoucher(id)
 }
 
-function entryMovement(entry: AccountEntry, paidBy: PaymentSettings | undefined): Movement {
+function entryMovement(
+  entry: AccountEntry,
+  paysDebt: boolean,
+  paidBy: PaymentSettings | undefined,
+): Movement {
   const { id, kind, date, amount, groupId, createdAt } = entry
-  const label = entryLabel(entry)
-  const note = cleanText(entry.note)
+  const label = entryLabel(entry, paysDebt)
+  const note = entryNote(cleanText(entry.note), paysDebt)
   return {
     key: `sub-e-${id}`,
     date,
@@ -204,7 +209,7 @@ function inStatementOrder(a: Movement, b: Movement): number {
 }
 
 function lineOf({ key, date, label, ref, href, note, invoiceId, amount }: Movement): StatementLine {
-  return withoutAbsent({
+  return {
     key,
     date,
     label,
@@ -214,5 +219,5 @@ function lineOf({ key, date, label, ref, href, note, invoiceId, amount }: Moveme
     invoiceId,
     debit: Math.max(0, amount),
     credit: Math.max(0, -amount),
-  })
+  }
 }

@@ -101,14 +101,27 @@ export function customerCredit(documents: Rows<DueInvoice>, entries: Rows<Entry>
 }
 
 /**
- * How much more credit he spent than he has ever had: an advance was deleted after it had paid a sale, or two
- * phones spent it offline. What he owed before the books began is no such lack.
+ * What of it may be paid out. Goods that he brought back are deducted from what he still owes on other sales first,
+ * or the drawer would give back money that he has to bring again.
  */
-export function customerCreditLacking(documents: Rows<DueInvoice>, entries: Rows<Entry>): MoneyAmount {
-  const spent = sumOf(entries, (entry) =>
+export function refundableCredit(documents: Rows<PaidDocument>, entries: Rows<Entry>): MoneyAmount {
+  const ahead = Math.max(0, -sumOf(documents, documentBalance))
+  return Math.max(0, ahead - sumOf(entries, onAccountMoney))
+}
+
+/** The credit that he spent, less what he had of it. What he owed before the books began is no spending. */
+export function spentOnAccount(entries: Rows<Entry>): MoneyAmount {
+  return sumOf(entries, (entry) =>
     entry.kind === 'opening' ? Math.min(0, entry.amount) : onAccountMoney(entry),
   )
-  return Math.max(0, spent - paidAheadOn(documents))
+}
+
+/**
+ * How much more credit he spent than he has ever had: an advance was deleted after it had paid a sale, or two
+ * phones spent it offline.
+ */
+export function customerCreditLacking(documents: Rows<DueInvoice>, entries: Rows<Entry>): MoneyAmount {
+  return Math.max(0, spentOnAccount(entries) - paidAheadOn(documents))
 }
 
 function paidAheadOn(documents: Rows<DueInvoice>): MoneyAmount {

@@ -1,11 +1,11 @@
 /** The goods of many documents as the lines of one final invoice: what was sold, less what came back. */
-import { groupBy } from '@/core/records/lists'
+import { byId, groupBy } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
-import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
+import { type InvoiceLine, type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import { breakdownOf } from '@/core/sales/totals'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
-import { lineTotal, type MoneyAmount } from '@/core/values/money'
+import { lineTotal, type MoneyAmount, SCALE } from '@/core/values/money'
 import { roundTo, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { onAccount } from './balances'
@@ -60,7 +60,10 @@ export function consolidate(documents: readonly InvoiceRecord[], decimals = 3): 
 
 function consolidatedLines(documents: readonly InvoiceRecord[], decimals: number): ConsolidatedLine[] {
   const items = documents.flatMap(({ type, items: ofDocument }) =>
-    ofDocument.map(({ name, unitPrice, qty }) => ({ name: name.trim(), unitPrice, qty, type })),
+    ofDocument.map((line) => {
+      const unitPrice = type === 'return' ? soldPriceOf(line, documents, decimals) : line.unitPrice
+      return { name: line.name.trim(), unitPrice, qty: line.qty, type }
+    }),
   )
   const lines: ConsolidatedLine[] = []
   for (const [key, alike] of groupBy(items, ({ name, unitPrice }) => `${name}@${unitPrice}`)) {
@@ -73,4 +76,16 @@ function consolidatedLines(documents: readonly InvoiceRecord[], decimals: number
     lines.push({ key, name, unitPrice, sold, returned, qty, total: lineTotal(unitPrice, qty, decimals) })
   }
   return lines.sort((a, b) => b.total - a.total || compareNames(a.name, b.name))
+}
+
+/** Of goods that came back: that of their sale, from which a piece differs where the line could not be parted evenly. */
+function soldPriceOf(
+  { unitPrice, qty, hold, sourceId = '', sourceLine = 0 }: InvoiceLine,
+  documents: readonly InvoiceRecord[],
+  decimals: number,
+): MoneyAmount {
+  const sold = hold ? undefined : byId(documents).get(sourceId)?.items[sourceLine]
+  if (!sold) return unitPrice
+  const apart = lineTotal(sold.unitPrice, qty, decimals) - lineTotal(unitPrice, qty, decimals)
+  return Math.abs(apart) <= SCALE / 10 ** decimals ? sold.unitPrice : unitPrice
 }

@@ -1,5 +1,5 @@
 import { aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
-import { entryLabel, pairedCreditEntries } from './partyEntry'
+import { debtPayments, entryLabel, pairedCreditEntries } from './partyEntry'
 
 it.each([
   { fields: { party: 'supplier', kind: 'opening' }, label: 'رصيد سابق' },
@@ -11,6 +11,18 @@ it.each([
   { fields: { amount: -5 }, label: 'دفعة مقدّمة' },
 ] as const)('labels an entry "$label"', ({ fields, label }) => {
   expect(entryLabel(aPartyEntry(fields))).toBe(label)
+})
+
+it('tells money that paid an old debt from an advance', () => {
+  const entries = [
+    aPartyEntry({ id: 'part of it', amount: -60, date: '2024-05-02' }),
+    aPartyEntry({ id: 'the rest and more', amount: -60, date: '2024-05-03' }),
+    aPartyEntry({ id: 'advance', amount: -5, date: '2024-05-04' }),
+    // Known only later, and still the older debt.
+    aPartyEntry({ id: 'opening', kind: 'opening', amount: 100, date: '2024-05-09' }),
+  ]
+  expect([...debtPayments(entries)]).toEqual(['part of it', 'the rest and more'])
+  expect(entryLabel(aPartyEntry({ amount: -60 }), true)).toBe('تسديد على الحساب')
 })
 
 it('pairs entries only with payments from credit, and never on a missing batch', () => {

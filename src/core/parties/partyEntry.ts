@@ -1,9 +1,10 @@
 /** Movements written straight onto a customer's or a supplier's account, without a document. */
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
-import type { ImportMark, RecordId, StoredRecord } from '@/core/records/record'
+import { type ImportMark, oldestFirst, type RecordId, type StoredRecord } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 
 export type PartyKind = 'customer' | 'supplier'
 
@@ -48,13 +49,21 @@ export type PartyEntry = StoredRecord & {
   /** What the returned goods had cost beyond this credit, where none are left on the shelf to carry it. */
   readonly unclaimedCost?: MoneyAmount
   /** `prior` is the opening balance that the import replaced; undoing the import puts it back. */
-  readonly imported?: ImportMark & {
-    readonly prior?: { readonly amount: MoneyAmount; readonly date: IsoDay; readonly note?: string }
+  readonly imported?: OpeningMark
+}
+
+type OpeningMark = ImportMark & {
+  readonly prior?: Pick<PartyEntry, 'amount' | 'date' | 'note'> & {
+    /** Where an earlier import had written that one, which can still be taken back after this. */
+    readonly imported?: OpeningMark
   }
 }
 
 /** The amount as it was agreed in another currency, and what one unit of that cost. */
 export type ForeignFigures = Required<Pick<PartyEntry, 'currency' | 'rate' | 'amountForeign'>>
+
+/** A customer and a supplier may share an id: whoever wants one of them asks for his side as well. */
+export const entriesByParty = groupedBy(({ partyId }: PartyEntry) => partyId)
 
 export const entriesByCustomer = groupedBy(({ party, partyId }: PartyEntry) =>
   party === 'customer' ? partyId : undefined,
@@ -63,8 +72,28 @@ export const entriesByCustomer = groupedBy(({ party, partyId }: PartyEntry) =>
 /** The note of credit that was paid back in money. */
 export const CREDIT_REFUND_NOTE = 'ردّ رصيد نقدًا'
 
+/** What the app calls and notes money that a customer pays on his account: it is an advance only if he owed nothing. */
+export const ON_ACCOUNT_NOTE = 'تسديد على الحساب'
+export const ADVANCE_NOTE = 'دفعة مقدّمة'
+
+/**
+ * Of one party's entries, the money with which a customer paid what already stood on his account, such as an opening
+ * balance. His sales are paid by payments of their own.
+ */
+export function debtPayments(entries: Rows<PartyEntry>): ReadonlySet<RecordId> {
+  let owed = sumOf(entries, ({ kind, amount }) => (kind === 'opening' ? amount : 0))
+  const others = (entries ?? NO_ROWS).filter(({ kind }) => kind !== 'opening')
+  const paying = new Set<RecordId>()
+  for (const { id, party, kind, amount } of others.sort(oldestFirst)) {
+    if (party === 'customer' && kind === 'credit' && amount < 0 && owed > 0) paying.add(id)
+    owed += amount
+  }
+  return paying
+}
+
 export function entryLabel(
   entry: Pick<PartyEntry, 'kind' | 'party' | 'amount' | 'note' | 'returnId'>,
+  paysDebt = false,
 ): string {
   if (entry.kind === 'opening') return 'رصيد سابق'
   if (entry.kind === 'adjustment') return 'تسوية'
@@ -72,7 +101,13 @@ export function entryLabel(
   if (entry.kind === 'fx') return 'فرق صرف'
   if (entry.party === 'supplier') return 'سداد'
   if (entry.note === CREDIT_REFUND_NOTE) return CREDIT_REFUND_NOTE
-  return entry.amount >= 0 ? 'خصم من الرصيد' : 'دفعة مقدّمة'
+  if (entry.amount >= 0) return 'خصم من الرصيد'
+  return paysDebt ? ON_ACCOUNT_NOTE : ADVANCE_NOTE
+}
+
+/** Money that paid a debt was once noted as an advance too. */
+export function entryNote(note: string | undefined, paysDebt: boolean): string | undefined {
+  return paysDebt && note === ADVANCE_NOTE ? ON_ACCOUNT_NOTE : note
 }
 
 /** The entries that took credit off the account for these payments. They are deleted together. */

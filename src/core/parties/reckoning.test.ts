@@ -82,3 +82,12 @@ it('consolidates by name and price, and bills what the documents come to', () =>
     to: '2024-05-09',
   })
 })
+
+it('lists no goods that have all come back, where the last piece came back at another price', () => {
+  const sale = anInvoice({ id: 'sale', items: [anInvoiceLine({ unitPrice: 3_335, qty: 1 })] })
+  const piece = (id: string, unitPrice: number) => {
+    const item = anInvoiceLine({ unitPrice, qty: 0.5, sourceId: 'sale', sourceLine: 0 })
+    return anInvoice({ id, type: 'return', items: [item] })
+  }
+  expect(consolidate([sale, piece('first', 3_335), piece('second', 3_334)]).lines).toEqual([])
+})

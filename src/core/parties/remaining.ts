@@ -3,14 +3,14 @@
  * so each reads an index that is kept or makes one pass over the list, and builds none of its own.
  */
 import type { Books } from '@/core/books'
-import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
+import { addTo, byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { type DueInvoice, linkedIds, withDues } from '@/core/sales/dues'
+import { type DueInvoice, dueDocument, withDues } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
-import { type Owing, type Payment, paidByInvoice, paymentsByInvoice } from '@/core/sales/payment'
+import { type Owing, type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import { deriveAll } from '@/core/sales/paymentState'
 import type { MoneyAmount } from '@/core/values/money'
-import { customerBalance, customerCredit, customerCreditLacking } from './balances'
+import { customerBalance, customerCredit, customerCreditLacking, refundableCredit } from './balances'
 import { entriesByCustomer, type PartyEntry } from './partyEntry'
 
 const invoiceIn = (books: Books, invoiceId: RecordId) => byId(books.invoices).get(invoiceId)
@@ -29,20 +29,15 @@ export function customerOfInvoice(books: Books, invoiceId: RecordId): RecordId |
 export function invoiceRemainingFor(books: Books, invoiceId: RecordId): MoneyAmount {
   const invoice = invoiceIn(books, invoiceId)
   if (!invoice) return 0
-  return dueDocument(books, invoice).due
+  return dueDocument(invoice, books).due
 }
 
 /** What returns have taken off the price that a sale still asks for. */
 export function takenBackFrom(books: Books, invoiceId: RecordId): MoneyAmount {
   const invoice = invoiceIn(books, invoiceId)
   if (!invoice) return 0
-  const { remaining, due } = dueDocument(books, invoice)
+  const { remaining, due } = dueDocument(invoice, books)
   return remaining - due
-}
-
-function dueDocument(books: Books, invoice: InvoiceRecord): DueInvoice {
-  const linked = recordsWith(linkedIds(invoice, books.invoices), books.invoices)
-  return duesOf(books, linked).find(({ id }) => id === invoice.id) as DueInvoice
 }
 
 /** The documents hold every return against their sales. */
@@ -71,6 +66,13 @@ function owingAmong(documents: readonly DueInvoice[]): Owing[] {
 
 export function creditFor(books: Books, customerId: RecordId): MoneyAmount {
   return customerCredit(duesOf(books, documentsOf(books, customerId)), entriesOf(books, customerId))
+}
+
+export function refundableFor(books: Books, customerId: RecordId): MoneyAmount {
+  return refundableCredit(
+    deriveAll(documentsOf(books, customerId), books.payments),
+    entriesOf(books, customerId),
+  )
 }
 
 export function creditLackingFor(books: Books, customerId: RecordId): MoneyAmount {
@@ -112,7 +114,8 @@ function accountBalance(
   const hisPayments = documents.flatMap(({ id }) => paymentsByInvoice(books.payments).get(id) ?? NO_ROWS)
   const isHis = (entry: PartyEntry) => entry.party === 'customer' && entry.partyId === customerId
 
-  const paid = paidByInvoice(replacing(hisPayments, payments))
+  const paid = new Map<RecordId, MoneyAmount>()
+  for (const { invoiceId, amount } of replacing(hisPayments, payments)) addTo(paid, invoiceId, amount)
   return customerBalance(
     documents.map(({ id, type, total }) => ({ id, type, total, paid: paid.get(id) ?? 0 })),
     replacing(entriesByCustomer(books.entries).get(customerId), entries).filter(isHis),

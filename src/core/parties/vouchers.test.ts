@@ -46,12 +46,15 @@ describe('moneyRecordView', () => {
     [
       'a collection with its advance',
       { kind: 'group', groupId: 'collection' },
-      { amount: 100_000, fields: [{ forNumbers: ['12'], advance: 90_000, remainingIsAccount: true }] },
+      {
+        amount: 100_000,
+        fields: [{ forNumbers: ['12'], advance: 90_000, paysDebt: undefined, remainingIsAccount: true }],
+      },
     ],
     [
       'what the customer owes now, where a collection was stored without it',
       { kind: 'group', groupId: 'older' },
-      { fields: [{ remaining: 40_000 }] },
+      { fields: [{ remaining: 40_000, paysDebt: true }] },
     ],
     [
       'the credit left after paying some back',

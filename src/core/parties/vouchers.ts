@@ -8,7 +8,7 @@ import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { supplierBalancesOf } from './balances'
-import type { PartyKind } from './partyEntry'
+import { debtPayments, entriesByCustomer, entryNote, type PartyKind } from './partyEntry'
 import { accountBalanceOf, accountRemainingFor, customerOfInvoice, invoiceRemainingFor } from './remaining'
 import type { VoucherKind } from './voucherNumbers'
 
@@ -39,6 +39,8 @@ export type VoucherFields = {
   /** The documents that a group paid, and the part of it that went to none. */
   readonly forNumbers?: readonly string[]
   readonly advance?: MoneyAmount
+  /** That part paid what stood on his account already, and is no advance. */
+  readonly paysDebt?: boolean
   /** Left to pay when it was issued: on the document, or on the whole account. */
   readonly remaining?: MoneyAmount
   readonly remainingIsAccount?: boolean
@@ -148,6 +150,8 @@ function groupView(books: Books, groupId: RecordId): MoneyRecordView | null {
   if (!group) return null
   const { payout, serial, amount, date, method, bankAccountId, note, customerId } = group
   const owedNow = customerId ? accountRemainingFor(books, customerId) : undefined
+  const paying = debtPayments(entriesByCustomer(books.entries).get(customerId ?? ''))
+  const paysDebt = group.credits.some(({ id }) => paying.has(id))
   const fields: VoucherFields = {
     variant: payout ? 'payout' : 'receipt',
     serial: issued(serial, group),
@@ -155,11 +159,12 @@ function groupView(books: Books, groupId: RecordId): MoneyRecordView | null {
     date,
     method,
     bankAccountId,
-    note,
+    note: entryNote(note, paysDebt),
     party: 'customer',
     partyName: group.customerName,
     forNumbers: group.invoiceNumbers,
     advance: group.advance || undefined,
+    paysDebt: paysDebt || undefined,
     remaining: payout ? undefined : (group.remainingAtIssue ?? owedNow),
     remainingIsAccount: true,
   }

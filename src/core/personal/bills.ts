@@ -2,7 +2,7 @@
 import { groupedBy, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
-import { addDays, addMonths, daysBetween, type IsoDay, isIsoDay, isoDay } from '@/core/values/days'
+import { addDays, addMonths, daysBetween, type IsoDay, isIsoDay, isoDay, monthOf } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
 import { amountLimitProblem } from '@/core/values/typedLimits'
@@ -146,7 +146,7 @@ export function settledByChange(
   const last = [...paid, ...(before.skipped ?? [])].sort(compareText).at(-1)
   if (!last) return []
   const isByDay = before.rhythm === 'weekly' || after.rhythm === 'weekly'
-  const until = isByDay ? last : `${last.slice(0, 7)}-31`
+  const until = isByDay ? last : `${monthOf(last)}-31`
 
   const settled: IsoDay[] = []
   for (let step = 0; step < MOST_STEPS; step++) {

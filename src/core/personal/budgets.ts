@@ -1,12 +1,12 @@
 /** Personal budgets: a monthly limit on one category's spending, told in the home currency. */
 import { groupedBy, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord } from '@/core/records/record'
-import { isIsoDay } from '@/core/values/days'
+import { type IsoMonth, isIsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive, sumOf } from '@/core/values/numbers'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import { DEFAULT_HOME } from './currencies'
-import { type IsoMonth, spendingBy } from './months'
+import { spendingBy } from './months'
 import { convert, type PfRateBook } from './rates'
 import type { PersonalTxn } from './transactions'
 

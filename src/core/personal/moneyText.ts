@@ -2,12 +2,11 @@
  * Personal money, rates and months as they are shown and typed. Amounts are thousandths in every currency,
  * but each currency has its own decimals: those of the settings are for the books of a business.
  */
-import { dayOf, dayParts, monthName } from '@/core/values/days'
+import { dayOf, dayParts, type IsoMonth, monthName } from '@/core/values/days'
 import { formatMoney, type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
 import { formatNumber, isPositive, roundTo } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { pfCurrency } from './currencies'
-import type { IsoMonth } from './months'
 
 const RATE_DECIMALS = 4
 

@@ -1,14 +1,11 @@
 /** A month of personal money: what came in and what went out, in the home currency. */
 import { groupBy, groupedBy, type Rows } from '@/core/records/lists'
-import { addMonths, type IsoDay } from '@/core/values/days'
+import { addMonths, type IsoMonth, monthOf } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import type { PfCategoryKind } from './categories'
 import { homeAmount, type PfRateBook } from './rates'
 import type { PersonalTxn } from './transactions'
-
-/** A calendar month as "YYYY-MM". */
-export type IsoMonth = string
 
 export type PfGrouping = 'category' | 'account' | 'tag'
 
@@ -28,10 +25,6 @@ export type PfMonthChange = {
   readonly now: MoneyAmount
   readonly before: MoneyAmount
   readonly change: MoneyAmount
-}
-
-export function monthOf(day: IsoDay): IsoMonth {
-  return day.slice(0, 7)
 }
 
 const moveMonth = (month: IsoMonth, by: number) => monthOf(addMonths(`${month}-01`, by))

@@ -47,6 +47,11 @@ export function formatPercent(pct: number): string {
   return String(isFiniteNumber(pct) ? roundTo(pct, 2) : 0)
 }
 
+/** With what a percent field opens: blank where none is agreed. */
+export function percentText(pct = 0): string {
+  return pct > 0 ? formatPercent(pct) : ''
+}
+
 /** What a percent field keeps of its text. No percent has thousands to group, so its first comma is the point. */
 export function cleanTypedPercent(text: string): string {
   return cleanTypedNumber(text.replace(/[,،]/, '.'), 'decimal')

@@ -1,6 +1,7 @@
 /** A project: one piece of work for one customer, under which sales and costs are filed. */
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
+import type { WaAutoOverride } from '@/core/settings/notifications'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 
@@ -33,6 +34,7 @@ export type Project = StoredRecord & {
   readonly openedAt: IsoDay
   /** The day of its final invoice. */
   readonly closedAt?: IsoDay
+  readonly waAuto?: WaAutoOverride
 }
 
 const statusRow = (status: string | undefined) => PROJECT_STATUS.find(({ value }) => value === status)

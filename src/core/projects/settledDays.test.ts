@@ -1,5 +1,5 @@
 import { anExpense } from '@/core/money/testing/fixtures'
-import { aLabourDay, anEquipmentDay } from '@/core/projects/testing/fixtures'
+import { aLabourDay, aMachine, anEquipmentDay } from '@/core/projects/testing/fixtures'
 import { aPartyEntry } from '@/core/sales/testing/fixtures'
 import { surplusSettlements } from './settledDays'
 
@@ -9,6 +9,7 @@ it('finds wages and rent that were settled beyond their days, on the project and
   const bill = aPartyEntry({ party: 'supplier', partyId: 'lessor', kind: 'bill', amount: 300 })
   const lists = {
     labourDays: [aLabourDay({ rate: 50, expenseId: 'wage_whole' })],
+    equipment: [aMachine({ supplierId: 'lessor' })],
     equipmentDays: [anEquipmentDay({ rate: 300, entryId: 'rent_whole' })],
     expenses: [
       anExpense({ id: 'wage_whole', projectId, amount: 50 }),
@@ -21,6 +22,7 @@ it('finds wages and rent that were settled beyond their days, on the project and
       { ...bill, id: 'rent_whole' },
       { ...bill, id: 'rent_more' },
       { ...bill, id: 'typed' },
+      { ...bill, id: 'rent_elsewhere', partyId: 'another lessor' },
     ],
   }
   expect(surplusSettlements('wage', projectId, lists)).toMatchObject([{ id: 'wage_again', amount: 70 }])

@@ -63,7 +63,7 @@ export type Surplus = {
 export function surplusSettlements(
   kind: Settlement,
   projectId: RecordId,
-  lists: DaysAndBills & Pick<Books, 'expenses'>,
+  lists: DaysAndBills & Pick<Books, 'expenses' | 'equipment'>,
 ): readonly Surplus[] {
   const paid = ofProject(lists.expenses, projectId)
     .filter(({ id }) => isSettlement(kind, id))
@@ -72,7 +72,14 @@ export function surplusSettlements(
       return { id, date, note, amount: beyondItsDays(expense, lists) }
     })
   const bills = kind === 'rent' ? rentBills(lists.entries).get(kind) : NO_ROWS
-  const billed = (bills ?? NO_ROWS).map(({ id, date, note, partyId: supplierId, amount }) => {
+  // A bill that names no day names no project either: it is told where its lessor's machines have worked.
+  const lessors = new Set(
+    ofProject(lists.equipmentDays, projectId).map(
+      ({ equipmentId }) => byId(lists.equipment).get(equipmentId)?.supplierId,
+    ),
+  )
+  const here = (bills ?? NO_ROWS).filter(({ partyId }) => lessors.has(partyId))
+  const billed = here.map(({ id, date, note, partyId: supplierId, amount }) => {
     const days = rentByBill(lists.equipmentDays).get(id)
     return { id, date, note, supplierId, amount: amount - sumOf(days, equipmentCharge) }
   })

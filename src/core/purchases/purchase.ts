@@ -34,6 +34,14 @@ export type PurchaseExtra = {
   readonly rate: number
 }
 
+/** What goods that had been sold are known to have cost since their bill was corrected. */
+export type SoldCost = {
+  readonly invoiceId: RecordId
+  readonly productId: RecordId
+  readonly from: MoneyAmount
+  readonly to: MoneyAmount
+}
+
 export type Purchase = StoredRecord & {
   /** The business's own number for the purchase. */
   readonly serial?: number
@@ -72,6 +80,8 @@ export type Purchase = StoredRecord & {
   readonly projectId?: RecordId
   /** Bought for the project but kept in the store, to be issued to the site later. */
   readonly toStore?: boolean
+  /** In their order. They wait for a device that knows the sales as they are now. */
+  readonly soldCosts?: readonly SoldCost[]
 }
 
 /** All that a form of the purchase shows, and would write back. */

@@ -9,17 +9,26 @@ const VOUCHER_PARAMETERS = [
   ['id', 'payment'],
 ] as const
 
-/** The pages whose whole address is one id, and the list that shows a single purchase when it is given one. */
-type RecordPage = Exclude<Extract<Page['path'], `/${string}/[id]`>, `${string}]/${string}`> | '/purchases'
+/**
+ * The pages whose whole address is one id, the list that shows a single purchase when it is given one, and the record
+ * of the personal space.
+ */
+type RecordPage =
+  | Exclude<Extract<Page['path'], `/${string}/[id]`>, `${string}]/${string}`>
+  | '/purchases'
+  | '/personal/record'
 
 const isRecordPage = (path: string): path is RecordPage =>
   path === '/purchases' || /^[^[]+\/\[id]$/.test(path)
 
-const PAGE_OF_LINK = new Map(
-  PAGES.flatMap(({ path, opensLinks }) =>
+const PAGE_OF_LINK = new Map<string, RecordPage>([
+  ...PAGES.flatMap(({ path, opensLinks }) =>
     opensLinks && isRecordPage(path) ? [[addressOf(path), path] as const] : [],
   ),
-)
+  // A link may name the page on which its record was written.
+  ['/purchase', '/purchases'],
+  ['/personal/new', '/personal/record'],
+])
 
 /** A type for each page, and not one for them all: past 25 pages the router's own types would refuse that. */
 type RecordPageRoute = {

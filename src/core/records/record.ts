@@ -1,6 +1,7 @@
 /** What all stored records share, and what their builders need. */
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
+import { randomUuid } from './uuid'
 
 export type RecordId = string
 
@@ -19,9 +20,15 @@ export type Attribution = {
 
 export type StoredRecord = Attribution & { readonly id: RecordId; readonly imported?: ImportMark }
 
+/** Whether that run of an import created a record. Of a run without an id there is none. */
+export function isOfImport(batch: RecordId | undefined): (row: Pick<StoredRecord, 'imported'>) => boolean {
+  return ({ imported }) => Boolean(batch) && imported?.batch === batch
+}
+
 /** A random UUID where the engine offers one. Fit for records, never for a code, token or link. */
 export function newId(): RecordId {
-  return globalThis.crypto?.randomUUID?.() ?? `${Date.now()}-${Math.random().toString(16).slice(2)}`
+  const hasSource = typeof globalThis.crypto?.getRandomValues === 'function'
+  return hasSource ? randomUuid() : `${Date.now()}-${Math.random().toString(16).slice(2)}`
 }
 
 /** The record without its keys that have no value: a merge would read those as "delete". */

@@ -1,11 +1,10 @@
 /** What rent was billed, collected and is late, and what a property earns. */
 import type { Books } from '@/core/books'
-import { byId, type Rows, recordsWith } from '@/core/records/lists'
+import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { cameBackOf, linkedIds, withDues } from '@/core/sales/dues'
+import { cameBackOf, dueDocument } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { type Payment, paidByInvoice } from '@/core/sales/payment'
-import { deriveState } from '@/core/sales/paymentState'
+import { type Payment, paidByInvoice, paymentsByInvoice } from '@/core/sales/payment'
 import { salesIssuedBy } from '@/core/sales/recurring'
 import { returnsOfSale } from '@/core/sales/returns'
 import { daysBetween, type IsoDay } from '@/core/values/days'
@@ -58,34 +57,26 @@ export type PropertyFigures = {
 
 type RentalBooks = Pick<Books, 'units' | 'leases' | 'invoices' | 'payments' | 'expenses'>
 
-/** Oldest first. `paidSums` is `paidByInvoice` of the payments. */
+/** Oldest first. */
 export function leaseBills(
   lease: Pick<Lease, 'id'>,
   invoices: Rows<InvoiceRecord>,
-  paidSums: ReadonlyMap<RecordId, MoneyAmount>,
+  payments: Rows<Payment>,
   day: IsoDay,
 ): LeaseBill[] {
+  const paidSums = paidByInvoice(payments)
   return salesIssuedBy(lease.id, invoices).map((invoice) => {
     const paid = paidSums.get(invoice.id) ?? 0
     const isVoided = invoice.total > 0 && askedBy(invoice, invoices) === 0
-    const remaining = remainingOn(invoice, invoices, paidSums)
+    // Nearly every bill.
+    const isAlone = returnsOfSale(invoices, invoice.id).length === 0
+    const remaining = isAlone
+      ? Math.max(invoice.total - paid, 0)
+      : dueDocument(invoice, { invoices, payments }, day).due
     const due = invoice.dueDate || invoice.date
     const late = remaining > 0 && due < day
     return { invoice, paid, remaining, isVoided, due, late, daysLate: late ? daysBetween(due, day) : 0 }
   })
-}
-
-function remainingOn(
-  bill: InvoiceRecord,
-  invoices: Rows<InvoiceRecord>,
-  paidSums: ReadonlyMap<RecordId, MoneyAmount>,
-): MoneyAmount {
-  // Nearly every bill.
-  if (returnsOfSale(invoices, bill.id).length === 0)
-    return Math.max(bill.total - (paidSums.get(bill.id) ?? 0), 0)
-  const linked = recordsWith(linkedIds(bill, invoices), invoices)
-  const documents = linked.map((each) => deriveState(each, [{ amount: paidSums.get(each.id) ?? 0 }]))
-  return withDues(documents).find(({ id }) => id === bill.id)?.due ?? 0
 }
 
 /** The total of a bill without what came back of it. */
@@ -102,7 +93,7 @@ export function overdueRent(
 ): LateRent[] {
   return (leases ?? [])
     .flatMap((lease) => {
-      const bills = leaseBills(lease, invoices, paidByInvoice(payments), day).filter((bill) => bill.late)
+      const bills = leaseBills(lease, invoices, payments, day).filter((bill) => bill.late)
       const [oldest] = bills
       if (!oldest) return []
       const owed = sumOf(bills, (bill) => bill.remaining)
@@ -152,14 +143,13 @@ export function propertyFigures(
   const inWindow = ({ date }: { readonly date: IsoDay }) => from <= date && date <= to
 
   const leases = books.leases?.filter(isOwn) ?? []
-  const bills = leases.flatMap((lease) =>
-    leaseBills(lease, books.invoices, paidByInvoice(books.payments), day),
-  )
+  const bills = leases.flatMap((lease) => leaseBills(lease, books.invoices, books.payments, day))
   const rentSales = bills.map((bill) => bill.invoice)
-  const refunded = rentSales.flatMap(({ id }) => returnsOfSale(books.invoices, id))
+  // One return may take back lines of several sales.
+  const refunded = [...new Set(rentSales.flatMap(({ id }) => returnsOfSale(books.invoices, id)))]
   const paidIn = (documents: readonly InvoiceRecord[]) =>
     sumOf(
-      books.payments?.filter((payment) => byId(documents).has(payment.invoiceId) && inWindow(payment)),
+      documents.flatMap(({ id }) => paymentsByInvoice(books.payments).get(id)?.filter(inWindow) ?? []),
       ({ amount }) => amount,
     )
   const askedIn = (sales: readonly InvoiceRecord[]) =>

@@ -1,21 +1,23 @@
 /** The rent periods of a lease: when each begins, what it costs, and which are to be billed now. */
 
-import { NO_ROWS } from '@/core/records/lists'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { InvoiceLine } from '@/core/sales/invoice'
-import type { RecurringInvoice } from '@/core/sales/recurring'
+import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import { periodBilledBy, type RecurringInvoice, salesIssuedBy } from '@/core/sales/recurring'
 import { type DayChoice, type Rhythm, runDayOfMonth } from '@/core/sales/rhythm'
 import {
   addDays,
   addMonths,
   dayOf,
   dayParts,
+  formatDay,
   formatDayShort,
   type IsoDay,
   monthsApart,
 } from '@/core/values/days'
 import { type MoneyAmount, SCALE } from '@/core/values/money'
 import { roundHalfUp, roundTo } from '@/core/values/numbers'
+import { periodLockProblem } from '@/core/values/refusal'
 import { type Lease, type LeaseTerm, leaseLastDay, type RentTerms } from './leases'
 
 export type LeasePeriod = {
@@ -245,12 +247,35 @@ function openPeriods(
   }
 }
 
+/** The months that the lease's stored bills ask for. */
+export function billedMonths(leaseId: RecordId, invoices: Rows<InvoiceRecord>): BilledMonths[] {
+  return salesIssuedBy(leaseId, invoices).map((sale) => ({
+    invoiceId: sale.id,
+    from: periodBilledBy(sale),
+    months: Math.max(1, Math.ceil(sale.items[0]?.qty ?? 1)),
+  }))
+}
+
 export function nextLeaseBill(
   lease: BilledLease,
   row?: RentSchedule,
   bills: readonly BilledMonths[] = NO_ROWS,
 ): LeasePeriod | null {
   return openPeriods(lease, row, bills).first
+}
+
+/**
+ * Why the rent of a period that has begun is not billed, or null. What follows it waits with it, and the tenant would
+ * live there for nothing if nobody said so.
+ */
+export function heldRentProblem(
+  next: Pick<LeasePeriod, 'start'> | undefined,
+  today: IsoDay,
+  closedThrough: IsoDay | undefined,
+): string | null {
+  if (!next || next.start > today || !closedThrough) return null
+  if (!periodLockProblem(next.start, closedThrough)) return null
+  return `إيجار ${formatDay(next.start)} وما بعده لا تصدر فواتيره، لأن الدفاتر مقفلة حتى ${formatDay(closedThrough)}.`
 }
 
 /** The bills of the periods that have begun by the run's day, and where the schedule stands after them. */

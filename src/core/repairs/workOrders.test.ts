@@ -2,6 +2,7 @@ import { anInvoice, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { aWorkOrder } from '@/core/trade/testing/fixtures'
 import {
   deliveryItems,
+  depositOf,
   intakeProblem,
   lineProblem,
   reachedAt,
@@ -32,6 +33,11 @@ describe('ticketFigures of a device taken in on 1 May, on 10 May', () => {
       ticket: { lines: [], estimate: 60_000, depositIds },
       figures: { planned: 60_000, due: 0 },
     },
+    {
+      with: 'the repair given up, which costs only what is billed',
+      ticket: { lines: [], estimate: 90_000, depositIds, unrepaired: true },
+      figures: { planned: 0, deposit: 80_000, due: 0 },
+    },
     { with: 'a promise for today', ticket: { promisedOn: '2024-05-10' }, figures: { late: false, days: 9 } },
     { with: 'a promise for yesterday', ticket: { promisedOn: '2024-05-09' }, figures: { late: true } },
     {
@@ -50,6 +56,23 @@ describe('ticketFigures of a device taken in on 1 May, on 10 May', () => {
       ticketFigures(aWorkOrder({ date: '2024-05-01', ...ticket }), books, 3, '2024-05-10'),
     ).toMatchObject(figures)
   })
+})
+
+it('counts a deposit only while he has not had it back, or all of it once it paid the repair', () => {
+  const entries = [
+    aPartyEntry({ id: 'old debt', kind: 'opening', amount: 200_000 }),
+    aPartyEntry({ id: 'first', amount: -50_000 }),
+    aPartyEntry({ id: 'given back', amount: 20_000 }),
+  ]
+  const deposits = { depositIds: ['first'] }
+  expect(depositOf(deposits, entries.slice(0, 2))).toBe(50_000)
+  expect(depositOf(deposits, entries)).toBe(30_000)
+  expect(depositOf({ ...deposits, invoiceId: 'sale' }, entries)).toBe(50_000)
+
+  // The credit with which the books began went first.
+  const had = aPartyEntry({ id: 'had', kind: 'opening', amount: -100_000 })
+  const spent = aPartyEntry({ id: 'spent', amount: 100_000 })
+  expect(depositOf(deposits, [had, aPartyEntry({ id: 'first', amount: -50_000 }), spent])).toBe(50_000)
 })
 
 it('is never moved into or out of "delivered" by hand', () => {

@@ -1,11 +1,13 @@
 /** A repair ticket: a customer's device from its intake to its delivery, and the money on it. */
 import type { Books } from '@/core/books'
+import { spentOnAccount } from '@/core/parties/balances'
+import { entriesByCustomer } from '@/core/parties/partyEntry'
 import { byId, type Rows } from '@/core/records/lists'
 import { cleanName, cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { daysBetween, type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
-import { isFiniteNumber, sumOf } from '@/core/values/numbers'
+import { clamp, isFiniteNumber, sumOf } from '@/core/values/numbers'
 
 export const WORK_ORDER_STATUSES = ['received', 'checking', 'waiting', 'ready', 'delivered'] as const
 
@@ -156,21 +158,34 @@ export function linesTotal(
   return sumOf(lines, ({ unitPrice, qty }) => lineTotal(unitPrice, qty, decimals))
 }
 
-/** What the repair costs and what is still to pay. The estimate counts only until there are lines. */
+/**
+ * What the repair costs and what is still to pay. The estimate counts only until there are lines, and for nothing
+ * once the repair is given up.
+ */
 export function ticketCharge(
-  { lines, estimate = 0 }: Pick<WorkOrder, 'lines' | 'estimate'>,
+  { lines, estimate = 0, unrepaired }: Pick<WorkOrder, 'lines' | 'estimate' | 'unrepaired'>,
   deposit: MoneyAmount,
   decimals: number,
 ): Pick<TicketFigures, 'deposit' | 'planned' | 'due'> {
-  const planned = lines?.length ? linesTotal(lines, decimals) : estimate
+  const expected = unrepaired ? 0 : estimate
+  const planned = lines?.length ? linesTotal(lines, decimals) : expected
   return { deposit, planned, due: Math.max(0, planned - deposit) }
 }
 
+/**
+ * What he paid ahead, less what he has had back of it or spent on something else. Once the repair is billed, all of it:
+ * the sale took it.
+ */
 export function depositOf(
-  { depositIds }: Pick<WorkOrder, 'depositIds'>,
+  { depositIds, invoiceId }: Pick<WorkOrder, 'depositIds' | 'invoiceId'>,
   entries: TicketBooks['entries'],
 ): MoneyAmount {
-  return sumOf(new Set(depositIds), (id) => Math.abs(byId(entries).get(id)?.amount ?? 0))
+  const deposits = [...new Set(depositIds)].flatMap((id) => byId(entries).get(id) ?? [])
+  const paid = sumOf(deposits, ({ amount }) => Math.abs(amount))
+  const [deposit] = deposits
+  if (!deposit || invoiceId) return paid
+  const held = -spentOnAccount(entriesByCustomer(entries).get(deposit.partyId))
+  return clamp(held, 0, paid)
 }
 
 export function ticketFigures(

@@ -7,9 +7,9 @@ import { newestFirst, type RecordId } from '@/core/records/record'
 import { firstInOrder } from '@/core/records/sorted'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { unitCostOf } from '@/core/sales/totals'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
-import { addMonths, type IsoDay, startOfMonth } from '@/core/values/days'
+import { addMonths, type IsoDay, monthOf, startOfMonth } from '@/core/values/days'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -84,8 +84,6 @@ export type ProductFileData = {
 const MONTHS = 12
 const MOVES = 30
 
-const monthOf = (day: IsoDay) => day.slice(0, 7)
-
 const signOf = ({ type }: ProductSaleLine) => (type === 'return' ? -1 : 1)
 
 export function productFile(
@@ -132,7 +130,7 @@ export function productFile(
     qtyBought: roundQty(sumOf(bought, ({ qty }) => qty)),
     lastCost: bought[0]?.unitCost,
     lastBought: bought[0]?.date,
-    moves: firstInOrder(movesOfProduct(productId, stockMoves), newestFirst, MOVES),
+    moves: firstInOrder(movesOfProduct(productId, stockMoves).filter(movesGoods), newestFirst, MOVES),
   }
 }
 

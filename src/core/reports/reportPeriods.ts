@@ -5,10 +5,10 @@ import {
   dayOf,
   dayParts,
   daysBetween,
-  daysInMonth,
   type IsoDay,
   isIsoDay,
-  MONTHS_AR,
+  monthEnd,
+  monthName,
   startOfMonth,
   startOfWeek,
 } from '@/core/values/days'
@@ -239,11 +239,6 @@ export function shiftMonths(day: IsoDay, months: number): IsoDay {
   return day === monthEnd(day) ? monthEnd(shifted) : shifted
 }
 
-function monthEnd(day: IsoDay): IsoDay {
-  const { year, month } = dayParts(day)
-  return dayOf(year, month, daysInMonth(year, month))
-}
-
 function quarterStart(day: IsoDay): IsoDay {
   const { year, month } = dayParts(day)
   return dayOf(year, month - ((month - 1) % 3), 1)
@@ -260,10 +255,10 @@ function quarterLabel(day: IsoDay): string {
 
 const yearLabel = (day: IsoDay) => `سنة ${dayParts(day).year}`
 
-const monthOf = (day: IsoDay) => MONTHS_AR[dayParts(day).month - 1]
+const nameOfMonth = (day: IsoDay) => monthName(dayParts(day).month)
 
 export function monthLabel(day: IsoDay): string {
-  return `${monthOf(day)} ${dayParts(day).year}`
+  return `${nameOfMonth(day)} ${dayParts(day).year}`
 }
 
 export function dayLabel(day: IsoDay): string {
@@ -285,6 +280,6 @@ export function rangeLabel(from: IsoDay | undefined, to: IsoDay): string {
     if (isSameYear && first.month === 1 && last.month === 12) return yearLabel(from)
   }
   if (isSameMonth) return `من ${first.day} إلى ${dayLabel(to)}`
-  if (isSameYear) return `من ${first.day} ${monthOf(from)} إلى ${dayLabel(to)}`
+  if (isSameYear) return `من ${first.day} ${nameOfMonth(from)} إلى ${dayLabel(to)}`
   return `من ${dayLabel(from)} إلى ${dayLabel(to)}`
 }

@@ -21,6 +21,11 @@ const CALENDARS: Readonly<Record<SeriesBucket, Calendar>> = {
   month: { startOf: startOfMonth, after: (start) => addMonths(start, 1) },
 }
 
+/** The first day of the bucket in which the day lies. */
+export function startOfBucket(bucket: SeriesBucket, day: IsoDay): IsoDay {
+  return CALENDARS[bucket].startOf(day)
+}
+
 const DAILY_UP_TO = 92
 const WEEKLY_UP_TO = 366
 

@@ -14,6 +14,14 @@ export function exchangedSaleId(returnId: RecordId): RecordId {
   return `${returnId}-sale`
 }
 
+/** The `source` of such a sale: what a quote or an order became has an id of the same form. */
+export const FROM_EXCHANGE = 'exchange'
+
+/** The return whose goods have paid for this sale; nothing for any other document. */
+export function paidForBy({ id, source }: Pick<InvoiceRecord, 'id' | 'source'>): RecordId | undefined {
+  return source === FROM_EXCHANGE ? id.slice(0, -exchangedSaleId('').length) : undefined
+}
+
 /** What has to go before a document can: the returns of a sale, and the goods that a return has paid for. */
 export function builtOn(documents: Rows<InvoiceRecord>, id: RecordId): readonly InvoiceRecord[] {
   const taken = takenFor(documents, id)

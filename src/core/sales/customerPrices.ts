@@ -90,7 +90,7 @@ export function listUnitPrice(
   product: Pick<Product, 'id' | 'salePrice'>,
   decimals: number,
 ): { price: MoneyAmount; ruled: boolean } | null {
-  const own = list?.prices[product.id]
+  const own = list?.prices?.[product.id]
   if (isPositive(own)) return { price: own, ruled: false }
   const ruled = rulePrice(product.salePrice, list?.pctOff, decimals)
   return ruled === null ? null : { price: ruled, ruled: true }
@@ -125,8 +125,8 @@ export function unitPriceFor(
   if (packPrice) return packPrice
 
   const unitPrice =
-    ifSet(special?.prices[product.id], 'special', special) ??
-    ifSet(group?.prices[product.id], 'group', group) ??
+    ifSet(special?.prices?.[product.id], 'special', special) ??
+    ifSet(group?.prices?.[product.id], 'group', group) ??
     (isWholesale ? ifSet(product.wholesalePrice, 'wholesale', group) : null)
   if (unitPrice) return { ...unitPrice, price: scaled(unitPrice.price) }
 

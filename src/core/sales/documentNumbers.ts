@@ -43,6 +43,14 @@ type Numbered = Pick<InvoiceRecord, 'id' | 'number' | 'createdAt'>
 
 type Voided = Pick<VoidRecord, 'number' | 'kind'>
 
+/** Far beyond it, one more is the same number again, and all documents would bear it. */
+const LAST_SERIAL = 999_999_999_999
+
+/** The number that a new book begins with, as it was typed: whole, and at least 1. */
+export function firstSerialOf(typed: number): number {
+  return Math.min(LAST_SERIAL, Math.max(1, Math.floor(typed) || 1))
+}
+
 const QUOTE_MARK = 'Q-'
 const RETURN_MARK = 'R-'
 

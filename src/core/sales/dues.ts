@@ -2,19 +2,21 @@
  * What a document still asks for. On the account a return is a document of its own, but the sale whose goods came
  * back must not ask for their price again: what is open on a return is taken off the sales that it undoes.
  */
-import { type ById, byId, NO_ROWS, type Rows } from '@/core/records/lists'
+import type { Books } from '@/core/books'
+import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
-import { lineTotal, type MoneyAmount } from '@/core/values/money'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { InvoiceRecord } from './invoice'
-import type { DerivedInvoice, PaymentStatus } from './paymentState'
+import { type DerivedInvoice, deriveAll, type PaymentStatus } from './paymentState'
 import {
-  discountShare,
   hasAllComeBack,
   linkedAllocations,
   returnedByLine,
   returnsOfSale,
   salesUndoneBy,
+  totalsBack,
 } from './returns'
 
 export type DueInvoice = DerivedInvoice & {
@@ -49,7 +51,7 @@ export function withDues(documents: Rows<DerivedInvoice>): DueInvoice[] {
   const returns = (documents ?? NO_ROWS).filter(({ type }) => type === 'return')
   for (const back of returns.sort(oldestFirst)) {
     let left = back.remaining
-    for (const [saleId, value] of valueBySale(back, byId(documents))) {
+    for (const [saleId, value] of valueBySale(back, documents)) {
       const owed = due.get(saleId) ?? 0
       const taken = Math.min(left, value, owed)
       due.set(saleId, owed - taken)
@@ -69,6 +71,16 @@ export function withDues(documents: Rows<DerivedInvoice>): DueInvoice[] {
   })
 }
 
+/** The same for one stored document, without a pass over all the others. */
+export function dueDocument(
+  document: InvoiceRecord,
+  { invoices, payments }: Pick<Books, 'invoices' | 'payments'>,
+  today?: IsoDay,
+): DueInvoice {
+  const linked = recordsWith(linkedIds(document, invoices), invoices)
+  return withDues(deriveAll(linked, payments, today)).find(({ id }) => id === document.id) as DueInvoice
+}
+
 /** Why a sale may not come to this total: what came back of it was worth more, and would leave him credit for nothing. */
 export function belowReturnsProblem(
   { id, total }: Pick<InvoiceRecord, 'id' | 'total'>,
@@ -81,22 +93,21 @@ export function belowReturnsProblem(
 
 /** What the returns against a sale were worth, refunded or not. A voided sale has come back whole. */
 export function cameBackOf(saleId: RecordId, documents: Rows<InvoiceRecord>): MoneyAmount {
-  const values = returnsOfSale(documents, saleId).flatMap((back) => valueBySale(back, byId(documents)))
+  const values = returnsOfSale(documents, saleId).flatMap((back) => valueBySale(back, documents))
   return sumOf(values, ([id, value]) => (id === saleId ? value : 0))
 }
 
-/** A return's total by the sales that its goods came from. */
-function valueBySale(back: InvoiceRecord, documents: ById<InvoiceRecord>): [RecordId, MoneyAmount][] {
-  const named = salesUndoneBy(back).flatMap((id) => documents.get(id) ?? [])
+/** A return's total by the sales that its goods came from, each as far as it counted what came back before. */
+function valueBySale(back: InvoiceRecord, documents: Rows<InvoiceRecord>): [RecordId, MoneyAmount][] {
+  const named = salesUndoneBy(back).flatMap((id) => byId(documents).get(id) ?? [])
   const sales = named.filter(({ type }) => type === 'sale')
   if (sales.length < 2) return sales.map(({ id }) => [id, back.total])
 
   const worths = sales.map((sale) => {
-    const lines = back.items.filter(({ sourceId }) => sourceId === sale.id)
-    return (
-      sumOf(lines, ({ unitPrice, qty }) => lineTotal(unitPrice, qty)) -
-      discountShare(sale, linkedAllocations(lines))
-    )
+    const earlier = returnsOfSale(documents, sale.id).filter((other) => oldestFirst(other, back) < 0)
+    const lines = linkedAllocations(back.items.filter(({ sourceId }) => sourceId === sale.id))
+    const goods = lines.map((line) => ({ line, qty: line.qty }))
+    return totalsBack(goods, () => sale, returnedByLine([sale, ...earlier]), 3).total
   })
   const worth = sumOf(worths, (each) => each)
   let left = back.total

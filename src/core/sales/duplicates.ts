@@ -4,7 +4,7 @@
  */
 import { groupBy, groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { IsoDay } from '@/core/values/days'
+import { type IsoDay, monthOf } from '@/core/values/days'
 import { toLatinDigits } from '@/core/values/typedNumbers'
 import { documentsByCustomer, type InvoiceRecord } from './invoice'
 import type { PriorSale } from './priorSale'
@@ -84,7 +84,7 @@ function likelySales(probe: SaleProbe, { invoices }: Pick<DuplicateBooks, 'invoi
 function maySumUp(row: PriorSale, { createdAt, date }: SaleProbe, startDate: IsoDay | undefined): boolean {
   if (createdAt && row.createdAt && row.createdAt >= createdAt) return false
   if (row.period === 'day') return row.date === date
-  return row.date.slice(0, 7) === date.slice(0, 7) && (!startDate || date < startDate)
+  return monthOf(row.date) === monthOf(date) && (!startDate || date < startDate)
 }
 
 export function saleDuplicates(probe: SaleProbe, books: DuplicateBooks): DuplicateMatch[] {

@@ -19,6 +19,8 @@ export type QuoteStatus = 'open' | 'accepted' | 'declined'
 /** `value` is a percentage of the subtotal, or an amount in thousandths. */
 export type Discount = { readonly mode: 'amount' | 'percent'; readonly value: number }
 
+export const NO_DISCOUNT: Discount = { mode: 'amount', value: 0 }
+
 export type InvoiceLine = {
   /** Absent on a line of free text. */
   readonly productId?: RecordId
@@ -89,7 +91,7 @@ export type InvoiceRecord = StoredRecord &
     readonly priorBalance?: MoneyAmount
     /** The recurring invoice or the lease that issued it. */
     readonly recurringId?: RecordId
-    /** Where it came from: "recurring" for the runs of recurring invoices and leases. */
+    /** Where it came from: "recurring" for the runs of recurring invoices and leases, "exchange" for goods taken in one. */
     readonly source?: string
     /** The counter or delivery order that it settles, and that order's channel. */
     readonly orderId?: RecordId

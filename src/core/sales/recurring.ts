@@ -211,3 +211,14 @@ export function afterWrongClock(
     : firstRunOn(row, today)
   return { ...row, nextRunOn, lastRunOn }
 }
+
+/** Made from the schedule and the period, so that two phones which bill it at once make one sale. */
+export function billId(scheduleId: RecordId, period: IsoDay): RecordId {
+  return `${scheduleId}-${period}`
+}
+
+/** The period that a schedule billed with this sale, also where its date was changed since. */
+export function periodBilledBy({ id, recurringId, date }: InvoiceRecord): IsoDay {
+  const period = id.slice((recurringId ?? '').length + 1)
+  return hasDayShape(period) && id === billId(recurringId ?? '', period) ? period : date
+}

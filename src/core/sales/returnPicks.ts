@@ -13,10 +13,10 @@ import {
   type ReturnableLine,
   resolveAllocations,
   returnedByLine,
-  returnTerms,
   saleLineKey,
+  totalsBack,
 } from './returns'
-import { computeTotals, type DocumentTotals } from './totals'
+import type { DocumentTotals } from './totals'
 
 /** A device that was sold on one of a group's lines and is still with the customer. */
 export type UnitOut = {
@@ -136,9 +136,7 @@ export function returnTotals(
     offered.flatMap(({ group }) => group.lines),
   )
   const saleOf = (id: RecordId) => byId(documents).get(id)
-  const { discount, held } = returnTerms(goods, saleOf, returnedByLine(documents), decimals)
-  const lines = [...goods.map(({ line, qty }) => ({ unitPrice: line.unitPrice, qty })), ...held]
-  return computeTotals(lines, { mode: 'amount', value: discount }, decimals, goods[0]?.line.taxRate)
+  return totalsBack(goods, saleOf, returnedByLine(documents), decimals)
 }
 
 /** A return pays off his debt first: only goods that he has paid for are worth money in his hand. */

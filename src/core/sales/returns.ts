@@ -6,11 +6,11 @@ import { addTo, byId, groupBy, groupedBy, kept, NO_ROWS, perList, type Rows } fr
 import type { RecordId } from '@/core/records/record'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
-import { lineTotal, type MoneyAmount } from '@/core/values/money'
-import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { lineTotal, type MoneyAmount, roundShare } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
-import { computeTotals } from './totals'
+import { computeTotals, type DocumentTotals, taxOf, withTax } from './totals'
 
 /** One line of one sale. */
 type SaleLineRef = { readonly invoiceId: RecordId; readonly lineIndex: number }
@@ -37,6 +37,12 @@ export type ReturnableGroup = Pick<
   readonly key: string
   /** The newest first. */
   readonly lines: readonly ReturnableLine[]
+}
+
+/** A dish that went through the kitchen, or what was added to it: what it was made of does not come back with it. */
+export function isCooked({ orderId, items }: InvoiceRecord, lineIndex: number): boolean {
+  const line = items[lineIndex]
+  return Boolean(orderId && (line?.recipe || line?.addOn))
 }
 
 export function saleLineKey({ invoiceId, lineIndex }: SaleLineRef): string {
@@ -268,52 +274,68 @@ type ReturnedQty = ReadonlyMap<string, Quantity>
 
 const NOTHING_BACK: ReturnedQty = new Map()
 
-/**
- * The part of a sale's discount, or of what its client holds back, that falls on these goods. It is rounded as it adds
- * up with what came back before, so that all returns together give back all of it. To the thousandth, whatever the decimals.
- */
-function shareOf(
-  amount: MoneyAmount,
+/** What the goods of a sale were worth, and of that what came back before, and what has come back with these. */
+type WorthBack = Readonly<Record<'all' | 'before' | 'after', MoneyAmount>>
+
+function worthBack(
   { id: invoiceId, items }: Pick<InvoiceRecord, 'id' | 'items'>,
   allocations: readonly Pick<ReturnAllocation, 'lineIndex' | 'qty'>[],
   returnedOn: ReturnedQty,
-): MoneyAmount {
-  const worthOf = (lineIndex: number, qty: Quantity) => lineTotal(items[lineIndex]?.unitPrice ?? 0, qty)
-  const goods = items.flatMap((line, lineIndex) =>
-    line.hold === 'retention' ? [] : { lineIndex, qty: line.qty },
-  )
-  const all = sumOf(goods, ({ lineIndex, qty }) => worthOf(lineIndex, qty))
-  if (all <= 0) return 0
+  decimals: number,
+): WorthBack {
+  const now = new Map<number, Quantity>()
+  for (const { lineIndex, qty } of allocations) addTo(now, lineIndex, qty)
 
-  const earlier = sumOf(goods, ({ lineIndex }) =>
-    worthOf(lineIndex, returnedOn.get(saleLineKey({ invoiceId, lineIndex })) ?? 0),
-  )
-  const now = sumOf(allocations, ({ lineIndex, qty }) => worthOf(lineIndex, qty))
-  const shareUpTo = (worth: MoneyAmount) => roundHalfUp((amount * worth) / all)
-  return shareUpTo(earlier + now) - shareUpTo(earlier)
+  let [all, before, after] = [0, 0, 0]
+  for (const [lineIndex, { unitPrice, qty, hold }] of items.entries()) {
+    if (hold === 'retention') continue
+    const returned = returnedOn.get(saleLineKey({ invoiceId, lineIndex })) ?? 0
+    all += lineTotal(unitPrice, qty, decimals)
+    before += lineTotal(unitPrice, returned, decimals)
+    after += lineTotal(unitPrice, roundQty(returned + (now.get(lineIndex) ?? 0)), decimals)
+  }
+  return { all, before, after }
 }
 
-/** `returnedOn` is what came back before, as `returnedByLine` counts it. */
+/**
+ * The part of a sale's discount, of its tax, or of what its client holds back, that falls on these goods. It is rounded
+ * as it adds up with what came back before, so that all returns together give back all of it.
+ */
+function shareOf(amount: MoneyAmount, { all, before, after }: WorthBack, decimals = 3): MoneyAmount {
+  if (all <= 0) return 0
+  const shareUpTo = (worth: MoneyAmount) => roundShare((amount * worth) / all, decimals)
+  return shareUpTo(after) - shareUpTo(before)
+}
+
+/** To the thousandth, whatever the decimals. `returnedOn` is what came back before, as `returnedByLine` counts it. */
 export function discountShare(
   sale: Pick<InvoiceRecord, 'id' | 'items' | 'discount'>,
   allocations: readonly Pick<ReturnAllocation, 'lineIndex' | 'qty'>[],
   returnedOn = NOTHING_BACK,
-  decimals?: number,
+  decimals = 3,
 ): MoneyAmount {
   const { discountAmount } = computeTotals(sale.items, sale.discount, decimals)
-  return shareOf(discountAmount, sale, allocations, returnedOn)
+  return shareOf(discountAmount, worthBack(sale, allocations, returnedOn, decimals))
 }
 
+type GoodsBack = { readonly line: SaleLineRef; readonly qty: Quantity }
+
+type SaleOf = (id: RecordId) => InvoiceRecord | undefined
+
+/** The pieces of a sale add up to the sale: each return is worth what it adds to all that came back before. */
 export type ReturnTerms = {
+  /** What one unit of each of the goods comes back at, in their order. */
+  readonly prices: readonly MoneyAmount[]
   readonly discount: MoneyAmount
+  readonly tax: MoneyAmount
   /** On the return of a project's claim: the lines that give back what its client held of the work. */
   readonly held: readonly InvoiceLine[]
 }
 
-/** What comes back with goods beside their price: from each sale its own share. */
+/** What goods come back at, and what comes back beside their price: from each sale its own share. */
 export function returnTerms(
-  goods: readonly { readonly line: SaleLineRef; readonly qty: Quantity }[],
-  saleOf: (id: RecordId) => InvoiceRecord | undefined,
+  goods: readonly GoodsBack[],
+  saleOf: SaleOf,
   returnedOn: ReturnedQty,
   decimals: number,
 ): ReturnTerms {
@@ -322,24 +344,60 @@ export function returnTerms(
     ([saleId, ofSale]) => {
       const sale = saleOf(saleId)
       const allocations = ofSale.map(({ line, qty }) => ({ lineIndex: line.lineIndex, qty }))
-      if (!sale) return { discount: 0, held: [] }
+      if (!sale) return { discount: 0, tax: 0, held: [] }
+      const worth = worthBack(sale, allocations, returnedOn, decimals)
+      const tax = sale.taxRate ? taxOf(sale, decimals) : 0
       return {
         discount: discountShare(sale, allocations, returnedOn, decimals),
-        held: heldLinesBack(sale, allocations, returnedOn),
+        tax: shareOf(tax, worth, decimals),
+        held: heldLinesBack(sale, worth, decimals),
       }
     },
   )
-  return { discount: sumOf(shares, ({ discount }) => discount), held: shares.flatMap(({ held }) => held) }
+  return {
+    prices: pricesBack(goods, saleOf, returnedOn, decimals),
+    discount: sumOf(shares, ({ discount }) => discount),
+    tax: sumOf(shares, ({ tax }) => tax),
+    held: shares.flatMap(({ held }) => held),
+  }
 }
 
-function heldLinesBack(
-  sale: InvoiceRecord,
-  allocations: readonly Pick<ReturnAllocation, 'lineIndex' | 'qty'>[],
+/** Those of the sale, but where its line can't be parted evenly: of a pack sold for 10, a third piece brings 3.334. */
+function pricesBack(
+  goods: readonly GoodsBack[],
+  saleOf: SaleOf,
   returnedOn: ReturnedQty,
-): InvoiceLine[] {
+  decimals: number,
+): MoneyAmount[] {
+  const back = new Map<string, Quantity>()
+  return goods.map(({ line, qty }) => {
+    const key = saleLineKey(line)
+    const before = back.get(key) ?? returnedOn.get(key) ?? 0
+    const after = roundQty(before + qty)
+    back.set(key, after)
+    const unitPrice = saleOf(line.invoiceId)?.items[line.lineIndex]?.unitPrice ?? 0
+    const worthOf = (count: Quantity) => lineTotal(unitPrice, count, decimals)
+    const worth = worthOf(after) - worthOf(before)
+    return worthOf(qty) === worth ? unitPrice : worth / qty
+  })
+}
+
+/** What the return of these goods comes to. */
+export function totalsBack(
+  goods: readonly GoodsBack[],
+  saleOf: SaleOf,
+  returnedOn: ReturnedQty,
+  decimals: number,
+): DocumentTotals {
+  const { prices, discount, tax, held } = returnTerms(goods, saleOf, returnedOn, decimals)
+  const lines = goods.map(({ qty }, at) => ({ qty, unitPrice: prices[at] ?? 0 }))
+  return withTax(computeTotals([...lines, ...held], { mode: 'amount', value: discount }, decimals), tax)
+}
+
+function heldLinesBack(sale: InvoiceRecord, worth: WorthBack, decimals: number): InvoiceLine[] {
   return sale.items.flatMap(({ name, unitPrice, qty, hold }, sourceLine) => {
     if (hold !== 'retention') return []
-    const back = shareOf(lineTotal(unitPrice, qty), sale, allocations, returnedOn)
+    const back = shareOf(lineTotal(unitPrice, qty, decimals), worth, decimals)
     return back === 0
       ? []
       : { name, qty: 1, unitPrice: back, costAtSale: 0, hold, sourceId: sale.id, sourceLine }

@@ -17,7 +17,8 @@ type SearchedProduct = Pick<Product, 'name' | 'scientificName' | 'altNames' | 'b
   readonly packs?: readonly Pick<ProductPack, 'barcode'>[]
 }
 
-const referenceKey = (text: string) => toLatinDigits(text).toLowerCase()
+/** Codes are looked for as they are written, but for their digits and capitals. */
+export const referenceKey = (text: string) => toLatinDigits(text).toLowerCase()
 
 function keysOf(texts: readonly (string | undefined)[], keyOf: (text: string) => string): string[] {
   const keys: string[] = []

@@ -47,6 +47,11 @@ export function computeTotals(
   return { subtotal, discountAmount, taxAmount, total: taxable + taxAmount }
 }
 
+/** Goods that come back bring the tax that was charged on them, which need not be what their rate comes to. */
+export function withTax(totals: DocumentTotals, taxAmount: MoneyAmount): DocumentTotals {
+  return { ...totals, taxAmount, total: totals.subtotal - totals.discountAmount + taxAmount }
+}
+
 /** Why these lines can't be written: one was typed too large, or all together come to too much. */
 export function linesLimitProblem(
   lines: Rows<Pick<InvoiceLine, 'name' | 'unitPrice' | 'qty'>>,

@@ -10,9 +10,8 @@ import {
   type ReturnableLine,
   returnedByLine,
   returnsOfSale,
-  returnTerms,
+  totalsBack,
 } from './returns'
-import { computeTotals } from './totals'
 
 export type RefundShare = Pick<Payment, 'method' | 'bankAccountId' | 'amount'>
 
@@ -32,17 +31,14 @@ export function voidPlan(
   { invoices, payments = NO_ROWS }: Books,
   decimals: number,
 ): VoidPlan {
-  const goods = linesLeftOn(sale, invoices).map((line) => ({ ...line, qty: line.remaining }))
-  const left = goods.map((line) => ({ line, qty: line.qty }))
-  const { discount, held } = returnTerms(left, () => sale, returnedByLine(invoices), decimals)
-  const terms = { mode: 'amount', value: discount } as const
-  const { total } = computeTotals([...goods, ...held], terms, decimals, sale.taxRate)
+  const goods = linesLeftOn(sale, invoices).map((line) => ({ line, qty: line.remaining }))
+  const { total } = totalsBack(goods, () => sale, returnedByLine(invoices), decimals)
 
   const received = payments.filter(({ invoiceId, fromBalance }) => invoiceId === sale.id && !fromBalance)
   const returnIds = new Set(returnsOfSale(invoices, sale.id).map(({ id }) => id))
   const givenBack = payments.filter(({ invoiceId }) => returnIds.has(invoiceId))
   return {
-    allocations: goods.map(({ invoiceId, lineIndex, qty }) => ({ invoiceId, lineIndex, qty })),
+    allocations: goods.map(({ line: { invoiceId, lineIndex }, qty }) => ({ invoiceId, lineIndex, qty })),
     refunds: splitRefund(Math.min(total, sumPayments(received) - sumPayments(givenBack)), received),
   }
 }

@@ -26,7 +26,8 @@ it('shows the pad that is in use, or that of the paper of the business', () => {
 })
 
 it.each([
-  ['١٢٫٥', 12.5],
+  ['١٢,٥', 12.5],
+  ['12٫5', undefined],
   ['12,5', 12.5],
   ['7.3', 7.5],
   ['', 0],

@@ -55,9 +55,12 @@ export function unreadyPadsPatch({ stationery }: Pads, now: IsoTime): Required<P
   }
 }
 
-/** A typed length in millimetres, to the nearest half. Nothing where the text is none; an empty field is 0. */
+/**
+ * A typed length in millimetres, to the nearest half. Nothing where the text is none, which the Arabic decimal sign
+ * makes of it too; an empty field is 0.
+ */
 export function readMm(text: string, { least, most }: Record<'least' | 'most', number>): number | undefined {
-  const value = Number(toLatinDigits(text).replace(/[,٫]/, '.').replace('−', '-'))
+  const value = Number(toLatinDigits(text).replace(',', '.').replace('−', '-'))
   if (!isFiniteNumber(value) || (value < 0 && least >= 0)) return undefined
   return roundHalfUp(clamp(value, least, most) * 2) / 2
 }

@@ -164,9 +164,12 @@ export const DEFAULT_SETTINGS: BusinessSettings = {
 
 /** A complete set of settings. Keys that this version does not know pass through. */
 export function mergeSettings(stored?: StoredSettings | null): BusinessSettings {
+  const { restoring, ...fields } = keysWithValues(stored)
   return {
     ...DEFAULT_SETTINGS,
-    ...keysWithValues(stored),
+    ...fields,
+    // A device whose restore was taken over may still send how far it had come. No device could end that.
+    ...(restoring?.device && { restoring }),
     paymentMethods: methodsOrDefaults(stored?.paymentMethods),
     theme: { ...DEFAULT_SETTINGS.theme, ...keysWithValues(stored?.theme) },
     template: templateOf(stored?.template),

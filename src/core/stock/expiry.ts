@@ -64,12 +64,16 @@ export function expiryPatches(
   })
 }
 
+/** How many days before its expiry a product is first warned of. */
+export function expiryWindowOf(warnDays: number | undefined): number {
+  return isFiniteNumber(warnDays) && warnDays >= 0 ? warnDays : DEFAULT_EXPIRY_WARN_DAYS
+}
+
 /** The days left until an expiry that is past or near enough to warn of; else null. */
 function daysLeftToWarn(expiresAt: IsoDay | undefined, today: IsoDay, warnDays: number | undefined) {
   if (!expiresAt) return null
-  const window = isFiniteNumber(warnDays) && warnDays >= 0 ? warnDays : DEFAULT_EXPIRY_WARN_DAYS
   const daysLeft = daysBetween(today, expiresAt)
-  return daysLeft <= window ? daysLeft : null
+  return daysLeft <= expiryWindowOf(warnDays) ? daysLeft : null
 }
 
 /** Soonest first. An expired batch stays listed for as long as it holds stock. */

@@ -90,5 +90,9 @@ const stripPrices: Strip<'priceLists'> = (list, gone) => {
   if (!Object.keys({ ...prices, ...packPrices }).some((id) => gone.has(id))) return undefined
   const staying = <Price>(byProduct: Readonly<Record<RecordId, Price>>) =>
     Object.fromEntries(Object.entries(byProduct).filter(([id]) => !gone.has(id)))
-  return withoutAbsent({ ...list, prices: staying(prices), packPrices: packPrices && staying(packPrices) })
+  return withoutAbsent({
+    ...list,
+    prices: prices && staying(prices),
+    packPrices: packPrices && staying(packPrices),
+  })
 }

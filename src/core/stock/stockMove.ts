@@ -1,8 +1,9 @@
 /** A stock move: one signed change of a product's stock. Moves are written and removed, never edited. */
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
-import type { IsoDay } from '@/core/values/days'
+import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import type { Quantity } from '@/core/values/units'
 import type { SoldUnitRef } from './serials'
 
 /**
@@ -12,6 +13,27 @@ import type { SoldUnitRef } from './serials'
 export type StockMoveReason = 'sale' | 'return' | 'purchase' | 'count' | 'adjust'
 
 export type WriteOffKind = 'expired' | 'damaged'
+
+/** When a shelf was counted, and what the books of that device held then. */
+export type CountMoment = {
+  readonly at: IsoTime
+  /** By device, when it had written the latest of its moves that had arrived. */
+  readonly seen: Readonly<Record<string, IsoTime>>
+  /** The device had no line then. */
+  readonly offline?: true
+}
+
+/** What a count keeps, so that goods which had left unseen by then are not missing twice. */
+export type ShelfCount = CountMoment & {
+  /** The product, and all that had been merged into it by then. */
+  readonly shelf: string
+  /** Its place among the counts of this shelf: the time in milliseconds, but after all that its device knew of. */
+  readonly place: number
+  /** What the counts of this shelf had to correct in all, as far as was known then. */
+  readonly due: Quantity
+  /** The difference that was approved. */
+  readonly found: Quantity
+}
 
 export type StockMove = StoredRecord & {
   readonly productId: RecordId
@@ -30,12 +52,41 @@ export type StockMove = StoredRecord & {
   readonly invoiceId?: RecordId
   readonly purchaseId?: RecordId
   readonly purchaseReturnId?: RecordId
+  /** The same goods in another unit: 90 strips that are 30 boxes from now on are worth what they were. */
+  readonly countedAnew?: true
+  /**
+   * What the books learn here of goods that came with their product and from no purchase: they are the owner's, and no
+   * profit. With a quantity of 0 where the goods were on the shelf already.
+   */
+  readonly broughtIn?: MoneyAmount
+  /**
+   * For how much of such goods the opening figures go on standing, though their product no longer tells of them. Below 0
+   * for goods that documents had brought before anybody followed their quantity.
+   */
+  readonly ofOpening?: MoneyAmount
+  /** What the goods are worth more since somebody typed another cost over that of their purchases. No profit either. */
+  readonly revaluedBy?: MoneyAmount
   readonly siteIssueId?: RecordId
   /** Shared by the moves of one production run, which has no record of its own. */
   readonly productionId?: RecordId
   /** Left by the merging of two products. */
   readonly mergeId?: RecordId
+  /** The one on which it was first written. Older moves name none. */
+  readonly device?: string
+  /** That one had no line then. */
+  readonly offline?: true
+  readonly shelfCount?: ShelfCount
 }
+
+/**
+ * Some only tell the books what goods are worth, and have no place in a list of what came and went. A count has, also
+ * where it has settled to nothing.
+ */
+export const movesGoods = ({ qty, shelfCount }: Pick<StockMove, 'qty' | 'shelfCount'>) =>
+  qty !== 0 || shelfCount !== undefined
+
+/** Goods that came with their product. The move that deletes a product may carry such a value too. */
+export const isFirstQuantity = ({ broughtIn, qty }: StockMove) => broughtIn !== undefined && qty > 0
 
 /** The sales document or the purchase that a move belongs to. */
 export const documentOf = ({ invoiceId, purchaseId }: StockMove) => invoiceId ?? purchaseId

@@ -12,7 +12,7 @@ export type CostAnchor = { readonly qty: number; readonly cost: MoneyAmount }
 
 export type CostedMove = Pick<
   StockMove,
-  'id' | 'date' | 'createdAt' | 'qty' | 'unitCost' | 'purchaseReturnId'
+  'id' | 'date' | 'createdAt' | 'qty' | 'unitCost' | 'purchaseReturnId' | 'countedAnew' | 'revaluedBy'
 >
 
 /** Half of the thousandth to which stock is kept. */
@@ -50,6 +50,18 @@ export function averageCost(
   return { cost, onHand }
 }
 
+/** What a unit cost on average once each move had been made, by the ids of the moves. */
+export function costsAlong(anchor: CostAnchor, moves: Rows<CostedMove>): Map<RecordId, MoneyAmount> {
+  const costs = new Map<RecordId, MoneyAmount>()
+  let { cost, qty: onHand } = anchor
+  for (const move of inOrder(moves)) {
+    cost = costAfter(move, onHand, cost)
+    onHand += move.qty
+    costs.set(move.id, cost)
+  }
+  return costs
+}
+
 /**
  * What goods that were sent back had cost beyond the credit for them, and no other goods take over: the shelf is empty,
  * or its cost can't fall below 0. Below zero where more was credited than they had cost.
@@ -74,13 +86,18 @@ function unclaimedBy({ qty, unitCost = 0 }: CostedMove, onHand: number, cost: Mo
   return isRounding ? 0 : roundHalfUp(value)
 }
 
-function costAfter({ qty, unitCost, purchaseReturnId }: CostedMove, onHand: number, cost: MoneyAmount) {
+function costAfter(
+  { qty, unitCost, purchaseReturnId, countedAnew, revaluedBy }: CostedMove,
+  onHand: number,
+  cost: MoneyAmount,
+): MoneyAmount {
+  if (revaluedBy && onHand > 0) return Math.max(0, roundHalfUp(cost + revaluedBy / onHand))
   if (typeof unitCost !== 'number') return cost
   if (qty >= 0) return blendedCost(onHand, cost, qty, unitCost)
 
   // Goods sent back take their own value with them. What stays is rounded before it is judged:
   // 0.1 + 0.2 - 0.3 leaves a speck, and dividing by it would give a cost in the quadrillions.
   const staying = onHand + qty
-  if (!purchaseReturnId || roundQty(staying) <= 0) return cost
+  if (!(purchaseReturnId || countedAnew) || roundQty(staying) <= 0) return cost
   return Math.max(0, roundHalfUp((onHand * cost + qty * unitCost) / staying))
 }

@@ -21,8 +21,9 @@ type Situation = {
   readonly memberships?: Rows<ShopMembership>
   /** The member through whose eyes the owner is looking. */
   readonly viewed?: ShopMembership | null
-  /** Given only while a demo runs. */
+  /** Given only while a demo runs, with the projects of its engineer. */
   readonly demoRole?: ShopRole
+  readonly demoProjects?: readonly RecordId[]
 }
 
 export function actingRoleOf({
@@ -31,8 +32,10 @@ export function actingRoleOf({
   memberships,
   viewed,
   demoRole,
+  demoProjects,
 }: Situation): ActingRole {
   if (viewed) return roleFromRow(viewed)
+  if (demoRole === 'engineer') return { role: demoRole, roleKnown: true, projects: demoProjects }
   if (demoRole) return { role: demoRole, roleKnown: true }
   if (ownsShop(userUid, activeShopUid, memberships)) return { role: 'owner', roleKnown: true }
   return roleFromRow(memberships?.find(({ shopUid }) => shopUid === activeShopUid))

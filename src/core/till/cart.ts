@@ -2,7 +2,7 @@
 import type { ChoiceOption } from '@/core/food/dishChoice'
 import type { ComboPart, OrderChannel } from '@/core/food/kitchen'
 import type { RecordId } from '@/core/records/record'
-import type { Discount } from '@/core/sales/invoice'
+import { type Discount, NO_DISCOUNT } from '@/core/sales/invoice'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import type { MoneyAmount } from '@/core/values/money'
 
@@ -64,4 +64,4 @@ export type TillCart = {
   readonly delivery?: DeliveryForm
 }
 
-export const EMPTY_CART: TillCart = { lines: [], discount: { mode: 'amount', value: 0 } }
+export const EMPTY_CART: TillCart = { lines: [], discount: NO_DISCOUNT }

@@ -41,7 +41,12 @@ describe('backTotal', () => {
   })
 
   it('gives back all of a sale in the end, whatever was returned before', () => {
-    const odd = { ...sale, discount: { mode: 'amount', value: 100 }, taxRate: 0 } as const
+    const odd = anInvoice({
+      id: 'sale',
+      items: sale.items,
+      discount: { mode: 'amount', value: 100 },
+      taxRate: 5,
+    })
     const invoices = [odd]
     const parts = [1, 1, 1].map((qty, at) => {
       const back = backTotal(odd, [piece], 3, [...invoices])
@@ -49,7 +54,7 @@ describe('backTotal', () => {
       invoices.push({ ...odd, id: `return-${at}`, type: 'return', items })
       return back
     })
-    expect(parts.reduce((sum, part) => sum + part, 0)).toBe(29_900)
+    expect(parts.reduce((sum, part) => sum + part, 0)).toBe(31_395)
   })
 })
 

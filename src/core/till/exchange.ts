@@ -4,14 +4,18 @@ import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, sumPayments } from '@/core/sales/payment'
 import {
+  capAllocations,
   type ReturnAllocation,
   type ReturnableLine,
   returnedByLine,
   returnsOfSale,
-  returnTerms,
+  totalsBack,
 } from '@/core/sales/returns'
 import { computeTotals } from '@/core/sales/totals'
+import { linesLeftOn } from '@/core/sales/voidPlan'
 import type { MoneyAmount } from '@/core/values/money'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { roundQty } from '@/core/values/units'
 
 export type ExchangeFigures = {
   readonly back: MoneyAmount
@@ -42,6 +46,39 @@ export function exchangeNote(saleNumber: string): string {
   return `استبدال عن الفاتورة رقم ${saleNumber}`
 }
 
+/** What was added to a dish stands behind it on the sale. `each` is how much of it goes with one dish. */
+function addOnsBehind({ items }: InvoiceRecord, dishIndex: number) {
+  const sold = items[dishIndex]?.qty ?? 1
+  const behind = items.slice(dishIndex + 1)
+  const end = behind.findIndex(({ addOn }) => !addOn)
+  return behind
+    .slice(0, end < 0 ? undefined : end)
+    .map(({ unitPrice, qty }, at) => ({ lineIndex: dishIndex + 1 + at, unitPrice, each: qty / sold }))
+}
+
+/** What one piece of a sold line cost, a dish with all that was added to it. */
+export function piecePrice(sale: InvoiceRecord, { lineIndex, unitPrice }: ReturnableLine): MoneyAmount {
+  return (
+    unitPrice + sumOf(addOnsBehind(sale, lineIndex), (addOn) => roundHalfUp(addOn.unitPrice * addOn.each))
+  )
+}
+
+/** One piece of a sold line, as far as it has not come back yet. Of what was weighed, less than one may be left. */
+export function pieceBack(
+  sale: InvoiceRecord,
+  { lineIndex, remaining }: ReturnableLine,
+  invoices: Rows<InvoiceRecord>,
+): ReturnAllocation[] {
+  const pieces = Math.min(1, remaining)
+  const lines = [{ lineIndex, each: 1 }, ...addOnsBehind(sale, lineIndex)]
+  const wanted = lines.map(({ each, ...line }) => ({
+    invoiceId: sale.id,
+    lineIndex: line.lineIndex,
+    qty: roundQty(each * pieces),
+  }))
+  return capAllocations(wanted, linesLeftOn(sale, invoices)).ok
+}
+
 /** What the goods are worth that come back. `invoices` hold what came back of the sale before. */
 export function backTotal(
   sale: InvoiceRecord,
@@ -49,12 +86,10 @@ export function backTotal(
   decimals: number,
   invoices?: Rows<InvoiceRecord>,
 ): MoneyAmount {
-  const goods = allocations.flatMap((line) => {
-    const sold = line.invoiceId === sale.id && line.qty > 0 ? sale.items[line.lineIndex] : undefined
-    return sold ? { line, qty: line.qty, unitPrice: sold.unitPrice } : []
-  })
-  const { discount, held } = returnTerms(goods, () => sale, returnedByLine(invoices), decimals)
-  return computeTotals([...goods, ...held], { mode: 'amount', value: discount }, decimals, sale.taxRate).total
+  const goods = allocations.flatMap((line) =>
+    line.invoiceId === sale.id && line.qty > 0 ? { line, qty: line.qty } : [],
+  )
+  return totalsBack(goods, () => sale, returnedByLine(invoices), decimals).total
 }
 
 export function outTotal(

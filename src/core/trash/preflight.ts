@@ -17,6 +17,7 @@ import {
   type DeleteKind,
   type DeleteTarget,
   inKindOrder,
+  inOrderOf,
   KIND_COUNT_NOUNS,
   mayDelete,
   type RecordOfKind,
@@ -172,20 +173,6 @@ function judgeByDay(hearing: Hearing, kind: 'closing' | 'expense') {
   })
 }
 
-/** What was built on a document goes first, and so lets go of it. */
-function fromTheTop({ invoices }: Books, ids: Ids): Ids {
-  const seen = new Set<RecordId>()
-  const ordered = new Set<RecordId>()
-  const add = (id: RecordId) => {
-    if (!ids.has(id) || seen.has(id)) return
-    seen.add(id)
-    for (const above of builtOn(invoices, id)) add(above.id)
-    ordered.add(id)
-  }
-  for (const id of ids) add(id)
-  return ordered
-}
-
 function judgeInvoices(hearing: Hearing, held: Held) {
   const { books, can } = hearing
   const settled = settledPaymentIds(books.settlements)
@@ -205,7 +192,8 @@ function judgeInvoices(hearing: Hearing, held: Held) {
       gone.add(invoice.id)
       return 'run'
     },
-    fromTheTop(books, targetIds(hearing, 'invoice')),
+    // What was built on a document goes first, and so lets go of it.
+    inOrderOf(targetIds(hearing, 'invoice'), (id) => builtOn(books.invoices, id).map((above) => above.id)),
   )
 }
 

@@ -1,14 +1,16 @@
 /** Whether an item of the trash may be put back, and in which order several are. */
 import type { Books } from '@/core/books'
 import { daysSettledBy } from '@/core/projects/settledDays'
-import { NO_ROWS } from '@/core/records/lists'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { paidForBy } from '@/core/sales/builtOn'
+import { salesUndoneBy } from '@/core/sales/returns'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { anyDayLockProblem } from '@/core/values/refusal'
 import { SKIP_TEXT } from './preflight'
-import { type DeleteKind, inKindOrder, mayDelete, recordsOfKind } from './targets'
+import { type DeleteKind, inKindOrder, inOrderOf, mayDelete, recordsOfKind } from './targets'
 import { type TrashItem, type TrashPayload, trashId } from './trashItem'
 
 export const CUSTOMER_GONE = 'زبونها في السلة أو حُذف، استعده أولًا'
@@ -25,15 +27,19 @@ export const RESTORE_KIND_ORDER: readonly DeleteKind[] = [
   'closing',
 ]
 
-/** A return names its sale, and so comes back after it. Merges are taken back from the last to the first. */
+/** A document comes back after what it was built on. Merges are taken back from the last to the first. */
 export function restoreOrder(items: readonly TrashItem[]): TrashItem[] {
-  const isReturn = ({ payload }: TrashItem) => payload.kind === 'invoice' && payload.invoice.type === 'return'
   const mergedAt = ({ payload }: TrashItem) =>
     payload.kind === 'product' ? payload.merge.mergedAt : undefined
-  const sorted = [...items].sort(
-    (a, b) => Number(isReturn(a)) - Number(isReturn(b)) || compareText(mergedAt(b), mergedAt(a)),
-  )
-  return inKindOrder(sorted, RESTORE_KIND_ORDER)
+  const sorted = [...items].sort((a, b) => compareText(mergedAt(b), mergedAt(a)))
+  const byTrashId = byId(sorted)
+  const builtOn = ({ payload }: TrashItem) =>
+    payload.kind === 'invoice'
+      ? [...salesUndoneBy(payload.invoice), paidForBy(payload.invoice) ?? ''].flatMap(
+          (id) => byTrashId.get(trashId('invoice', id)) ?? NO_ROWS,
+        )
+      : NO_ROWS
+  return inKindOrder(inOrderOf(sorted, builtOn), RESTORE_KIND_ORDER)
 }
 
 /** The right to delete a kind is the right to restore it, and to purge it. */

@@ -2,7 +2,7 @@
 import { activityLabel } from '@/core/activity/labels'
 import type { Books, CollectionName, RecordOf } from '@/core/books'
 import type { AccountClosing } from '@/core/parties/closing'
-import type { PartyEntry } from '@/core/parties/partyEntry'
+import { ON_ACCOUNT_NOTE, type PartyEntry } from '@/core/parties/partyEntry'
 import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
@@ -65,7 +65,7 @@ export const KIND_COUNT_NOUNS: { readonly [Kind in DeleteKind]: NounForms } = {
 export const ENTRY_KIND_LABEL: ReadonlyMap<string, string> = new Map([
   ['opening', 'رصيد سابق'],
   ['adjustment', 'تسوية'],
-  ['credit', 'دفعة مقدّمة'],
+  ['credit', ON_ACCOUNT_NOTE],
   ['bill', 'فاتورة مورّد'],
   ['fx', 'فرق صرف'],
 ])
@@ -108,6 +108,21 @@ export function inKindOrder<Row extends { readonly kind: DeleteKind }>(
   order: readonly DeleteKind[],
 ): Row[] {
   return [...rows].sort((a, b) => order.indexOf(a.kind) - order.indexOf(b.kind))
+}
+
+/** Each after those of the rows that `before` names for it. Otherwise they keep their places. */
+export function inOrderOf<Row>(rows: Iterable<Row>, before: (row: Row) => Iterable<Row>): Row[] {
+  const all = new Set(rows)
+  const seen = new Set<Row>()
+  const ordered: Row[] = []
+  const add = (row: Row) => {
+    if (!all.has(row) || seen.has(row)) return
+    seen.add(row)
+    for (const earlier of before(row)) add(earlier)
+    ordered.push(row)
+  }
+  for (const row of all) add(row)
+  return ordered
 }
 
 export function recordsOfKind<Kind extends DeleteKind>(books: Books, kind: Kind): Rows<RecordOfKind<Kind>> {

@@ -7,6 +7,7 @@ export type NounForms = readonly [one: string, two: string, threeToTen: string, 
 /** The nouns counted most. For any other, a caller passes its own four forms. */
 export const NOUNS = {
   invoice: ['فاتورة واحدة', 'فاتورتين', 'فواتير', 'فاتورة'],
+  record: ['سجل واحد', 'سجلين', 'سجلات', 'سجلًا'],
   document: ['مستند واحد', 'مستندين', 'مستندات', 'مستندًا'],
   customer: ['زبون واحد', 'زبونين', 'زبائن', 'زبونًا'],
   client: ['عميل واحد', 'عميلين', 'عملاء', 'عميلًا'],

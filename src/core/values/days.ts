@@ -6,6 +6,9 @@
 /** A day of the phone's local calendar as "YYYY-MM-DD". Days compare and sort as text. */
 export type IsoDay = string
 
+/** A calendar month as "YYYY-MM". */
+export type IsoMonth = string
+
 /** An instant as ISO 8601 text in UTC, with milliseconds. */
 export type IsoTime = string
 
@@ -126,8 +129,18 @@ export function startOfWeek(day: IsoDay): IsoDay {
   return addDays(day, -((weekdayOf(day) + 1) % 7))
 }
 
+export function monthOf(day: IsoDay): IsoMonth {
+  return day.slice(0, 7)
+}
+
 export function startOfMonth(day: IsoDay): IsoDay {
-  return `${day.slice(0, 7)}-01`
+  return `${monthOf(day)}-01`
+}
+
+/** The last day of the month in which the day lies. */
+export function monthEnd(day: IsoDay): IsoDay {
+  const { year, month } = dayParts(day)
+  return dayOf(year, month + 1, 0)
 }
 
 /** Of values that each hold from their day on, the one that holds on `day`. */

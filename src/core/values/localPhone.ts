@@ -7,7 +7,12 @@ export function localPhone(phone: string): string {
   return phone.startsWith(LIBYA) ? `0${phone.slice(LIBYA.length)}` : phone
 }
 
+/** Of a number with its country code. */
+export function isLibyanMobile(phone: string): boolean {
+  return LIBYAN_MOBILE.test(phone)
+}
+
 /** For a number that is to receive a code: only a mobile one is rewritten. */
 export function localMobile(phone?: string | null): string {
-  return phone && LIBYAN_MOBILE.test(phone) ? localPhone(phone) : (phone ?? '')
+  return phone && isLibyanMobile(phone) ? localPhone(phone) : (phone ?? '')
 }

@@ -26,6 +26,11 @@ it.each([
       ['أرز', '5'],
     ],
   },
+  {
+    what: 'a title above the headings',
+    text: 'كشف الأصناف\r\n\r\nالاسم;السعر\r\nأرز, بسمتي, فاخر;5',
+    rows: [['كشف الأصناف'], ['الاسم', 'السعر'], ['أرز, بسمتي, فاخر', '5']],
+  },
   { what: 'one of each, which are commas', text: 'a,b;c', rows: [['a', 'b;c']] },
   {
     what: 'delimiters in a quoted heading',

@@ -6,10 +6,15 @@ const BYTE_ORDER_MARK = '\uFEFF'
 const DELIMITERS = [',', ';', '\t'] as const
 
 /** Rows of trimmed cells, without the blank ones. */
-export function parseCsv(text: string): string[][] {
+export const parseCsv = (text: string): string[][] => parseCsvLines(text).rows
+
+/** The same, each with its number in the file, which a program of sheets shows beside it. */
+export function parseCsvLines(text: string): { readonly rows: string[][]; readonly lines: number[] } {
   const body = text.startsWith(BYTE_ORDER_MARK) ? text.slice(1) : text
   const delimiter = delimiterOf(body)
   const rows: string[][] = []
+  const lines: number[] = []
+  let line = 1
   let row: string[] = []
   let cell = ''
   let isQuoted = false
@@ -23,7 +28,11 @@ export function parseCsv(text: string): string[][] {
   }
   const endRow = () => {
     endCell()
-    if (isFilled) rows.push(row)
+    if (isFilled) {
+      rows.push(row)
+      lines.push(line)
+    }
+    line++
     row = []
     isFilled = false
   }
@@ -44,15 +53,15 @@ export function parseCsv(text: string): string[][] {
     } else cell += character
   }
   endRow()
-  return rows
+  return { rows, lines }
 }
 
-/** The one that stands most often in the first line, outside of quotes; of equals, the first. */
+/** The one that stands most often in the first line, outside of quotes; of equals, the first. A title has none. */
 function delimiterOf(text: string): string {
   const counts = new Map<string, number>(DELIMITERS.map((delimiter) => [delimiter, 0]))
   let isQuoted = false
   for (const character of text) {
-    if (character === '\n' || character === '\r') break
+    if ((character === '\n' || character === '\r') && DELIMITERS.some((each) => counts.get(each))) break
     if (character === '"') isQuoted = !isQuoted
     const count = counts.get(character)
     if (!isQuoted && count !== undefined) counts.set(character, count + 1)

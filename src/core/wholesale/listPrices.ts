@@ -37,7 +37,7 @@ export function priceChanges(list: Prices, rows: readonly PriceListRow[], decima
   }
 
   return {
-    prices: changesOf(list.prices, Object.fromEntries(prices)),
+    prices: changesOf(list.prices ?? {}, Object.fromEntries(prices)),
     packPrices: Object.fromEntries(
       [...packs].flatMap(([productId, typed]) => {
         const stored = list.packPrices?.[productId] ?? {}
@@ -93,7 +93,7 @@ export function listsWithoutPrice(
 ): readonly PriceList[] | undefined {
   return lists?.map((each) => {
     if (each.id !== list.id) return each
-    const { [productId]: _price, ...prices } = each.prices
+    const { [productId]: _price, ...prices } = each.prices ?? {}
     const { [productId]: _packs, ...packPrices } = each.packPrices ?? {}
     return { ...each, prices, packPrices }
   })

@@ -7,7 +7,9 @@ import { sumOf } from '@/core/values/numbers'
 import { handoversOn, repCashDue } from './repCash'
 
 const at = (time: string) => `2024-05-07T${time}Z`
-const DAY_START = at('00:00:00.000')
+/** The local midnight that begins a day of May 2024. */
+const midnight = (day: number) => isoTime(new Date(2024, 4, day))
+const DAY_START = midnight(7)
 
 const handover = (time: string, fields: Partial<Shift> = {}) =>
   aShift({ id: time, repCash: true, openedBy: 'rep', openedAt: DAY_START, closedAt: at(time), ...fields })
@@ -65,6 +67,25 @@ it.each([
   },
 ])('counts his cash from $since', ({ shifts, from, expected }) => {
   expect(repCashDue(journal, shifts, 'rep', DAY_START)).toMatchObject({ from, expected })
+})
+
+it('keeps what he took in on earlier days until he hands it over for the first time', () => {
+  const earlier = { ...entry('monday', '12:00:00.000', 700, 'rep'), at: '2024-05-02T12:00:00.000Z' }
+  const unsigned = { ...entry('old', '12:00:00.000', 9_000), at: '2023-05-02T12:00:00.000Z' }
+  const due = repCashDue([unsigned, earlier, ...journal.slice(0, 3)], [], 'rep', midnight(7))
+  expect(due).toMatchObject({ from: midnight(2), expected: 700 + 16, isFirst: true })
+
+  const taken = handover('18:00:00.000', { openedAt: due.from, countedEntries: due.entryIds })
+  expect(repCashDue([earlier, ...journal.slice(0, 3)], [taken], 'rep', midnight(8))).toMatchObject({
+    expected: 0,
+    isFirst: false,
+  })
+})
+
+it('does not ask a former cashier for what was counted at the till', () => {
+  const [sold, onTheRoad] = [entry('a', '10:00:00.000', 700, 'rep'), entry('b', '15:00:00.000', 20, 'rep')]
+  const shift = handover('14:00:00.000', { repCash: undefined })
+  expect(repCashDue([sold, onTheRoad], [shift], 'rep', midnight(9)).expected).toBe(20)
 })
 
 it('finds every coin either handed over or still with him, however late his entries arrive', () => {

@@ -15,20 +15,32 @@ import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 
 export type RepCashDue = DrawerFigures & {
-  /** The start of what is shown as "since": his last handover, or the day if there was none. */
+  /** The start of what is shown as "since": his last handover, or his first day if there was none. */
   readonly from: IsoTime
+  /** He has not handed over anything yet. */
+  readonly isFirst: boolean
   /** Of the handover that settles this cash: two phones that take it in write one. */
   readonly handoverId: RecordId
-  /** The entries behind the figures, for the handover to remember. */
-  readonly entryIds: readonly string[]
+  /** The entries behind the figures, for the handover to remember. Absent where they are too many for one record. */
+  readonly entryIds?: readonly string[]
 }
+
+/** A stored record holds a megabyte at most. */
+const REMEMBERED_MAX = 5_000
 
 /** The key of entries without an author, which count for every rep. */
 const NOBODY = ''
 
+const newestFirst = (a: Shift, b: Shift) => compareText(b.closedAt, a.closedAt) || compareText(a.id, b.id)
+
 const handoversByRep = groupedBy(
   ({ repCash, closedAt, openedBy }: Shift) => (repCash && closedAt ? openedBy : undefined),
-  (a, b) => compareText(b.closedAt, a.closedAt) || compareText(a.id, b.id),
+  newestFirst,
+)
+
+const tillShiftsByCashier = groupedBy(
+  ({ repCash, closedAt, openedBy }: Shift) => (!repCash && closedAt ? openedBy : undefined),
+  newestFirst,
 )
 
 /** Newest first. */
@@ -58,17 +70,26 @@ function justAfter({ closedAt = '' }: Shift): IsoTime {
 }
 
 /**
+ * Since when a rep who never handed over has held his cash: since the day on which he first took any. What he took as
+ * a cashier was counted at the till.
+ */
+function firstDay(own: readonly JournalEntry[], tillShifts: readonly Shift[], today: IsoTime): IsoTime {
+  const lastAtTill = tillShifts.find(({ closedAt = '' }) => closedAt < today)
+  if (lastAtTill) return justAfter(lastAtTill)
+  const first = own.reduce((earliest, { at }) => (at && at < earliest ? at : earliest), today)
+  return isoTime(new Date(first).setHours(0, 0, 0, 0))
+}
+
+/**
  * Since when his entries are looked at: from where his first handover counted, as any of them may have come late. One
  * that remembers no entries settled all that had been written until then.
  */
-function openSince(handovers: readonly Shift[], dayStart: IsoTime): IsoTime {
-  const forgetful = handovers.findIndex(({ countedEntries }) => !countedEntries)
-  const first = forgetful < 0 ? handovers.at(-1) : handovers[forgetful]
-  if (!first) return dayStart
-  return forgetful < 0 ? first.openedAt : justAfter(first)
+function openSince(handovers: readonly Shift[]): IsoTime | undefined {
+  const forgetful = handovers.find(({ countedEntries }) => !countedEntries)
+  return forgetful ? justAfter(forgetful) : handovers.at(-1)?.openedAt
 }
 
-/** A rep who never handed over is counted from the start of the day. */
+/** `dayStart` is the midnight that began today. */
 export function repCashDue(
   journal: Journal,
   shifts: Rows<Shift>,
@@ -77,19 +98,21 @@ export function repCashDue(
 ): RepCashDue {
   const handovers = handoversOf(shifts, repUid)
   const settled = entriesSettledBy(handovers)
-  const since = openSince(handovers, dayStart)
-  const open = [repUid, NOBODY].flatMap((author) =>
-    (cashEntriesByAuthor(journal).get(author) ?? NO_ROWS).filter(
-      (entry) => !settled.has(entry.id) && isWithin(entry, since),
-    ),
-  )
+  const entriesOf = (author: string) => cashEntriesByAuthor(journal).get(author) ?? NO_ROWS
   const [last] = handovers
-  const from = last ? justAfter(last) : dayStart
+  const from = last
+    ? justAfter(last)
+    : firstDay(entriesOf(repUid), tillShiftsByCashier(shifts).get(repUid) ?? NO_ROWS, dayStart)
+  const since = openSince(handovers) ?? from
+  const open = [repUid, NOBODY].flatMap((author) =>
+    entriesOf(author).filter((entry) => !settled.has(entry.id) && isWithin(entry, since)),
+  )
   return {
     ...drawerCount(open, 0, since),
     from,
+    isFirst: !last,
     // With their number: one from a phone whose clock ran ahead stays the last for a while.
     handoverId: `${repUid}_${from}_${handovers.length}`,
-    entryIds: open.map(({ id }) => id),
+    entryIds: open.length <= REMEMBERED_MAX ? open.map(({ id }) => id) : undefined,
   }
 }

@@ -8,6 +8,11 @@ import type { RecordId } from '@/core/records/record'
 const COLL_ROUTE = new Map<string, (id: RecordId) => Href>([
   ['invoices', (id) => ({ pathname: '/invoice/[id]', params: { id } })],
   ['customers', (id) => ({ pathname: '/customer/[id]', params: { id } })],
+  ['suppliers', (id) => ({ pathname: '/supplier/[id]', params: { id } })],
+  ['catalog', (id) => ({ pathname: '/product/[id]', params: { id } })],
+  ['projects', (id) => ({ pathname: '/project/[id]', params: { id } })],
+  ['employees', (id) => ({ pathname: '/employee/[id]', params: { id } })],
+  ['purchases', (id) => ({ pathname: '/purchases', params: { id } })],
   ['leases', (id) => ({ pathname: '/lease/[id]', params: { id } })],
   ['properties', (id) => ({ pathname: '/property/[id]', params: { id } })],
 ])

@@ -1,5 +1,5 @@
 import type { Attachment } from '@/core/records/attachment'
-import { HAS_SERVER } from '@/platform/settings'
+import { publicOriginIfSet } from '@/store/service'
 import { useSetting } from '@/store/views/settings'
 import { ActionRow, ActionSheet } from '@/ui/sheets/ActionSheet'
 import { factsOf } from './documentWords'
@@ -40,7 +40,7 @@ export function DocumentSheet(props: DocumentSheetProps) {
         hint="الملف نفسه، إلى واتساب أو البريد أو الملفات"
         onPress={onShare}
       />
-      {document?.status === 'ready' && HAS_SERVER && (
+      {document?.status === 'ready' && publicOriginIfSet() !== '' && (
         <ActionRow
           divided
           icon="link-round"

@@ -3,7 +3,7 @@ import { router } from 'expo-router'
 import { useMemo } from 'react'
 
 import type { Product } from '@/core/catalogue/product'
-import { byId } from '@/core/records/lists'
+import { byId, perRecord } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { formatMoneyWithSymbol } from '@/core/values/money'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -41,8 +41,7 @@ export function useProductActions({
   const symbol = useSetting('currencySymbol')
 
   return useMemo(() => {
-    const built = new WeakMap<Product, RowRecord>()
-    const recordOf = (product: Product): RowRecord => {
+    return perRecord((product: Product): RowRecord => {
       const { id, name, trackStock } = product
       const edit = mayChange
         ? [
@@ -76,12 +75,7 @@ export function useProductActions({
         trailing: [...deletion, ...writeOff],
         ...preview(productPreview(product, { category, seeCost, decimals, symbol })),
       }
-    }
-    return (product) => {
-      const record = built.get(product) ?? recordOf(product)
-      built.set(product, record)
-      return record
-    }
+    })
   }, [mayChange, deleteDocuments, seeCost, categories, decimals, symbol, onWriteOff, onDelete])
 }
 

@@ -1,21 +1,24 @@
+import { router } from 'expo-router'
 import { useState } from 'react'
 
-import { type ImportUndoResult, previewImportUndo, undoImport } from '@/books/imports/undoImport'
+import { previewImportUndo, undoImport } from '@/books/imports/undoImport'
 import { batchWords, IMPORT_NOUNS, type ImportBatch } from '@/core/imports/importBatches'
-import { type KeptRecord, undoSize } from '@/core/imports/undoPlan'
+import { undoSize } from '@/core/imports/undoPlan'
 import { counted } from '@/core/values/counted'
 import { clockOf, formatDay, isoDay } from '@/core/values/days'
 import { showAlert } from '@/platform/device/alerts'
 import { useImportBatches } from '@/store/views/imports'
+import { useSetting } from '@/store/views/settings'
 import { TextLink } from '@/ui/forms/TextLink'
+import { Caution } from '@/ui/notices/Caution'
 import { type Notice, NoticeRow } from '@/ui/notices/NoticeRow'
 import { RunProgress } from '@/ui/notices/RunProgress'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { Panel } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import { Muted } from '@/ui/text/Muted'
+import { keptWords, undoneNotice } from './undoWords'
 import { useRunProgress } from './useRunProgress'
-import { firstOf } from './words'
 
 /** What was imported and is still in the books, each with the way to take it back. */
 export function EarlierImports({ onUndo }: { onUndo: () => void }) {
@@ -27,7 +30,7 @@ export function EarlierImports({ onUndo }: { onUndo: () => void }) {
     onUndo()
     await run(size, async (onProgress) => {
       try {
-        setNotice(noticeOf(await undoImport(batch.batch, batch.file, onProgress)))
+        setNotice(undoneNotice(await undoImport(batch.batch, batch.file, onProgress)))
       } catch (error) {
         alertRefusal(error, 'تعذّر التراجع')
       }
@@ -68,13 +71,24 @@ export function EarlierImports({ onUndo }: { onUndo: () => void }) {
   )
 }
 
+/** Both phones brought a move's list under one mark, so that it can only be taken back whole. */
+function doubledWords(count: number, isOfMove: boolean): string {
+  const cure = isOfMove ? 'تراجع عنه ثم استورد الملف مرة واحدة.' : 'تراجع عن أحد الاستيرادين.'
+  return `مكتوب مرتين في دفاترك: ${counted(count, IMPORT_NOUNS.record)}، لأن هاتفًا آخر استورد القائمة نفسها. ${cure}`
+}
+
 function BatchList({ onUndo }: { onUndo: (batch: ImportBatch) => void }) {
   const batches = useImportBatches()
+  const move = useSetting('migration')
   if (!batches?.length) return null
+  // Taken back here, a move would leave its opening figures behind, and a repair its invoices in the trash.
+  const ofMove = new Set([move?.batch, ...(move?.repairs ?? []).map(({ batch }) => batch)])
+  const undo = (batch: ImportBatch) =>
+    ofMove.has(batch.batch) ? router.push('/settings/migrate') : onUndo(batch)
   return (
     <Panel title="ما استوردته من قبل" icon="history" count={batches.length}>
       {batches.map((batch) => {
-        const title = batch.file ?? 'ملف'
+        const title = batch.batch === move?.batch ? 'الانتقال من نظام قديم' : (batch.file ?? 'ملف')
         const made = `${formatDay(isoDay(Date.parse(batch.at)))} ${clockOf(batch.at)}`
         return (
           <PanelRow
@@ -82,13 +96,18 @@ function BatchList({ onUndo }: { onUndo: (batch: ImportBatch) => void }) {
             title={title}
             subtitle={batchWords(batch)}
             subtitleLines={2}
-            below={<Muted size={11.5}>{[made, batch.byName].filter(Boolean).join(' · ')}</Muted>}
+            below={
+              <>
+                <Muted size={11.5}>{[made, batch.byName].filter(Boolean).join(' · ')}</Muted>
+                {batch.doubled && <Caution>{doubledWords(batch.doubled, ofMove.has(batch.batch))}</Caution>}
+              </>
+            }
             trailing={
               <TextLink
                 label="تراجع"
                 tone="debt"
                 accessibilityLabel={`تراجع عن ${title}، ${made}`}
-                onPress={() => onUndo(batch)}
+                onPress={() => undo(batch)}
               />
             }
           />
@@ -96,22 +115,4 @@ function BatchList({ onUndo }: { onUndo: (batch: ImportBatch) => void }) {
       })}
     </Panel>
   )
-}
-
-function noticeOf({ done, kept, failed }: ImportUndoResult): Notice {
-  const failures = failed.map(({ name, message }) => (name ? `${name}: ${message}` : message))
-  return {
-    tone: failed.length > 0 ? 'warn' : 'paid',
-    lines: [
-      `تم التراجع: خرج من دفاترك ${counted(done, IMPORT_NOUNS.record)}.`,
-      keptWords(kept),
-      failures.length > 0 ? `تعذّر الباقي:\n${firstOf(failures)}` : '',
-    ].filter(Boolean),
-  }
-}
-
-function keptWords(kept: readonly KeptRecord[]): string {
-  if (kept.length === 0) return ''
-  const lines = kept.map(({ name, reason }) => (name ? `${name}: ${reason}` : reason))
-  return `يبقى ${counted(kept.length, IMPORT_NOUNS.record)}:\n${firstOf(lines)}`
 }

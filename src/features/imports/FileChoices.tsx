@@ -2,7 +2,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { type ColumnMapping, kindFields } from '@/core/imports/kinds'
+import { type ColumnMapping, type ImportKind, kindFields } from '@/core/imports/kinds'
 import { columnLetter } from '@/core/values/columnLetter'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
@@ -37,7 +37,17 @@ export function FileChoices({ state, file }: { state: ImportState; file: ChosenF
         expanded={showsColumns}
         onPress={() => setOpen(!showsColumns)}
       />
-      {showsColumns && <Columns state={state} file={file} />}
+      {showsColumns && (
+        <Columns
+          file={file}
+          kind={kind}
+          onChange={(mapping) => {
+            // The first column that is matched may make a plan of the file, while others still wait for theirs.
+            setOpen(true)
+            state.changeMapping(mapping)
+          }}
+        />
+      )}
       {file.sheets.length > 1 && <SheetPicker state={state} file={file} />}
       {kind === 'openings' && (
         <Stacked divided label="لمن هذه الأرصدة؟">
@@ -87,9 +97,11 @@ function SheetPicker({ state, file }: { state: ImportState; file: ChosenFile }) 
 /** The value of a column that is passed over. */
 const NOTHING = ''
 
-function Columns({ state, file }: { state: ImportState; file: ChosenFile }) {
+type ColumnsProps = { file: ChosenFile; kind: ImportKind; onChange: (mapping: ColumnMapping) => void }
+
+function Columns({ file, kind, onChange }: ColumnsProps) {
   const [header = [], first = []] = file.sheet.rows
-  const fields = Object.entries(kindFields(state.kind)).map(([value, label]) => ({ value, label }))
+  const fields = Object.entries(kindFields(kind)).map(([value, label]) => ({ value, label }))
   const options = [{ value: NOTHING, label: 'لا يُستورد' }, ...fields]
   return (
     <View style={styles.columns}>
@@ -106,7 +118,7 @@ function Columns({ state, file }: { state: ImportState; file: ChosenFile }) {
             title={heading || columnLetter(column)}
             value={file.mapping.get(column) ?? NOTHING}
             options={options}
-            onChange={(field) => state.changeMapping(fedBy(file.mapping, column, field))}
+            onChange={(field) => onChange(fedBy(file.mapping, column, field))}
           />
         </Field>
       ))}

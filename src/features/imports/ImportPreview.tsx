@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import type { PartyKind } from '@/core/parties/partyEntry'
 import { counted } from '@/core/values/counted'
 import { formatNumber } from '@/core/values/numbers'
 import { useSetting } from '@/store/views/settings'
@@ -24,7 +25,7 @@ import { FileChoices } from './FileChoices'
 import { linesOf, type PlannedLine, sizeOf } from './plannedFile'
 import { hasProblem, lineOf, previewRow } from './previewRow'
 import type { ChosenFile, ImportState } from './useImport'
-import { KIND_NOUN, kindLabel } from './words'
+import { KIND_NOUN, kindObject } from './words'
 
 type Filter = 'all' | 'problems' | 'skipped'
 
@@ -51,7 +52,7 @@ export function ImportPreview({ state, file }: { state: ImportState; file: Chose
   return (
     <>
       <PageHeader
-        title={`استيراد ${kindLabel(kind)}`}
+        title={`استيراد ${kindObject(kind)}`}
         subtitle={file.name}
         back
         action={!progress && <TextLink label="ملف آخر" onPress={state.forget} />}
@@ -70,7 +71,7 @@ export function ImportPreview({ state, file }: { state: ImportState; file: Chose
         }
         empty={plan ? <Quiet>لا سطر هنا.</Quiet> : null}
       >
-        {(line) => <Line line={line} />}
+        {(line) => <Line line={line} party={plan && 'party' in plan ? plan.party : undefined} />}
       </PanelList>
       {(progress || plan || error) && (
         <FormBar>
@@ -121,10 +122,10 @@ function Counts({ state: { plan, kind }, filter, onFilter }: CountsProps) {
   )
 }
 
-function Line({ line }: { line: PlannedLine }) {
+function Line({ line, party }: { line: PlannedLine; party: PartyKind | undefined }) {
   const { c } = useTheme()
   const write = useMoneyFigure(useSetting('decimals'))
-  const { title, detail, figure, isSkipped, issues } = previewRow(line)
+  const { title, detail, figure, isSkipped, issues } = previewRow(line, party)
   return (
     <PanelRow
       title={title}

@@ -1,13 +1,12 @@
-import { type Href, router } from 'expo-router'
+import { router } from 'expo-router'
 
-import { pageAt } from '@/core/pages'
 import { counted } from '@/core/values/counted'
 import { TextLink } from '@/ui/forms/TextLink'
 import { Caution } from '@/ui/notices/Caution'
 import { DoneCard } from '@/ui/notices/DoneCard'
 import { Muted } from '@/ui/text/Muted'
 import type { ImportOutcome } from './useImport'
-import { firstOf, KIND_NOUN, kindLabel } from './words'
+import { firstOf, KIND_NOUN, kindObject } from './words'
 
 const LIST_OF_KIND = {
   products: '/products',
@@ -25,8 +24,8 @@ export function ImportResult({ result }: { result: ImportOutcome }) {
     updated > 0 && `ما حُدّث: ${counted(updated, noun)}`,
     skipped > 0 && `ما تُرك: ${counted(skipped, noun)}`,
   ].filter(Boolean)
-  const balances = party === 'customer' ? 'customers' : 'suppliers'
-  const list = pageAt(LIST_OF_KIND[kind === 'openings' ? balances : kind])
+  const holders = party === 'customer' ? 'customers' : 'suppliers'
+  const listed = kind === 'openings' ? holders : kind
   return (
     <DoneCard
       title={wasStopped ? 'أوقفت الاستيراد' : 'اكتمل الاستيراد'}
@@ -42,7 +41,7 @@ export function ImportResult({ result }: { result: ImportOutcome }) {
           {`لم تُحفظ ${counted(failed.length, noun)}:\n${firstOf(failed.map(({ ref, reason }) => `#${ref}: ${reason}`))}`}
         </Caution>
       )}
-      {list && <TextLink label={`افتح ${kindLabel(kind)}`} onPress={() => router.push(list.path as Href)} />}
+      <TextLink label={`افتح ${kindObject(listed)}`} onPress={() => router.push(LIST_OF_KIND[listed])} />
     </DoneCard>
   )
 }

@@ -7,9 +7,15 @@ import { useImport } from './useImport'
 
 const FIRST: ImportKind = 'products'
 
-/** `kind` stands in the address, and may be anything. */
-export function Imports({ kind }: { kind: string | undefined }) {
-  const state = useImport(isImportKind(kind) ? kind : FIRST)
+type ImportsProps = {
+  /** Stands in the address, and may be anything. */
+  kind: string | undefined
+  /** The files belong to a move from an older system, and can be taken back with it. */
+  isMove?: boolean
+}
+
+export function Imports({ kind, isMove }: ImportsProps) {
+  const state = useImport(isImportKind(kind) ? kind : FIRST, isMove)
   const { file } = state
   return <Screen>{file ? <ImportPreview state={state} file={file} /> : <ImportStart state={state} />}</Screen>
 }

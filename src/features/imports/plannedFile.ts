@@ -2,7 +2,7 @@
 import { refuseUntilLoaded } from '@/books/imports/whenLoaded'
 import { customerPlanning } from '@/core/imports/customerPlan'
 import { type InvoiceImportPlan, invoicePlanning, type PlannedInvoice } from '@/core/imports/invoicePlan'
-import { type ColumnMapping, type ImportKind, mappedSheet } from '@/core/imports/kinds'
+import { type ColumnMapping, type ImportKind, kindFields, withMappedHeader } from '@/core/imports/kinds'
 import type { CustomerImportRow, ImportPlan, ImportRow, ProductImportRow } from '@/core/imports/plannedRows'
 import { productPlanning } from '@/core/imports/productPlan'
 import type { PartyKind } from '@/core/parties/partyEntry'
@@ -30,24 +30,24 @@ export type PlannedLine = ImportRow<ProductImportRow> | ImportRow<CustomerImport
 
 export async function planFile(
   kind: ImportKind,
-  rows: Sheet['rows'],
+  { rows, lines }: Sheet,
   mapping: ColumnMapping,
   { onExisting, party: holders }: PlanChoices,
 ): Promise<PlannedFile> {
   refuseUntilLoaded('catalog', 'customers', 'suppliers', 'entries', 'invoices')
-  const sheet = mappedSheet(kind, mapping, rows)
+  const sheet = withMappedHeader(rows, mapping, kindFields(kind), true)
   const { catalog: products, customers, suppliers, invoices, settings } = getData()
   const { decimals, booksClosedThrough } = settings ?? {}
   if (kind === 'products') {
-    return { kind, plan: await inPieces(productPlanning(sheet, products, decimals, { onExisting })) }
+    return { kind, plan: await inPieces(productPlanning(sheet, products, decimals, { onExisting, lines })) }
   }
   if (kind === 'invoices') {
     const books = { customers, products, invoices, booksClosedThrough }
-    return { kind, plan: await inPieces(invoicePlanning(sheet, books, decimals)) }
+    return { kind, plan: await inPieces(invoicePlanning(sheet, books, decimals, lines)) }
   }
   const party = kind === 'openings' ? holders : kind === 'suppliers' ? 'supplier' : 'customer'
   const existing = party === 'customer' ? customers : suppliers
-  const options = { party, onExisting, balancesOnly: kind === 'openings' }
+  const options = { party, onExisting, balancesOnly: kind === 'openings', lines }
   return { kind, party, plan: await inPieces(customerPlanning(sheet, existing, decimals, options)) }
 }
 

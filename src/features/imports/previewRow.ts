@@ -1,6 +1,8 @@
 /** How one line of a planned file is shown. */
+import { CUSTOMER_COLUMN_LABEL } from '@/core/imports/customerPlan'
 import type { ImportIssue } from '@/core/imports/numberCell'
 import type { CustomerImportRow, ImportRow, ProductImportRow } from '@/core/imports/plannedRows'
+import type { PartyKind } from '@/core/parties/partyEntry'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatDayShort } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -18,9 +20,10 @@ export type PreviewRow = {
 
 const FATES = { add: 'جديد', update: 'تحديث' } as const
 
-export function previewRow(line: PlannedLine): PreviewRow {
+/** `party` is whose balances the lines hold. */
+export function previewRow(line: PlannedLine, party?: PartyKind): PreviewRow {
   const fate = line.outcome === 'skip' ? (line.reason ?? 'لن يُستورد') : FATES[line.outcome]
-  const { title, about, figure } = wordsOf(line)
+  const { title, about, figure } = wordsOf(line, party)
   return {
     title: title || `السطر ${lineOf(line)}`,
     detail: [fate, about].filter(Boolean).join(' · '),
@@ -30,7 +33,7 @@ export function previewRow(line: PlannedLine): PreviewRow {
   }
 }
 
-/** Its place in the sheet, whose headings are line 1. */
+/** Its place in the sheet. */
 export const lineOf = (line: PlannedLine) => ('firstLine' in line ? line.firstLine : line.line)
 
 export const hasProblem = (line: PlannedLine) =>
@@ -38,7 +41,7 @@ export const hasProblem = (line: PlannedLine) =>
 
 type Words = { readonly title: string; readonly about?: string; readonly figure?: MoneyAmount }
 
-function wordsOf(line: PlannedLine): Words {
+function wordsOf(line: PlannedLine, party: PartyKind | undefined): Words {
   if ('ref' in line) {
     const { ref, customerName, date, items, total } = line
     const about = [date && formatDayShort(date), counted(items.length, NOUNS.line)]
@@ -47,9 +50,15 @@ function wordsOf(line: PlannedLine): Words {
     return { title: [ref && `#${ref}`, customerName].filter(Boolean).join(' · '), about, figure: total }
   }
   // Each kind fills its own.
-  const { name, phone, opening, salePrice, stock, unit } = line as ImportRow<
+  const { name, phone, opening, salePrice, stock, unit, expiresAt } = line as ImportRow<
     ProductImportRow & CustomerImportRow
   >
   const inStock = stock === undefined ? undefined : `الكمية ${formatNumber(stock)} ${unit ?? ''}`.trim()
-  return { title: name, about: phone ?? inStock, figure: opening || salePrice }
+  if (!opening) {
+    const about = [phone ?? inStock, expiresAt && `ينتهي في ${formatDayShort(expiresAt)}`]
+    return { title: name, about: about.filter(Boolean).join(' · '), figure: salePrice }
+  }
+  const owes = opening > 0 === (party !== 'supplier')
+  const about = [phone, owes ? CUSTOMER_COLUMN_LABEL.owes : CUSTOMER_COLUMN_LABEL.credit]
+  return { title: name, about: about.filter(Boolean).join(' · '), figure: Math.abs(opening) }
 }

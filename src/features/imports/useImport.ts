@@ -4,8 +4,16 @@ import { useRef, useState } from 'react'
 import { applyInvoiceImport, type InvoiceImportResult } from '@/books/imports/importInvoices'
 import { importParties } from '@/books/imports/importParties'
 import { importProducts } from '@/books/imports/importProducts'
-import { autoMapping, type ColumnMapping, type ImportKind, mappingReady } from '@/core/imports/kinds'
-import type { ImportProgress } from '@/core/imports/plannedRows'
+import { finishMoveImport, moveImportOptions } from '@/books/imports/migration/moveImport'
+import {
+  autoMapping,
+  belowTitle,
+  type ColumnMapping,
+  type ImportKind,
+  mappingReady,
+} from '@/core/imports/kinds'
+import type { PartyImportOptions } from '@/core/imports/partyWrites'
+import type { ImportCounts, ImportProgress, Stoppable } from '@/core/imports/plannedRows'
 import { newImportMark } from '@/core/records/marks'
 import { type DeviceFile, discardFile, pickFile } from '@/platform/device/files'
 import { alertRefusal, refusalText } from '@/ui/notices/refusals'
@@ -55,7 +63,8 @@ export type ImportOutcome = {
 
 const FIRST_CHOICES: PlanChoices = { onExisting: 'update', party: 'customer' }
 
-export function useImport(firstKind: ImportKind) {
+/** `isMove`: the files belong to a move from an older system. */
+export function useImport(firstKind: ImportKind, isMove = false) {
   const [kind, setKind] = useState(firstKind)
   const [file, setFile] = useState<ChosenFile>()
   const [choices, setChoices] = useState(FIRST_CHOICES)
@@ -75,7 +84,7 @@ export function useImport(firstKind: ImportKind) {
     setChoices(chosen)
     setReading(true)
     try {
-      const planned = await planFile(kind, next.sheet.rows, next.mapping, chosen)
+      const planned = await planFile(kind, next.sheet, next.mapping, chosen)
       if (latest.current !== asked) return
       const { recognised } = planned.plan
       setPlan(recognised ? planned : undefined)
@@ -102,7 +111,7 @@ export function useImport(firstKind: ImportKind) {
     const picked = await pickFile(SPREADSHEETS)
     if (!picked) return
     setReading(true)
-    const sheets = await sheetsOf(picked)
+    const sheets = await sheetsOf(kind, picked)
     const sheet = sheets && likeliestSheet(kind, sheets)
     if (!sheets || !sheet?.rows.length) {
       forget()
@@ -117,7 +126,7 @@ export function useImport(firstKind: ImportKind) {
     if (!plan || !file) return
     await run(sizeOf(plan), async (onProgress) => {
       try {
-        const counts = await write(plan, file.name, { adjustStock, shouldStop, onProgress })
+        const counts = await write(plan, file.name, { adjustStock, shouldStop, onProgress, isMove })
         forget()
         setResult({ kind, party: choices.party, ...counts, wasStopped: shouldStop() })
       } catch (failure) {
@@ -129,6 +138,8 @@ export function useImport(firstKind: ImportKind) {
   return {
     kind,
     setKind: (next: ImportKind) => {
+      // A file that is being read is taken for what it was chosen as.
+      if (isReading) return
       setKind(next)
       setError(undefined)
       setResult(undefined)
@@ -163,9 +174,13 @@ function likeliestSheet(kind: ImportKind, sheets: readonly Sheet[]): Sheet | und
 }
 
 /** Nothing for a file that can't be read. */
-async function sheetsOf(picked: DeviceFile): Promise<readonly Sheet[] | undefined> {
+async function sheetsOf(kind: ImportKind, picked: DeviceFile): Promise<readonly Sheet[] | undefined> {
   try {
-    return await readSheets(picked)
+    const sheets = await readSheets(picked)
+    return sheets.map(({ name, rows, lines }) => {
+      const list = belowTitle(kind, rows)
+      return { name, rows: list, lines: lines?.slice(rows.length - list.length) }
+    })
   } catch {
     return undefined
   } finally {
@@ -177,18 +192,36 @@ type Writing = {
   readonly adjustStock: boolean
   readonly shouldStop: () => boolean
   readonly onProgress: ImportProgress
+  readonly isMove: boolean
 }
 
 async function write(
   file: PlannedFile,
   name: string,
-  { adjustStock, shouldStop, onProgress }: Writing,
+  { adjustStock, shouldStop, onProgress, isMove }: Writing,
 ): Promise<Pick<ImportOutcome, 'added' | 'updated' | 'skipped' | 'failed'>> {
   if (file.kind === 'invoices') {
     return applyInvoiceImport(file.plan.groups, { adjustStock, shouldStop }, onProgress)
   }
-  const mark = newImportMark(isWorkbookName(name) ? name : 'ملف CSV من الهاتف')
-  if (file.kind === 'products') return importProducts(file.plan.rows, onProgress, { mark, shouldStop })
-  const kind = file.party === 'customer' ? 'customers' : 'suppliers'
-  return importParties(kind, file.plan.rows, onProgress, { mark, shouldStop })
+  const label = isWorkbookName(name) ? name : 'ملف CSV من الهاتف'
+  const bringsGoods = file.kind === 'products' && file.plan.rows.some(({ stock }) => stock)
+  const options = isMove ? await moveImportOptions(label, bringsGoods) : { mark: newImportMark(label) }
+  const counts = await writeRecords(file, { ...options, shouldStop }, onProgress)
+  // The goods that came before a stop are on the shelves.
+  if (isMove && (file.kind === 'products' || !shouldStop()))
+    await finishMoveImport(file.kind === 'products' ? file.kind : LIST_OF[file.party])
+  return counts
 }
+
+type RecordsFile = Exclude<PlannedFile, { readonly kind: 'invoices' }>
+
+function writeRecords(
+  file: RecordsFile,
+  options: PartyImportOptions & Stoppable,
+  onProgress: ImportProgress,
+): Promise<ImportCounts> {
+  if (file.kind === 'products') return importProducts(file.plan.rows, onProgress, options)
+  return importParties(LIST_OF[file.party], file.plan.rows, onProgress, options)
+}
+
+const LIST_OF = { customer: 'customers', supplier: 'suppliers' } as const

@@ -11,7 +11,9 @@ export const KIND_NOUN: Readonly<Record<ImportKind, NounForms>> = {
   invoices: NOUNS.invoice,
 }
 
-export function kindLabel(kind: ImportKind): string {
+/** As it follows another word: "استيراد الموردين". */
+export function kindObject(kind: ImportKind): string {
+  if (kind === 'suppliers') return 'الموردين'
   return IMPORT_KINDS.find(({ value }) => value === kind)?.label ?? ''
 }
 

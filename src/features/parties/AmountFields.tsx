@@ -27,7 +27,8 @@ const CURRENCY_OPTIONS = CURRENCIES.map(({ code, name }) => ({ value: code, labe
  */
 export function AmountFields({ label, hint, amount, mayBeForeign = false, children }: AmountFieldsProps) {
   const homeSymbol = useSetting('currencySymbol')
-  const [offersCurrencies, setOffers] = useState(amount.isForeign)
+  const [isAsked, setAsked] = useState(amount.isForeign)
+  const offersCurrencies = isAsked || amount.isForeign
   const symbol = amount.isForeign ? currencyInfo(amount.currency).symbol : homeSymbol
   return (
     <>
@@ -36,7 +37,7 @@ export function AmountFields({ label, hint, amount, mayBeForeign = false, childr
       </Field>
       {children}
       {mayBeForeign && !offersCurrencies && (
-        <TextLink label="المبلغ بعملة أخرى" onPress={() => setOffers(true)} />
+        <TextLink label="المبلغ بعملة أخرى" onPress={() => setAsked(true)} />
       )}
       {offersCurrencies && (
         <Picker

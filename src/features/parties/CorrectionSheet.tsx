@@ -54,6 +54,7 @@ export function CorrectionSheet({ kind, account, opening, onSaved, onClose }: Co
       action="حفظ"
       saving={form}
       incomplete={!form.isReady}
+      isTyped={form.isTyped}
       closeWord="رجوع"
       onSave={form.save}
       onClose={onClose}

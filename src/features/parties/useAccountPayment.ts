@@ -1,16 +1,16 @@
-import { useState } from 'react'
-
 import { clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { payCustomerAccount } from '@/books/sales/collect'
 import type { Cheque } from '@/core/money/cheques'
 import { visibleMethods } from '@/core/money/paymentMethods'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
-import { newId, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { formatMoneyWithSymbol, type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { useSettings } from '@/store/views/settings'
+import { useTypedField } from '@/ui/forms/typedText'
 import { useSubmit } from '@/ui/forms/useSubmit'
-import { useTender } from './useTender'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
+import { USUAL_TENDER, useTender } from './useTender'
 
 export type AccountReceipt = { readonly record: MoneyRecordRef; readonly extra?: string }
 
@@ -26,13 +26,22 @@ export type AccountPaymentTerms = {
 /** Money that a customer pays on his account as a whole, as it is typed, and its recording. */
 export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountPaymentTerms) {
   const { decimals, currencySymbol, paymentMethods } = useSettings()
-  const [typed, setTyped] = useState(cheque ? toDecimalString(cheque.amount, decimals) : '')
+  // With its id, a second press collects nothing more.
+  const {
+    fields,
+    type,
+    isTyped,
+    id: groupId,
+  } = useTypedFields(
+    () => ({ amount: cheque ? toDecimalString(cheque.amount, decimals) : '', ...USUAL_TENDER }),
+    `account payment ${customerId} ${cheque?.id}`,
+  )
+  // The field itself counts only what was typed since it was drawn, not what came back into it.
+  useTypedField(() => isTyped)
   const isByCheque = cheque && visibleMethods(paymentMethods).some(({ id }) => id === 'cheque')
-  const tender = useTender('in', { usual: isByCheque ? 'cheque' : undefined })
-  // Made with the form, so that a second press collects nothing more.
-  const [groupId] = useState(newId)
+  const tender = useTender('in', fields, type, { usual: isByCheque ? 'cheque' : undefined })
   const { isBusy, error, submit } = useSubmit()
-  const amount = parseFilled(typed, decimals, cheque?.amount, owed)
+  const amount = parseFilled(fields.amount, decimals, cheque?.amount, owed)
 
   const record = () => {
     const { method, bankAccountId } = tender
@@ -52,8 +61,8 @@ export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountP
     })
 
   return {
-    typed,
-    setTyped,
+    typed: fields.amount,
+    setTyped: (text: string) => type({ amount: text }),
     amount,
     tender,
     isBusy,

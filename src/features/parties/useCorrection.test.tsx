@@ -1,8 +1,11 @@
-import { act, renderHook } from '@testing-library/react-native'
+import { act, renderHook, waitFor } from '@testing-library/react-native'
 
 import { aPartyEntry } from '@/core/sales/testing/fixtures'
+import { openAlerts } from '@/platform/device/alerts'
+import { nextTask } from '@/platform/device/nextTask'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
+import { keepThroughCrash } from '@/store/writes/drafts'
 import { useCorrection } from './useCorrection'
 
 it('does not write over an opening balance that another device changed while the form was open', async () => {
@@ -21,4 +24,26 @@ it('does not write over an opening balance that another device changed while the
   unmount()
   expect(onSaved).not.toHaveBeenCalled()
   expect(getData().entries).toMatchObject([{ amount: 50_000 }])
+})
+
+it('does not bring back what was typed over an opening balance that has changed since', async () => {
+  await openTestBusiness()
+  const account = { party: 'supplier', partyId: 'supplier-1' } as const
+  const opening = aPartyEntry({ ...account, kind: 'opening', amount: 30_000 })
+  const open = (entry: typeof opening) =>
+    renderHook(() => useCorrection('opening', account, entry, jest.fn()))
+
+  const typing = open(opening)
+  // Typing is kept once the device has told what it has already.
+  await act(nextTask)
+  act(() => typing.result.current.money.setTyped('70'))
+  const endCrash = keepThroughCrash()
+  typing.unmount()
+  endCrash()
+
+  open({ ...opening, amount: 50_000 })
+  await act(nextTask)
+  expect(openAlerts()).toEqual([])
+  open(opening)
+  await waitFor(() => expect(openAlerts()).toMatchObject([{ title: 'بقي دون حفظ' }]))
 })

@@ -2,11 +2,13 @@ import { useState } from 'react'
 
 import { addAdjustment, addCredit, setOpeningBalance } from '@/books/parties/entries'
 import type { PartyEntry } from '@/core/parties/partyEntry'
-import { newId } from '@/core/records/record'
+import { blankAmount, typedAmountOf } from '@/core/parties/typedAmount'
 import { isoDay } from '@/core/values/days'
 import { changedElsewhere } from '@/core/values/refusal'
-import { useTender } from '@/features/parties/useTender'
+import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
+import { useSetting } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { useTypedAmount } from './useTypedAmount'
 
 export type CorrectionKind = 'opening' | 'adjust'
@@ -22,12 +24,21 @@ export function useCorrection(
   opening: PartyEntry | undefined,
   onSaved: () => void,
 ) {
-  const [id] = useState(newId)
+  const decimals = useSetting('decimals')
   const [opened] = useState(opening)
-  const money = useTypedAmount({ from: kind === 'opening' ? opening : undefined })
-  const [way, setWay] = useState<Way>('add')
-  const [note, setNote] = useState('')
-  const tender = useTender('in')
+  const { fields, type, isTyped, id } = useTypedFields(
+    () => ({
+      amount: kind === 'opening' && opening ? typedAmountOf(opening, decimals) : blankAmount(),
+      way: 'add' as Way,
+      note: '',
+      ...USUAL_TENDER,
+    }),
+    // What was typed over an opening balance that has changed since is done with.
+    `account ${kind} ${party} ${partyId} ${kind === 'opening' ? opened?.amount : ''}`,
+  )
+  const { way, note } = fields
+  const money = useTypedAmount(fields.amount, (typed) => type({ amount: typed }))
+  const tender = useTender('in', fields, type)
   const { isBusy, error, submit } = useSubmit()
   const { amount, foreign } = money
 
@@ -51,10 +62,11 @@ export function useCorrection(
   return {
     money,
     way,
-    setWay,
+    setWay: (chosen: Way) => type({ way: chosen }),
     note,
-    setNote,
+    setNote: (text: string) => type({ note: text }),
     tender,
+    isTyped,
     /** No opening balance is an answer too; a correction of nothing is none. */
     isReady: kind === 'opening' || money.isTyped,
     isBusy,

@@ -1,17 +1,15 @@
 import { useState } from 'react'
 
 import { foreignDecimals, isHome } from '@/core/money/currencies'
-import type { PartyEntry } from '@/core/parties/partyEntry'
-import { blankAmount, bookedAmount, type TypedAmount, typedAmountOf } from '@/core/parties/typedAmount'
+import { bookedAmount, type TypedAmount } from '@/core/parties/typedAmount'
 import { type MoneyAmount, toDecimalString } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 
-/** An amount as it is typed into a party's account. It starts from a stored entry, or blank in the usual currency. */
-export function useTypedAmount({ from, currency }: { from?: PartyEntry; currency?: string } = {}) {
+/** An amount as it is typed into a party's account. The form holds it among its fields. */
+export function useTypedAmount(form: TypedAmount, type: (form: TypedAmount) => void) {
   const decimals = useSetting('decimals')
-  const [form, setForm] = useState(() => (from ? typedAmountOf(from, decimals) : blankAmount(currency)))
   const [hasTried, setTried] = useState(false)
-  const change = (fields: Partial<TypedAmount>) => setForm((before) => ({ ...before, ...fields }))
+  const change = (fields: Partial<TypedAmount>) => type({ ...form, ...fields })
   const isForeign = !isHome(form.currency)
   const { amount, foreign, problem } = bookedAmount(form, decimals)
   return {

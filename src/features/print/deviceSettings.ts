@@ -1,6 +1,6 @@
 /** This phone's print settings, kept on the device for each business. No other phone sees them. */
 import { type DevicePrintSettings, parseDevicePrint } from '@/core/settings/devicePrint'
-import { createCell, useCell } from '@/store/base/cell'
+import { createSignal, useCell } from '@/store/base/cell'
 import { readKey, writeKey } from '@/store/base/deviceKeys'
 import { getShopState, subscribeShops } from '@/store/state/shopState'
 
@@ -10,7 +10,7 @@ type DevicePrintPatch = Partial<DevicePrintSettings>
 /** By business. The same text gives the same record, or its readers would be drawn without end. */
 const lastRead = new Map<string, { readonly text?: string; readonly settings: DevicePrintSettings }>()
 
-const writes = createCell(0)
+const writes = createSignal()
 
 const keyOf = (business: string) => `print:${business}`
 
@@ -28,7 +28,7 @@ export function getDevicePrint(business: string): DevicePrintSettings {
 
 export function setDevicePrint(business: string, patch: DevicePrintPatch): void {
   writeKey(keyOf(business), JSON.stringify({ ...getDevicePrint(business), ...patch, v: 1 }))
-  writes.set(writes.get() + 1)
+  writes.tell()
 }
 
 export function currentDevicePrint(): DevicePrintSettings {

@@ -2,9 +2,9 @@ import { useEffect, useRef, useState } from 'react'
 
 import type { LinkKind } from '@/core/messaging/publicDocument'
 import type { RecordId } from '@/core/records/record'
+import { wantsLink } from '@/features/share/wantsLink'
 import { showAlert } from '@/platform/device/alerts'
 import { shareText } from '@/platform/device/share'
-import { HAS_SERVER } from '@/platform/settings'
 import {
   fetchPublicLink,
   knownPublicLink,
@@ -65,18 +65,10 @@ export function usePublicLink({ kind, docId, beforeShare }: LinkedDocument) {
     }
   }
 
-  const share = (caption: string) => {
-    const go = () => void run(() => send(caption))
-    if (HAS_SERVER) return go()
-    showAlert({
-      title: 'يفتح الرابط في هذا المتصفح وحده',
-      message: 'دفاترك محفوظة على هذا الجهاز ولا خادم لها، فلن يفتح الرابط على جهاز آخر.',
-      buttons: [
-        { text: 'إلغاء', style: 'cancel' },
-        { text: 'شارك الرابط', onPress: go },
-      ],
+  const share = (caption: string) =>
+    void wantsLink().then(async (isWanted) => {
+      if (isWanted) await run(() => send(caption))
     })
-  }
 
   const revoke = () => {
     if (!link) return

@@ -20,7 +20,10 @@ export function ProjectPicker({ value, onChange, label }: ProjectPickerProps) {
 
   const options = projects
     .filter((project) => project.id === value || projectStatus(project) !== 'done')
-    .map(({ id, name, customerName }) => ({ value: id, label: `${name} · ${customerName}` }))
+    .map(({ id, name, customerName }) => ({
+      value: id,
+      label: [name, customerName].filter(Boolean).join(' · '),
+    }))
   const isGone = value !== '' && !options.some((option) => option.value === value)
   return (
     <Picker

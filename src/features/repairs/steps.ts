@@ -20,6 +20,8 @@ export async function takeNextStep(ticket: WorkOrder): Promise<boolean> {
 
 export const TELL_CUSTOMER = 'أبلغه على واتساب'
 
+export const NOT_TOLD = 'لم تُرسل رسالة «جاهز للتسليم»'
+
 /** Opens his chat with the message written, from the ticket as it is by now. */
 export function tellCustomer({ id, ...shown }: WorkOrder): void {
   const ticket = storedRow('workOrders', id) ?? { id, ...shown }
@@ -30,12 +32,12 @@ export function tellCustomer({ id, ...shown }: WorkOrder): void {
 
 export function askToDelete(ticket: WorkOrder, onDelete: () => void): void {
   const { decimals, currencySymbol } = getData().settings ?? DEFAULT_SETTINGS
-  const deposit = useTicketFigures.read(ticket)?.deposit ?? 0
+  const { deposit = 0, invoice } = useTicketFigures.read(ticket) ?? {}
   const kept = 'فاتورة التسليم، إن وُجدت، تبقى كما هي.'
   showAlert({
     title: 'حذف التذكرة؟',
     message:
-      deposit > 0
+      deposit > 0 && !invoice
         ? `يبقى العربون (${formatMoneyWithSymbol(deposit, decimals, currencySymbol)}) رصيدًا للزبون في حسابه. ${kept}`
         : `تُحذف التذكرة وسجل حالتها. ${kept}`,
     buttons: [

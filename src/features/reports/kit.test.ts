@@ -1,35 +1,6 @@
-import type { ReportPeriod } from '@/core/reports/reportPeriods'
-import { aCustomer } from '@/core/sales/testing/fixtures'
 import { mergeSettings } from '@/core/settings/settings'
-import { capabilitiesOf } from '@/core/team/capabilities'
-import {
-  col,
-  currencyCodeOf,
-  decimalsOf,
-  delta,
-  findParty,
-  finish,
-  makeKit,
-  moneyNumber,
-  moneyText,
-  pct,
-  pctText,
-  qty,
-  row,
-} from './kit'
-import { aReportContext, SHOP } from './testing/shop'
-
-const MAY: ReportPeriod = {
-  from: '2024-05-01',
-  to: '2024-05-20',
-  label: 'مايو 2024',
-  period: 'this_month',
-  asOf: false,
-  versus: 'عن الشهر الماضي',
-}
-
-const aKit = (args = {}, ctx = {}, options = {}) =>
-  makeKit('sales', { kind: 'sales', ...args }, aReportContext(ctx), MAY, options)
+import { currencyCodeOf, decimalsOf, delta, moneyNumber, moneyText, pct, pctText, qty } from './kit'
+import { aKit } from './testing/shop'
 
 it('writes a negative figure with a word, never with a sign', () => {
   expect([moneyText(-1_500, 3), moneyText(1_234_567, 2), moneyText(-0, 3)]).toEqual([
@@ -80,66 +51,4 @@ it.each([
   [5, undefined, 'money', undefined],
 ] as const)('compares %d with %s (%s): %s', (current, previous, kind, sentence) => {
   expect(delta(aKit(), current, previous, kind)).toBe(sentence)
-})
-
-describe('finish', () => {
-  const rows = (count: number) => Array.from({ length: count }, (_, at) => row([`${at}`]))
-  const columns = [col('الصنف')]
-  const sections = [
-    { columns, rows: [] },
-    { columns, rows: rows(150) },
-    { columns, rows: rows(150), keepTail: true },
-    { columns, rows: rows(1), total: row(['المجموع'], { strong: true }) },
-  ]
-
-  it('cuts a long report, and keeps heads and totals', () => {
-    const { view } = finish(aKit(), { title: 'تقرير', sections })
-    expect(view.sections.map((section) => section.rows.length)).toEqual([150, 50, 0])
-    expect(view.sections[1]?.rows[0]?.cells).toEqual(['100'])
-    expect(view.sections[1]).not.toHaveProperty('keepTail')
-    expect(view.truncated).toBe(true)
-  })
-
-  it('leaves nothing out of a report that is asked for in full', () => {
-    const { view } = finish(aKit({}, {}, { full: true }), { title: 'تقرير', sections })
-    expect(view.sections.map((section) => section.rows.length)).toEqual([150, 150, 1])
-    expect(view).not.toHaveProperty('truncated')
-  })
-
-  it('says so when nothing happened, and drops what is no figure', () => {
-    const digested = { figures: { sales: Number.NaN, count: -0 }, columns: ['name'] }
-    const { view, digest } = finish(
-      aKit(),
-      { title: 'تقرير', sections: [], notes: [false, 'ملاحظة'] },
-      digested,
-    )
-    expect(view.notes).toEqual(['لا توجد حركات في هذه الفترة', 'ملاحظة'])
-    expect(digest).toEqual({ report: 'sales', period: 'مايو 2024', currency: 'LYD', figures: { count: 0 } })
-  })
-
-  it('offers only the pages that the member may open', () => {
-    const cashier = aKit({}, { can: capabilitiesOf('cashier') })
-    expect(finish(cashier, { title: 'تقرير', sections: [], href: '/purchases' }).view.href).toBeUndefined()
-    expect(cashier.href('/invoice?id=1')).toBe('/invoice?id=1')
-  })
-
-  it('tells the model how many rows it does not see', () => {
-    const digested = { columns: ['n'], rows: Array.from({ length: 12 }, (_, at) => [at]) }
-    const { digest } = finish(aKit(), { title: 'تقرير', sections: [] }, digested)
-    expect([digest.rows?.length, digest.more]).toEqual([8, 4])
-  })
-})
-
-it('knows a customer by id, by a part of his name and by what the user calls him', () => {
-  const notebook = [{ targetKind: 'customer', alias: 'الجار', targetId: 'huda' }]
-  const namesakes = ['أ', 'ب'].map((mark) => aCustomer({ id: mark, name: `سالم ${mark}` }))
-  const asked = (target: string, customers = SHOP.customers) =>
-    findParty(aKit({ target }, { notebook, ledger: { ...SHOP, customers } }), 'customer')
-
-  expect(asked('huda')).toMatchObject({ name: 'هدى' })
-  expect(asked('سال')).toMatchObject({ id: 'salem' })
-  expect(asked('الجار')).toMatchObject({ id: 'huda' })
-  expect(asked(' ')).toBeUndefined()
-  expect(asked('سالم', namesakes)).toEqual({ error: 'ambiguous', candidates: ['سالم أ', 'سالم ب'] })
-  expect(asked('هدى العلي')).toEqual({ error: 'not_found', candidates: ['هدى'] })
 })

@@ -1,40 +1,22 @@
-/** What all reports have in common: how they write figures, whom a name means, what a member may open, how long they are. */
+/** What all reports have in common: the books they read, how they write figures, and what a member may open. */
 import type { Journal } from '@/core/accounting/journal/journalEntry'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import type { Product } from '@/core/catalogue/product'
 import { CURRENCIES, HOME_CURRENCY } from '@/core/money/currencies'
 import { methodLabel } from '@/core/money/paymentMethods'
-import { type Alias, type Person, resolvePerson } from '@/core/parties/resolvePerson'
+import type { Alias } from '@/core/parties/resolvePerson'
 import { type HoldIndex, holdIndex } from '@/core/projects/contract/holds'
 import { recordLinks } from '@/core/records/links'
 import { byId, NO_ROWS, type Rows, rememberLast } from '@/core/records/lists'
-import { type Lookup, MOST_NEAR_NAMES } from '@/core/records/lookup'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { type CostScope, costScopeOf } from '@/core/reports/costCoverage'
-import {
-  DEFAULT_DIGEST_ROWS,
-  MAX_DIGEST_ROWS,
-  MAX_VIEW_ROWS,
-  type ReportKind,
-} from '@/core/reports/reportKinds'
+import { DEFAULT_DIGEST_ROWS, MAX_DIGEST_ROWS, type ReportKind } from '@/core/reports/reportKinds'
 import type { ReportPeriod } from '@/core/reports/reportPeriods'
-import type {
-  DigestFigures,
-  DigestRow,
-  ReportArgs,
-  ReportColumn,
-  ReportDigest,
-  ReportFigure,
-  ReportRow,
-  ReportSection,
-  ReportView,
-} from '@/core/reports/reportView'
+import type { ReportArgs, ReportColumn, ReportDigest, ReportRow, ReportView } from '@/core/reports/reportView'
 import type { DueInvoice } from '@/core/sales/dues'
-import { resolveProduct } from '@/core/sales/resolveProduct'
 import { type BusinessSettings, mergeSettings } from '@/core/settings/settings'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { gateFor } from '@/core/team/routeGates'
-import { arabicIncludes, normalizeArabic } from '@/core/values/arabicText'
 import { formatDay, type IsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount, SCALE } from '@/core/values/money'
 import { clamp, formatNumber, isFiniteNumber, roundHalfUp, unsignedZero } from '@/core/values/numbers'
@@ -251,143 +233,4 @@ export function delta(
 
 export function isRefusal(value: unknown): value is Refusal {
   return typeof value === 'object' && value !== null && 'error' in value
-}
-
-type Targeted = Pick<ReportKit, 'target' | 'ledger' | 'ctx'>
-
-/** Nothing when the report is about everybody. */
-export function findParty(
-  { target, ledger, ctx }: Targeted,
-  side: Person['kind'],
-): Person | Refusal | undefined {
-  if (!target) return undefined
-  const named = resolvePerson(ledger, side, { id: target })
-  return settled(
-    named.status === 'found' ? named : resolvePerson(ledger, side, { name: target }, ctx.notebook),
-  )
-}
-
-export function findProduct({ target, ledger }: Targeted): Product | Refusal | undefined {
-  if (!target) return undefined
-  const named = resolveProduct(ledger.catalog, { id: target })
-  return settled(named.status === 'found' ? named : resolveProduct(ledger.catalog, { name: target }))
-}
-
-function settled<Row extends { readonly name: string }>(answer: Lookup<Row>): Row | Refusal {
-  if (answer.status === 'found') return answer.item
-  const [error, rows] =
-    answer.status === 'ambiguous' ? ['ambiguous', answer.candidates] : ['not_found', answer.nearest]
-  return { error, candidates: rows.map(({ name }) => name) }
-}
-
-/** The names that share a word with the text. */
-export function nearestNames(names: readonly string[], text: string, most = MOST_NEAR_NAMES): string[] {
-  const words = normalizeArabic(text)
-    .split(/\s+/)
-    .filter((word) => word.length >= 2)
-  return names.filter((name) => words.some((word) => arabicIncludes(name, word))).slice(0, most)
-}
-
-/** A list, or what will write one as far as it is read: a report over thousands of records shows 200 of them. */
-export type Written<Row> = {
-  readonly length: number
-  readonly slice: (start?: number, end?: number) => readonly Row[]
-}
-
-export function writtenFor<Item, Row>(items: readonly Item[], write: (item: Item) => Row): Written<Row> {
-  return {
-    length: items.length,
-    slice: (start, end) => items.slice(start, end).map((item) => write(item)),
-  }
-}
-
-export type BuiltSection = Omit<ReportSection, 'rows'> & {
-  readonly rows: Written<ReportRow>
-  /** A running statement keeps its last rows when it is cut, all others their first. */
-  readonly keepTail?: boolean
-}
-
-type Blank = undefined | null | false | ''
-
-type ViewParts = {
-  readonly title: string
-  readonly headline?: readonly (ReportFigure | Blank)[]
-  readonly sections: readonly BuiltSection[]
-  readonly notes?: readonly (string | Blank)[]
-  /** Instead of the period's own name. */
-  readonly period?: string
-  readonly href?: string
-}
-
-type DigestParts = {
-  readonly figures?: Readonly<Record<string, number | undefined>>
-  readonly previous?: Readonly<Record<string, number | undefined>>
-  readonly columns?: readonly string[]
-  readonly rows?: Written<DigestRow>
-  readonly notes?: readonly (string | Blank)[]
-}
-
-/** Every report ends here: blanks go, long tables are cut, links that the member may not follow are dropped. */
-export function finish(kit: ReportKit, parts: ViewParts, digested: DigestParts = {}): Report {
-  const period = parts.period || kit.period.label
-  const headline = parts.headline?.filter(isThere).map(withoutAbsent) ?? []
-  const { sections, isCut } = withinBudget(
-    parts.sections,
-    kit.full ? Number.POSITIVE_INFINITY : MAX_VIEW_ROWS,
-  )
-  const isBare = sections.length === 0 && headline.length === 0
-  const notes = [isBare && 'لا توجد حركات في هذه الفترة', ...(parts.notes ?? [])].filter(isThere)
-  const rows = digested.rows?.slice(0, kit.limit) ?? []
-
-  return {
-    view: withoutAbsent({
-      kind: kit.kind,
-      title: parts.title,
-      period,
-      asOf: kit.ctx.now,
-      headline: unlessEmpty(headline),
-      sections,
-      notes: unlessEmpty(notes),
-      href: kit.href(parts.href),
-      truncated: isCut ? (true as const) : undefined,
-      args: kit.asked,
-    }),
-    digest: withoutAbsent({
-      report: kit.kind,
-      period,
-      currency: kit.currency,
-      figures: knownFigures(digested.figures),
-      previous: knownFigures(digested.previous),
-      columns: rows.length > 0 ? unlessEmpty(digested.columns ?? []) : undefined,
-      rows: unlessEmpty(rows),
-      more: (digested.rows?.length ?? 0) - rows.length || undefined,
-      notes: unlessEmpty(digested.notes?.filter(isThere) ?? []),
-    }),
-  }
-}
-
-const isThere = <Value>(value: Value | Blank): value is Value => !!value
-
-const unlessEmpty = <Value>(list: readonly Value[]) => (list.length > 0 ? list : undefined)
-
-/** The budget is for all sections together. Those that it no longer covers keep their heads and totals. */
-function withinBudget(built: readonly BuiltSection[], budget: number) {
-  let left = budget
-  let isCut = false
-  const sections: ReportSection[] = []
-  for (const { keepTail, rows, ...section } of built) {
-    if (rows.length === 0 && !section.total) continue
-    const kept = keepTail && rows.length > left ? rows.slice(rows.length - left) : rows.slice(0, left)
-    isCut ||= kept.length < rows.length
-    left -= kept.length
-    sections.push(withoutAbsent({ ...section, rows: kept }))
-  }
-  return { sections, isCut }
-}
-
-function knownFigures(figures: DigestParts['figures'] = {}): DigestFigures | undefined {
-  const known = Object.entries(figures).flatMap(([name, value]) =>
-    isFiniteNumber(value) ? [[name, unsignedZero(value)] as const] : [],
-  )
-  return known.length > 0 ? Object.fromEntries(known) : undefined
 }

@@ -2,7 +2,8 @@
 import type { DigestRow, ReportColumn, ReportRow } from '@/core/reports/reportView'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { col, pct, pctText, qty, type ReportKit, type RowLook, row, type Written, writtenFor } from './kit'
+import { type Written, writtenFor } from './finish'
+import { col, pct, pctText, qty, type ReportKit, type RowLook, row } from './kit'
 
 /** Without a label it is not in the view, and without a name not in the digest. */
 export type Column<Item> = {

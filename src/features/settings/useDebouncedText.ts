@@ -1,11 +1,13 @@
 import { useEffect, useRef, useState } from 'react'
 
+import { watchForeground } from '@/platform/device/foreground'
+
 export type TextState = readonly [text: string, change: (text: string) => void]
 
 type Pending = { readonly text: string; readonly timer: ReturnType<typeof setTimeout> }
 
 /**
- * A text field that saves itself a moment after the last keystroke, and at once when it goes away.
+ * A text field that saves itself a moment after the last keystroke, and at once when it or the whole app goes away.
  * It follows the stored value, but never over what is being typed.
  */
 export function useDebouncedText(stored: string, commit: (text: string) => void, delayMs = 500): TextState {
@@ -29,7 +31,13 @@ export function useDebouncedText(stored: string, commit: (text: string) => void,
     latestCommit.current(text)
   })
 
-  useEffect(() => flush, [flush])
+  useEffect(() => {
+    const stop = watchForeground((isInFront) => !isInFront && flush())
+    return () => {
+      stop()
+      flush()
+    }
+  }, [flush])
 
   function change(text: string) {
     setShown(text)

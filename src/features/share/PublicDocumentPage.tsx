@@ -1,5 +1,4 @@
 /** What opens behind a document's public link, for somebody who may have no account and has never seen the app. */
-import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
@@ -18,68 +17,27 @@ import { fetchPublicDocument, fetchPublicMark } from '@/store/webService/links'
 import { Button } from '@/ui/controls/Button'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { LineIcon } from '@/ui/icons/LineIcon'
-import { EmptyState } from '@/ui/page/EmptyState'
-import { Loading } from '@/ui/page/Loading'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { AcceptQuote } from './AcceptQuote'
+import { BehindLink } from './BehindLink'
 
 type Opened = PublicDocument & { readonly pictures: readonly PrintMark[] }
 
+const CLOSED = 'أبطله صاحبه، أو حُذف المستند، أو نقص منه حرف عند نسخه. اطلب رابطًا جديدًا ممن أرسله إليك.'
+
 export function PublicDocumentPage({ token }: { token: string }) {
-  const { found, hasFailed, open } = usePublicDocument(token)
-  if (hasFailed) {
-    return (
-      <Screen style={styles.centred}>
-        <EmptyState
-          icon="zoom"
-          title="تعذّر فتح المستند"
-          body="تأكد من الاتصال وحاول مجددًا."
-          action="حاول مجددًا"
-          onAction={open}
-        />
-      </Screen>
-    )
-  }
-  if (found === undefined) return <Loading />
-  if (found === null) {
-    return (
-      <Screen style={styles.centred}>
-        <EmptyState
-          icon="lock"
-          title="هذا الرابط مغلق"
-          body="أبطله صاحبه، أو حُذف المستند، أو نقص منه حرف عند نسخه. اطلب رابطًا جديدًا ممن أرسله إليك."
-        />
-      </Screen>
-    )
-  }
-  return <Shown document={found} token={token} />
+  return (
+    <BehindLink open={() => openDocument(token)} closed={CLOSED}>
+      {(document) => <Shown document={document} token={token} />}
+    </BehindLink>
+  )
 }
 
-/** Null for a link that is closed, nothing while it is being asked for. */
-function usePublicDocument(token: string) {
-  const [found, setFound] = useState<Opened | null>()
-  const [hasFailed, setFailed] = useState(false)
-  const [tries, setTries] = useState(0)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each try asks again
-  useEffect(() => {
-    let isWanted = true
-    setFailed(false)
-    openDocument(token).then(
-      (document) => isWanted && setFound(document),
-      () => isWanted && setFailed(true),
-    )
-    return () => {
-      isWanted = false
-    }
-  }, [token, tries])
-  return { found, hasFailed, open: () => setTries(tries + 1) }
-}
-
-async function openDocument(token: string): Promise<Opened | null> {
+async function openDocument(token: string): Promise<Opened | undefined> {
   const document = token ? await fetchPublicDocument(token) : undefined
-  if (!document) return null
+  if (!document) return undefined
   const pictures = document.marks.map(async (mark) => markWith(mark, await fetchPublicMark(token, mark.kind)))
   return { ...document, pictures: (await Promise.all(pictures)).flat() }
 }
@@ -133,7 +91,6 @@ function nameOf(doc: PublicDocument['doc']): string {
 }
 
 const styles = StyleSheet.create({
-  centred: { justifyContent: 'center' },
   paper: { flex: 1, borderTopWidth: 1, borderBottomWidth: 1 },
   foot: { gap: 8, paddingHorizontal: 16, paddingTop: 12 },
 })

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { writeOffStock } from '@/books/stock/writeOffs'
 import { inPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { newId, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import { looseQty } from '@/core/stock/batches'
 import { batchRow } from '@/core/stock/expiryWords'
 import type { WriteOffKind } from '@/core/stock/stockMove'
@@ -13,6 +13,7 @@ import { useLiveBatches } from '@/store/views/batches'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useSetting } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { refusalText } from '@/ui/notices/refusals'
 import { useDevices } from './useDevices'
 
@@ -34,23 +35,36 @@ type Source = {
 
 const NO_BATCH = ''
 
+type WriteOffFields = {
+  readonly sourceId: RecordId
+  /** Absent while it is all that there is. */
+  readonly qty: string | undefined
+  readonly kind: WriteOffKind
+  readonly note: string
+}
+
 export function useWriteOff(product: Product, start: WriteOffStart, onDone: (moveId: RecordId) => void) {
   const current = useSources(product)
   // What is written off must not vanish from the form before the sheet has left.
   const [held, setHeld] = useState<readonly Source[]>()
   const sources = held ?? current
-  const [id] = useState(newId)
-  const [sourceId, setSourceId] = useState(() => startingSource(sources, start.batchId))
-  const [typed, setTyped] = useState(start.qty === undefined ? undefined : String(start.qty))
-  const [kind, setKind] = useState<WriteOffKind>(start.kind ?? 'damaged')
-  const [note, setNote] = useState('')
+  const { fields, type, id } = useTypedFields<WriteOffFields>(
+    () => ({
+      sourceId: startingSource(sources, start.batchId),
+      qty: start.qty === undefined ? undefined : String(start.qty),
+      kind: start.kind ?? 'damaged',
+      note: '',
+    }),
+    `write-off ${product.id} ${start.batchId}`,
+  )
+  const { sourceId, kind, note } = fields
   const { isBusy, error, submit } = useSubmit((failure) => refusalText(failure, 'تعذّر الإتلاف. حاول مجددًا.'))
 
   const devices = useDevices(product)
   const units = devices?.chosen
   const inSource = sources.find(({ value }) => value === sourceId)?.available ?? 0
   const available = devices ? Math.min(inSource, devices.withoutNumber) : inSource
-  const qtyText = typed ?? String(available)
+  const qtyText = fields.qty ?? String(available)
   // Chosen devices are counted already, and where all have numbers there is nothing else to count.
   const asksQty = !units?.length && (!devices || devices.withoutNumber > 0)
   const qty = asksQty ? parseQty(qtyText) : (units?.length ?? 0)
@@ -72,18 +86,18 @@ export function useWriteOff(product: Product, start: WriteOffStart, onDone: (mov
   return {
     sources,
     sourceId,
-    setSourceId,
+    setSourceId: (chosen: RecordId) => type({ sourceId: chosen }),
     /** One kind of goods without a date leaves nothing to choose. */
     asksSource: sources.length > 1 || sourceId !== NO_BATCH,
     devices,
     asksQty,
     available,
     qtyText,
-    setQtyText: setTyped,
+    setQtyText: (text: string) => type({ qty: text }),
     kind,
-    setKind,
+    setKind: (chosen: WriteOffKind) => type({ kind: chosen }),
     note,
-    setNote,
+    setNote: (text: string) => type({ note: text }),
     isReady: qty > 0 && !lacksNumbers,
     isBusy,
     error: lacksNumbers ? 'لهذه القطع أرقام. اختر الأجهزة المُتلَفة.' : error,

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { supportNumber } from '@/core/messaging/supportContact'
@@ -8,6 +8,7 @@ import { askService } from '@/store/webService/askService'
 import { Button } from '@/ui/controls/Button'
 import { Input } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { useKeptTyping } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { Card } from '@/ui/page/Card'
@@ -49,6 +50,11 @@ function MessageForm({ shop, accountEmail, onSent }: Sender & { onSent: () => vo
   const { c } = useTheme()
   const [email, setEmail] = useState(accountEmail)
   const [text, setText] = useState('')
+  const typed = useMemo(() => (text.trim() ? { email, text } : undefined), [email, text])
+  useKeptTyping('support', typed, (kept) => {
+    setEmail(kept.email)
+    setText(kept.text)
+  })
   const { isBusy, error, submit } = useSubmit(failureText)
   const message = text.trim()
 

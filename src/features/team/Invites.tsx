@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { StaffRole } from '@/core/team/membership'
+import { useDemo } from '@/store/demo/demoMode'
 import {
   createInvite,
   type InviteEntry,
@@ -33,7 +34,7 @@ const NOT_REVOKED = 'تعذّر إلغاء الدعوة، وما زال رمزه
 /** The codes by which somebody joins with an account of his own. */
 export function Invites({ roles, refreshKey }: InvitesProps) {
   const { invites, hasFailed, read } = useInvites(refreshKey)
-  const isViewing = useViewAs() !== null
+  const [isViewing, isDemo] = [useViewAs() !== null, useDemo()]
   const [role, setRole] = useState(likeliestRole(roles))
   const creation = useSubmit((failure) => inviteError(failure, NOT_CREATED))
   const revocation = useSubmit((failure) => inviteError(failure, NOT_REVOKED))
@@ -55,7 +56,7 @@ export function Invites({ roles, refreshKey }: InvitesProps) {
         {invites.map((invite) => (
           <InviteRow key={invite.code} invite={invite} onRevoke={() => revoke(invite.code)} />
         ))}
-        {hasFailed && !isViewing && (
+        {hasFailed && !isViewing && !isDemo && (
           <QuietLink lead="تعذّرت قراءة الدعوات." label="حاول مجددًا" onPress={read} />
         )}
       </Card>

@@ -10,6 +10,7 @@ import {
   staffRolesFor,
 } from '@/core/team/membership'
 import { compareText } from '@/core/values/arabicText'
+import { DEMO_ACTOR, useDemo } from '@/store/demo/demoMode'
 import { useSession } from '@/store/session/session'
 import { saveMembership } from '@/store/team/rosterWrites'
 import { useRoster } from '@/store/team/useRoster'
@@ -107,6 +108,7 @@ export function Roster({ shopUid, viewer }: RosterProps) {
 function useMembers(shopUid: string, viewer: RosterActor): readonly ShopMembership[] | undefined {
   const rows = useRoster(shopUid)
   const { user } = useSession()
+  const isDemo = useDemo()
   if (!rows) return undefined
 
   // An owner has no row in his first business, so there he is drawn from the session.
@@ -115,8 +117,8 @@ function useMembers(shopUid: string, viewer: RosterActor): readonly ShopMembersh
     uid: shopUid,
     shopUid,
     role: 'owner',
-    name: user?.displayName ?? undefined,
-    email: user?.email ?? undefined,
+    name: isDemo ? DEMO_ACTOR.name : (user?.displayName ?? undefined),
+    email: isDemo ? undefined : (user?.email ?? undefined),
   }
   return [...(isMissing ? [himself] : []), ...[...rows].sort(bySeniority)]
 }

@@ -1,5 +1,4 @@
 /** What a member of staff signs in with. His password is on this card alone: it is not stored, sent or copied. */
-import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { whatsappLink } from '@/core/messaging/whatsappLink'
@@ -11,6 +10,7 @@ import { publicOriginIfSet } from '@/store/service'
 import { useSetting } from '@/store/views/settings'
 import { staffMessage } from '@/store/webService/staffMessage'
 import { Button } from '@/ui/controls/Button'
+import { useBriefly } from '@/ui/controls/useBriefly'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { TitledNote } from '@/ui/notices/TitledNote'
@@ -104,20 +104,14 @@ function WelcomeButtons({ name, phone, email }: Pick<StaffPass, 'name' | 'phone'
   const { c } = useTheme()
   const shopName = useSetting('merchantName').trim() || 'فريق العمل'
   const message = staffMessage({ name, shopName, phone, email, link: publicOriginIfSet() })
-  const [isCopied, setCopied] = useState(false)
-
-  useEffect(() => {
-    if (!isCopied) return
-    const timer = setTimeout(() => setCopied(false), COPIED_MS)
-    return () => clearTimeout(timer)
-  }, [isCopied])
+  const [isCopied, showCopied] = useBriefly(COPIED_MS)
 
   const send = async () => {
     if (!(await openLink(whatsappLink(message, phone)))) await shareText(message)
   }
 
   const copy = async () => {
-    if (await copyText(message)) setCopied(true)
+    if (await copyText(message)) showCopied()
     else await shareText(message)
   }
 

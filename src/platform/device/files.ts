@@ -67,11 +67,12 @@ export async function downloadTemporaryFile(
 
 export function discardFile(file: DeviceFile): void {
   URL.revokeObjectURL(file.uri)
+  blobs.delete(file.uri)
 }
 
 /** The file as the body of a request. */
 export async function fileBody(file: DeviceFile): Promise<Blob> {
-  return (await fetch(file.uri)).blob()
+  return blobs.get(file.uri) ?? (await fetch(file.uri)).blob()
 }
 
 /** The whole file, or no more than its first `count` bytes. */
@@ -96,7 +97,12 @@ export async function readDataUrl(file: DeviceFile): Promise<string> {
   return `data:${file.mimeType};base64,${btoa(text)}`
 }
 
+/** By their addresses. Fetched from there, each would be a copy, for which a full device has no room. */
+const blobs = new Map<string, Blob>()
+
 /** For the other modules of the device, which make files in ways of their own. */
 export function held(name: string, blob: Blob): DeviceFile {
-  return { name, mimeType: blob.type, size: blob.size, uri: URL.createObjectURL(blob) }
+  const uri = URL.createObjectURL(blob)
+  blobs.set(uri, blob)
+  return { name, mimeType: blob.type, size: blob.size, uri }
 }

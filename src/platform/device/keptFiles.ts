@@ -3,11 +3,10 @@
  * name takes its place. The browser keeps them in IndexedDB; where there is no page, as in tests, they lie in memory.
  */
 import { type DeviceFile, fileBody, held } from './files'
+import { indexedStore } from './indexedStore'
 
 /** What lies on "copies" can be fetched again, so a device that runs full may clear it. */
 export type Shelf = 'pending' | 'copies' | 'pictures' | 'service' | 'restore'
-
-const STORE = 'files'
 
 type Files = {
   get(key: string): Promise<Blob | undefined>
@@ -54,48 +53,14 @@ function inMemory(): Files {
 }
 
 function inBrowser(): Files {
-  let connection: Promise<IDBDatabase> | undefined
-
-  async function perform<Result>(
-    mode: IDBTransactionMode,
-    ask: (store: IDBObjectStore) => IDBRequest<Result>,
-  ) {
-    const begin = async () => {
-      connection ??= connect()
-      return (await connection).transaction(STORE, mode, { durability: 'strict' })
-    }
-    const transaction = await begin().catch(() => {
-      // Browsers close the connections of a page that has been in the background for long.
-      connection = undefined
-      return begin()
-    })
-    const request = ask(transaction.objectStore(STORE))
-    return new Promise<Result>((resolve, reject) => {
-      transaction.oncomplete = () => resolve(request.result)
-      transaction.onabort = () => reject(transaction.error)
-    })
-  }
-
+  const perform = indexedStore('kept-files', 'files')
   return {
     get: (key) => perform<Blob | undefined>('readonly', (store) => store.get(key)),
     set: async (key, blob) => void (await perform('readwrite', (store) => store.put(blob, key))),
-    remove: async (key) => void (await perform('readwrite', (store) => store.delete(key))),
+    remove: (key) => perform('readwrite', (store) => store.delete(key)),
     async removeUnder(lead) {
       const keys = IDBKeyRange.bound(lead, `${lead}\uffff`)
       await perform('readwrite', (store) => store.delete(keys))
     },
   }
-}
-
-function connect(): Promise<IDBDatabase> {
-  return new Promise((resolve, reject) => {
-    const request = indexedDB.open('kept-files', 1)
-    request.onupgradeneeded = () => request.result.createObjectStore(STORE)
-    request.onerror = () => reject(request.error)
-    request.onsuccess = () => {
-      // A tab with newer code would wait for this one for ever.
-      request.result.onversionchange = () => request.result.close()
-      resolve(request.result)
-    }
-  })
 }

@@ -16,6 +16,32 @@ const PIXELS_PER_MM = 96 / 25.4
 /** It stays until the next one: some browsers still read the page when the dialog is already open. */
 let lastFrame: HTMLIFrameElement | undefined
 
+const FACES_WAIT_MS = 3_000
+
+/**
+ * On a weak line a face may never come, and no browser prints a page that is still loading. Then the loading ends here,
+ * and the page is printed in a face of the device.
+ */
+async function whenLoaded(frame: HTMLIFrameElement): Promise<void> {
+  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }))
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const outOfTime = new Promise<void>((resolve) => {
+    const look = () => {
+      const page = frame.contentDocument
+      // A long document may take longer to be read.
+      if (page?.URL !== 'about:srcdoc' || page.readyState === 'loading')
+        timer = setTimeout(look, FACES_WAIT_MS)
+      else {
+        frame.contentWindow?.stop()
+        resolve()
+      }
+    }
+    timer = setTimeout(look, FACES_WAIT_MS)
+  })
+  await Promise.race([loaded.then(() => frame.contentDocument?.fonts.ready), outOfTime])
+  clearTimeout(timer)
+}
+
 /** Lays the page out, unseen. No script in it can run. */
 async function openFrame(html: string, widthMm: number): Promise<HTMLIFrameElement> {
   const frame = document.createElement('iframe')
@@ -24,10 +50,9 @@ async function openFrame(html: string, widthMm: number): Promise<HTMLIFrameEleme
   frame.tabIndex = -1
   frame.style.cssText = `position:fixed;top:0;left:0;z-index:-1;width:${widthMm}mm;height:100vh;border:0;opacity:0;pointer-events:none`
   frame.srcdoc = html
-  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }))
+  const loaded = whenLoaded(frame)
   document.body.append(frame)
   await loaded
-  await frame.contentDocument?.fonts.ready
   return frame
 }
 

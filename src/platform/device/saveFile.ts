@@ -10,8 +10,7 @@ export async function saveFile(
   content: string | Uint8Array<ArrayBuffer>,
   mimeType = 'application/json',
 ): Promise<'shared'> {
-  await shareFile(await writeTemporaryFile(name, mimeType, content))
-  return 'shared'
+  return saveMadeFile(await writeTemporaryFile(name, mimeType, content))
 }
 
 /** A browser fetches what it downloads only after the click. */

@@ -12,6 +12,11 @@ export function reloadedPath(): string | undefined {
   return isFirstVisit ? undefined : new URL(load.name).pathname
 }
 
+/** Whether the page in front is still the one at which the app was loaded anew. */
+export function isReloadedPage(): boolean {
+  return reloadedPath() !== undefined && reloadedPath() === globalThis.location?.pathname
+}
+
 /**
  * Tells the other tabs that this one is at work on `name`. Gives the function that lets go; a tab that closes or
  * crashes lets go by itself.

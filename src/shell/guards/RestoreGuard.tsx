@@ -6,9 +6,11 @@ import { SignOutLink } from '@/features/account/phone/SignOutLink'
 import { thisDevice } from '@/store/base/thisDevice'
 import { chooseShop } from '@/store/session/switching'
 import { useShopState } from '@/store/state/shopState'
+import { useData } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
 import { useShops } from '@/store/views/shops'
+import { isRestored } from '@/store/writes/replacingBooks'
 import {
   noteRestore,
   type RestoreEnd,
@@ -36,11 +38,13 @@ export function RestoreGuard({ children }: PropsWithChildren) {
   const mark = useSetting('restoring')
   const { wipeLedger } = useCapabilities()
   const { hasBegun, stoppedBy } = useRestoreAtWork()
+  // A start in the middle of a restore may take a while to read its mark.
+  const isUnread = useData((books) => !books.settings && isRestored(books))
   const note = shop && restoreNote(shop)
 
   let page: ReactNode
   const isHere = mark?.device === thisDevice() && note === 'laid' && wipeLedger
-  if (hasBegun || (isHere && !stoppedBy)) page = <AtWork mark={mark} />
+  if (hasBegun || isUnread || (isHere && !stoppedBy)) page = <AtWork mark={mark} />
   else if (isHere) page = <Stopped reason={stoppedBy ?? ''} />
   else if (mark) page = <Elsewhere mark={mark} />
   else if (shop && note && note !== 'laid')

@@ -19,6 +19,7 @@ export function RestoreRunner() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a mark that appears and another try start it again
   useEffect(() => {
     if (!shop || !wipeLedger || restoreNote(shop) !== 'laid') return
+    changeRestore({ stoppedBy: undefined })
     resumeRestore(shop).catch((error) => {
       console.warn('[backup] a restore has stopped', (error as Error).name)
       changeRestore({ stoppedBy: reasonOf(error, STOPPED) })

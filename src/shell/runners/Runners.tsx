@@ -1,4 +1,7 @@
+import { NotifySync } from '@/features/notifications/NotifySync'
 import { useIsReplacingBooks } from '@/store/writes/replacingBooks'
+import { CostRunner } from './CostRunner'
+import { CountRunner } from './CountRunner'
 import { DocumentSync } from './DocumentSync'
 import { ExpenseScheduleRunner } from './ExpenseScheduleRunner'
 import { IndexRunner } from './IndexRunner'
@@ -16,6 +19,7 @@ export function Runners() {
   return (
     <>
       <RestoreRunner />
+      <NotifySync />
       {!isReplacing && <BookRunners />}
     </>
   )
@@ -28,6 +32,8 @@ function BookRunners() {
       <RecurringRunner />
       <ExpenseScheduleRunner />
       <MergeRunner />
+      <CostRunner />
+      <CountRunner />
       <KitchenRunner />
       <DocumentSync />
     </>

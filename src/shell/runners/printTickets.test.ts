@@ -1,7 +1,11 @@
 import { cancelDelivery, placeDeliveryOrder } from '@/books/food/deliveries'
 import { closeForgottenOrders } from '@/books/food/forgottenOrders'
+import { voidSale } from '@/books/sales/voidSale'
+import { exchangeAtTill } from '@/books/till/exchangeAtTill'
+import { sellAtTill } from '@/books/till/sellAtTill'
 import type { CounterOrder } from '@/core/food/order'
 import { anOrder } from '@/core/food/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
 import { addDays, isoDay, isoTime } from '@/core/values/days'
 import { thisDevice } from '@/store/base/thisDevice'
@@ -45,7 +49,10 @@ describe('the kitchen tickets', () => {
   beforeEach(async () => {
     printed.length = 0
     hasPaper = true
-    await openTestBusiness({ settings: { restaurant: { stations: STATIONS } } })
+    await openTestBusiness({
+      settings: { restaurant: { stations: STATIONS } },
+      catalog: ['كباب', 'كفتة'].map((id) => aProduct({ id, name: id })),
+    })
   })
   afterEach(() => stop())
 
@@ -62,6 +69,60 @@ describe('the kitchen tickets', () => {
     await cancelDelivery('two', 'ألغاه الزبون')
     await comeToRest()
     expect(printed).toEqual(['1 1 main', '2 1 main', '2 0 main'])
+  })
+
+  it('tell a station of each dish that is called off', async () => {
+    stop = followTickets(print)
+    const item = (key: string) => ({ ...line(key, 'main'), productId: key })
+    const { id } = await sellAtTill({
+      cart: { ...EMPTY_CART, id: 'sale', lines: [item('كباب'), item('كفتة')] },
+      tenders: [{ method: 'cash', amount: 2_000 }],
+      taxRate: 0,
+      order: { channel: 'dinein' },
+    })
+    await comeToRest()
+    await exchangeAtTill({
+      saleId: id,
+      back: [{ lineIndex: 0, qty: 1 }],
+      out: [{ productId: 'كفتة', qty: 1, unitPrice: 1_000 }],
+      made: false,
+    })
+    await comeToRest()
+    await voidSale(id, 'غيّر رأيه', { made: false })
+    await comeToRest()
+    expect(printed).toEqual(['1 1 main', '1 0 main', '1 0 main'])
+  })
+
+  it('name a dish once that was called off by a phone whose clock is ahead', async () => {
+    const now = { day: isoDay(), openedAt: isoTime() }
+    const dish = { name: 'كباب', qty: 1, unitPrice: 1_000, station: 'main', round: 1, addedAt: now.openedAt }
+    const ahead = { at: isoTime(Date.now() + 60_000), reason: 'غيّر رأيه', made: false }
+    const told = { '1:main': { at: now.openedAt, device: thisDevice() } }
+    await seed({
+      orders: [anOrder({ ...now, lines: { a: { ...dish, void: ahead }, b: dish }, printed: told })],
+    })
+    for (const _start of ['at first', 'after a reload']) {
+      stop = followTickets(print)
+      await comeToRest()
+      stop()
+    }
+    expect(printed).toEqual(['1 0 main'])
+  })
+
+  it('tell a station of what is called off while its ticket is in the printer', async () => {
+    let finish = () => {}
+    stop = followTickets(async (...ticket) => {
+      await new Promise<void>((resolve) => (finish = resolve))
+      return print(...ticket)
+    })
+    await place('one')
+    await comeToRest()
+    await cancelDelivery('one', 'ألغاه الزبون')
+    for (const _ticket of ['of the dishes', 'of their end']) {
+      finish()
+      await comeToRest()
+    }
+    expect(printed).toEqual(['1 1 main', '1 0 main'])
   })
 
   it('come out once when the stations change while one is in the printer', async () => {

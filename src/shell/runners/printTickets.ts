@@ -2,6 +2,7 @@
 import { markPrinted } from '@/books/food/orderMarks'
 import { type DueTicket, ticketsDue } from '@/core/food/dueTickets'
 import type { CounterOrder } from '@/core/food/order'
+import { type IsoTime, isoTime } from '@/core/values/days'
 import { inOneTab } from '@/platform/device/tabs'
 import { thisDevice } from '@/store/base/thisDevice'
 import { getOrders, holdOrders, orderById, subscribeOrders } from '@/store/live/ordersWindow'
@@ -10,7 +11,7 @@ import { useStations } from '@/store/views/settings'
 /** For a printer that was off or out of paper. */
 const TRY_AGAIN_MS = 60_000
 
-const nameOf = ({ orderId, key }: DueTicket) => `${orderId} ${key}`
+const nameOf = ({ orderId, key, calledOff = 0 }: DueTicket) => `${orderId} ${key} ${calledOff}`
 
 /** False where the printer did not take it. */
 type Print = (order: CounterOrder, round: number, station: string) => Promise<boolean>
@@ -37,9 +38,10 @@ export function followTickets(print: Print): () => void {
       try {
         for (let next = nextTicket(); next && !isOver; next = nextTicket()) {
           const order = orderById(next.orderId)
+          const at = readAt(order)
           if (order && !(await print(order, next.round, next.station))) break
           printed.add(nameOf(next))
-          await markPrinted(next.orderId, next.key, thisDevice())
+          await markPrinted(next.orderId, next.key, thisDevice(), at)
         }
       } catch (error) {
         console.warn('kitchen tickets', error)
@@ -58,6 +60,14 @@ export function followTickets(print: Print): () => void {
       for (const stop of stops) stop()
     }
   })
+}
+
+/** Later than all that was called off by then, also where the clock of that device is ahead of this one. */
+function readAt(order: CounterOrder | undefined): IsoTime {
+  const calledOff = Object.values(order?.lines ?? {}).flatMap(({ void: voided }) =>
+    voided ? Date.parse(voided.at) + 1 : [],
+  )
+  return isoTime(Math.max(Date.now(), ...calledOff))
 }
 
 /** Nobody waits for the dishes of hours ago, nor for those of an order that was handed out. */

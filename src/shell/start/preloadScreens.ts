@@ -14,6 +14,9 @@ const LOADS_BY_ROUTE = Platform.OS === 'web'
 /** Each leads to the next, so the router would fetch them one after another. */
 const ON_THE_WAY_HOME = ['./(tabs)/_layout.tsx', './(tabs)/home.tsx']
 
+/** What follows a newcomer's first steps. By name they would come last, and on a slow line he is there before them. */
+const ON_THE_NEWCOMERS_ROAD = ['./join.tsx', './setup.tsx', './wallet-intro.tsx']
+
 /** The first screen and its books go first, also on a slow phone. */
 const HEAD_START_MS = 2_000
 
@@ -29,7 +32,7 @@ async function preload(file: string): Promise<void> {
 async function preloadAll(hasLine: () => boolean): Promise<void> {
   void lookForNewVersion()
   // One at a time, so that a screen which the user asks for meanwhile finds the line free.
-  for (const file of routeFiles.keys()) {
+  for (const file of [...ON_THE_NEWCOMERS_ROAD, ...routeFiles.keys()]) {
     if (!hasLine()) return
     await preload(file)
   }

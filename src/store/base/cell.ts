@@ -44,6 +44,14 @@ export function createCell<Value>(initial: Value): Cell<Value> {
   }
 }
 
+type Signal = Pick<Source<unknown>, 'subscribe'> & { readonly tell: () => void }
+
+/** For values that no cell holds, such as the device's keys: whoever shows them reads them again when it tells. */
+export function createSignal(): Signal {
+  const changes = createCell(0)
+  return { subscribe: changes.subscribe, tell: () => changes.set(changes.get() + 1) }
+}
+
 export function useCell<Value>({ get, subscribe }: Source<Value>): Value {
   return useSyncExternalStore(subscribe, get, get)
 }

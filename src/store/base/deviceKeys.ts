@@ -5,6 +5,7 @@
 import { isPositive } from '@/core/values/numbers'
 import { isPlainMap, type PlainMap } from '@/core/values/plainMap'
 import { kv } from '@/platform/device/kv'
+import { writeThrough } from '@/platform/device/latestTexts'
 
 export function readKey(key: string): string | undefined {
   try {
@@ -22,6 +23,13 @@ export function writeKey(key: string, value: string | undefined): void {
   } catch (error) {
     console.warn('[store] the device did not keep a key', error)
   }
+}
+
+/** For the user's own work: it outlives also a dead battery in the next moment. */
+export function writeLastingKey(key: string, value: string | undefined): void {
+  if (value === undefined && readKey(key) === undefined) return
+  writeKey(key, value)
+  writeThrough(key)
 }
 
 export function keysUnder(prefix: string): string[] {

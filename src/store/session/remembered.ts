@@ -1,5 +1,5 @@
 /** What this phone remembers of the user's choice of business. */
-import { readFlagKey, readKey, writeFlagKey, writeKey } from '@/store/base/deviceKeys'
+import { readFlagKey, readKey, writeFlagKey, writeLastingKey } from '@/store/base/deviceKeys'
 
 const SHOP_KEY = 'sabrel-active-shop'
 
@@ -22,13 +22,13 @@ export function rememberedShop(uid: string): string | undefined {
 }
 
 export function rememberShop(uid: string, shop: string): void {
-  writeKey(SHOP_KEY, shop)
-  writeKey(CHOOSER_KEY, uid)
+  writeLastingKey(SHOP_KEY, shop)
+  writeLastingKey(CHOOSER_KEY, uid)
 }
 
 /** A choice from before choosers were noted belongs to the first who signs in. */
 export function claimRememberedShop(uid: string): void {
-  const shop = rememberedShop(uid)
+  const shop = readKey(CHOOSER_KEY) === undefined ? rememberedShop(uid) : undefined
   if (shop) rememberShop(uid, shop)
 }
 

@@ -62,6 +62,7 @@ export function touchContact(): void {
   if (inContact() && now() - storedAt > STORE_EVERY_MS) storeLastSync()
 }
 
+/** Not before the server has first answered. */
 export function inContact(): boolean {
   return getSyncProgress().reachable === true
 }

@@ -6,6 +6,7 @@ import { type ActingRole, actingRoleOf, capabilitiesOfActing } from '@/core/team
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { useCell } from '@/store/base/cell'
 import { DEMO_UID, demoRole, isDemo, subscribeDemo } from '@/store/demo/demoMode'
+import { DEMO_ENGINEER_PROJECTS } from '@/store/demo/demoTeam'
 import { getShopState, subscribeShops } from '@/store/state/shopState'
 import { currentUid } from '@/store/writes/paths'
 import { subscribeViewAs, viewingAs } from '@/store/writes/viewAs'
@@ -23,6 +24,7 @@ export function getActingRole(): ActingRole {
     memberships,
     viewed: viewingAs(),
     demoRole: isDemo() ? demoRole() : undefined,
+    demoProjects: DEMO_ENGINEER_PROJECTS,
   })
   lastRole = keepUnchanged(lastRole, role)
   return lastRole

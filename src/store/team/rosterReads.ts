@@ -11,6 +11,9 @@ import {
   where,
 } from '@/platform/database/database'
 import type { CollectionReference, QuerySnapshot, Unsubscribe } from '@/platform/database/types'
+import { isDemo } from '@/store/demo/demoMode'
+import { demoTeamOf } from '@/store/demo/demoTeam'
+import { getData } from '@/store/state/snapshot'
 import { currentUid } from '@/store/writes/paths'
 
 export type RosterReading = {
@@ -24,6 +27,7 @@ export async function readRoster(shop: string): Promise<readonly ShopMembership[
 }
 
 export async function consultRoster(shop: string): Promise<RosterReading> {
+  if (isDemo()) return { rows: demoTeamOf(getData()), fromCache: false }
   const snapshot = await getDocs(rosterOf(shop))
   return { rows: rowsOf(snapshot), fromCache: snapshot.metadata.fromCache }
 }

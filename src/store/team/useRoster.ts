@@ -4,6 +4,9 @@ import { useEffect } from 'react'
 import type { ShopMembership } from '@/core/team/membership'
 import type { Unsubscribe } from '@/platform/database/types'
 import { createCell, useCell } from '@/store/base/cell'
+import { useDemo } from '@/store/demo/demoMode'
+import { demoTeamOf } from '@/store/demo/demoTeam'
+import { useData } from '@/store/state/snapshot'
 import { watchRoster } from './rosterReads'
 
 type Answer = { readonly shop: string; readonly rows: readonly ShopMembership[] }
@@ -47,8 +50,11 @@ function holdRoster(shop: string): () => void {
 
 /** Absent while it loads, and without a business. */
 export function useRoster(shop: string | undefined): readonly ShopMembership[] | undefined {
-  useEffect(() => (shop ? holdRoster(shop) : undefined), [shop])
+  const isDemo = useDemo()
+  const demoTeam = useData(demoTeamOf)
+  useEffect(() => (shop && !isDemo ? holdRoster(shop) : undefined), [shop, isDemo])
   const answer = useCell(heard)
+  if (isDemo) return demoTeam
   // After a switch, the team that was left must not stand in for the new one.
   return answer?.shop === shop ? answer?.rows : undefined
 }

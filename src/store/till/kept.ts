@@ -2,8 +2,9 @@
  * What the till keeps on the device, apart for each business. It is read from the device at every turn, so that two
  * scans in one instant both count, and a tab sees what another one wrote.
  */
-import { createCell, type Source } from '@/store/base/cell'
-import { readKey, writeKey } from '@/store/base/deviceKeys'
+import { lostTextsBack } from '@/platform/device/latestTexts'
+import { createSignal, type Source } from '@/store/base/cell'
+import { readKey, writeLastingKey } from '@/store/base/deviceKeys'
 import { subscribeShops } from '@/store/state/shopState'
 import { shopUid } from '@/store/writes/paths'
 
@@ -13,14 +14,16 @@ type Kept<Value> = Source<Value> & {
   readonly write: (value: Value | undefined, shop?: string) => void
 }
 
-const writes = createCell(0)
+const writes = createSignal()
 
 /** What the device refused to keep: a full disk must not empty the bill in front of a customer. */
 const refused = new Map<string, string>()
 
+void lostTextsBack.then((isChanged) => isChanged && writes.tell())
+
 if ('document' in globalThis) {
   addEventListener('storage', ({ key }) => {
-    if (key === null || key.startsWith('pos:')) writes.set(writes.get() + 1)
+    if (key === null || key.startsWith('pos:')) writes.tell()
   })
 }
 
@@ -53,10 +56,10 @@ export function keepOnTill<Value>(name: string, parse: (stored: unknown) => Valu
   function write(value: Value | undefined, shop = openShop()): void {
     const key = keyOf(shop)
     const text = value === undefined ? undefined : JSON.stringify(value)
-    writeKey(key, text)
+    writeLastingKey(key, text)
     refused.delete(key)
     if (text !== undefined && readKey(key) !== text) refused.set(key, text)
-    writes.set(writes.get() + 1)
+    writes.tell()
   }
 
   return { read, write, get: () => read(), subscribe }

@@ -27,7 +27,14 @@ import { publishData, replaceData } from '@/store/state/snapshot'
 import { useDocumentRows } from './documents'
 import { useFundSpend, useFundStatement, useFundStatements, useLowFunds } from './funds'
 import { useAdvance, useHeld, useHoldIndex } from './holds'
-import { useInvoice, useInvoiceSearch, useInvoices, useInvoicesBetween, useInvoicesById } from './invoices'
+import {
+  useInvoice,
+  useInvoiceSearch,
+  useInvoices,
+  useInvoicesBetween,
+  useInvoicesById,
+  useMovementDocuments,
+} from './invoices'
 import { useCustomerLedger, useDebtors, useSupplierBalances, useSupplierLedger } from './parties'
 import { useBudgetWarning, useOverdueTranches, useProjectFigures } from './projects'
 import { useDueExpenses, useSchedulePlan } from './schedules'
@@ -94,7 +101,7 @@ describe('sales', () => {
 
   it("agrees on a customer's debt in the list and on his page", () => {
     expect(useDebtors.read()).toMatchObject([{ remaining: 13_200, invoiceCount: 3 }])
-    expect(useCustomerLedger.read('customer-1')).toMatchObject({ owed: 13_200, credit: 1_800 })
+    expect(useCustomerLedger.read('customer-1')).toMatchObject({ owed: 13_200, credit: 300 })
   })
 
   it('offers to give back on a return no more than he has left of its worth', () => {
@@ -102,6 +109,19 @@ describe('sales', () => {
     expect(useInvoice.read('c')?.invoice.due).toBe(1_500)
     publishData({ entries: [spent, aPartyEntry({ amount: -300 })] })
     expect(useInvoice.read('c')?.invoice.due).toBe(800)
+    expect(useMovementDocuments.read(1)).toMatchObject([{ id: 'c', due: 800 }])
+  })
+
+  it('spends the worth of his older returns first', () => {
+    const back = { type: 'return', total: 1_000 } as const
+    publishData({
+      invoices: [anInvoice({ id: 'old', ...back, date: '2024-05-01' }), anInvoice({ id: 'new', ...back })],
+      entries: [aPartyEntry({ id: 'spent', amount: 700 })],
+    })
+    expect(useMovementDocuments.read(2)?.map(({ id, due }) => [id, due])).toEqual([
+      ['new', 1_000],
+      ['old', 300],
+    ])
   })
 
   it('takes a card refund off the money on the way', () => {
@@ -116,8 +136,10 @@ describe('sales', () => {
   it('builds the journal once all of its lists are there, and again only for its own inputs', () => {
     expect(useTrialBalance.read()).toBeUndefined()
     publishData({ expenses: [] })
+    expect(useTrialBalance.read()).toBeUndefined()
+    publishData({ catalog: [] })
     const journal = useJournal.read()
-    publishData({ catalog: [aProduct()], settings: { ...DEFAULT_SETTINGS, nextNumber: 9 } })
+    publishData({ cheques: [], settings: { ...DEFAULT_SETTINGS, nextNumber: 9 } })
     expect(useJournal.read()).toBe(journal)
     publishData({
       settings: { ...DEFAULT_SETTINGS, opening: { date: '2024-01-01', cash: 5_000, bank: 0, stock: 0 } },

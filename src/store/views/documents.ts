@@ -2,7 +2,7 @@
 import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
 import { DOCUMENT_KEY, type DocumentRow, documentRowOrder, documentRows } from '@/core/parties/documentRows'
-import type { PartyEntry } from '@/core/parties/partyEntry'
+import { entriesByParty, type PartyEntry } from '@/core/parties/partyEntry'
 import { groupedBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -16,7 +16,6 @@ type Listed = Pick<
 
 const paymentsByKey = groupedBy((payment: Payment) => DOCUMENT_KEY.voucher(payment))
 const entriesByKey = groupedBy((entry: PartyEntry) => DOCUMENT_KEY.voucher(entry))
-const entriesByParty = groupedBy(({ partyId }: PartyEntry) => partyId)
 const expensesBySupplier = groupedBy(({ supplierId }: Expense) => supplierId)
 
 const numberedDocuments = keptRows<Listed, string, DocumentRow>({

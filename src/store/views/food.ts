@@ -16,7 +16,6 @@ import { appRailsOf, type FeeRate } from '@/core/money/rails'
 import type { Shift } from '@/core/money/shift'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
-import { useDemo } from '@/store/demo/demoMode'
 import { useOrders } from '@/store/live/ordersWindow'
 import { useOpenShop } from '@/store/session/openShop'
 import { useRoster } from '@/store/team/useRoster'
@@ -72,8 +71,7 @@ export function useShiftDrivers(shift: Shift | undefined): readonly DriverSettle
 
 /** Members of the team first. Until the team has loaded, the employees alone. */
 export function useDrivers(): readonly DeliveryDriver[] {
-  const shop = useOpenShop()
-  const roster = useRoster(useDemo() ? undefined : shop)
+  const roster = useRoster(useOpenShop())
   const employees = useEmployees()
   return useMemo(() => driversOf(roster, employees), [roster, employees])
 }

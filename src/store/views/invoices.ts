@@ -10,10 +10,27 @@ import { paymentsByInvoice } from '@/core/sales/payment'
 import { foldPaymentGroup } from '@/core/sales/paymentGroup'
 import { unpaidInvoices, waitingQuotes } from '@/core/sales/waitingLists'
 import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { invoicesByDay, unsettledDocuments, withDue } from './kept/invoices'
 import { sharedView, type ViewBooks, viewHook } from './view'
 
 type DueList = readonly DueInvoice[] | undefined
+
+/**
+ * The worth of returned goods that has been spent on another sale since is not to be given back once more. Of a
+ * customer's returns the first of the list keep theirs: the older ones were spent before.
+ */
+function withMoneyLeft(documents: readonly DueInvoice[], books: Books): DueInvoice[] {
+  const credits = new Map<RecordId, MoneyAmount>()
+  return documents.map((document) => {
+    const { type, customerId, due } = document
+    if (type !== 'return' || !customerId || due === 0) return document
+    const credit = credits.get(customerId) ?? creditFor(books, customerId)
+    const left = Math.min(due, credit)
+    credits.set(customerId, credit - left)
+    return left === due ? document : { ...document, due: left }
+  })
+}
 
 /** What answers a question about the days from this one on: on large books, that is there before all sales are. */
 export function salesSince(books: ViewBooks, day: IsoDay): ViewBooks {
@@ -21,11 +38,21 @@ export function salesSince(books: ViewBooks, day: IsoDay): ViewBooks {
   return latest && day >= latest.since && !(invoices && payments) ? { ...books, ...latest } : books
 }
 
-export const useInvoices = viewHook((books, limit: number = 200): DueList => {
+function newestInvoices(books: ViewBooks, limit: number): DueList {
   const { latest } = books
   const isEnough = latest && latest.invoices.length >= limit
   const sales = salesSince(books, isEnough ? latest.since : '')
   return sales.invoices && invoicesByDay.newest(sales.invoices, limit).map(withDue(sales))
+}
+
+export const useInvoices = viewHook((books, limit: number = 200) => newestInvoices(books, limit))
+
+/** The same, to be added up: a return asks for no more than its customer has left. */
+export const useMovementDocuments = viewHook((books, limit: number): DueList => {
+  const listed = newestInvoices(books, limit)
+  // Of a part of his documents nobody can tell what a customer has left.
+  const isWhole = books.invoices && books.payments && books.entries
+  return isWhole && listed ? withMoneyLeft(listed, books) : listed
 })
 
 export const invoicesBetween = sharedView(
@@ -72,13 +99,6 @@ export const useInvoicesById = viewHook((books, ids: readonly RecordId[]): DueLi
   return [...new Set(ids)].flatMap((id) => index.get(id) ?? []).map(withDue(books))
 })
 
-/** The worth of returned goods that has been spent on another sale since is not to be given back once more. */
-function withMoneyLeft(document: DueInvoice, books: Books): DueInvoice {
-  const { type, customerId, due } = document
-  if (type !== 'return' || !customerId || due === 0) return document
-  return { ...document, due: Math.min(due, creditFor(books, customerId)) }
-}
-
 /** With its payments, the oldest first. */
 export const useInvoice = viewHook((books, id: RecordId | undefined) => {
   if (!id) return null
@@ -86,10 +106,8 @@ export const useInvoice = viewHook((books, id: RecordId | undefined) => {
   const invoice = byId(books.invoices).get(id)
   if (!invoice) return null
   const payments = paymentsByInvoice(books.payments).get(id) ?? NO_ROWS
-  return {
-    invoice: withMoneyLeft(withDue(books)(invoice), books),
-    payments: [...payments].sort(oldestFirst),
-  }
+  const [shown = null] = withMoneyLeft([withDue(books)(invoice)], books)
+  return shown && { invoice: shown, payments: [...payments].sort(oldestFirst) }
 })
 
 /** `invoice` is absent where the document is gone. */
@@ -120,7 +138,9 @@ export const useUnpaidInvoices = viewHook(
 
 const quotesOf = groupedBy(({ type }: InvoiceRecord) => (type === 'quote' ? type : undefined), newestFirst)
 
-export const useWaitingQuotes = viewHook(
+export const quotesWaiting = sharedView(
   (books, today: IsoDay) =>
     books.invoices && waitingQuotes(quotesOf(books.invoices).get('quote')?.map(withDue(books)), today),
 )
+
+export const useWaitingQuotes = viewHook(quotesWaiting)

@@ -2,7 +2,7 @@
 import type { Books } from '@/core/books'
 import { shopBuysForeign } from '@/core/money/currencies'
 import { accountLines, type PartyStatementRow } from '@/core/parties/accountStatement'
-import { customerCredit, supplierBalancesOf } from '@/core/parties/balances'
+import { refundableCredit, supplierBalancesOf } from '@/core/parties/balances'
 import {
   customersInCredit,
   type DebtorRow,
@@ -12,7 +12,7 @@ import {
   summariseDebtors,
 } from '@/core/parties/debtors'
 import { foreignPayables } from '@/core/parties/foreignPayables'
-import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
+import { entriesByParty, type PartyKind } from '@/core/parties/partyEntry'
 import { creditFor } from '@/core/parties/remaining'
 import { expensesBySupplier, purchasesBySupplier, supplierLedgerRows } from '@/core/parties/supplierLedger'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
@@ -40,7 +40,6 @@ type DebtBooks = Pick<Books, 'entries' | 'customers'> & { readonly open: readonl
 const keyOf = (party: DueInvoice | DebtorRow) => debtorKey(party) || NAMELESS
 
 const openByDebtor = groupedBy<DueInvoice, string>(keyOf, newestFirst)
-const entriesByParty = groupedBy(({ partyId }: PartyEntry) => partyId)
 
 const accountRows = (summarise: typeof summariseDebtors) =>
   keptRows<DebtBooks, string, DebtorRow>({
@@ -96,7 +95,7 @@ export const useDebtor = viewHook((books, customerId: RecordId) =>
   debtors(books)?.find((debtor) => debtor.customerId === customerId),
 )
 
-/** `rows` are his documents, the oldest first; `lines` is his statement. */
+/** `rows` are his documents, the oldest first; `lines` is his statement; `credit` is what may be paid back to him. */
 export const useCustomerLedger = viewHook((books, customerId: RecordId | undefined) => {
   if (!customerId) return null
   if (!books.invoices || !books.customers) return undefined
@@ -110,7 +109,7 @@ export const useCustomerLedger = viewHook((books, customerId: RecordId | undefin
   const entries = ofParty(entriesByParty(books.entries).get(customerId), 'customer', customerId)
   const closings = ofParty(books.closings, 'customer', customerId)
   const lines = accountLines(rows, entries, { payments, closings, paidBy: books.settings })
-  const credit = customerCredit(rows, entries)
+  const credit = refundableCredit(rows, entries)
   return { customer, rows, payments, entries, lines, closings, owed: owedAfter(lines), credit }
 })
 

@@ -16,15 +16,19 @@ import {
 import { hasModule } from '@/core/trade/modules'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { owedByCustomer } from '@/core/wholesale/collections'
-import { unsettledDocuments } from './kept/invoices'
+import { debtors } from './parties'
 import { sharedView, viewHook } from './view'
 
 /** Those that are not archived, by name. */
 export const usePriceLists = viewHook(({ priceLists }) => priceLists && byName(liveLists(priceLists)))
 
 /** What every customer owes who owes anything. */
-export const owedNow = sharedView((books) => owedByCustomer(unsettledDocuments(books), books.entries))
+export const owedNow = sharedView(
+  (books): ReadonlyMap<RecordId, MoneyAmount> =>
+    new Map(
+      debtors(books)?.flatMap(({ customerId, remaining }) => (customerId ? [[customerId, remaining]] : [])),
+    ),
+)
 
 /**
  * What the price lists give one buyer, before any promotion. One who is not stored yet has only a group.

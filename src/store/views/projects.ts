@@ -25,10 +25,16 @@ import { sharedView, viewHook } from './view'
 type MaybeProject = Project | null | undefined
 
 /** The open ones first, then the newest. */
-export const useProjects = viewHook(({ projects }, customerId?: RecordId) =>
-  projects
-    ?.filter((project) => !customerId || project.customerId === customerId)
-    .sort((a, b) => Number(!!a.closedAt) - Number(!!b.closedAt) || compareText(b.openedAt, a.openedAt)),
+function projectsInOrder(projects: readonly Project[]): Project[] {
+  return [...projects].sort(
+    (a, b) => Number(!!a.closedAt) - Number(!!b.closedAt) || compareText(b.openedAt, a.openedAt),
+  )
+}
+
+export const useProjects = viewHook(
+  ({ projects }, customerId?: RecordId) =>
+    projects &&
+    projectsInOrder(projects.filter((project) => !customerId || project.customerId === customerId)),
 )
 
 const projectFigures = sharedView((books, project: MaybeProject) =>

@@ -60,10 +60,15 @@ export function useAsksBusinessType(): boolean {
 
 const useHasInvoices = viewHook(({ invoices }) => invoices && invoices.length > 0)
 
-/** To an owner without a single invoice, nothing is new yet. */
-export function useWhatsNew(): { show: boolean; dismiss: () => void } {
+/** Until his first invoice, an owner has enough to do with the books themselves. */
+export function useAreBooksInUse(): boolean {
   const hasInvoices = useHasInvoices()
   const { isOwnShop } = useShops()
+  return hasInvoices !== undefined && (hasInvoices || !isOwnShop)
+}
+
+export function useWhatsNew(): { show: boolean; dismiss: () => void } {
+  const isDue = useAreBooksInUse()
   const [isDismissed, setDismissed] = useState(false)
   const dismiss = useCallback(() => {
     writeKey(whatsNewSeenKey(), 'yes')
@@ -71,6 +76,5 @@ export function useWhatsNew(): { show: boolean; dismiss: () => void } {
   }, [])
 
   // The mark is read this late because the welcome sets it for a newcomer, after the app has started.
-  const isDue = hasInvoices !== undefined && (hasInvoices || !isOwnShop)
   return { show: isDue && !isDismissed && readKey(whatsNewSeenKey()) !== 'yes', dismiss }
 }

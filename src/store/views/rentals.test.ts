@@ -1,5 +1,7 @@
+import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { aLease, aProperty, aRentalUnit } from '@/core/trade/testing/fixtures'
 import { addDays, isoDay, startOfMonth } from '@/core/values/days'
 import { publishData, replaceData } from '@/store/state/snapshot'
@@ -142,4 +144,17 @@ it('counts what a property earned and cost since the first of January', () => {
   expect(usePropertyFigures.read(property)?.yieldPct).toBeUndefined()
   expect(usePropertyFigures.read(property, addDays(january, -1))).toMatchObject({ income: 1_000_000 })
   expect(usePropertyFigures.read(null)).toBeUndefined()
+})
+
+it('names the rent that a closed period keeps from being billed, until the period is open again', () => {
+  const lease = aLease({ startOn: inDays(-20), endOn: inDays(340) })
+  const row = aRecurringInvoice({ id: lease.id, nextRunOn: lease.startOn })
+  const closed = (booksClosedThrough?: string) => {
+    publishData({ settings: { ...DEFAULT_SETTINGS, booksClosedThrough } })
+    return [useLeaseView.read(lease.id)?.heldProblem, useRentalsOverview.read()?.held.length]
+  }
+  publishData({ properties: [], units: [], invoices: [], leases: [lease], recurring: [row] })
+  expect(closed(inDays(-10))).toEqual([expect.stringContaining('الدفاتر مقفلة'), 1])
+  expect(closed(inDays(-21))).toEqual([null, 0])
+  expect(closed()).toEqual([null, 0])
 })

@@ -22,14 +22,15 @@ import {
   type RentMonthFigures,
   rentInMonth,
 } from '@/core/rentals/rentFigures'
-import { type LeasePeriod, nextLeaseBill } from '@/core/rentals/rentPeriods'
-import { paidByInvoice } from '@/core/sales/payment'
+import { billedMonths, heldRentProblem, type LeasePeriod, nextLeaseBill } from '@/core/rentals/rentPeriods'
 import type { RecurringInvoice } from '@/core/sales/recurring'
 import { compareNumberedNames, compareText } from '@/core/values/arabicText'
-import type { IsoDay } from '@/core/values/days'
+import { type IsoDay, monthOf } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { viewHook } from './view'
+import { type ViewBooks, viewHook } from './view'
+
+export type HeldRent = { readonly lease: Lease; readonly problem: string }
 
 export type RentalsOverview = {
   /** Of the live properties; a hidden one's units are left out. What its tenants owe is not. */
@@ -38,6 +39,8 @@ export type RentalsOverview = {
   readonly late: readonly LateRent[]
   readonly lateTotal: MoneyAmount
   readonly ending: readonly Lease[]
+  /** Whose rent is due and not billed, each with the reason. */
+  readonly held: readonly HeldRent[]
   readonly month: RentMonthFigures
 }
 
@@ -55,6 +58,8 @@ export type LeaseView = {
   readonly schedule?: RecurringInvoice
   /** The period that is billed next. */
   readonly next?: LeasePeriod
+  /** Why that period is not billed though it has begun. */
+  readonly heldProblem: string | null
 }
 
 type LeaseFilter = Partial<Pick<Lease, 'unitId' | 'customerId' | 'propertyId'>>
@@ -93,6 +98,15 @@ export const useLease = viewHook(({ leases }, id: RecordId) => leases && (byId(l
 /** Tells the rent schedule of a lease from an ordinary recurring invoice. None while the leases load. */
 export const useLeaseRowIds = viewHook(({ leases }) => leaseIdSet(leases))
 
+/** What is billed next on a lease, and what keeps it from being billed. */
+function nextRent(lease: Lease, { recurring, invoices, settings, today }: ViewBooks) {
+  const schedule = byId(recurring).get(lease.id)
+  const isOver = schedule?.active === false
+  const next = isOver ? null : nextLeaseBill(lease, schedule, billedMonths(lease.id, invoices))
+  const heldProblem = schedule && next ? heldRentProblem(next, today, settings.booksClosedThrough) : null
+  return { schedule, next: next ?? undefined, heldProblem }
+}
+
 export const useRentalsOverview = viewHook((books): RentalsOverview | undefined => {
   const { properties, units, leases, invoices, payments, today } = books
   if (!properties || !units || !leases || !invoices) return undefined
@@ -107,7 +121,11 @@ export const useRentalsOverview = viewHook((books): RentalsOverview | undefined 
     late,
     lateTotal: sumOf(late, ({ owed }) => owed),
     ending: expiringLeases(leases, today),
-    month: rentInMonth(leases, invoices, payments, today.slice(0, 7)),
+    held: leases.flatMap((lease) => {
+      const { heldProblem } = nextRent(lease, books)
+      return heldProblem ? { lease, problem: heldProblem } : NO_ROWS
+    }),
+    month: rentInMonth(leases, invoices, payments, monthOf(today)),
   }
 })
 
@@ -127,15 +145,14 @@ export const usePropertyFigures = viewHook(
 )
 
 export const useLeaseView = viewHook((books, id: RecordId): LeaseView | null | undefined => {
-  const { properties, units, leases, invoices, payments, transfers, recurring, today } = books
+  const { properties, units, leases, invoices, payments, transfers, today } = books
   if (!leases || !invoices) return undefined
   const lease = byId(leases).get(id)
   if (!lease) return null
 
   const unit = byId(units).get(lease.unitId)
   const property = byId(properties).get(lease.propertyId)
-  const bills = leaseBills(lease, invoices, paidByInvoice(payments), today)
-  const schedule = byId(recurring).get(id)
+  const bills = leaseBills(lease, invoices, payments, today)
   return {
     lease,
     unit,
@@ -145,7 +162,6 @@ export const useLeaseView = viewHook((books, id: RecordId): LeaseView | null | u
     owed: sumOf(bills, ({ remaining }) => remaining),
     late: sumOf(bills, ({ late, remaining }) => (late ? remaining : 0)),
     deposit: depositFigures(lease, { transfers, payments, invoices }),
-    schedule,
-    next: schedule?.active === false ? undefined : (nextLeaseBill(lease, schedule) ?? undefined),
+    ...nextRent(lease, books),
   }
 })

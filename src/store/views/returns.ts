@@ -1,15 +1,37 @@
 /** What a customer may still bring back. */
 
+import { documentBalance } from '@/core/parties/balances'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { OfferedGroup, UnitOut } from '@/core/sales/returnPicks'
-import { groupReturnable, type ReturnableLine, returnableLines } from '@/core/sales/returns'
+import { groupReturnable, type ReturnableLine, returnableLines, returnsOfSale } from '@/core/sales/returns'
 import { unitStatesIn, unitsOutOn } from '@/core/stock/unitStates'
+import { sumOf } from '@/core/values/numbers'
+import { withDue } from './kept/invoices'
 import { viewHook } from './view'
+
+/** A sale to a walk-in customer, who has no account: what he owes is what it and its returns leave open. */
+export const useWalkInSale = viewHook((books, saleId: RecordId | undefined) => {
+  const { invoices, payments } = books
+  if (!saleId) return null
+  if (!invoices || !payments) return undefined
+  const sale = byId(invoices).get(saleId)
+  if (sale?.type !== 'sale' || sale.customerId) return null
+  const rows = [sale, ...returnsOfSale(invoices, saleId)].map(withDue(books))
+  return {
+    customer: { name: sale.customerName, phone: sale.customerPhone },
+    rows,
+    owed: sumOf(rows, documentBalance),
+  }
+})
 
 /** Of all his sales, or of one of them alone; each group with the devices that are still with him. */
 export const useReturnable = viewHook(
-  (books, customerId: RecordId, saleId: RecordId | undefined): readonly OfferedGroup[] | undefined => {
+  (
+    books,
+    customerId: RecordId | undefined,
+    saleId: RecordId | undefined,
+  ): readonly OfferedGroup[] | undefined => {
     const { invoices } = books
     if (!invoices) return undefined
     const states = unitStatesIn(books)

@@ -1,13 +1,12 @@
 /** The runs of recurring expenses: those that are due, those to come, and the whole plan of one schedule. */
 
-import type { ExpenseSchedule } from '@/core/expenses/expenseSchedule'
 import {
   dueExpenses,
   planSchedule,
   type ScheduleContext,
   upcomingExpenses,
 } from '@/core/expenses/occurrences'
-import { occurrenceId } from '@/core/expenses/recordedRuns'
+import { canBePlanned } from '@/core/expenses/recordedRuns'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { sharedView, viewHook } from './view'
@@ -21,15 +20,6 @@ const scheduleContext = sharedView(
 )
 
 export const useScheduleContext = viewHook(scheduleContext)
-
-/** The rules throw on an id that no run can be named after. One such record must not take the home down. */
-function canBePlanned({ id }: ExpenseSchedule): boolean {
-  try {
-    return !!occurrenceId(id, 'YYYYMMDD')
-  } catch {
-    return false
-  }
-}
 
 export const useDueExpenses = viewHook((books) => {
   const context = scheduleContext(books)

@@ -64,6 +64,15 @@ export function useShifts(): OwnShifts | undefined {
   return useShiftsOf(useActingUid())
 }
 
+const useOthersOf = viewHook(({ shifts }, uid: string | undefined) =>
+  shifts?.filter(({ openedBy, closedAt }) => !closedAt && openedBy !== uid),
+)
+
+/** The open shifts of everybody else. What is sold there without a line is not in these books yet. */
+export function useOthersShifts(): Rows<Shift> {
+  return useOthersOf(useActingUid())
+}
+
 const useDrawerOf = viewHook((books, uid: string | undefined) => {
   const shift = shiftsOf(books, uid)?.open
   const journal = shift && journalFor(books)

@@ -1,4 +1,5 @@
 /** The journal, and the statements that are read from it. An absent bound of a window is open. */
+import { openingOf } from '@/core/accounting/firstGoods'
 import type { Journal } from '@/core/accounting/journal/journalEntry'
 import { accountNames, type Ledger } from '@/core/accounting/journal/journalOfLedger'
 import { moneyAccounts } from '@/core/accounting/moneyAccounts'
@@ -15,10 +16,16 @@ import { viewHook } from './view'
 
 /** Nothing while the lists load without which it would mislead. Built once for all who ask. */
 export function journalFor(books: Ledger): Journal | undefined {
-  return books.invoices && books.payments && books.expenses && books.entries && keptJournal(books)
+  const { invoices, payments, expenses, entries, catalog } = books
+  return invoices && payments && expenses && entries && catalog && keptJournal(books)
 }
 
 export const useJournal = viewHook(journalFor)
+
+/** What the books begin with: as written down, or else as the products say. */
+export const useOpeningFigures = viewHook(({ settings, catalog, stockMoves, expenses, entries }) =>
+  openingOf(settings, { catalog, stockMoves, expenses, entries }),
+)
 
 function statementHook<Days extends (IsoDay | undefined)[], Statement>(
   statementOf: (journal: Journal, ...days: Days) => Statement,

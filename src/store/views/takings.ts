@@ -126,7 +126,7 @@ function pendingNow(rail: PaymentRail, books: RailBooks): readonly PendingRailIt
 export const useAppRails = viewHook(({ settings }) => appRailsOf(settings).map(({ id }) => id))
 
 /** The money of one rail that no payout has covered yet. */
-const railMoney = sharedView((books, railId: string) => {
+export const railMoney = sharedView((books, railId: string) => {
   const { payments, settlements, invoices, settings, today } = books
   if (!payments || !settlements) return undefined
   const rail = railById(railId, settings)

@@ -29,7 +29,7 @@ export function useAuditEvents(enabled: boolean, most = MOST_EVENTS): readonly L
   const shop = useOpenShop()
   const isDemo = useDemo()
   const [answer, setAnswer] = useState<Answer>()
-  const roster = useRoster(enabled && !isDemo ? shop : undefined)
+  const roster = useRoster(enabled ? shop : undefined)
   const events = useMemo(
     () => answer?.events.map((event) => withRosterAuthor(event, roster ?? NO_ROWS)),
     [answer, roster],

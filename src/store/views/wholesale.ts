@@ -80,9 +80,8 @@ export const useRepCash = viewHook((books, repUid: string | undefined) => {
   const { shifts, today } = books
   const journal = journalFor(books)
   if (!journal || !shifts || !repUid) return undefined
-  const dayStart = dayStartIso(today)
-  const due = repCashDue(journal, shifts, repUid, dayStart)
-  return { due, hasHandedOver: due.from !== dayStart, today: handoversOn(shifts, today, repUid) }
+  const due = repCashDue(journal, shifts, repUid, dayStartIso(today))
+  return { due, today: handoversOn(shifts, today, repUid) }
 })
 
 export const useDistributionReport = viewHook(

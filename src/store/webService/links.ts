@@ -5,7 +5,7 @@
 import type { LinkKind, PublicDocument } from '@/core/messaging/publicDocument'
 import type { RecordId } from '@/core/records/record'
 import type { IsoTime } from '@/core/values/days'
-import { discardFile, readDataUrl, writeTemporaryFile } from '@/platform/device/files'
+import { type DeviceFile, discardFile, readDataUrl, writeTemporaryFile } from '@/platform/device/files'
 import { kv } from '@/platform/device/kv'
 import { sendToService } from '@/platform/service'
 import { apiFetch, publicOrigin } from '@/store/service'
@@ -98,6 +98,17 @@ export async function fetchPublicDocument(token: string): Promise<PublicDocument
   if (response.status === 404) return undefined
   if (!response.ok) throw new Error(`public_${response.status}`)
   return response.json()
+}
+
+/** The file behind the link of an attachment. Nothing for a link that has run out. */
+export async function fetchSharedFile(token: string): Promise<DeviceFile | undefined> {
+  const path = `/api/docs/shared/${encodeURIComponent(token)}`
+  const response = await sendToService(path, { cache: 'no-store' })
+  if (response.status === 404) return undefined
+  if (!response.ok) throw new Error(`public_${response.status}`)
+  const name = decodeURIComponent(response.headers.get('x-name') ?? '')
+  const mime = response.headers.get('Content-Type') ?? ''
+  return writeTemporaryFile(name, mime, new Uint8Array(await response.arrayBuffer()))
 }
 
 /** The picture of a stamp on it as a data URL, or nothing where it cannot be had. Never fails. */

@@ -1,7 +1,7 @@
 /** Writes that are kept or refused together. The journal lists a batch as one entry, and sends it again whole. */
 import { BUSINESS_COLLECTIONS, type BusinessCollection, type RecordOf } from '@/core/books'
 import type { RecordId } from '@/core/records/record'
-import type { IsoDay } from '@/core/values/days'
+import { type IsoDay, isoTime } from '@/core/values/days'
 import { anyDayLockProblem, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { DocumentReference, SetOptions, WriteBatch } from '@/platform/database/types'
 import { DemoBatch } from '@/store/demo/demoBatch'
@@ -22,6 +22,8 @@ import { refuseWhileViewing } from './viewAs'
 export const BATCH_SIZE = 400
 
 const stepsByBatch = new WeakMap<WriteBatch, Step[]>()
+
+const doneOnce = new WeakSet<WriteBatch>()
 
 /**
  * Fill it through the functions below only: what is added past them is lost to a retry. The first write is the
@@ -115,6 +117,15 @@ export function batchUpdate(
 }
 
 /**
+ * For what any phone does as soon as it notices. The batch takes this record away, and is dropped whole, without a word
+ * to the user, where another phone has done so before.
+ */
+export function batchOnlyWith(writes: WriteBatch, name: BusinessCollection, id: RecordId): void {
+  doneOnce.add(writes)
+  batchUpdate(writes, name, id, { updatedAt: isoTime() })
+}
+
+/**
  * Like `batchUpdate`, but a record that is gone refuses nothing: it leaves a stub, which the store passes over.
  * A field without a value is deleted.
  */
@@ -165,8 +176,9 @@ export function batchDeleteAt(writes: WriteBatch, ref: DocumentReference): void 
 
 /** Ends when the store shows the batch. */
 export async function commitBatch(writes: WriteBatch): Promise<void> {
+  // One that was begun before a demo started, or before it ended, is meant for books that are open no more.
+  if (writes instanceof DemoBatch !== isDemo()) throw new LedgerRefusal(DEMO_NO_FIRESTORE)
   if (writes instanceof DemoBatch) return writes.apply()
-  if (isDemo()) throw new LedgerRefusal(DEMO_NO_FIRESTORE)
 
   const steps = stepsByBatch.get(writes) ?? []
   if (steps.length === 0) return
@@ -174,6 +186,7 @@ export async function commitBatch(writes: WriteBatch): Promise<void> {
     note: noteOf(steps),
     makes: madeBy(steps),
     removes: steps.filter(({ change }) => change.does === 'delete').map(({ ref }) => ref.path),
+    isDoneOnce: doneOnce.has(writes),
     start: () => writes.commit(),
     retry: () =>
       resend(

@@ -47,6 +47,21 @@ it('belongs to one user, and to nobody who is only looked at', async () => {
   expect(await drafts()).toEqual(['mine: سكر'])
 })
 
+it('gives up a form that was closed, and keeps one whose user was signed out under it', async () => {
+  await openTestBusiness()
+  const keepings = ['given up', 'cut off'].map((id) => {
+    const form = createCell<string | undefined>(undefined)
+    const keeping = keepDraft(NOTE, id, form)
+    form.set('سكر')
+    return keeping
+  })
+  keepings[0]?.close()
+  await continueAs('cashier')
+  keepings[1]?.close()
+  await continueAsUser()
+  expect(await drafts()).toEqual(['cut off: سكر'])
+})
+
 it('writes once for many keystrokes, after them', async () => {
   await openTestBusiness()
   jest.useFakeTimers()

@@ -6,9 +6,10 @@ import type { RecordId } from '@/core/records/record'
 import { DAY_MS } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
 import { watchForeground } from '@/platform/device/foreground'
+import { lostTextsBack } from '@/platform/device/latestTexts'
 import { claim, claimedElsewhere } from '@/platform/device/tabs'
 import type { Source } from '@/store/base/cell'
-import { keysUnder, readMapKey, writeKey } from '@/store/base/deviceKeys'
+import { keysUnder, readMapKey, writeLastingKey } from '@/store/base/deviceKeys'
 import { isDemo } from '@/store/demo/demoMode'
 import { currentUid, shopUid } from './paths'
 import { viewingAs } from './viewAs'
@@ -23,6 +24,8 @@ export type DraftKeeping = {
   readonly stop: () => void
   /** It was saved or thrown away. */
   readonly drop: () => void
+  /** The form has gone from the screen: given up, unless its user, its business or the app went away under it. */
+  readonly close: () => void
 }
 
 /** No keystroke waits for the device. */
@@ -30,6 +33,16 @@ const WRITTEN_AFTER_MS = 800
 
 /** Whoever has not come back for it by then never will. */
 const KEPT_DAYS = 30
+
+let hasCrashed = false
+
+/** From now on no form that goes from the screen was given up. Gives the function that ends it. */
+export function keepThroughCrash(): () => void {
+  hasCrashed = true
+  return () => {
+    hasCrashed = false
+  }
+}
 
 /** Nowhere in a demo, nor while the owner looks at the app as one of his members sees it. */
 function placeOf({ name }: DraftKind): string | undefined {
@@ -40,7 +53,7 @@ function placeOf({ name }: DraftKind): string | undefined {
 /** Follows a form while it is open. It holds nothing while nothing is worth keeping. */
 export function keepDraft(kind: DraftKind, id: RecordId, form: Source<unknown>): DraftKeeping {
   const place = placeOf(kind)
-  if (!place) return { stop: () => {}, drop: () => {} }
+  if (!place) return { stop: () => {}, drop: () => {}, close: () => {} }
 
   const key = place + id
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -49,7 +62,7 @@ export function keepDraft(kind: DraftKind, id: RecordId, form: Source<unknown>):
     clearTimeout(timer)
     timer = undefined
     const typed = form.get()
-    writeKey(
+    writeLastingKey(
       key,
       typed === undefined ? undefined : JSON.stringify({ at: now(), shape: kind.shape, form: typed }),
     )
@@ -66,17 +79,16 @@ export function keepDraft(kind: DraftKind, id: RecordId, form: Source<unknown>):
     write()
     for (const end of ends.splice(0)) end()
   }
-  return {
-    stop,
-    drop() {
-      stop()
-      writeKey(key, undefined)
-    },
+  const drop = () => {
+    stop()
+    writeLastingKey(key, undefined)
   }
+  return { stop, drop, close: () => (placeOf(kind) === place && !hasCrashed ? drop() : stop()) }
 }
 
 /** The latest first. What another tab is still writing is not among them. */
 export async function findDrafts<Form>(kind: DraftKind): Promise<Draft<Form>[]> {
+  await lostTextsBack
   const place = placeOf(kind)
   const keys = place ? keysUnder(place) : []
   if (!place || keys.length === 0) return []
@@ -94,11 +106,11 @@ function readDraft<Form>(key: string, id: RecordId, shape: number): Draft<Form> 
   const isCurrent = at > now() - KEPT_DAYS * DAY_MS
   if (isCurrent && stored?.shape === shape) return { id, at, form: stored.form as Form }
   // One from a tab with newer code is there again once this one has been loaded anew.
-  if (!isCurrent || Number(stored?.shape) < shape) writeKey(key, undefined)
+  if (!isCurrent || Number(stored?.shape) < shape) writeLastingKey(key, undefined)
   return undefined
 }
 
 export function dropDraft(kind: DraftKind, id: RecordId): void {
   const place = placeOf(kind)
-  if (place) writeKey(place + id, undefined)
+  if (place) writeLastingKey(place + id, undefined)
 }

@@ -314,6 +314,10 @@ it('lets nothing of a demo reach the database or the journal', async () => {
   expect(() => writeBatch()).toThrow(DEMO_NO_FIRESTORE)
   expect(pendingWrites()).toBe(0)
 
+  const demoBatch = batch()
+  batchPut(demoBatch, 'customers', aCustomer({ id: 'c3' }))
   setDemoFlag(false)
+  await expect(commitBatch(demoBatch)).rejects.toThrow(DEMO_NO_FIRESTORE)
+  expect(heard.has('customers/c3')).toBe(false)
   expect(await readCollectionFromServer('customers')).toEqual([])
 })

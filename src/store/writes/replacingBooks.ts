@@ -7,6 +7,7 @@ import { LedgerRefusal } from '@/core/values/refusal'
 import { createCell, useCell } from '@/store/base/cell'
 import { getData, type StoreSnapshot, useData } from '@/store/state/snapshot'
 import { shopUid } from './paths'
+import { restoreNote } from './restoreNote'
 
 const RESTORING = 'تُستعاد الآن نسخة احتياطية لهذا النشاط. انتظر حتى تكتمل ثم احفظ.'
 
@@ -37,6 +38,11 @@ export function refuseWhileRestoring(path: string): void {
   if (isRestoring() && path.startsWith(`users/${shopUid()}/`)) throw new LedgerRefusal(RESTORING)
 }
 
-const isRestored = ({ settings }: StoreSnapshot) => settings?.restoring !== undefined
+/** Until the settings are read, what this device remembers of a restore that was cut off here tells. */
+export function isRestored({ settings }: StoreSnapshot): boolean {
+  if (settings) return settings.restoring !== undefined
+  const shop = shopUid()
+  return Boolean(shop && restoreNote(shop) === 'laid')
+}
 
 const isRestoring = () => isRestored(getData())

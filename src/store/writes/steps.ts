@@ -54,7 +54,7 @@ export function stepsToResend(steps: readonly Step[], refused: readonly Step[] =
   // What was done again since, or landed after all, is there whole. Its increments must not count twice.
   if (isOwnRefused && isInPlace(own)) return []
   if (isOwnRefused && own.change.does === 'delete' && isNamedByNewerWork(own, steps)) return []
-  if (refused.some((step) => namesWhatIsGone(step, steps))) return []
+  if (refused.some((step) => namesWhatIsGone(step, steps) || joinsOtherGoods(step))) return []
   return refused.flatMap((step) => (step === own ? [own] : withoutNewerWork(step)))
 }
 
@@ -69,6 +69,16 @@ function namesWhatIsGone({ ref, change }: Step, steps: readonly Step[]): boolean
     !steps.some((step) => step.ref.id === id && step.change.does !== 'delete')
   const isPayment = ref.path.split('/')[2] === 'payments'
   return isGone(paymentId, [payments, entries, expenses]) || (isPayment && isGone(invoiceId, [invoices]))
+}
+
+/** Goods of a merge, which was worked out from a start or a cost of the kept product that has been changed since. */
+function joinsOtherGoods({ ref, change, before }: Step): boolean {
+  const written = (change.does === 'delete' ? {} : change.data) as Fields
+  if (!isAdded(written.stock) || !('mergedIds' in written)) return false
+  const [then, now] = [before, documentBeforeWrite(ref)] as (Fields | undefined)[]
+  return ['costAnchor', 'costPrice'].some(
+    (name) => !isEqual(then?.[name], now?.[name]) && !isEqual(written[name], now?.[name]),
+  )
 }
 
 function isInPlace({ ref, change, before = {} }: Step): boolean {

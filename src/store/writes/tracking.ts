@@ -3,6 +3,7 @@ import { getDb, waitForDevice, waitForListeners } from '@/platform/database/data
 import { isDemo } from '@/store/demo/demoMode'
 import { noteWrite, noteWriteFailure, type Retry } from './journal'
 import type { WriteNote } from './notes'
+import { refusalOf } from './refusalCode'
 
 type Write = {
   readonly note: WriteNote
@@ -10,6 +11,8 @@ type Write = {
   readonly makes?: string
   /** The paths of the documents that it deletes. */
   readonly removes?: readonly string[]
+  /** Another phone may have done the same: then a record that is missing is no failure. */
+  readonly isDoneOnce?: boolean
   readonly start: () => Promise<void>
   readonly retry: Retry
 }
@@ -22,13 +25,14 @@ export function onWriteFailure(callback: (error: unknown) => void): void {
 }
 
 /** Ends when the store shows the write. The server's answer goes to the journal alone. */
-export function trackWrite({ note, makes, removes, start, retry }: Write): Promise<void> {
+export function trackWrite({ note, makes, removes, isDoneOnce, start, retry }: Write): Promise<void> {
   // Started before it is noted: a value that the client throws back at once reaches the caller, and
   // leaves no entry that would wait for an answer and then pass for saved.
   const answer = start()
   const handle = noteWrite(note, makes, removes)
   answer.then(handle.landed, (error) => {
-    if (handle.refused(error, retry)) reportFailure(error)
+    if (isDoneOnce && refusalOf(error) === 'missing') handle.landed()
+    else if (handle.refused(error, retry)) reportFailure(error)
   })
   return waitForListeners(getDb())
 }

@@ -1,5 +1,5 @@
 /** The large buttons under a document, for what can be done with it. */
-import type { PropsWithChildren } from 'react'
+import type { PropsWithChildren, ReactNode } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 
 import { FlatIcon, type FlatIconName } from '@/ui/icons/FlatIcon'
@@ -8,7 +8,9 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { radius } from '@/ui/theme/tokens'
 
 type DocTileProps = {
-  icon: FlatIconName
+  icon?: FlatIconName
+  /** Drawn in the icon's place, in the colour that it is given. */
+  mark?: (colour: string) => ReactNode
   label: string
   onPress: () => void
   busy?: boolean
@@ -22,7 +24,7 @@ export function DocTiles({ children }: PropsWithChildren) {
   return <View style={styles.tiles}>{children}</View>
 }
 
-export function DocTile({ icon, label, onPress, busy, disabled, destructive, half }: DocTileProps) {
+export function DocTile({ icon, mark, label, onPress, busy, disabled, destructive, half }: DocTileProps) {
   const { c } = useTheme()
   const colour = destructive ? c.debt : c.accentFg
   return (
@@ -42,7 +44,7 @@ export function DocTile({ icon, label, onPress, busy, disabled, destructive, hal
       {busy ? (
         <ActivityIndicator aria-hidden color={colour} />
       ) : (
-        <FlatIcon name={icon} size={24} color={colour} />
+        (mark?.(colour) ?? (icon && <FlatIcon name={icon} size={24} color={colour} />))
       )}
       <Text bold size={13} numberOfLines={1} tone={destructive ? c.debt : c.ink} style={styles.label}>
         {label}

@@ -11,17 +11,19 @@ type HeaderPillProps = {
   /** Read out in place of the label, where that is short for more. */
   accessibilityLabel?: string
   onPress: () => void
+  disabled?: boolean
 }
 
 /** A small link or switch in the head of a page. */
-export function HeaderPill({ label, icon, accessibilityLabel = label, onPress }: HeaderPillProps) {
+export function HeaderPill({ label, icon, accessibilityLabel = label, onPress, disabled }: HeaderPillProps) {
   const { c } = useTheme()
   return (
     <Pressable
       role="button"
       aria-label={accessibilityLabel}
+      disabled={disabled}
       onPress={onPress}
-      style={({ pressed }) => [styles.target, pressed && styles.pressed]}
+      style={({ pressed }) => [styles.target, (pressed || disabled) && styles.pressed]}
     >
       <View style={[styles.pill, { backgroundColor: c.accentSoft }]}>
         {icon && <FlatIcon name={icon} size={16} color={c.accentFg} />}

@@ -28,7 +28,10 @@ export function browserInputProps(given: TextInputProps): TextInputProps {
   }
 }
 
-/** Where the device is busy, the first digit may come before the selection. The second would then write over it. */
+/**
+ * Selects at once, or a digit typed on a busy device would join the old text, and again after the press that gave the
+ * focus, which takes the selection away. By then a digit may have come, which the next one must not write over.
+ */
 function withTextSelected({ onFocus, ...props }: TextInputProps): TextInputProps {
   return {
     ...props,
@@ -37,10 +40,15 @@ function withTextSelected({ onFocus, ...props }: TextInputProps): TextInputProps
       onFocus?.(event)
       const { target } = event
       if (!(target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement)) return
-      const text = target.value
-      // Safari selects nothing while the press that gave the focus is still under way.
+      let isTyping = false
+      const typed = () => {
+        isTyping = true
+      }
+      target.addEventListener('input', typed)
+      target.select()
       setTimeout(() => {
-        if (document.activeElement === target && target.value === text) target.select()
+        target.removeEventListener('input', typed)
+        if (document.activeElement === target && !isTyping) target.select()
       })
     },
   }

@@ -4,7 +4,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import type { RecordId } from '@/core/records/record'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import { reloadedPath } from '@/platform/device/tabs'
-import type { Cell } from '@/store/base/cell'
+import { type Cell, createCell } from '@/store/base/cell'
 import { storedRow, whenData } from '@/store/state/snapshot'
 import {
   type Draft,
@@ -31,20 +31,32 @@ export type DraftedForm<Form extends AnyForm> = {
   readonly movedToToday: (form: Form, writtenOn: IsoDay, today: IsoDay) => Form
 }
 
-/** Gives the function that drops the draft, once the form was saved or thrown away. */
+/**
+ * Gives the function that drops the draft, once the form was saved or thrown away. `hasNewFiles`: something was attached
+ * to what the form has yet to make, which counts as written.
+ */
 export function useDraftKeeping<Form extends AnyForm>(
   { kind, hasUnsavedWork }: DraftedForm<Form>,
   held: Cell<Form>,
   opening: Form,
+  hasNewFiles = false,
 ): () => void {
   const keeping = useRef<DraftKeeping>(undefined)
+  const [files] = useState(() => createCell(hasNewFiles))
+  useEffect(() => files.set(hasNewFiles), [files, hasNewFiles])
   useEffect(() => {
-    const { get, subscribe } = held
-    const typed = () => (hasUnsavedWork(get(), opening) ? get() : undefined)
+    const { get } = held
+    const typed = () => (files.get() || hasUnsavedWork(get(), opening) ? get() : undefined)
+    const subscribe = (listener: () => void) => {
+      const ends = [held.subscribe(listener), files.subscribe(listener)]
+      return () => {
+        for (const end of ends) end()
+      }
+    }
     const kept = keepDraft(kind, get().id, { get: typed, subscribe })
     keeping.current = kept
     return kept.stop
-  }, [kind, hasUnsavedWork, held, opening])
+  }, [kind, hasUnsavedWork, held, opening, files])
   return useCallback(() => keeping.current?.drop(), [])
 }
 

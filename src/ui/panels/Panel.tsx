@@ -17,8 +17,8 @@ import type { Tone } from '@/ui/theme/tones'
 export type PanelAction = {
   readonly label: string
   readonly onPress: () => void
-  /** It makes something new, instead of leading somewhere. */
-  readonly kind?: 'add'
+  /** It makes something new, or changes the panel itself, instead of leading somewhere. */
+  readonly kind?: 'add' | 'here'
   readonly accessibilityLabel?: string
 }
 
@@ -52,7 +52,7 @@ export function PanelHead({ title, icon, tone, count, hint, action, end }: Panel
       {icon && <IconTile name={icon} tone={tone} />}
       <View style={styles.titles}>
         <View style={styles.titleLine}>
-          <Text role="heading" aria-level={2} bold size={16} numberOfLines={1} style={styles.shrinks}>
+          <Text role="heading" aria-level={2} bold size={16} numberOfLines={2} style={styles.shrinks}>
             {title}
           </Text>
           {count !== undefined && (
@@ -64,7 +64,7 @@ export function PanelHead({ title, icon, tone, count, hint, action, end }: Panel
           )}
         </View>
         {hint ? (
-          <Muted size={12} numberOfLines={1}>
+          <Muted size={12} numberOfLines={2}>
             {hint}
           </Muted>
         ) : null}
@@ -90,7 +90,7 @@ function ActionPill({ label, onPress, kind, accessibilityLabel = label }: PanelA
         <Text bold size={13} tone={c.accentFg}>
           {label}
         </Text>
-        {kind !== 'add' && <LineIcon name="forward" {...glyph} />}
+        {!kind && <LineIcon name="forward" {...glyph} />}
       </View>
     </Pressable>
   )

@@ -1,15 +1,19 @@
 import { StyleSheet, View } from 'react-native'
 
+import { TourAnchor } from '@/ui/page/tourSlots'
 import { RecordList, type RecordListProps } from '@/ui/rows/RecordList'
 import { PanelHead, type PanelHeadProps, PanelSlice, Quiet } from './Panel'
 
 type PanelListProps<Row> = Omit<RecordListProps<Row>, 'kindOf' | 'firstRow' | 'loading'> & {
   /** The panel's own head line, which also stands over an empty list. It counts the rows unless told otherwise. */
   panel?: PanelHeadProps
+  /** Where a tour points at that head line. */
+  headTourId?: string
 }
 
 /** A page's one long panel: a head, and a row for each record. The rows are `PanelRow`s or look like them. */
-export function PanelList<Row>({ panel, head, empty, children, ...list }: PanelListProps<Row>) {
+export function PanelList<Row>(props: PanelListProps<Row>) {
+  const { panel, headTourId, head, empty, children, ...list } = props
   const { rows } = list
   const lastPlace = (rows?.length ?? 0) - 1
   if (!panel) {
@@ -23,6 +27,7 @@ export function PanelList<Row>({ panel, head, empty, children, ...list }: PanelL
       </RecordList>
     )
   }
+  const panelHead = <PanelHead count={rows?.length} {...panel} />
   return (
     <RecordList
       {...list}
@@ -31,7 +36,7 @@ export function PanelList<Row>({ panel, head, empty, children, ...list }: PanelL
           {head}
           <View style={styles.inset}>
             <PanelSlice first>
-              <PanelHead count={rows?.length} {...panel} />
+              {headTourId ? <TourAnchor id={headTourId}>{panelHead}</TourAnchor> : panelHead}
             </PanelSlice>
           </View>
         </>

@@ -1,5 +1,5 @@
 /** What merging two products and taking it back share: who may, on which books, and how references are written. */
-import { haveArrived } from '@/books/frame/arrival'
+import { knowsDocuments, refuseUntilArrived } from '@/books/frame/arrival'
 import type { Books } from '@/core/books'
 import type { RecordId } from '@/core/records/record'
 import { MERGE_CORE_COLLECTIONS, MERGE_STILL_LOADING } from '@/core/stock/merge/mergeProblem'
@@ -12,8 +12,6 @@ import {
 } from '@/core/stock/merge/mergeRecord'
 import { LedgerRefusal } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
-import { isDemo } from '@/store/demo/demoMode'
-import { isServerFresh } from '@/store/live/freshness'
 import { getShopState, membershipIn } from '@/store/state/shopState'
 import { getData, type StoreSnapshot } from '@/store/state/snapshot'
 import { productsNow } from '@/store/views/kept/products'
@@ -21,8 +19,8 @@ import { batchDelete, batchMerge, batchPut, batchReplace } from '@/store/writes/
 import { ownsShop, requireUid } from '@/store/writes/paths'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
 
-/** Beside sales and purchases. */
-const DOCUMENTS: readonly MergeModule[] = ['purchaseReturns', 'siteIssues']
+/** Beside sales, purchases and recurring sales. */
+const DOCUMENTS: readonly MergeModule[] = ['purchaseReturns', 'siteIssues', 'workOrders']
 
 const isOfDocument = ({ coll }: ReferencePatch) => DOCUMENTS.includes(coll)
 
@@ -42,17 +40,11 @@ export function refuseUnlessMayMerge(): void {
 }
 
 export function refuseUntilAllArrive(): void {
-  if (!haveArrived(...MERGE_CORE_COLLECTIONS, ...MERGE_MODULE_COLLECTIONS))
-    throw new LedgerRefusal(MERGE_STILL_LOADING)
+  refuseUntilArrived([...MERGE_CORE_COLLECTIONS, ...MERGE_MODULE_COLLECTIONS], MERGE_STILL_LOADING)
 }
 
-/** Without a line, a document may long have other lines than this device knows, and writing ours would undo them. */
-export function knowsDocuments(): boolean {
-  return isDemo() || isServerFresh(['invoices'])
-}
-
-export function namesNoDocument({ invoices, purchases, patches }: ReferenceWrites): boolean {
-  return invoices.length + purchases.length === 0 && !patches.some(isOfDocument)
+export function namesNoDocument({ invoices, purchases, recurring, patches }: ReferenceWrites): boolean {
+  return invoices.length + purchases.length + recurring.length === 0 && !patches.some(isOfDocument)
 }
 
 /** `productId` is the one that all of them name from now on. */
@@ -63,10 +55,10 @@ export function addReferences(writes: WriteBatch, references: ReferenceWrites, p
   if (menuPut) batchPut(writes, 'menu', menuPut)
   for (const { id, recipe } of recipes) batchReplace(writes, 'catalog', id, { recipe })
   for (const { coll, id, patch } of patches) batchReplace(writes, coll, id, patch)
-  for (const { id, lines } of recurring) batchReplace(writes, 'recurring', id, { lines })
   for (const id of moves) batchMerge(writes, 'stockMoves', id, { productId })
 
   if (!knowsDocuments()) return
   for (const { id, items } of invoices) batchReplace(writes, 'invoices', id, { items })
   for (const { id, items } of purchases) batchReplace(writes, 'purchases', id, { items })
+  for (const { id, lines } of recurring) batchReplace(writes, 'recurring', id, { lines })
 }

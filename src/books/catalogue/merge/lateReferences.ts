@@ -2,7 +2,7 @@
  * Points what was written under a merged product's old id at the product that it became: sales from a phone that had
  * not heard of the merge, and the lines of documents that a merge without a line left alone.
  */
-import { haveArrived } from '@/books/frame/arrival'
+import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
@@ -21,7 +21,7 @@ import { batchMerge } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { isReplacingBooks } from '@/store/writes/replacingBooks'
 import { viewingAs } from '@/store/writes/viewAs'
-import { addReferences, knowsDocuments, mergeBooks } from './booksToMerge'
+import { addReferences, mergeBooks } from './booksToMerge'
 
 /** Gives the merged products that were still named. */
 export function pointLateReferences(): Promise<readonly RecordId[]> {

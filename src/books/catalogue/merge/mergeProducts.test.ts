@@ -1,4 +1,5 @@
 import { deleteProducts } from '@/books/catalogue/deleteProducts'
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -40,9 +41,11 @@ import {
   openTestBusiness,
   type Seed,
   seed,
+  takeRefusedWrites,
   writesAnswered,
 } from '@/store/testing/testBusiness'
 import { productNow } from '@/store/views/kept/products'
+import { retryRefused, syncJournal } from '@/store/writes/journal'
 import { pointLateReferences } from './lateReferences'
 import { mergeProducts } from './mergeProducts'
 import { undoMergeOf } from './unmergeProducts'
@@ -260,6 +263,7 @@ it('gives a product that was first bought while it was merged a cost from which 
 })
 
 it('never writes over the lines that another phone has changed while this one had no line', async () => {
+  const part = { productId: 'dropped', name: 'سكّر', qty: 1, unitPrice: 1_000, kind: 'part' } as const
   await openTestBusiness({
     catalog: [KEPT, DROPPED],
     stockMoves: [
@@ -267,9 +271,15 @@ it('never writes over the lines that another phone has changed while this one ha
       aStockMove({ id: 'sale-0', productId: 'dropped', invoiceId: 'sale', qty: -2, reason: 'sale' }),
     ],
     invoices: [anInvoice({ id: 'sale', items: [sold] })],
+    workOrders: [aWorkOrder({ lines: [part] })],
+    recurring: [aRecurringInvoice({ lines: [part] })],
   })
   await setDatabaseLine({ state: 'unreachable' })
-  await seed({ invoices: [anInvoice({ id: 'sale', items: [{ ...sold, qty: 1 }, anInvoiceLine()] })] })
+  await seed({
+    invoices: [anInvoice({ id: 'sale', items: [{ ...sold, qty: 1 }, anInvoiceLine()] })],
+    workOrders: [aWorkOrder({ lines: [{ ...part, qty: 5 }] })],
+    recurring: [aRecurringInvoice({ lines: [{ ...part, qty: 5 }] })],
+  })
   await mergeProducts('kept', 'dropped')
   expect(productNow('kept')?.stock).toBe(11)
 
@@ -281,6 +291,8 @@ it('never writes over the lines that another phone has changed while this one ha
     { ...sold, qty: 1, productId: 'kept' },
     anInvoiceLine(),
   ])
+  const lines = [{ productId: 'kept', qty: 5 }]
+  expect(getData()).toMatchObject({ workOrders: [{ lines }], recurring: [{ lines }] })
 })
 
 describe('refuses', () => {
@@ -357,3 +369,28 @@ it('keeps selling the merged product by its moves', async () => {
   expect(productNow('kept')).toMatchObject({ stock: 9, costPrice: 2_346 })
   await expectStockToHold()
 })
+
+it.each([
+  { goods: 'came with it', stockMoves: [], costAnchor: { qty: 3, cost: 3_500 } },
+  { goods: 'were bought', stockMoves: MOVES, costAnchor: DROPPED.costAnchor },
+])(
+  'merges anew, not as planned, once the cost of goods that $goods has changed',
+  async ({ stockMoves, costAnchor }) => {
+    await openTestBusiness({ catalog: [KEPT, { ...DROPPED, costAnchor }], stockMoves })
+    await setDatabaseLine({ state: 'refusing' })
+    await mergeProducts('kept', 'dropped')
+    await takeRefusedWrites()
+    await setDatabaseLine({ state: 'reachable' })
+
+    await saveProduct({ id: 'kept', name: 'سكر', costPrice: 3_000 })
+    for (const { id } of syncJournal().refused) await retryRefused(id)
+    await expectStockToHold()
+    expect(storedRow('catalog', 'kept')).toMatchObject({ stock: 10, costPrice: 3_000 })
+    expect(storedRow('catalog', 'dropped')).toMatchObject({ stock: 3 })
+
+    await mergeProducts('kept', 'dropped')
+    // 10 at 3.000 and 3 at 3.500.
+    expect(productNow('kept')).toMatchObject({ stock: 13, costPrice: 3_115 })
+    await expectStockToHold()
+  },
+)

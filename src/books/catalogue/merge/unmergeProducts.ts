@@ -1,4 +1,5 @@
 /** Takes the merge of two products back, from what the trash keeps of it. */
+import { knowsDocuments } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
@@ -18,7 +19,6 @@ import { addToStock } from '@/store/writes/fieldValues'
 import { shopUid } from '@/store/writes/paths'
 import {
   addReferences,
-  knowsDocuments,
   mergeBooks,
   namesNoDocument,
   refuseUnlessMayMerge,

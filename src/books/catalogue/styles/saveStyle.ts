@@ -3,7 +3,7 @@
 import { putReferences } from '@/books/catalogue/deleteProducts'
 import { type PlannedProduct, plannedProduct } from '@/books/catalogue/saveProduct'
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
-import { putEdited } from '@/books/frame/putEdited'
+import { putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
@@ -84,7 +84,7 @@ export function saveStyle(input: StyleInput): Promise<SavedStyle> {
     const removed = dropped.map(({ productId }) => productId)
     const patches = referencePatches(getData(), new Set(removed))
     await together((writes) => {
-      putEdited(writes, 'styles', { ...CLEARED, ...style, variants }, stored)
+      putRebuilt(writes, 'styles', { ...style, variants }, stored)
       for (const { write } of [...edited, ...made]) write(writes)
       for (const { product } of dropped) deleteWithTrail(writes, 'catalog', product)
       for (const { after } of patches) if (after.row.id !== style.id) putReferences(writes, after)
@@ -92,9 +92,6 @@ export function saveStyle(input: StyleInput): Promise<SavedStyle> {
     return { id: style.id, created: made.map(({ id }) => id), removed }
   })
 }
-
-/** What a style may have, so that an edit which leaves it out deletes it. */
-const CLEARED = { categoryId: undefined, season: undefined, lowAt: undefined }
 
 function styleOf(input: StyleInput, stored: ProductStyle | undefined): ProductStyle {
   const { lowAt = Number.NaN } = input

@@ -1,15 +1,18 @@
 import { BUSINESS_COLLECTIONS } from '@/core/books'
 import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import type { StoredSettings } from '@/core/settings/settings'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { type DeviceFile, fileBody, writeTemporaryFile } from '@/platform/device/files'
 import { keepFile, keptFile } from '@/platform/device/keptFiles'
 import { saveMadeFile } from '@/platform/device/saveFile'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { DatabaseError } from '@/platform/local/database/databaseError'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
+import { DEMO_UNKEPT_MESSAGE, setDemoFlag } from '@/store/demo/demoMode'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { putDoc } from '@/store/writes/primitives'
-import { isReplacingBooks } from '@/store/writes/replacingBooks'
+import { isReplacingBooks, isRestored } from '@/store/writes/replacingBooks'
 import { restoreNote } from '@/store/writes/restoreNote'
 import { commitAnswered } from '@/store/writes/restoreWrites'
 import { exportBackup } from './exportBackup'
@@ -102,9 +105,9 @@ it('makes the books those of the file, closed period and all, for a partner too'
   expect(jest.mocked(saveMadeFile).mock.lastCall?.[0].name).toMatch(/^sabrel-قبل-الاستعادة-/)
 })
 
-it('touches nothing without room for both files, for another kind of books, or for somebody without the right', async () => {
+it('touches nothing without room for both files and the books, for another kind of books, or for somebody without the right', async () => {
   const { file, shop, before } = await restoring()
-  for (const failing of [1, 2]) {
+  for (const failing of [1, 2, 3]) {
     const keep = jest.mocked(keepFile)
     const real = jest.requireActual('@/platform/device/keptFiles').keepFile
     for (let call = 1; call < failing; call++) keep.mockImplementationOnce(real)
@@ -129,6 +132,15 @@ it('touches nothing without room for both files, for another kind of books, or f
   expect(await keptFile('restore', `${shop}/before.json`)).toBeUndefined()
 })
 
+it('lays no demo on the device, and replaces none', async () => {
+  const { file } = await restoring()
+  setDemoFlag(true)
+  jest.mocked(keepFile).mockClear()
+  await expect(importBackup(file)).rejects.toThrow(DEMO_UNKEPT_MESSAGE)
+  expect(keepFile).not.toHaveBeenCalled()
+  setDemoFlag(false)
+})
+
 it('holds back every save while its mark stands', async () => {
   const { file, shop } = await restoring()
   commit.mockImplementationOnce(reallyCommit).mockRejectedValueOnce(failure('unavailable'))
@@ -138,7 +150,59 @@ it('holds back every save while its mark stands', async () => {
   expect(getData().settings).toMatchObject({ onboarded: true, restoring: { to: 'backup' } })
   expect(isReplacingBooks()).toBe(true)
   await expect(putDoc('customers', aCustomer())).rejects.toThrow('تُستعاد الآن نسخة احتياطية')
+  // As at the next start, before the settings are read.
+  expect(isRestored({})).toBe(true)
   expect(await resumeRestore(shop)).toBe('restored')
+  expect(isRestored({})).toBe(false)
+  await putDoc('customers', aCustomer())
+})
+
+it('turns back to what other phones had saved by the time it began, deletions and settings too', async () => {
+  const { file, shop } = await restoring()
+  jest.mocked(saveMadeFile).mockImplementationOnce(async () => {
+    await privilegedDb.transact((documents) => {
+      documents.set(`users/${shop}/catalog/late`, aProduct({ id: 'late' }))
+      documents.delete(`users/${shop}/customers/customer-7`)
+      documents.set(`users/${shop}/meta/settings`, { merchantName: 'اسم جديد' }, { merge: true })
+    })
+    return 'shared'
+  })
+  commit.mockClear()
+  commit.mockImplementation((add) =>
+    commit.mock.calls.length === 3 ? Promise.reject(failure('resource-exhausted')) : reallyCommit(add),
+  )
+  await expect(importBackup(file)).rejects.toThrow('فأعدنا دفترك')
+  await writesAnswered()
+
+  const { catalog, customers, settings } = getData()
+  expect(catalog).toMatchObject([{ id: 'late' }])
+  expect(customers).toHaveLength(499)
+  expect(settings?.merchantName).toBe('اسم جديد')
+})
+
+it('closes no business through a device that comes back after its restore was taken over', async () => {
+  const { file, shop } = await restoring()
+  commit.mockClear()
+  commit.mockImplementation(async (add) => {
+    // The line drops with the news of how far it has come, and another device has finished meanwhile.
+    if (commit.mock.calls.length !== 5) return reallyCommit(add)
+    await setDatabaseLine({ state: 'unreachable' })
+    const sent = reallyCommit(add)
+    await privilegedDb.transact((documents) => {
+      for (const name of BUSINESS_COLLECTIONS) {
+        for (const { id } of documents.list(`users/${shop}/${name}`))
+          documents.delete(`users/${shop}/${name}/${id}`)
+      }
+      documents.set(`users/${shop}/meta/settings`, { key: 'app', merchantName: 'من جهاز آخر' })
+    })
+    await setDatabaseLine({ state: 'reachable' })
+    return sent
+  })
+  await expect(importBackup(file)).rejects.toThrow()
+  await writesAnswered()
+
+  expect(getData()).toMatchObject({ invoices: [], payments: [], settings: { merchantName: 'من جهاز آخر' } })
+  expect(isReplacingBooks()).toBe(false)
   await putDoc('customers', aCustomer())
 })
 

@@ -2,6 +2,7 @@
  * Replaces the books of the open business with those of a backup. Nothing is touched before the checked file and a
  * copy of the present books lie on this device, and nobody saves anything between the first change and the last.
  */
+import { BUSINESS_COLLECTIONS } from '@/core/books'
 import {
   BACKUP_APP,
   BACKUP_VERSION,
@@ -13,9 +14,8 @@ import {
 import { type BackupSummary, type CheckedBackup, checkedBackup } from '@/core/imports/backup/checkBackup'
 import { createUpgrade } from '@/core/imports/backup/fromOldFiles'
 import { jsonMembers } from '@/core/imports/backup/jsonMembers'
-import { unbackedChanges } from '@/core/imports/unbackedChanges'
 import { NO_ROWS } from '@/core/records/lists'
-import { mergeSettings } from '@/core/settings/settings'
+import { type BusinessSettings, DEFAULT_SETTINGS, mergeSettings } from '@/core/settings/settings'
 import { isPersonal } from '@/core/trade/businessTypes'
 import { isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
@@ -23,7 +23,9 @@ import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { type DeviceFile, discardFile, readInPieces, writeFileInPieces } from '@/platform/device/files'
 import { saveMadeFile } from '@/platform/device/saveFile'
 import { thisDevice } from '@/store/base/thisDevice'
-import { getData } from '@/store/state/snapshot'
+import { DEMO_UNKEPT_MESSAGE, isDemo } from '@/store/demo/demoMode'
+import { isInPersonalSpace } from '@/store/live/personalSpace'
+import { getData, type StoreSnapshot } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { attributedAsFiled } from '@/store/writes/attribution'
 import { dismissRefused, syncJournal, whenWritesLanded } from '@/store/writes/journal'
@@ -31,7 +33,7 @@ import { requireShopUid, requireUid } from '@/store/writes/paths'
 import { changeRestore, noteRestore } from '@/store/writes/restoreNote'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
 import { type BuiltBackup, backupFileOf, buildBackup } from './exportBackup'
-import { layFile, removeAllLaid } from './laidFiles'
+import { assertRoomToWrite, layFile, removeAllLaid } from './laidFiles'
 import { finishRestore, markRestore, oneAtATime } from './restore'
 
 export type RestoreResult = Pick<
@@ -56,12 +58,15 @@ export async function inspectBackup(file: DeviceFile): Promise<BackupSummary> {
   return (await checkedFile(file)).summary
 }
 
+/** Books of some years take a minute to check, and a file is asked about when it is chosen and when it is restored. */
+const checks = new WeakMap<DeviceFile, CheckedBackup>()
+
 async function checkedFile(file: DeviceFile): Promise<CheckedBackup> {
-  const checked = await checkedBackup(jsonMembers(readInPieces(file)))
+  const checked = checks.get(file) ?? (await checkedBackup(jsonMembers(readInPieces(file))))
+  checks.set(file, checked)
   const ofWallet = isPersonal(checked.settings)
   // The collections of one are never shown in the other.
-  if (ofWallet !== isPersonal(getData().settings))
-    throw new LedgerRefusal(ofWallet ? OF_A_WALLET : OF_A_BUSINESS)
+  if (ofWallet !== isInPersonalSpace()) throw new LedgerRefusal(ofWallet ? OF_A_WALLET : OF_A_BUSINESS)
   return checked
 }
 
@@ -69,6 +74,8 @@ export async function importBackup(file: DeviceFile): Promise<RestoreResult> {
   refuseWhileViewing()
   requireUid()
   refuseIf(getCapabilities().wipeLedger ? null : NOT_HIS)
+  // Its copy of the present books would lie on the device, which keeps nothing of a demo.
+  refuseIf(isDemo() ? DEMO_UNKEPT_MESSAGE : null)
   const shop = requireShopUid()
   changeRestore({ hasBegun: true, stoppedBy: undefined })
   return oneAtATime(shop, () => replaceBooks(shop, file)).finally(() => changeRestore({ hasBegun: false }))
@@ -80,7 +87,10 @@ async function replaceBooks(shop: string, file: DeviceFile): Promise<RestoreResu
   const customers = await prepared(shop, file, checked)
 
   // They could only write old records among those of the backup.
-  for (const { id } of syncJournal().refused) dismissRefused(id)
+  for (const { id, makes = '' } of syncJournal().refused) {
+    // The list is the user's, and may hold what he failed to save in another business.
+    if (!makes || makes.startsWith(`users/${shop}/`)) dismissRefused(id)
+  }
   const end = await finishRestore(shop)
   noteRestore(shop, undefined)
   if (end !== 'restored') throw new LedgerRefusal(RETURNED)
@@ -91,16 +101,17 @@ async function replaceBooks(shop: string, file: DeviceFile): Promise<RestoreResu
 
 /** Lays all that the restore needs, then sets its mark. A failure before that leaves everything as it was. */
 async function prepared(shop: string, file: DeviceFile, checked: CheckedBackup): Promise<number> {
-  const { settings = {} } = getData()
+  const seen = getData()
   try {
     await removeAllLaid(shop)
     // Where a restore was begun on a device that is lost, there are no whole books to go back to.
-    const present = 'restoring' in settings ? undefined : await buildBackup()
+    const present = seen.settings?.restoring ? undefined : await buildBackup()
     const copy = present && (await layPresent(shop, present))
     const customers = await layBackup(shop, file, checked)
     if (copy) await handOver(copy, present)
+    const { settings = DEFAULT_SETTINGS } = getData()
     await markRestore(shop, settings, { device: thisDevice(), to: 'backup', records: countOf(checked) })
-    if (present) await addLateChanges(shop, present)
+    if (present && hasChangedSince(seen, settings)) await addLateChanges(shop, { ...present.head, settings })
     return customers
   } catch (error) {
     await removeAllLaid(shop)
@@ -122,9 +133,14 @@ async function layPresent(shop: string, present: BuiltBackup): Promise<DeviceFil
   return copy
 }
 
+/** A product, a price, a deletion: not all of them carry a time, but each makes a new list. */
+function hasChangedSince(seen: StoreSnapshot, settings: BusinessSettings): boolean {
+  const now = getData()
+  return settings !== seen.settings || BUSINESS_COLLECTIONS.some((name) => now[name] !== seen[name])
+}
+
 /** What other phones saved between the copy and the mark would be missing if the restore turned back. */
-async function addLateChanges(shop: string, { head }: BuiltBackup): Promise<void> {
-  if (unbackedChanges(getData(), head.exportedAt) === 0) return
+async function addLateChanges(shop: string, head: BackupHead): Promise<void> {
   try {
     discardFile(await layPresent(shop, { ...(await buildBackup()), head }))
   } catch (error) {
@@ -161,6 +177,7 @@ async function layBackup(shop: string, file: DeviceFile, checked: CheckedBackup)
   const made = await writeFileInPieces('backup.json', 'application/json', backupText(head, upgraded()))
   try {
     await layFile(shop, 'backup', made)
+    await assertRoomToWrite(shop, made)
   } finally {
     discardFile(made)
   }

@@ -16,10 +16,10 @@ const NO_ROOM =
 
 const SHELF = 'restore'
 
-const nameOf = (shop: string, which: Laid) => `${shop}/${which}.json`
+const nameOf = (shop: string, which: Laid | 'room') => `${shop}/${which}.json`
 
 /** The file may be discarded afterwards. */
-export async function layFile(shop: string, which: Laid, file: DeviceFile): Promise<void> {
+export async function layFile(shop: string, which: Laid | 'room', file: DeviceFile): Promise<void> {
   noteRestore(shop, 'laid')
   try {
     await keepFile(SHELF, nameOf(shop, which), file)
@@ -27,6 +27,15 @@ export async function layFile(shop: string, which: Laid, file: DeviceFile): Prom
     console.warn('[backup] no room for the files of a restore', (error as Error).name)
     throw new LedgerRefusal(NO_ROOM)
   }
+}
+
+/**
+ * The books take room as well when they are written from the file. A browser whose disk runs full meanwhile may drop
+ * all that it keeps, the laid files too. How much is free it doesn't tell, so a second copy has to fit for a moment.
+ */
+export async function assertRoomToWrite(shop: string, file: DeviceFile): Promise<void> {
+  await layFile(shop, 'room', file)
+  await removeKeptFile(SHELF, nameOf(shop, 'room'))
 }
 
 export async function isLaid(shop: string, which: Laid): Promise<boolean> {

@@ -84,7 +84,11 @@ export async function finishRestore(shop: string): Promise<RestoreEnd | undefine
       console.warn('[backup] a restore turns back', refusalOf(error))
     }
   }
-  if (!canReturn) return undefined
+  if (!canReturn) {
+    // The browser has dropped the files. Without this device's note, the page offers another restore.
+    await removeAllLaid(shop)
+    return undefined
+  }
 
   // On a full device, its room is what the old books need.
   await removeLaid(shop, 'backup')
@@ -107,7 +111,7 @@ async function writeLaid(shop: string, { to, written }: RestoreMark): Promise<vo
   let settings: object = {}
   let passed = 0
   let markedAt = 0
-  const writing = newStretch()
+  const writing = newStretch(shop)
   for await (const member of laidMembers(shop, to)) {
     if (!('items' in member)) {
       if (member.name === 'settings') settings = member.value as object
@@ -140,7 +144,7 @@ async function assertStillOurs(shop: string): Promise<void> {
 }
 
 async function emptyBooks(shop: string): Promise<void> {
-  const deleting = newStretch()
+  const deleting = newStretch(shop)
   for (const documents of inBatches(await allDocuments(shop))) {
     await deleting.add((writes) => {
       for (const { name, id } of documents) writes.delete(userDoc(name, id, shop))
@@ -155,9 +159,10 @@ function* inBatches<Item>(items: readonly Item[]): Generator<readonly Item[]> {
 
 /**
  * Some batches on their way at once, as each waits for its answer. When one fails, the others are waited for too:
- * they would otherwise land among what is written after them.
+ * they would otherwise land among what is written after them. Before each stretch it asks whether the restore is still
+ * this device's: a line may have been away for hours, and another device has finished meanwhile.
  */
-function newStretch() {
+function newStretch(shop: string) {
   let commits: Promise<void>[] = []
 
   async function end(): Promise<void> {
@@ -168,6 +173,7 @@ function newStretch() {
 
   return {
     async add(fill: Parameters<typeof commitAnswered>[0]): Promise<void> {
+      if (commits.length === 0) await assertStillOurs(shop)
       const commit = commitAnswered(fill)
       // Its failure is heard at the end, and must not pass for one that nobody hears.
       commit.catch(() => {})

@@ -1,10 +1,9 @@
 /** Where a client's fund stands now, for the operations that decide by it. */
 
-import { haveArrived } from '@/books/frame/arrival'
+import { refuseUntilArrived } from '@/books/frame/arrival'
 import { fundInputsOf } from '@/core/projects/fund/fundCostLines'
 import { type FundFigures, fundFigures } from '@/core/projects/fund/fundFigures'
 import type { Project } from '@/core/projects/project'
-import { LedgerRefusal } from '@/core/values/refusal'
 import { getData } from '@/store/state/snapshot'
 import { PROJECT_LISTS } from '@/store/views/kept/projects'
 
@@ -15,7 +14,5 @@ export function currentFund(project: Project): FundFigures {
 
 /** A statement worked out from half of the books would take back what earlier ones billed, or bill it again. */
 export function refuseWhileFundLoads(): void {
-  if (!haveArrived(...PROJECT_LISTS)) {
-    throw new LedgerRefusal('لم تكتمل قراءة حسابات المشروع على هذا الجهاز بعد. حاول بعد لحظة.')
-  }
+  refuseUntilArrived(PROJECT_LISTS, 'لم تكتمل قراءة حسابات المشروع على هذا الجهاز بعد. حاول بعد لحظة.')
 }

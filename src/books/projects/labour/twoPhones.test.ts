@@ -1,6 +1,7 @@
 /** The office and a site engineer mark the same labourers, each on a phone that does not show all of the other's days. */
 import { PATIENCE_MS, type Phone } from '@/books/testing/handset'
 import { NETWORKS, type Network } from '@/books/testing/networks'
+import { untilEqual } from '@/books/testing/sharedShop'
 import { surplusSettlements } from '@/core/projects/settledDays'
 import { aProject } from '@/core/projects/testing/fixtures'
 import { addToRoster } from '@/platform/local/service/businesses'
@@ -46,7 +47,8 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     await engineer.sendAll()
     expect(await storedDay()).toMatchObject({ projectId: school.id, expenseId })
     expect(await engineer.refusedWrites()).toMatchObject([{ code: 'permission' }])
-    expect((await engineer.books()).labourDays).toEqual([])
+    // The client takes a refused write back a moment after it has told of it.
+    await untilEqual(async () => (await engineer.books()).labourDays, [])
   })
 
   it('pays a day once, though two phones of the office pay it without a line', async () => {

@@ -1,10 +1,11 @@
+import { putEdited } from '@/books/frame/putEdited'
+import { together } from '@/books/frame/together'
 import { type Worker, workerProblem } from '@/core/projects/site/labour'
-import { cleanName, cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanName, cleanText, newId, type RecordId } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
 import { storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc } from '@/store/writes/primitives'
 
 export type WorkerInput = Pick<Worker, 'name' | 'dailyWage' | 'phone' | 'note'> & {
   /** Made by the form when it opens, so that a second press adds nobody twice. */
@@ -28,6 +29,6 @@ export async function saveWorker(input: WorkerInput): Promise<RecordId> {
     note: cleanText(input.note),
     createdAt: stored?.createdAt ?? isoTime(),
   }
-  await putDoc('workers', withoutAbsent(worker))
+  await together((writes) => putEdited(writes, 'workers', worker, stored))
   return id
 }

@@ -1,6 +1,6 @@
 /** The list of machines: entering one, moving it about, taking it off. */
 
-import { haveArrived } from '@/books/frame/arrival'
+import { refuseUntilArrived } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
@@ -67,9 +67,7 @@ export function deleteEquipment(id: RecordId): Promise<void> {
     requireUid()
     const machine = storedRow('equipment', id)
     if (!machine) return
-    if (!haveArrived('equipmentDays')) {
-      throw new LedgerRefusal('لم تكتمل قراءة أيام المعدات بعد. حاول بعد لحظة.')
-    }
+    refuseUntilArrived(['equipmentDays'], 'لم تكتمل قراءة أيام المعدات بعد. حاول بعد لحظة.')
     if (daysOfMachine(machine, getData().equipmentDays).length > 0) {
       throw new LedgerRefusal('لهذه المعدة أيام مسجلة. أخرجها من الخدمة بدل الحذف، وتبقى أيامها.')
     }

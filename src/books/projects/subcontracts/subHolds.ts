@@ -1,6 +1,6 @@
 /** What the operations on a subcontractor's account share: where he stands, and the rows that mark his money. */
 
-import { haveArrived } from '@/books/frame/arrival'
+import { refuseUntilArrived } from '@/books/frame/arrival'
 import { holdId } from '@/books/projects/holds'
 import type { ProjectHold } from '@/core/projects/contract/holds'
 import {
@@ -17,9 +17,10 @@ import { batchPut } from '@/store/writes/batch'
 
 /** On half of his account a claim would lose its advance, and a whole row would look like an orphan. */
 export function refuseUntilAccountArrives(): void {
-  if (!haveArrived('entries', 'expenses', 'subClaims', 'projectHolds')) {
-    throw new LedgerRefusal('لم تكتمل قراءة حساب المقاول بعد. حاول بعد لحظة.')
-  }
+  refuseUntilArrived(
+    ['entries', 'expenses', 'subClaims', 'projectHolds'],
+    'لم تكتمل قراءة حساب المقاول بعد. حاول بعد لحظة.',
+  )
 }
 
 /** As it stands now: money written under a contract that is gone would show nowhere. */

@@ -1,11 +1,12 @@
 /** Giving a part of a project to a subcontractor, who is an ordinary supplier, and taking his contract back. */
 
+import { putEdited } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { type SupplierInput, type SupplierRecord, supplierRecord } from '@/core/parties/parties'
 import { keptPart } from '@/core/projects/percents'
 import { type Subcontract, subcontractProblem } from '@/core/projects/subcontracts/subcontracts'
-import { cleanName, cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanName, cleanText, newId, type RecordId } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
 import { isPositive } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -52,7 +53,7 @@ export function saveSubcontract(input: SubcontractInput): Promise<RecordId> {
       createdAt: stored?.createdAt ?? isoTime(),
     }
     await together((writes) => {
-      batchPut(writes, 'subcontracts', withoutAbsent(subcontract))
+      putEdited(writes, 'subcontracts', subcontract, stored)
       if (newSupplier) batchPut(writes, 'suppliers', supplier)
       else if (!supplier.subcontractor) batchMerge(writes, 'suppliers', supplierId, { subcontractor: true })
     })

@@ -1,6 +1,7 @@
 /** A complete input of `saveInvoice`, for tests that state only the fields they are about. */
 
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
+import { NO_DISCOUNT } from '@/core/sales/invoice'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 
 /** A sale of 10 on credit to the customer that `aCustomer` makes. */
@@ -11,7 +12,7 @@ export function anInvoiceInput(fields: Partial<InvoiceInput> = {}): InvoiceInput
     customerName: 'سالم',
     date: '2024-05-07',
     items: [anInvoiceLine()],
-    discount: { mode: 'amount', value: 0 },
+    discount: NO_DISCOUNT,
     paymentType: 'credit',
     ...fields,
   }

@@ -1,12 +1,14 @@
 /** Work schedules, together with who works by them. */
+
+import { putEdited } from '@/books/frame/putEdited'
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
-import { assertHrFilesLoaded } from '@/books/staff/hrFiles'
+import { assertHrFilesLoaded, putHrFile } from '@/books/staff/hrFiles'
 import { newId, type RecordId } from '@/core/records/record'
-import { hrFileRecord } from '@/core/staff/hrFile'
 import {
+  type AttendanceRules,
   cleanSchedule,
   scheduleProblem,
   scheduleUsers,
@@ -17,12 +19,21 @@ import { isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchMergeAt, batchPut } from '@/store/writes/batch'
+import { batchMergeAt } from '@/store/writes/batch'
 import { fieldDelete } from '@/store/writes/fieldValues'
 import { requireUid, settingsDoc } from '@/store/writes/paths'
 
 /** All who shall work by a schedule, and whether everybody does whose file names none. */
 export type ScheduleUse = { readonly employeeIds: readonly RecordId[]; readonly isDefault: boolean }
+
+const NO_RULES: Readonly<Record<keyof AttendanceRules, undefined>> = {
+  graceLateMin: undefined,
+  graceEarlyMin: undefined,
+  duplicateWindowMin: undefined,
+  overtimeAfterMin: undefined,
+  missingOut: undefined,
+  overtime: undefined,
+}
 
 /** A rule that is left out falls back to its default. Without `use`, everybody keeps the schedule that he has. */
 export function saveSchedule(input: WorkScheduleInput, use?: ScheduleUse): Promise<RecordId> {
@@ -35,9 +46,10 @@ export function saveSchedule(input: WorkScheduleInput, use?: ScheduleUse): Promi
     const { hr } = await getSettings()
 
     const { id = newId(), ...cleaned } = cleanSchedule(input)
-    const schedule: WorkSchedule = { ...cleaned, id, createdAt: stored?.createdAt ?? isoTime() }
+    const createdAt = stored?.createdAt ?? isoTime()
+    const schedule: WorkSchedule = { ...NO_RULES, ...cleaned, id, createdAt }
     await together((writes) => {
-      batchPut(writes, 'schedules', schedule)
+      putEdited(writes, 'schedules', schedule, stored)
       if (!use) return
       putUsers(writes, id, use.employeeIds)
       if (use.isDefault !== (hr?.defaultScheduleId === id)) {
@@ -56,8 +68,7 @@ function putUsers(writes: WriteBatch, scheduleId: RecordId, employeeIds: readonl
     const file = files.get(id)
     const uses = employeeIds.includes(id)
     if (uses === (file?.scheduleId === scheduleId)) continue
-    const changed = { scheduleId: uses ? scheduleId : undefined }
-    batchPut(writes, 'hrFiles', hrFileRecord(id, changed, file, isoTime()))
+    putHrFile(writes, id, { scheduleId: uses ? scheduleId : undefined })
   }
 }
 

@@ -96,6 +96,7 @@ function entryVoucher(entry: PartyEntry, onHisAccount: Posting[], { customer }: 
   return {
     source: 'entry',
     record: entry,
+    customerId: entry.partyId,
     memo: memoOf(entryLabel(entry), customer?.get(entry.partyId), entry.note),
     href: entry.groupId ? recordLinks.groupVoucher(entry.groupId) : recordLinks.customer(entry.partyId),
     postings: [...onHisAccount, credit(otherSideOf(entry), entry.amount)],
@@ -123,6 +124,7 @@ function spendingVoucher(
   return {
     source: 'payment',
     record: payment,
+    customerId: document.customerId,
     memo: memoOf('دفعة من الرصيد', documentMemo(document)),
     href: recordLinks.invoice(document.id),
     postings: [...spent, debit(ACCOUNT.suspense, settled - covered), credit(ACCOUNT.receivable, settled)],

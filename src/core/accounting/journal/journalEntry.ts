@@ -6,13 +6,17 @@ import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 
-/** The kind of record that an entry comes from. A "count" is any stock move made by hand. */
+/**
+ * The kind of record that an entry comes from. A "count" is any stock move made by hand. A "customer" closes a day
+ * that changed his credit.
+ */
 export type JournalSource =
   | 'opening'
   | 'invoice'
   | 'return'
   | 'payment'
   | 'entry'
+  | 'customer'
   | 'expense'
   | 'purchase'
   | 'count'
@@ -42,6 +46,8 @@ export type JournalEntry = {
   readonly by?: string
   readonly source: JournalSource
   readonly sourceId: RecordId
+  /** On whose account it stands. */
+  readonly customerId?: RecordId
   readonly memo: string
   /** Opens the source where `hrefForSource` knows no way to. */
   readonly href?: string

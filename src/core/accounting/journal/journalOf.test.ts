@@ -1,3 +1,4 @@
+import { balanceSheet } from '@/core/accounting/statements/balanceSheet'
 import {
   aCategory,
   aManualEntry,
@@ -166,6 +167,36 @@ describe('customers’ accounts', () => {
       posts: { 'entry:spent': { customerCredit: 200, suspense: -200 } },
     },
   ])('posts $what', expectPostings)
+})
+
+describe('a customer in credit', () => {
+  const on = (day: number) => ({ date: `2024-05-0${day}`, createdAt: `2024-05-0${day}T09:00:00.000Z` })
+  const [repair, back] = [
+    anInvoice({ id: 'repair', customerId: 'ali', total: 120, ...on(1) }),
+    anInvoice({ id: 'back', type: 'return', customerId: 'ali', total: 120, ...on(2) }),
+  ]
+  const paid = aPayment({ invoiceId: 'repair', amount: 120, ...on(1) })
+
+  it('is owed what he had paid for goods that came back, while others go on owing', () => {
+    const other = anInvoice({ id: 'other', customerId: 'huda', total: 235, ...on(1) })
+    const journal = journalOfLedger({ invoices: [repair, back, other], payments: [paid] })
+    const { assets, liabilities } = balanceSheet(journal)
+    const balances = [...assets, ...liabilities].map(({ accountId, balance }) => [accountId, balance])
+    expect(Object.fromEntries(balances)).toMatchObject({ receivable: 235, customerCredit: 120 })
+    expect(balanceSheet(journal, '2024-05-01').liabilities).toEqual([])
+  })
+
+  it('has it taken off what he buys next', () => {
+    const next = anInvoice({ id: 'next', customerId: 'ali', total: 200, ...on(3) })
+    expectPostings({
+      what: '',
+      books: { invoices: [repair, back, next], payments: [paid] },
+      posts: {
+        'customer:ali:2024-05-02': { receivable: 120, customerCredit: -120 },
+        'customer:ali:2024-05-03': { customerCredit: 120, receivable: -120 },
+      },
+    })
+  })
 })
 
 describe('buying and spending', () => {

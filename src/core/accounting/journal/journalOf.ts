@@ -7,6 +7,7 @@ import { groupBy } from '@/core/records/lists'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { compareText } from '@/core/values/arabicText'
+import { postCustomersCredit } from './creditPostings'
 import { postCustomerAccounts } from './customerPostings'
 import type { Journal, JournalEntry, JournalLine, JournalSource } from './journalEntry'
 import type { JournalInputs, JournalOptions } from './journalInputs'
@@ -18,7 +19,8 @@ import { postExpenses, postPayroll } from './spendingPostings'
 import { postStockMoves } from './stockPostings'
 import { postPurchases, postSupplierAccounts } from './supplierPostings'
 
-export type PostingRule = (inputs: JournalInputs, post: Post) => void
+/** `posted` is what the rules before it have written. */
+export type PostingRule = (inputs: JournalInputs, post: Post, posted: Journal) => void
 
 export const POSTING_RULES: readonly PostingRule[] = [
   postOpening,
@@ -35,6 +37,7 @@ export const POSTING_RULES: readonly PostingRule[] = [
   postTransfers,
   postShifts,
   postManualEntries,
+  postCustomersCredit,
 ]
 
 /** One entry for each movement of the books, the oldest first. A record that moves nothing has none. */
@@ -61,11 +64,14 @@ export function postedBy(rules: readonly PostingRule[], inputs: JournalInputs): 
     if (lines.length > 0) journal.push(entryOf(voucher, lines))
   }
 
-  for (const rule of rules) rule(inputs, post)
+  for (const rule of rules) rule(inputs, post, journal)
   return sortedJournal(journal)
 }
 
-function entryOf({ source, record, part, memo, href }: Voucher, lines: readonly JournalLine[]): JournalEntry {
+function entryOf(
+  { source, record, customerId, part, memo, href }: Voucher,
+  lines: readonly JournalLine[],
+): JournalEntry {
   return {
     id: part ? `${source}:${record.id}:${part}` : `${source}:${record.id}`,
     date: record.date,
@@ -73,6 +79,7 @@ function entryOf({ source, record, part, memo, href }: Voucher, lines: readonly 
     by: record.createdBy,
     source,
     sourceId: record.id,
+    customerId,
     memo,
     href,
     lines,
@@ -111,6 +118,7 @@ const SOURCES_OF_AN_INSTANT: readonly JournalSource[] = [
   'return',
   'payment',
   'entry',
+  'customer',
   'settlement',
   'expense',
   'payroll',

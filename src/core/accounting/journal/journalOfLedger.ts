@@ -1,4 +1,5 @@
 /** The journal of a whole business, derived from nothing. That of the open one is kept up to date by `journalFor`. */
+import { openingOf } from '@/core/accounting/firstGoods'
 import type { Books } from '@/core/books'
 import type { AccountNames } from '@/core/money/chart'
 import { bankAccountLabel, methodsOrDefaults, type PaymentSettings } from '@/core/money/paymentMethods'
@@ -36,6 +37,7 @@ export const JOURNAL_COLLECTIONS = [
   'subClaims',
   'siteIssues',
   'projects',
+  'catalog',
 ] as const
 
 const JOURNAL_SETTINGS = [
@@ -43,6 +45,7 @@ const JOURNAL_SETTINGS = [
   'bankAccounts',
   'customAccounts',
   'opening',
+  'booksClosedThrough',
   'decimals',
   'railTerms',
 ] as const
@@ -99,7 +102,7 @@ export function journalInputsOf(sources: JournalSources): JournalInputs {
     project: () => namesById(sources.projects),
     methods: () => accountNames(sources),
     own: () => sources.customAccounts,
-    opening: () => sources.opening,
+    opening: () => openingOf(sources, sources),
     railTerms: () => sources.railTerms,
     manual: () => sources.manualEntries,
     purchases: () => sources.purchases,

@@ -24,8 +24,10 @@ export type Voucher = {
     readonly createdAt?: IsoTime
     readonly createdBy?: string
   }
-  /** Tells a record's second entry from its first. */
-  readonly part?: 'paid' | 'commission'
+  /** Tells a record's second entry from its first, and a customer's one day from another. */
+  readonly part?: string
+  /** On whose account it is posted. */
+  readonly customerId?: RecordId
   readonly memo: string
   readonly href?: string
   readonly postings: readonly Posting[]

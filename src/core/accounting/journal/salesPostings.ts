@@ -44,6 +44,7 @@ export function postDocuments({ invoices, holds, decimals }: JournalInputs, post
     post({
       source: isReturn ? 'return' : 'invoice',
       record: document,
+      customerId: document.customerId,
       memo: documentMemo(document),
       postings: [
         debit(ACCOUNT.receivable, total),
@@ -70,6 +71,7 @@ export function postPayments({ invoices, payments }: JournalInputs, post: Post):
     post({
       source: 'payment',
       record: payment,
+      customerId: document.customerId,
       memo: memoOf(document.type === 'return' ? 'ردّ مبلغ' : 'دفعة', documentMemo(document)),
       href: payment.groupId
         ? recordLinks.groupVoucher(payment.groupId)

@@ -25,20 +25,26 @@ export function postStockMoves(inputs: JournalInputs, post: Post): void {
   const issues = byId(siteIssues)
   for (const move of counts) {
     if (move.siteIssueId && issues.has(move.siteIssueId)) continue
-    const value = moveValue(move, decimals)
-    // The goods of an issue that is not in the books have left the store all the same.
-    const otherSide = move.siteIssueId ? ACCOUNT.projectMaterials : ACCOUNT.inventoryLoss
+    const value = move.broughtIn ?? move.revaluedBy ?? moveValue(move, decimals)
     post({
       source: 'count',
       record: move,
       memo: memoOf(reasonWords(move), move.note),
       href: recordLinks.product(move.productId),
-      postings: [debit(ACCOUNT.inventory, value), credit(otherSide, value)],
+      postings: [debit(ACCOUNT.inventory, value), credit(otherSideOf(move), value)],
     })
   }
 }
 
-function reasonWords({ writeOff, reason, qty }: StockMove): string {
+function otherSideOf({ broughtIn, revaluedBy, siteIssueId }: StockMove): string {
+  if (broughtIn !== undefined || revaluedBy !== undefined) return ACCOUNT.openingEquity
+  // The goods of an issue that is not in the books have left the store all the same.
+  return siteIssueId ? ACCOUNT.projectMaterials : ACCOUNT.inventoryLoss
+}
+
+function reasonWords({ writeOff, reason, qty, broughtIn, revaluedBy }: StockMove): string {
+  if (broughtIn !== undefined) return 'بضاعة أُضيفت مع صنفها'
+  if (revaluedBy !== undefined) return 'تعديل سعر الشراء'
   if (writeOff) return writeOff === 'expired' ? 'إتلاف بضاعة منتهية الصلاحية' : 'إتلاف بضاعة تالفة'
   if (reason === 'count') return qty < 0 ? 'عجز في الجرد' : 'زيادة في الجرد'
   return 'تسوية مخزون'

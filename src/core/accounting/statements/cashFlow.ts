@@ -1,6 +1,12 @@
 /** Where the money came from and where it went, read from the other side of every entry that moves some. */
 
-import { type Journal, type JournalLine, netDebit } from '@/core/accounting/journal/journalEntry'
+import {
+  type Journal,
+  type JournalEntry,
+  type JournalLine,
+  netDebit,
+  OPENING_ENTRY_ID,
+} from '@/core/accounting/journal/journalEntry'
 import { ACCOUNT, type AccountKind, holdsMoney, isOwnAccount } from '@/core/money/chart'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -62,6 +68,12 @@ export function flowGroup(accountId: string, kind: AccountKind): FlowGroup {
 
 const isMoneyLine = (line: JournalLine) => holdsMoney(line.accountId)
 
+/** The goods on the shelves when the books began were the owner's own, and never money. */
+function moneyBehind({ id, lines }: JournalEntry, line: JournalLine): MoneyAmount {
+  if (id !== OPENING_ENTRY_ID) return -netDebit(line)
+  return line.accountId === ACCOUNT.openingEquity ? sumOf(lines.filter(isMoneyLine), netDebit) : 0
+}
+
 /** What the lines of one account brought in, as a row of its group. */
 function flowOf({ accountId, accountName, kind }: JournalLine, amount: MoneyAmount): FlowRow {
   const group = flowGroup(accountId, kind)
@@ -72,7 +84,8 @@ function flowOf({ accountId, accountName, kind }: JournalLine, amount: MoneyAmou
 export function cashFlow(journal: Journal, from?: IsoDay, to?: IsoDay): CashFlow {
   let opening = 0
   const brought = new Map<string, { readonly line: JournalLine; amount: MoneyAmount }>()
-  for (const { date, lines } of journal) {
+  for (const entry of journal) {
+    const { date, lines } = entry
     if ((to && date > to) || !lines.some(isMoneyLine)) continue
     if (from && date < from) {
       opening += sumOf(lines.filter(isMoneyLine), netDebit)
@@ -80,9 +93,10 @@ export function cashFlow(journal: Journal, from?: IsoDay, to?: IsoDay): CashFlow
     }
     for (const line of lines) {
       if (isMoneyLine(line)) continue
+      const amount = moneyBehind(entry, line)
       const soFar = brought.get(line.accountId)
-      if (soFar) soFar.amount -= netDebit(line)
-      else brought.set(line.accountId, { line, amount: -netDebit(line) })
+      if (soFar) soFar.amount += amount
+      else brought.set(line.accountId, { line, amount })
     }
   }
 

@@ -124,6 +124,11 @@ it('follows the money: card takings count when they are paid out, transfers neve
   expect(flowHeadline(flow)).toEqual({ inflow: 300, outflow: 213, partner: 30 })
 })
 
+it('takes the goods that the owner began with for no money, neither brought nor spent', () => {
+  const flow = cashFlow(journal, '2024-01-31', '2024-01-31')
+  expect(flow).toMatchObject({ outflows: [], financing: [{ label: 'الشريك', amount: 1_000 }], net: 1_000 })
+})
+
 describe('ledgerOf', () => {
   it('starts with the opening balances whatever their day, and runs a balance', () => {
     const { rows } = ledgerOf(journal, 'cash', { to: '2024-02-05' })

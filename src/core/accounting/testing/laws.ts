@@ -3,16 +3,18 @@
  * Each compares an account with a figure that other rules work out from the same records.
  */
 
+import { openingOf } from '@/core/accounting/firstGoods'
 import { type Journal, type JournalEntry, netDebit, unbalanced } from '@/core/accounting/journal/journalEntry'
 import { JOURNAL_COLLECTIONS, journalOfLedger, type Ledger } from '@/core/accounting/journal/journalOfLedger'
 import { ledgerOf } from '@/core/accounting/statements/accountLedger'
 import { balanceSheet } from '@/core/accounting/statements/balanceSheet'
 import { cashFlow } from '@/core/accounting/statements/cashFlow'
+import { trialBalance } from '@/core/accounting/statements/trialBalance'
 import type { Books } from '@/core/books'
 import { ACCOUNT, assetAccountFor, BANK_PREFIX, holdsMoney, WALLET_PREFIX } from '@/core/money/chart'
 import { unsettledCards } from '@/core/money/onTheWay'
 import { clearingOf } from '@/core/money/rails'
-import { customerBalance, onAccount, spendableCredit, supplierBalancesOf } from '@/core/parties/balances'
+import { balanceBefore, customerBalance, onAccount, supplierBalancesOf } from '@/core/parties/balances'
 import { heldFor } from '@/core/projects/contract/holds'
 import { issueViews, moveValue } from '@/core/projects/site/siteMaterials'
 import { heldForSupplier } from '@/core/projects/subcontracts/subHolds'
@@ -22,6 +24,7 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import { deriveAll } from '@/core/sales/paymentState'
 import { advancesByEmployee } from '@/core/staff/payroll'
 import type { StockMove } from '@/core/stock/stockMove'
+import { addDays, type IsoDay } from '@/core/values/days'
 import { type MoneyAmount, SCALE } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 
@@ -30,7 +33,7 @@ type Settings = NonNullable<Ledger['settings']>
 /** Debits less credits, by account. */
 type Balances = ReadonlyMap<string, MoneyAmount>
 
-/** A customer's one figure is spread over these, by how it stands at the time. */
+/** A customer's one figure stands on the first while he owes, and on the others while he is owed. */
 const CUSTOMER_ACCOUNTS: readonly string[] = [
   ACCOUNT.receivable,
   ACCOUNT.customerCredit,
@@ -47,13 +50,15 @@ export function expectBooksToAgree(books: Books, settings: Settings = {}): void 
   const derived = journal.filter((entry) => entry.source !== 'manual')
   const balances = balancesOf(derived)
   expectPartiesToAgree(balances, books, settings)
+  expectCustomersToAgree(derived, books)
   expectMoneyToAgree(balances, books, settings)
   expectStockToAgree(derived, books, settings)
 }
 
 /** Fails the running test unless the records that were deleted took their own entries away, and no others. */
 export function expectOnlyOwnEffectGone(before: Books, after: Books, settings: Settings = {}): void {
-  const touched = new Set<RecordId>()
+  // Until they are written down, the opening figures follow the products and what was bought for them.
+  const touched = new Set<RecordId>(settings.opening ? [] : ['shop'])
   const gone = new Set<RecordId>()
   for (const name of JOURNAL_COLLECTIONS) {
     const [was, is] = [byId<StoredRecord>(before[name]), byId<StoredRecord>(after[name])]
@@ -126,28 +131,48 @@ function expectPartiesToAgree(balances: Balances, books: Books, { decimals }: Se
   const total = (amounts: ReadonlyMap<RecordId, MoneyAmount>) => sumOf(amounts.values(), (amount) => amount)
 
   const customerEntries = books.entries?.filter((entry) => entry.party === 'customer')
-  const customerIds = new Set(customerEntries?.map((entry) => entry.partyId))
   const byClients = heldFor({}, books.invoices, books.projectHolds, decimals)
   const fromSuppliers = heldForSupplier({}, { ...books, holds: books.projectHolds })
 
   expect({
     customers: debitOf(...CUSTOMER_ACCOUNTS),
-    customersCredit: creditOf(ACCOUNT.customerCredit, ACCOUNT.customerCustody),
     suppliers: creditOf(ACCOUNT.payable),
     staff: debitOf(ACCOUNT.staffAdvances),
     heldByClients: debitOf(ACCOUNT.retentionReceivable),
     heldFromSuppliers: creditOf(ACCOUNT.retentionPayable),
   }).toEqual({
     customers: customerBalance(deriveAll(books.invoices, books.payments), customerEntries),
-    customersCredit: sumOf(customerIds, (id) => spendableCredit(books.entries, 'customer', id)),
     suppliers: total(supplierBalancesOf(books.entries, books.expenses, books.purchases)),
     staff: total(advancesByEmployee(books.payroll)),
     heldByClients: byClients.retained - byClients.released,
     heldFromSuppliers: fromSuppliers.retained - fromSuppliers.released,
   })
-  expect(
-    Math.min(creditOf(ACCOUNT.customerCredit), creditOf(ACCOUNT.customerCustody)),
-  ).toBeGreaterThanOrEqual(0)
+}
+
+/** At the end of every day the books say what all customers owe, and what all of them are owed, and net neither. */
+function expectCustomersToAgree(journal: Journal, { invoices, payments, entries }: Books): void {
+  const documents = groupBy(invoices, ({ customerId = '' }) => customerId)
+  const own = groupBy(entries, ({ party, partyId }) => (party === 'customer' ? partyId : undefined))
+  const shown = (day: IsoDay) => {
+    const { rows } = trialBalance(journal, undefined, day)
+    const closing = (id: string) => rows.find(({ accountId }) => accountId === id)?.closing ?? 0
+    const [advances, custody] = [closing(ACCOUNT.customerCredit), closing(ACCOUNT.customerCustody)]
+    expect(Math.min(advances, custody)).toBeGreaterThanOrEqual(0)
+    return { day, owing: closing(ACCOUNT.receivable), owed: advances + custody }
+  }
+  const expected = (day: IsoDay) => {
+    const balanceOf = (id: RecordId) =>
+      balanceBefore(documents.get(id), own.get(id), payments, addDays(day, 1))
+    const balances = [...new Set([...documents.keys(), ...own.keys()])].filter(Boolean).map(balanceOf)
+    return {
+      day,
+      // Sales to nobody in particular have no account on which money could wait.
+      owing: balanceOf('') + sumOf(balances, (balance) => Math.max(0, balance)),
+      owed: sumOf(balances, (balance) => Math.max(0, -balance)),
+    }
+  }
+  const days = [...new Set(journal.map(({ date }) => date))]
+  expect(days.map(shown)).toEqual(days.map(expected))
 }
 
 function expectMoneyToAgree(balances: Balances, books: Books, settings: Settings): void {
@@ -208,14 +233,15 @@ function cashBook(books: Books, { opening }: Settings): Balances {
 type StockEffect = { readonly id: RecordId; readonly value: number; readonly roundings: number }
 
 /** Each record changes the inventory by the value of its moves and its uncounted goods; nothing else does. */
-function expectStockToAgree(journal: Journal, books: Books, { decimals = 3, opening }: Settings): void {
+function expectStockToAgree(journal: Journal, books: Books, settings: Settings): void {
+  const { decimals = 3 } = settings
   const posted = new Map<RecordId, MoneyAmount>()
   for (const { sourceId, lines } of journal) {
     for (const line of lines)
       if (line.accountId === ACCOUNT.inventory) addTo(posted, sourceId, netDebit(line))
   }
   const effects = [
-    { id: 'shop', value: opening?.stock ?? 0, roundings: 0 },
+    { id: 'shop', value: openingOf(settings, books)?.stock ?? 0, roundings: 0 },
     ...goodsWithoutMoves(books),
     ...stockEffects(books, decimals),
   ]
@@ -269,7 +295,11 @@ function stockEffects(books: Books, decimals: number): StockEffect[] {
     // A production run and a merge turn stock into stock.
     ...(books.stockMoves ?? [])
       .filter((move) => !ownerOf(move) && !move.productionId && !move.mergeId)
-      .map((move) => ({ id: move.id, value: worthOf([move]), roundings: 0 })),
+      .map((move) => ({
+        id: move.id,
+        value: move.broughtIn ?? move.revaluedBy ?? worthOf([move]),
+        roundings: 0,
+      })),
   ]
 }
 

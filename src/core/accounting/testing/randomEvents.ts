@@ -28,13 +28,20 @@ import {
   movesFor,
 } from '@/core/projects/testing/fixtures'
 import { landedCost } from '@/core/purchases/landedCost'
+import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { computeTotals } from '@/core/sales/totals'
 import { payrollFigures } from '@/core/staff/payroll'
-import { aPurchase, aPurchaseItem, aPurchaseReturn, aStockMove } from '@/core/stock/testing/fixtures'
-import type { IsoDay, IsoTime } from '@/core/values/days'
+import {
+  aProduct,
+  aPurchase,
+  aPurchaseItem,
+  aPurchaseReturn,
+  aStockMove,
+} from '@/core/stock/testing/fixtures'
+import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
 import { lineTotal, type MoneyAmount, roundShare } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 
@@ -345,6 +352,20 @@ const HOUSEKEEPING = {
   count({ put, stamp, amount, flag, pick }: Happening) {
     const move = { qty: (pick - 30) / 4, unitCost: amount, reason: flag ? 'count' : 'adjust' } as const
     put('stockMoves', aStockMove({ ...stamp(), ...move }))
+  },
+  firstGoods({ put, stamp, amount, flag, pick }: Happening) {
+    const move = { qty: flag ? 0 : pick, broughtIn: amount, reason: 'adjust' } as const
+    put('stockMoves', aStockMove({ ...stamp(), ...move }))
+  },
+  product({ books, put, stamp, amount: cost, flag, pick: qty }: Happening) {
+    const id = flag ? 'rice' : 'product'
+    if (byId(books.catalog).has(id)) return
+    const lastUsedAt = isoTime(Date.parse(stamp().date))
+    const costAnchor = qty % 2 ? { qty, cost } : undefined
+    put(
+      'catalog',
+      aProduct({ id, costPrice: cost, stock: qty, costAnchor, createdAt: lastUsedAt, lastUsedAt }),
+    )
   },
   transfer(event: Happening) {
     const [from, to] = [picked(event, MONEY_ACCOUNTS), MONEY_ACCOUNTS[event.day % MONEY_ACCOUNTS.length]]

@@ -103,7 +103,7 @@ describe('checkedBackup', () => {
     checkedBackup(jsonMembers(bytesOf(typeof value === 'string' ? value : JSON.stringify(value))))
 
   it('takes a file that has only what the first ones had', async () => {
-    const { summary } = await check({ ...file, invoices: [{ id: 'a' }], news: [1] })
+    const { summary } = await check({ ...file, invoices: [{ id: 'a', items: [] }], news: [1] })
     expect(summary).toMatchObject({ version: 1, exportedAt: AT, invoices: 1, products: 0 })
     expect(Object.keys(summary.carries)).toHaveLength(69)
   })
@@ -132,6 +132,17 @@ describe('checkedBackup', () => {
       'a record that is none',
       { ...file, payments: [{ id: 'a' }, null] },
       'الملف غير صالح أو من تطبيق آخر (payments.1).',
+    ],
+    [
+      'a sale without its lines, at which every total would stop',
+      {
+        ...file,
+        invoices: [
+          { id: 'a', items: [] },
+          { id: 'b', items: [null] },
+        ],
+      },
+      'الملف غير صالح أو من تطبيق آخر (invoices.1.items).',
     ],
     ...['', 'a/b', '.', '..', '__x__', 7, undefined].map(
       (id) =>

@@ -1,6 +1,6 @@
 /** Whether a file is a backup that can be written into books, record by record, before anything is touched. */
 
-import type { BusinessCollection } from '@/core/books'
+import type { BusinessCollection, RecordOf } from '@/core/books'
 import type { RecordId } from '@/core/records/record'
 import { DEFAULT_SETTINGS, type StoredSettings } from '@/core/settings/settings'
 import type { IsoTime } from '@/core/values/days'
@@ -31,6 +31,19 @@ const invalid = (path: string) => `الملف غير صالح أو من تطبي
 
 /** The lists that even the first files had. */
 const ALWAYS_THERE: readonly BusinessCollection[] = ['invoices', 'payments']
+
+/** What the figures of every page are added up from. Without it they would all stop. */
+const NEEDED: { readonly [Name in BusinessCollection]?: readonly (keyof RecordOf<Name> & string)[] } = {
+  invoices: ['items'],
+  purchases: ['items'],
+  manualEntries: ['lines'],
+  siteIssues: ['lines'],
+  transfers: ['from', 'to'],
+}
+
+function isUsable(value: unknown): boolean {
+  return Array.isArray(value) ? value.every(isPlainMap) : typeof value === 'string'
+}
 
 /** An id becomes a part of a document's path, so one with a slash would write somewhere else. */
 function isDocumentId(id: unknown): id is RecordId {
@@ -103,7 +116,9 @@ function summaryOf(
 function problemOf(name: BusinessCollection, item: unknown): string | undefined {
   if (!isPlainMap(item)) return ''
   if (name === 'catalog' && isLegacyProduct(item)) return undefined
-  return isDocumentId(item.id) ? undefined : '.id'
+  if (!isDocumentId(item.id)) return '.id'
+  const missing = NEEDED[name]?.find((field) => !isUsable(item[field]))
+  return missing && `.${missing}`
 }
 
 /** A setting of another type than its default would stop every page that reads it. */

@@ -10,7 +10,7 @@ import { oldestFirst, type RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { type MoneyAmount, percentOf } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
+import { roundTo, sumOf } from '@/core/values/numbers'
 import {
   HOLD_KIND_LABEL,
   holdIndex,
@@ -140,6 +140,16 @@ export function claimView(sale: ClaimSale, payments: ClaimPayments, decimals = 3
     recovery,
     paidCash: sumOf(payments, ({ amount }) => amount) - recovery,
   }
+}
+
+/** The percent that a claim holds back of its work. It is stored nowhere: the amount was rounded from it. */
+export function retainedPercent(sale: Pick<InvoiceRecord, 'items' | 'total'>, decimals = 3): number {
+  const retention = markedRetention(sale, decimals)
+  const work = sale.total + retention
+  if (work <= 0) return 0
+  const pct = (retention / work) * 100
+  const agreed = roundTo(pct, 2)
+  return percentOf(work, agreed, decimals) === retention ? agreed : pct
 }
 
 /** The title on paper. */

@@ -169,6 +169,14 @@ describe('a missing punch', () => {
     expect([worked('none', '08:10'), worked('scheduleEnd', '08:10')]).toEqual([0, 470])
     expect(worked('scheduleEnd', '15:00/1 23:00/0')).toBe(420)
   })
+
+  it.each([
+    ['comes back from his break without a punch', '08:00/0 12:00/1 16:00/1'],
+    ['presses the wrong key when he leaves for it', '08:00/0 12:30/0 13:00/0 16:00/1'],
+  ])('counts no hour twice for whoever %s', (_, text) => {
+    const schedule = aWorkSchedule({ missingOut: 'scheduleEnd', overtime: 'auto' })
+    expect(judged(text, { schedule })).toMatchObject({ workedMin: 480, overtimeMin: 0 })
+  })
 })
 
 describe('corrections', () => {

@@ -19,22 +19,28 @@ export function scheduledSec(periods: readonly ClockSpan[]): number {
   return sumOf(periods, lengthOf)
 }
 
-/** A pair that lacks a punch counts to the edge of its period, or not at all. */
+/**
+ * A pair that lacks a punch counts to the edge of its period, or not at all. It stops at the punches beside it, or the
+ * hours between them would count twice.
+ */
 export function workedSec(
   { pairs, atWork }: Presence,
   periods: readonly ClockSpan[],
   { missingOut }: Pick<Rules, 'missingOut'>,
 ): number {
-  return sumOf(pairs, (pair) => {
-    const { arrival, leaving } = pair
-    if (arrival !== undefined && leaving !== undefined) return leaving - arrival
-    if (missingOut !== 'scheduleEnd' || (atWork && pair === pairs.at(-1))) return 0
-    if (arrival !== undefined) {
-      return Math.max(0, (periods.find(({ end }) => end > arrival)?.end ?? arrival) - arrival)
+  let worked = 0
+  for (const [place, { arrival, leaving }] of pairs.entries()) {
+    if (arrival !== undefined && leaving !== undefined) worked += leaving - arrival
+    else if (missingOut !== 'scheduleEnd' || (atWork && place === pairs.length - 1)) continue
+    else if (arrival !== undefined) {
+      const end = periods.find((period) => period.end > arrival)?.end ?? arrival
+      worked += Math.min(end, pairs[place + 1]?.arrival ?? end) - arrival
+    } else if (leaving !== undefined) {
+      const start = periods.findLast((period) => period.start < leaving)?.start ?? leaving
+      worked += leaving - Math.max(start, pairs[place - 1]?.leaving ?? start)
     }
-    const left = leaving ?? 0
-    return Math.max(0, left - (periods.findLast(({ start }) => start < left)?.start ?? left))
-  })
+  }
+  return worked
 }
 
 /** The period that a pair was worked in, or else the one that it lies nearest to. */

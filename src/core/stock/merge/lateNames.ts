@@ -24,5 +24,7 @@ export function namedLate(books: MergeBooks, merged: MergedInto): ReadonlySet<Re
   for (const { items } of [...(books.purchases ?? NO_ROWS), ...(books.purchaseReturns ?? NO_ROWS)])
     note(items)
   for (const { lines } of books.siteIssues ?? NO_ROWS) note(lines)
+  for (const { lines } of books.workOrders ?? NO_ROWS) note(lines)
+  for (const { lines } of books.recurring ?? NO_ROWS) note(lines)
   return late
 }

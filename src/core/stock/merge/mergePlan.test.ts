@@ -98,7 +98,14 @@ it('goes on from the quantity behind a stock that is shown rounded', () => {
   ]
   const stockMoves = [aStockMove({ productId: 'kept', qty: -0.0125 })]
   const plan = planMerge({ catalog, stockMoves }, 'kept', 'dropped', context)
-  expect(plan).toMatchObject({ stockAfter: 29.988, keepPatch: { costAnchor: { qty: 30 } } })
+  expect(plan).toMatchObject({ stockAfter: 29.988, stockBy: 10, keepPatch: { costAnchor: { qty: 30 } } })
+  // The stored stock of the one that stays has no place for what another only shows.
+  const other = planMerge({ catalog, stockMoves }, 'dropped', 'kept', context)
+  expect(other).toMatchObject({
+    stockAfter: 29.988,
+    stockBy: 19.9875,
+    keepPatch: { costAnchor: { qty: 30 } },
+  })
 })
 
 it('fills only the gaps of the product that stays, and costs again what is made of it', () => {

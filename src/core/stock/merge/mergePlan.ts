@@ -76,14 +76,18 @@ export function recipesAfter(catalog: Rows<Product>, { keep, drop }: Pair) {
 
 const movedIn = (moves: readonly StockMove[]) => roundQty(sumOf(moves, ({ qty }) => qty))
 
+/** What is taken for goods that came with the product carries no cost of its own. */
+const firstIn = (moves: readonly StockMove[]) =>
+  movedIn(moves.filter(({ broughtIn }) => broughtIn !== undefined))
+
 /** Where the replay of a product begins. One without an anchor held, before its first move, what these leave of its stock. */
 function anchorBefore({ costAnchor, stock, costPrice }: Product, moves: readonly StockMove[]): CostAnchor {
   return costAnchor ?? { qty: roundQty(stock - movedIn(moves)), cost: costPrice }
 }
 
 /** What the moves know beyond the shown stock, which is rounded. A few more sales would bring the difference to light. */
-function roundedOff({ costAnchor, stock }: Product, moves: readonly StockMove[]): Quantity {
-  const exact = costAnchor ? costAnchor.qty + movedIn(moves) : stock
+function roundedOff({ trackStock, costAnchor, stock }: Product, moves: readonly StockMove[]): Quantity {
+  const exact = trackStock && costAnchor ? costAnchor.qty + movedIn(moves) : stock
   return roundStock(exact) === stock ? exact - stock : 0
 }
 
@@ -107,7 +111,12 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
     ),
     cost:
       keep.trackStock === drop.trackStock
-        ? blendedCost(keepAnchor.qty, keepAnchor.cost, dropAnchor.qty, dropAnchor.cost)
+        ? blendedCost(
+            keepAnchor.qty + firstIn(keepMoves),
+            keepAnchor.cost,
+            dropAnchor.qty + firstIn(dropMoves),
+            dropAnchor.cost,
+          )
         : (keep.trackStock ? keepAnchor : dropAnchor).cost,
   }
   const replayed = averageCost(anchor, moves).cost
@@ -116,6 +125,8 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
   const made = tracked ? undefined : byId(after).get(keep.id)
   return {
     stockAfter,
+    // The kept one is stored as finely as its moves say.
+    stockBy: roundQty(stockAfter - keep.stock + roundedOff(drop, dropMoves)),
     costAfter: made && hasRecipe(made) ? recipeCost(made, after).cost : stockCost,
     tracked,
     keepAnchor,
@@ -184,7 +195,7 @@ export function planMerge(
   const { keep, drop } = pair
   const { catalog } = recipesAfter(books.catalog, pair)
   const found = figures(books, pair, catalog)
-  const { stockAfter, costAfter, keepAnchor, dropAnchor } = found
+  const { stockAfter, stockBy, costAfter, keepAnchor, dropAnchor } = found
   const documents = references(books, keepId, dropId)
   const { notes, ...modules } = moduleRefs(books, keepId, dropId)
   const mergeId = context.newId()
@@ -196,7 +207,7 @@ export function planMerge(
     ...documents.writes,
     ...modules,
     keepPatch,
-    stockBy: roundQty(stockAfter - keep.stock),
+    stockBy,
     resetMoves,
     recipeCosts: costsOfDependents(
       catalog.map((product) => (product.id === keepId ? { ...product, ...keepPatch } : product)),

@@ -129,7 +129,7 @@ function swapRef({ id, refs }: Attachment, keepId: RecordId, dropId: RecordId) {
 }
 
 /** What the list says of the kept product stands; the other's prices fill its gaps. */
-function movePrices({ id, prices, packPrices }: PriceList, keepId: RecordId, dropId: RecordId) {
+function movePrices({ id, prices = {}, packPrices }: PriceList, keepId: RecordId, dropId: RecordId) {
   const price = prices[dropId]
   const packs = packPrices?.[dropId]
   if (price === undefined && !packs) return undefined

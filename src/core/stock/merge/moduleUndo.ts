@@ -115,7 +115,7 @@ function entriesBack<Entry>(
   return keepToo ? [...list, drop] : list.map((entry) => (entry === keep ? drop : entry))
 }
 
-function priceBack({ prices }: PriceList, note: PriceNote, keepId: RecordId, dropId: RecordId) {
+function priceBack({ prices = {} }: PriceList, note: PriceNote, keepId: RecordId, dropId: RecordId) {
   if (note.price === undefined || prices[dropId] !== undefined) return undefined
   const isTaken = note.priceMoved && prices[keepId] === note.price
   return { prices: { ...(isTaken ? withoutKey(prices, keepId) : prices), [dropId]: note.price } }

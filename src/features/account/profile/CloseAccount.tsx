@@ -1,5 +1,4 @@
 import { router } from 'expo-router'
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { isolate } from '@/core/values/arabicText'
 import { messageOf } from '@/core/values/refusal'
@@ -10,24 +9,20 @@ import { useShops } from '@/store/views/shops'
 import { accountError } from '@/store/webService/account'
 import { useStaffOnly } from '@/store/webService/useStaffOnly'
 import { Button } from '@/ui/controls/Button'
-import { Input } from '@/ui/forms/Input'
-import { RefusalNote } from '@/ui/forms/RefusalNote'
-import { useSubmit } from '@/ui/forms/useSubmit'
-import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { refusalText } from '@/ui/notices/refusals'
 import { Card } from '@/ui/page/Card'
 import { ColumnScroll } from '@/ui/page/ColumnScroll'
-import { goBack } from '@/ui/page/goBack'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
-import { useTheme } from '@/ui/theme/ThemeProvider'
+import { CopyFirst } from './CopyFirst'
 import { endAccount } from './endAccount'
 import { lossesOf } from './losses'
+import { TypedConfirmation } from './TypedConfirmation'
+import { WhatGoes } from './WhatGoes'
 
 const CONFIRM_WORD = 'حذف'
-const TYPE_THE_WORD = `اكتب «${CONFIRM_WORD}» للتأكيد`
 
 /** Says plainly what will be lost, and deletes the account once its owner has typed the word. */
 export function CloseAccount() {
@@ -48,20 +43,6 @@ export function CloseAccount() {
         </View>
       </ColumnScroll>
     </Screen>
-  )
-}
-
-function CopyFirst() {
-  return (
-    <Card style={styles.card}>
-      <Text role="heading" aria-level={2} bold>
-        خذ نسخة أولًا
-      </Text>
-      <Muted>ملف واحد يحمل دفترك كاملًا. بعد الحذف لا يمكن استرجاع أي شيء إلا منه.</Muted>
-      <Button variant="secondary" onPress={() => router.push('/settings/backup')}>
-        تصدير نسخة احتياطية
-      </Button>
-    </Card>
   )
 }
 
@@ -94,69 +75,31 @@ function BooksOfOthers() {
 }
 
 function Losses() {
-  const { c } = useTheme()
   const userUid = useSession().user?.uid
   const { shops, isOwnShop } = useShops()
   const counts = useLedgerCounts()
   const isStaff = useStaffOnly()
-  return (
-    <Card style={styles.card}>
-      <View style={styles.warning}>
-        <FlatIcon name="danger-triangle" color={c.debt} />
-        <Text role="heading" aria-level={2} bold grow tone={c.debt}>
-          ما الذي سيُحذف
-        </Text>
-      </View>
-      {lossesOf({ isStaff, userUid, shops, counts: isOwnShop ? counts : undefined }).map((line) => (
-        <Text key={line} size={14} tone={c.inkSoft}>{`• ${line}`}</Text>
-      ))}
-      <Muted>لا يمكن التراجع عن هذا، ولا يمكننا استرجاعه لك.</Muted>
-    </Card>
-  )
+  return <WhatGoes lines={lossesOf({ isStaff, userUid, shops, counts: isOwnShop ? counts : undefined })} />
 }
 
 function Confirmation() {
-  const [typed, setTyped] = useState('')
-  const { isBusy, error, submit } = useSubmit((failure) =>
-    refusalText(failure, accountError(messageOf(failure))),
-  )
-
   const close = async () => {
     await endAccount()
     router.replace('/signin')
   }
-
   return (
-    <Card style={styles.card}>
-      <Text role="heading" aria-level={2} bold>
-        {TYPE_THE_WORD}
-      </Text>
-      <Input
-        aria-label={TYPE_THE_WORD}
-        placeholder={CONFIRM_WORD}
-        autoCapitalize="none"
-        autoCorrect={false}
-        value={typed}
-        onChangeText={setTyped}
-      />
-      <RefusalNote text={error} />
-      <Button
-        variant="danger"
-        busy={isBusy}
-        disabled={typed.trim() !== CONFIRM_WORD}
-        onPress={() => submit(close)}
-      >
-        احذف حسابي نهائيًا
-      </Button>
-      <Button variant="secondary" disabled={isBusy} onPress={() => goBack('/account')}>
-        إلغاء
-      </Button>
-    </Card>
+    <TypedConfirmation
+      asked={CONFIRM_WORD}
+      placeholder={CONFIRM_WORD}
+      confirms={(typed) => typed.trim() === CONFIRM_WORD}
+      action="احذف حسابي نهائيًا"
+      describe={(failure) => refusalText(failure, accountError(messageOf(failure)))}
+      onConfirm={close}
+    />
   )
 }
 
 const styles = StyleSheet.create({
   cards: { gap: 14 },
   card: { gap: 10 },
-  warning: { flexDirection: 'row', alignItems: 'center', gap: 8 },
 })

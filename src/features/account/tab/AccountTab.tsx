@@ -8,6 +8,8 @@ import { isolate } from '@/core/values/arabicText'
 import { formatDay } from '@/core/values/days'
 import { prettyCode } from '@/features/account/join/inviteCode'
 import { usePendingInvite } from '@/features/account/join/pendingInvite'
+import { resetTours } from '@/features/onboarding/tours/tourState'
+import { useWalkthroughList } from '@/features/onboarding/walkthroughs/films'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useInPersonalSpace, usePersonalCurrencies } from '@/store/views/personal'
 import { useModules, useSetting, useWords } from '@/store/views/settings'
@@ -61,10 +63,20 @@ export function AccountTab() {
             <Stacked icon="moon-stars" label="المظهر">
               <Segmented options={THEME_MODES} value={themeMode} onChange={setThemeMode} />
             </Stacked>
+            <Row
+              divided
+              icon="bell"
+              label="التذكيرات"
+              hint="ما ينبّهك إليه التطبيق، ومتى"
+              onPress={() => router.push('/settings/reminders')}
+            />
+            <Printing />
+            <Tours />
           </Group>
           <Section>الحساب</Section>
           <Group>
             <Row icon="user-rounded" label="ملفي الشخصي" onPress={() => router.push('/settings/profile')} />
+            <Films />
             <Row
               divided
               leading={<IconTile name="logout-2" tone="debt" size={32} />}
@@ -104,6 +116,47 @@ function Title() {
   )
 }
 
+/** The personal space prints nothing. */
+function Printing() {
+  if (useInPersonalSpace()) return null
+  return (
+    <Row
+      divided
+      icon="printer-minimalistic"
+      label="الطباعة"
+      hint="ورق هذا الجهاز، وما يطبعه وحده"
+      onPress={() => router.push('/settings/printing')}
+    />
+  )
+}
+
+/** Like the films, the guided tours are about businesses. */
+function Tours() {
+  if (useInPersonalSpace()) return null
+  const begin = () => {
+    resetTours()
+    router.navigate('/home')
+  }
+  return (
+    <Row
+      divided
+      icon="question-circle"
+      label="ابدأ الجولات من جديد"
+      hint="شرح قصير في كل شاشة تفتحها، مرة واحدة"
+      onPress={begin}
+    />
+  )
+}
+
+/** The films about the app, where there are any. They speak of businesses. */
+function Films() {
+  const hasFilms = useWalkthroughList().length > 0
+  if (useInPersonalSpace() || !hasFilms) return null
+  return (
+    <Row divided icon="play-circle" label="شروحات بالفيديو" onPress={() => router.push('/walkthroughs')} />
+  )
+}
+
 /** An invitation that was opened and not answered yet. */
 function PendingInvite() {
   const code = usePendingInvite()
@@ -135,6 +188,7 @@ function Pages({ title, pages }: PageGroup) {
             label={label}
             hint={hint}
             value={values.get(path)}
+            tone={path === '/settings/delete-business' ? 'danger' : undefined}
             divided={index > 0}
             onPress={() => router.push(path)}
           />

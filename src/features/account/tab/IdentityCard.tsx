@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { SyncDot } from '@/features/sync/SyncDot'
+import { DEMO_ACTOR, useDemo } from '@/store/demo/demoMode'
 import { useSession } from '@/store/session/session'
 import { useInPersonalSpace } from '@/store/views/personal'
 import { useSetting } from '@/store/views/settings'
@@ -19,7 +20,8 @@ export function IdentityCard({ onPress }: { onPress: () => void }) {
   const { user } = useSession()
   const shops = useShops()
   const business = openBusinessName(useSetting('merchantName'), shops)
-  const person = user?.displayName?.trim() ?? ''
+  const name = useDemo() ? DEMO_ACTOR.name : user?.displayName
+  const person = name?.trim() ?? ''
   const secondLine = personLine(person, shops)
   return (
     <Card style={styles.card}>

@@ -1,6 +1,5 @@
 import { type Href, router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
-import { pageAt } from '@/core/pages'
 import { localPhone } from '@/core/values/localPhone'
 import { useOpenPersonal } from '@/features/personal/intro/useOpenPersonal'
 import { useDemo } from '@/store/demo/demoMode'
@@ -44,8 +43,6 @@ function AccountRows({ onClose }: Pick<ShopSwitcherProps, 'onClose'>) {
   const { placeDetails } = useWords()
   const isInBusiness = !useInPersonalSpace()
   const wallet = useOpenPersonal()
-  // It shows once its page is there.
-  const spaceName = isInBusiness ? undefined : pageAt('/personal/name')
   const toStart = businessToStart(
     { shops, ownHidden, userUid: user?.uid },
     { staffOnly: useStaffOnly(), isDemo: useDemo() },
@@ -78,13 +75,13 @@ function AccountRows({ onClose }: Pick<ShopSwitcherProps, 'onClose'>) {
           onPress={open('/settings/shop')}
         />
       )}
-      {spaceName && (
+      {!isInBusiness && (
         <Row
           divided
           icon="pen-new-square"
           label="اسم المساحة"
           hint="كما يظهر هنا وأعلى الرئيسية"
-          onPress={open(spaceName.path)}
+          onPress={open('/personal/name')}
         />
       )}
       {toStart === 'new' && (

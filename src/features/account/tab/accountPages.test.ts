@@ -24,7 +24,11 @@ it.each<{ role: ShopRole; offered: ReturnType<typeof pathsFor> }>([
 
 it('offers the personal space its own pages, and none of a business', () => {
   const paths = Object.values(pathsFor('owner', { isPersonal: true })).flat()
-  expect(paths.filter((path) => !path.startsWith('/personal/'))).toEqual(['/attachments', '/settings/backup'])
+  expect(paths.filter((path) => !path.startsWith('/personal/'))).toEqual([
+    '/attachments',
+    '/settings/backup',
+    '/settings/delete-business',
+  ])
 })
 
 it.each([

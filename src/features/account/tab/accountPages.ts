@@ -16,6 +16,10 @@ export function accountPagesFor(
   can: CapabilitySet,
   { placeDetails, modules, isPersonal = false }: Business,
 ): readonly PageGroup[] {
+  const titles = new Map([
+    ['/settings/shop', placeDetails],
+    ['/settings/delete-business', 'حذف المساحة'],
+  ])
   const offered = (group: AccountGroup) =>
     PAGES.filter(
       (page) =>
@@ -23,7 +27,7 @@ export function accountPagesFor(
         !gateFor(page.path, can) &&
         isAmongModules(page, modules) &&
         (!isPersonal || page.space !== undefined),
-    ).map((page) => (page.path === '/settings/shop' ? { ...page, title: placeDetails } : page))
+    ).map((page) => ({ ...page, title: titles.get(page.path) ?? page.title }))
   const groups = isPersonal
     ? [
         { title: 'ماليتي', pages: [...offered('wallet'), ...offered('books')] },

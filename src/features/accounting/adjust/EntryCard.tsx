@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 
-import { manualEntryLabel } from '@/core/accounting/manualEntry'
+import { manualEntryCautions, manualEntryLabel } from '@/core/accounting/manualEntry'
 import { formatMoney } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -12,6 +12,7 @@ import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { TextLink } from '@/ui/forms/TextLink'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
+import { Caution } from '@/ui/notices/Caution'
 import { Card } from '@/ui/page/Card'
 import { DayField } from '@/ui/pickers/DayField'
 import type { PickerOption } from '@/ui/pickers/OptionSheet'
@@ -61,6 +62,9 @@ export function EntryCard(props: ReturnType<typeof useEntryForm>) {
           سطر آخر
         </Button>
         <Totals {...props} />
+        {manualEntryCautions(lines).map((caution) => (
+          <Caution key={caution}>{caution}</Caution>
+        ))}
         <RefusalNote text={problem} />
         <Button busy={isBusy} onPress={post}>
           رحّل القيد

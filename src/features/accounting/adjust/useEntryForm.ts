@@ -5,6 +5,7 @@ import type { ManualEntry } from '@/core/accounting/manualEntry'
 import { isAlike } from '@/store/views/likeness'
 import { useSetting } from '@/store/views/settings'
 import { useChart } from '@/store/views/statements'
+import { useKeptTyping, withoutOpeningDay } from '@/ui/forms/useKeptForm'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { askToDiscard, useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -23,19 +24,20 @@ import {
 const FORM_DEPTH = 3
 
 /** The whole chart, and whatever else the loaded entry stands on. */
-function useAccountChoices(loaded: readonly LineDraft[]): readonly PickerOption[] {
+function useAccountChoices(lines: readonly LineDraft[]): readonly PickerOption[] {
   const { accounts } = useChart()
   return useMemo(() => {
     const choices = new Map(
       accounts.map(({ id, code, name }) => [id, { value: id, label: name, detail: code }]),
     )
-    for (const { accountId, stored } of loaded) {
-      if (accountId && !choices.has(accountId)) {
-        choices.set(accountId, { value: accountId, label: stored?.accountName || accountId, detail: '' })
+    for (const { stored } of lines) {
+      if (stored && !choices.has(stored.accountId)) {
+        const { accountId: value, accountName } = stored
+        choices.set(value, { value, label: accountName || value, detail: '' })
       }
     }
     return [...choices.values()]
-  }, [accounts, loaded])
+  }, [accounts, lines])
 }
 
 /** The entry that is being written or changed, and its posting. */
@@ -46,8 +48,14 @@ export function useEntryForm() {
   const [form, setForm] = useState(opening)
   const [problem, setProblem] = useState<string>()
   const { isBusy, run } = useOneAtATime()
-  const accounts = useAccountChoices(opening.lines)
+  const accounts = useAccountChoices(form.lines)
   const isWritten = !isAlike(form, opening, FORM_DEPTH)
+  const change = (fields: Partial<EntryForm>) => setForm((before) => ({ ...before, ...fields }))
+  const typed = useMemo(() => {
+    if (!isWritten) return undefined
+    return form.isStored ? form : withoutOpeningDay(form, opening)
+  }, [isWritten, form, opening])
+  useKeptTyping('manual entry', typed, change)
   useLeaveQuestion(isWritten)
 
   /** On the lines as they are by then: a choice and a keystroke may come before the form is drawn again. */
@@ -89,7 +97,7 @@ export function useEntryForm() {
     accounts,
     problem,
     isBusy,
-    change: (fields: Partial<Omit<EntryForm, 'lines'>>) => setForm((before) => ({ ...before, ...fields })),
+    change: (fields: Partial<Omit<EntryForm, 'lines'>>) => change(fields),
     changeLine: (key: LineDraft['key'], fields: Partial<LineDraft>) =>
       changeLines((lines) => lines.map((line) => (line.key === key ? { ...line, ...fields } : line))),
     addLine: () => changeLines((lines) => [...lines, blankLine()]),

@@ -7,6 +7,7 @@ import { type AccountKind, normalSide } from '@/core/money/chart'
 import { toggled } from '@/core/records/lists'
 import { counted, NOUNS } from '@/core/values/counted'
 import { openLedger } from '@/features/accounting/openLedger'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { useSetting } from '@/store/views/settings'
 import { type ChartRow, useChart } from '@/store/views/statements'
 import { IconButton } from '@/ui/controls/IconButton'
@@ -86,6 +87,7 @@ function Chart() {
           />
         )}
       </RecordList>
+      {isLoaded && <ModuleTour id="ledger" />}
     </Screen>
   )
 }

@@ -10,6 +10,7 @@ import { FlowScope } from '@/ui/flow/FlowScope'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { Card } from '@/ui/page/Card'
 import { askToDiscard, useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -23,6 +24,7 @@ export function AccountForm({ account, onClose }: { account: ChartAccount; onClo
   const { isBusy, error, setError, submit } = useSubmit(() => 'تعذّر الحفظ، حاول مجددًا.')
   const change = (fields: Partial<ChartAccount>) => setForm((before) => ({ ...before, ...fields }))
   const isWritten = !isAlike(form, account, 1)
+  useKeptForm(`own account ${account.name ? account.id : undefined}`, form, account, change)
   useLeaveQuestion(isWritten)
 
   const save = () => {

@@ -9,6 +9,7 @@ import { type Period, windowOf } from '@/core/values/periods'
 import { daysCovered } from '@/features/accounting/daysCovered'
 import { daysInName, exportTable } from '@/features/accounting/export/exportTable'
 import { type StatementKey, statementTable } from '@/features/accounting/export/statementTables'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useSetting } from '@/store/views/settings'
 import { useJournal } from '@/store/views/statements'
@@ -144,6 +145,7 @@ function Statements() {
           </View>
         </ColumnScroll>
       )}
+      <ModuleTour id="accounting" />
     </Screen>
   )
 }

@@ -8,6 +8,7 @@ import { isoDay } from '@/core/values/days'
 import { parseMoney } from '@/core/values/money'
 import { isAlike } from '@/store/views/likeness'
 import { useSetting } from '@/store/views/settings'
+import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
@@ -28,6 +29,8 @@ export function useTransferForm(askedSource: string | undefined) {
     typed: '',
   }))
   const [form, setForm] = useState(opening)
+  const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }))
+  useKeptForm(`transfer ${askedSource}`, form, opening, change)
   const leaveFreely = useLeaveQuestion(!isAlike(form, opening, 1))
   const { isBusy, error, setError, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر حفظ التحويل، حاول مجددًا.'),
@@ -48,7 +51,7 @@ export function useTransferForm(askedSource: string | undefined) {
   return {
     form,
     amount,
-    change: (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields })),
+    change,
     canSave: amount > 0 && form.from !== form.to,
     isBusy,
     error,

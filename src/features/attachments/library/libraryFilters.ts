@@ -2,7 +2,7 @@
 import { KIND_FILTER_LABEL } from '@/core/attachments/fileTypes'
 import { matchesDocument } from '@/core/attachments/references'
 import type { Attachment, DocumentKind } from '@/core/records/attachment'
-import { addDays, addMonths, type IsoDay, startOfMonth } from '@/core/values/days'
+import { addDays, addMonths, type IsoDay, monthOf, startOfMonth } from '@/core/values/days'
 
 export type KindFilter = 'all' | DocumentKind
 
@@ -23,8 +23,6 @@ export const DATE_OPTIONS: readonly { readonly value: DateFilter; readonly label
   { value: 'quarter', label: 'آخر 90 يومًا' },
   { value: 'year', label: 'هذه السنة' },
 ]
-
-const monthOf = (day: IsoDay) => day.slice(0, 7)
 
 export function isWithin(day: IsoDay, filter: DateFilter, today: IsoDay): boolean {
   switch (filter) {

@@ -9,7 +9,7 @@ import { failureNotice } from '@/features/attachments/attachNotice'
 import { sendLinks } from '@/features/attachments/sendLinks'
 import type { SetNotice } from '@/features/attachments/useAttach'
 import { showAlert } from '@/platform/device/alerts'
-import { HAS_SERVER } from '@/platform/settings'
+import { publicOriginIfSet } from '@/store/service'
 import { ActionRow, ActionSheet, useAfterSheet } from '@/ui/sheets/ActionSheet'
 
 type Chosen = {
@@ -55,8 +55,8 @@ export function useChosenDocuments({ chosen, share, mayDelete, stopSelecting, se
       return setNotice({ tone: 'warn', lines: [line] })
     }
     try {
-      await sendLinks(ready)
-      if (ready.length < chosen.length) {
+      const areSent = await sendLinks(ready)
+      if (areSent && ready.length < chosen.length) {
         setNotice({ tone: 'warn', lines: ['بعض المرفقات لم تُرفع بعد، فلم تُرسل روابطها.'] })
       }
     } catch (error) {
@@ -67,8 +67,8 @@ export function useChosenDocuments({ chosen, share, mayDelete, stopSelecting, se
   const shareChosen = () => {
     const [only, ...others] = chosen
     if (only && others.length === 0) share(only)
-    else if (HAS_SERVER) setAsking(true)
-    // Without a service that others reach, a link would open for nobody.
+    else if (publicOriginIfSet() !== '') setAsking(true)
+    // A phone build that names no address has no links to give out.
     else void shareEach()
   }
 

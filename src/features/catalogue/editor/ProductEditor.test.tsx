@@ -2,12 +2,13 @@ import { act, fireEvent, fireEventAsync, renderAsync, screen, waitFor } from '@t
 import { router } from 'expo-router'
 
 import { adjustStock } from '@/books/stock/adjustments'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { productNow } from '@/store/views/kept/products'
+import { keepThroughCrash } from '@/store/writes/drafts'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { EditProduct, ProductEditor } from './ProductEditor'
 
@@ -76,4 +77,23 @@ it('makes a scanned product once for a double tap, for whoever may not see its c
     { name: 'شاي', barcode: '622', salePrice: 2_500, costPrice: 0, stock: 5, trackStock: true },
   ])
   expect(getData().stockMoves).toEqual([])
+})
+
+it('has the recipe again that was typed before a crash', async () => {
+  const flour = aProduct({ id: 'flour', name: 'دقيق', unit: 'كغ' })
+  const bread = aProduct({ id: 'bread', name: 'خبز', trackStock: false, recipe: aRecipe({ flour: 0.5 }) })
+  await openTestBusiness({ catalog: [flour, bread] })
+  const { unmountAsync } = await renderAsync(<EditProduct id="bread" />)
+  await type('كمية دقيق', '0.7')
+  const endCrash = keepThroughCrash()
+  await unmountAsync()
+  endCrash()
+
+  await renderAsync(<EditProduct id="bread" />)
+  await waitFor(() => expect(openAlerts()).toMatchObject([{ title: 'بقي دون حفظ' }]))
+  const [question] = openAlerts()
+  await act(async () => question?.answer(question.buttons[0]))
+  expect(screen.getByLabelText('كمية دقيق')).toHaveDisplayValue('0.7')
+  await save()
+  expect(productNow('bread')?.recipe?.lines).toMatchObject([{ productId: 'flour', qty: 0.7 }])
 })

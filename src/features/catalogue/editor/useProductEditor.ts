@@ -1,16 +1,18 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { setRecordImage } from '@/books/attachments/recordImages'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { assetErrorMessage } from '@/core/attachments/assetErrors'
 import type { Product } from '@/core/catalogue/product'
-import { newId } from '@/core/records/record'
+import { withoutAbsent } from '@/core/records/record'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import type { RecipeForm } from '@/features/catalogue/recipes/recipeForm'
 import { useRecipe } from '@/features/catalogue/recipes/useRecipe'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProductBatches } from '@/store/views/batches'
 import { useProducts } from '@/store/views/lists'
 import { useHasModule, useSetting } from '@/store/views/settings'
+import { useKeptTyping } from '@/ui/forms/useKeptForm'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
@@ -32,7 +34,6 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const decimals = useSetting('decimals')
   const offered = useOfferedFields(product)
   const tracksStock = useTracksNewStock()
-  const [id] = useState(() => product?.id ?? newId())
   const [edits, setEdits] = useState<ProductEdits>({})
   const [photo, setPhoto] = useState<ProductPhoto>()
   const [isSaved, setSaved] = useState(false)
@@ -43,6 +44,19 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const form = { ...opening, ...edits }
   const change: ChangeField = (field, value) => setEdits((were) => ({ ...were, [field]: value }))
   const recipe = useRecipe(product, useProducts(), decimals, form.trackStock)
+
+  const isNew = product === undefined
+  const typed = useMemo(
+    () => typingToKeep(edits, withoutAbsent({ recipe: recipe.typed, photo }), isNew),
+    [edits, recipe.typed, photo, isNew],
+  )
+  const takeUp = ({ recipe: recipeForm, photo: picture, ...fields }: ProductTyping) => {
+    setEdits(fields)
+    recipe.setForm(recipeForm)
+    setPhoto(picture)
+  }
+  const idOfNew = useKeptTyping(`product ${product?.id ?? barcode}`, typed, takeUp)
+  const id = product?.id ?? idOfNew
 
   const save = () =>
     run(async () => {
@@ -74,6 +88,17 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     ...{ form, change, offered, recipe, followStock, save, photo, setPhoto },
     isBusy: isBusy || isSaved,
   }
+}
+
+type BesideFields = { readonly recipe?: RecipeForm; readonly photo?: ProductPhoto }
+
+type ProductTyping = ProductEdits & BesideFields
+
+/** A count of goods that have been sold since would be wrong, so that of a stored product is not kept. */
+function typingToKeep(edits: ProductEdits, beside: BesideFields, isNew: boolean): ProductTyping | undefined {
+  const { stock: _stock, trackStock: _tracked, ...others } = edits
+  const typed = { ...(isNew ? edits : others), ...beside }
+  return Object.keys(typed).length > 0 ? typed : undefined
 }
 
 /** The product is saved by then, and stays so whatever becomes of its photo. */

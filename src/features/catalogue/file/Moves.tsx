@@ -2,7 +2,7 @@ import { router } from 'expo-router'
 
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
-import type { StockMove } from '@/core/stock/stockMove'
+import { isFirstQuantity, type StockMove } from '@/core/stock/stockMove'
 import { formatDayShort } from '@/core/values/days'
 import { invoiceHref } from '@/features/sales/rows/invoiceCommands'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -27,8 +27,10 @@ const REASON_WORDS = new Map<string, string>([
 const LOSS_WORDS = { expired: 'إتلاف: منتهي الصلاحية', damaged: 'إتلاف: تالف' }
 
 /** What was thrown away or cooked says so, and not only that the stock changed. */
-function wordOf({ reason, writeOff, productionId }: StockMove): string {
+function wordOf(move: StockMove): string {
+  const { reason, writeOff, productionId } = move
   if (writeOff) return LOSS_WORDS[writeOff]
+  if (isFirstQuantity(move)) return 'كمية أولى'
   return productionId ? 'إنتاج' : (REASON_WORDS.get(reason) ?? reason)
 }
 

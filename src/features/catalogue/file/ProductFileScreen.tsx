@@ -19,6 +19,7 @@ import { LoadingCard } from '@/ui/page/LoadingCard'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
+import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { MoreMenu } from '@/ui/rows/menu'
 import { Moves } from './Moves'
 import { Overview } from './Overview'
@@ -33,21 +34,10 @@ const FACES = [
 ] as const
 
 export function ProductFileScreen({ id }: { id: RecordId }) {
-  const stored = useProduct(id)
-  const [toDelete, setToDelete] = useState<Product>()
+  const product = useUntilLeft(id, useProduct(id))
   const [isAsking, setAsking] = useState(false)
-  // The product leaves the catalogue a moment before its page does.
-  const product = toDelete && !stored ? toDelete : stored
   if (!product) return <StatePage title="صنف" empty={product === null ? PRODUCT_GONE : undefined} />
 
-  const ask = () => {
-    setToDelete(product)
-    setAsking(true)
-  }
-  const close = () => {
-    setToDelete(undefined)
-    setAsking(false)
-  }
   const leave = (deletion: DeletedProducts) => {
     setAsking(false)
     // The list offers to take it back.
@@ -56,8 +46,12 @@ export function ProductFileScreen({ id }: { id: RecordId }) {
   }
   return (
     <Screen>
-      <ProductFile product={product} onDelete={ask} />
-      <DeleteProductsSheet ids={isAsking ? [id] : NO_ROWS} onClose={close} onDeleted={leave} />
+      <ProductFile product={product} onDelete={() => setAsking(true)} />
+      <DeleteProductsSheet
+        ids={isAsking ? [id] : NO_ROWS}
+        onClose={() => setAsking(false)}
+        onDeleted={leave}
+      />
     </Screen>
   )
 }

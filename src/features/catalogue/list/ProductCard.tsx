@@ -76,6 +76,7 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
 
 type FigureLineProps = Pick<ProductCardProps, 'product' | 'decimals'>
 
+/** What has no price is used in the making of others, and loses nothing by itself. */
 function CostLine({ product: { costPrice, salePrice }, decimals }: FigureLineProps) {
   const { c } = useTheme()
   const profit = salePrice - costPrice
@@ -85,10 +86,14 @@ function CostLine({ product: { costPrice, salePrice }, decimals }: FigureLinePro
       <Num size={11} tone={c.muted}>
         {formatMoney(costPrice, decimals)}
       </Num>
-      {' · ربح '}
-      <Num size={11} tone={profit < 0 ? c.debt : c.paid}>
-        {formatMoney(profit, decimals)}
-      </Num>
+      {salePrice > 0 && (
+        <>
+          {' · ربح '}
+          <Num size={11} tone={profit < 0 ? c.debt : c.paid}>
+            {formatMoney(profit, decimals)}
+          </Num>
+        </>
+      )}
     </Muted>
   )
 }

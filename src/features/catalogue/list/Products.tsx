@@ -10,6 +10,7 @@ import { counted, NOUNS } from '@/core/values/counted'
 import { DeleteProductsSheet } from '@/features/catalogue/deletion/DeleteProductsSheet'
 import { deletedProducts } from '@/features/catalogue/deletion/deletedProducts'
 import { useProductActions } from '@/features/catalogue/useProductActions'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { WriteOffSheet } from '@/features/stock/WriteOffSheet'
 import { useCell } from '@/store/base/cell'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -126,6 +127,7 @@ export function Products() {
           closeSheet()
         }}
       />
+      {list.listed && <ModuleTour id="products" />}
     </Screen>
   )
 }

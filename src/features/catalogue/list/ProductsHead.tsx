@@ -6,6 +6,7 @@ import { NOUNS } from '@/core/values/counted'
 import { formatMoney } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import { StylesPanel } from '@/features/catalogue/styles/StylesPanel'
+import { StartHere } from '@/features/onboarding/checklist/StartHere'
 import { ExpiryNotice } from '@/features/stock/expiry/ExpiryNotice'
 import { StockDriftNotice } from '@/features/stock/StockDriftNotice'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -59,14 +60,17 @@ export function ProductsHead({ list, selection, onAdd }: ProductsHeadProps) {
               />
             )}
             {onAdd && (
-              <IconButton label="إضافة صنف" onPress={onAdd}>
-                <LineIcon name="plus" size={20} color={c.inkSoft} />
-              </IconButton>
+              <TourAnchor id="products.new">
+                <IconButton label="إضافة صنف" onPress={onAdd}>
+                  <LineIcon name="plus" size={20} color={c.inkSoft} />
+                </IconButton>
+              </TourAnchor>
             )}
           </>
         }
       />
       <View style={styles.blocks}>
+        <StartHere tourId="products.checklist" />
         {mayChange && <StockDriftNotice />}
         {selection && <DuplicatesNotice />}
         {mayChange && <ExpiryNotice />}

@@ -1,5 +1,6 @@
 import { act, render, renderHook, screen } from '@testing-library/react-native'
 
+import { newImportMark } from '@/core/records/marks'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
@@ -19,6 +20,20 @@ it('is locked for whoever manages the catalogue but may delete nothing', async (
   render(<MergeScreen />)
   expect(screen.getByText('الدمج لمن يدير الأصناف')).toBeTruthy()
   expect(screen.queryByText('أصناف مكررة محتملة (1)')).toBeNull()
+})
+
+it('sends whoever imported one list from two phones to take one of them back first', async () => {
+  const [mine, his] = [newImportMark('جرد'), newImportMark('جرد')]
+  const shelf = { name: 'شاش', stock: 50 }
+  await openTestBusiness({
+    catalog: [
+      aProduct({ ...shelf, id: 'a', imported: mine }),
+      aProduct({ ...shelf, id: 'b', imported: his }),
+    ],
+  })
+  render(<MergeScreen />)
+  expect(screen.getByText(/والدمج يجمع الكميتين/)).toBeTruthy()
+  expect(screen.getByText('افتح ما استوردته')).toBeTruthy()
 })
 
 it('tells what the goods will cost to nobody who may not see it', async () => {

@@ -1,4 +1,5 @@
 /** Where products that were entered twice become one. */
+import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
@@ -6,9 +7,12 @@ import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type DuplicateGroup, duplicateGroups } from '@/core/stock/merge/duplicates'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useImportBatches } from '@/store/views/imports'
 import { useProducts } from '@/store/views/lists'
 import { useWords } from '@/store/views/settings'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { TextLink } from '@/ui/forms/TextLink'
+import { Caution } from '@/ui/notices/Caution'
 import { UndoBar } from '@/ui/notices/UndoBar'
 import { Card } from '@/ui/page/Card'
 import { EmptyState } from '@/ui/page/EmptyState'
@@ -114,7 +118,25 @@ function Head({ found }: { found: number }) {
       <Muted size={13}>
         {`إن أُدخل ${item} مرتين باسمين متقاربين أو بالباركود نفسه، اختر الذي يبقى. تنتقل إليه كمية الآخر وحركاته، وتشير إليه سطور الفواتير والمشتريات، وتبقى أسماء السطور كما طُبعت. يذهب الآخر إلى سلة المحذوفات ويمكن استعادته.`}
       </Muted>
+      {found > 0 && <ImportedTwice />}
       <SectionTitle>{found > 0 ? `${title} (${found})` : title}</SectionTitle>
+    </View>
+  )
+}
+
+/** A merge adds up what both hold. Of one shelf that two phones have imported, that would be twice the goods. */
+function ImportedTwice() {
+  const { manageSettings } = useCapabilities()
+  const isDoubled = useImportBatches()?.some(({ products, doubled }) => products > 0 && doubled)
+  if (!isDoubled) return null
+  return (
+    <View style={styles.twice}>
+      <Caution>
+        استورد هاتفان القائمة نفسها، والدمج يجمع الكميتين. تراجع عن أحد الاستيرادين أولًا، ثم ادمج ما بقي.
+      </Caution>
+      {manageSettings && (
+        <TextLink label="افتح ما استوردته" onPress={() => router.push('/settings/import')} />
+      )}
     </View>
   )
 }
@@ -123,4 +145,5 @@ const styles = StyleSheet.create({
   error: { marginHorizontal: 16, marginBottom: 8 },
   head: { gap: 16, paddingHorizontal: 16 },
   pair: { gap: 12, marginHorizontal: 16, marginTop: 12 },
+  twice: { gap: 4 },
 })

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { Promotion } from '@/core/catalogue/promotions'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { usePromotions } from '@/store/views/prices'
 import { useViewAs } from '@/store/writes/viewAs'
 import { IconButton } from '@/ui/controls/IconButton'
@@ -68,6 +69,7 @@ function PromotionList({ onEdit }: { onEdit: (promotion: Promotion | 'new') => v
           </View>
         )}
       </RecordList>
+      {promotions && <ModuleTour id="promotions" />}
     </Screen>
   )
 }

@@ -2,9 +2,9 @@ import { useState } from 'react'
 
 import { savePromotion } from '@/books/catalogue/promotions'
 import { type Promotion, promotionProblem } from '@/core/catalogue/promotions'
-import { newId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { isAlike } from '@/store/views/likeness'
+import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 import { openPromotion, type PromotionForm, promotionInput } from './promotionForm'
@@ -12,13 +12,12 @@ import { openPromotion, type PromotionForm, promotionInput } from './promotionFo
 export type PromotionEditing = ReturnType<typeof usePromotionForm>
 
 export function usePromotionForm(promotion: Promotion | undefined, onDone: () => void) {
-  const [idOfNew] = useState(newId)
   const [opening] = useState(() => openPromotion(promotion, isoDay()))
   const [form, setForm] = useState(opening)
+  const change = (fields: Partial<PromotionForm>) => setForm((before) => ({ ...before, ...fields }))
+  const idOfNew = useKeptForm(`promotion ${promotion?.id}`, form, opening, change)
   useLeaveQuestion(!isAlike(form, opening, 2))
   const { isBusy, error, setError, submit } = useSubmit()
-
-  const change = (fields: Partial<PromotionForm>) => setForm((before) => ({ ...before, ...fields }))
 
   const save = () =>
     submit(async () => {

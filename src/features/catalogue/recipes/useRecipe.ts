@@ -32,6 +32,8 @@ export function useRecipe(
   return {
     shown,
     form,
+    /** The form, once something was typed. */
+    typed,
     setForm,
     live,
     /** The product's cost is that of its recipe, and not typed. */

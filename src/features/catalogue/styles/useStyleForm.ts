@@ -3,11 +3,12 @@ import { useState } from 'react'
 import { saveStyle } from '@/books/catalogue/styles/saveStyle'
 import { styleCells } from '@/core/catalogue/styleStock'
 import type { ProductStyle } from '@/core/catalogue/styles'
-import { newId, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import { useCapabilities } from '@/store/team/capabilities'
 import { isAlike } from '@/store/views/likeness'
 import { useProducts } from '@/store/views/lists'
 import { useSetting } from '@/store/views/settings'
+import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -21,8 +22,9 @@ export function useStyleForm(opened: ProductStyle | undefined, onSaved: (id: Rec
   const setting = { first, decimals, seeCost }
   const [opening] = useState(() => fieldsOf(opened, setting))
   const [fields, setFields] = useState(opening)
-  // Made with the form, so that a second press makes no second style.
-  const [givenId] = useState(newId)
+  const change = (changed: Partial<StyleFields>) => setFields((before) => ({ ...before, ...changed }))
+  // The same for a second press, which makes no second style.
+  const givenId = useKeptForm(`style ${opened?.id}`, fields, opening, change)
   const leave = useLeaveQuestion(!isAlike(fields, opening, 1))
   const { isBusy, error, setError, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر حفظ الصنف. حاول مجددًا.'),
@@ -38,8 +40,6 @@ export function useStyleForm(opened: ProductStyle | undefined, onSaved: (id: Rec
       })
       leave(() => onSaved(id))
     })
-
-  const change = (changed: Partial<StyleFields>) => setFields((before) => ({ ...before, ...changed }))
 
   return { fields, change, seeCost, isBusy, error, save }
 }

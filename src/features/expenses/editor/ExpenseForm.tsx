@@ -4,7 +4,6 @@ import { EXPENSE_CATEGORY_SUGGESTIONS } from '@/core/expenses/categoryGuess'
 import { linesNote } from '@/core/expenses/expenseLines'
 import { autoProblem } from '@/core/expenses/expenseSchedule'
 import { runTitle } from '@/core/expenses/runWords'
-import { methodLabel, visibleMethods } from '@/core/money/paymentMethods'
 import { expenseCostKind } from '@/core/projects/costKinds'
 import { docRef } from '@/core/records/attachment'
 import { formatMoneyWithSymbol, toDecimalString } from '@/core/values/money'
@@ -14,6 +13,7 @@ import { LinesEditor } from '@/features/expenses/lines/LinesEditor'
 import { draftsToLines, reopenDrafts } from '@/features/expenses/lines/lineDrafts'
 import { RepeatFields } from '@/features/expenses/schedules/RepeatFields'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
+import { SubstituteNote } from '@/features/parties/TenderFields'
 import { BudgetWarning } from '@/features/projects/budget/BudgetWarning'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useExpenseCategories } from '@/store/views/lists'
@@ -51,6 +51,8 @@ export function ExpenseForm({ mode, onSaved, onCancel, ref }: ExpenseFormProps) 
   const { form, change, saved, isWritten, discard, isBusy, error, save } = state
   const { manageExpenses } = useCapabilities()
   const [showsMore, setShowsMore] = useState(() => hasMore(form))
+  // What comes back after a reload must not be saved unseen.
+  if (!showsMore && hasMore(form)) setShowsMore(true)
   const leave = (goOn: () => void) => {
     if (!isWritten) return goOn()
     askToDiscard(() => {
@@ -163,13 +165,8 @@ function MoneyFields({ state: { form, change, saved, money } }: { state: FormSta
   )
 }
 
-function PaidBy({ state: { form, change, saved, cheques } }: { state: FormState }) {
-  const { paymentMethods, decimals, currencySymbol } = useSettings()
-  const offered = visibleMethods(paymentMethods)
-  // One that is hidden by now, or belongs to a custody, stays chosen.
-  const isOffered = offered.some(({ id }) => id === form.method)
-  const kept =
-    saved && !isOffered ? [{ id: form.method, label: methodLabel(form.method, paymentMethods) }] : []
+function PaidBy({ state: { form, change, tender, cheques } }: { state: FormState }) {
+  const { decimals, currencySymbol } = useSettings()
   const chooseCheque = (chequeId: string) => {
     const cheque = cheques.offered.find(({ id }) => id === chequeId)
     const fills = cheque && !form.hasLines && form.amount === ''
@@ -184,18 +181,19 @@ function PaidBy({ state: { form, change, saved, cheques } }: { state: FormState 
         <View style={styles.half}>
           <Picker
             label="طريقة الدفع"
-            value={form.method}
-            options={[...offered, ...kept].map(({ id, label }) => ({ value: id, label }))}
-            onChange={(method) => change({ method })}
+            value={tender.method}
+            options={tender.methods.map(({ id, label }) => ({ value: id, label }))}
+            onChange={tender.setMethod}
           />
         </View>
       </View>
       <BankAccountPicker
-        method={form.method}
-        direction="out"
-        value={form.bankAccountId}
-        onChange={(bankAccountId) => change({ bankAccountId })}
+        method={tender.method}
+        direction={tender.direction}
+        value={tender.chosenBank}
+        onChange={tender.setChosenBank}
       />
+      <SubstituteNote tender={tender} />
       {cheques.offered.length > 0 && (
         <Picker
           label="الصك"

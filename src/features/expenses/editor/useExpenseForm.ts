@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { retieDocuments } from '@/books/attachments/documentRecords'
-import { discardFilesOf } from '@/books/attachments/openDocument'
 import { resolveCategory } from '@/books/expenses/categories'
 import { saveExpense } from '@/books/expenses/saveExpense'
 import { saveRecurringExpense } from '@/books/expenses/schedules'
@@ -13,12 +12,14 @@ import type { RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { useNewFiles } from '@/features/attachments/useNewFiles'
 import { patternOf } from '@/features/expenses/schedules/repeat'
+import { useTender } from '@/features/parties/useTender'
 import { storedRow } from '@/store/state/snapshot'
-import { useAttachmentCount } from '@/store/views/attachments'
 import { isAlike } from '@/store/views/likeness'
 import { useExpenseCategories } from '@/store/views/lists'
 import { useHasModule, useSettings } from '@/store/views/settings'
+import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -74,11 +75,14 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
   const categories = useExpenseCategories(EVERY_CATEGORY)
   const saved = mode.kind === 'edit' ? mode.expense : undefined
   const [opening] = useState(() => openingForm(mode, settings))
-  const [form, setForm] = useState(opening)
-  const ref = docRef('expense', form.id)
-  const hasNewFiles = useAttachmentCount(ref) > 0 && !saved
-  const isWritten = hasNewFiles || !isAlike(form, opening, 1)
-  const discard = () => void discardFilesOf('expense', form.id)
+  const [held, setForm] = useState(opening)
+  const change = (fields: Partial<ExpenseForm>) => setForm((before) => ({ ...before, ...fields }))
+  // One that is hidden by now, or belongs to a custody, stays that of a stored expense.
+  const tender = useTender('out', held, change, { usual: saved?.method })
+  const form = { ...held, method: tender.method }
+  const { hasNewFiles, discard } = useNewFiles('expense', held.id, !saved)
+  useKeptForm(placeOf(mode), held, opening, change, { hasNewFiles, discard })
+  const isWritten = hasNewFiles || !isAlike(held, opening, 1)
   useLeaveQuestion(isWritten, discard)
   const { isBusy, error, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر حفظ المصروف. حاول مجددًا.'),
@@ -89,7 +93,6 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
   const category = categoryOf(form, categories)
   const cheques = useChequeChoice(form, money.amount, saved !== undefined)
   const chequeId = cheques.chosen?.id
-  const change = (fields: Partial<ExpenseForm>) => setForm((before) => ({ ...before, ...fields }))
 
   const write = async (): Promise<SavedExpense> => {
     if (mode.kind === 'record') return recordRun(mode, form, money, { bankAccounts, chequeId })
@@ -131,13 +134,33 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
       refuseIf(expenseProblem(money))
       const written = await write()
       // The payment of a recurring expense gets an id of its own.
-      await retieDocuments(ref, docRef('expense', written.id)).catch((error) =>
+      await retieDocuments(docRef('expense', form.id), docRef('expense', written.id)).catch((error) =>
         console.warn('[expenses] attachments stayed behind', error),
       )
       onSaved(written)
     })
 
-  return { mode, form, change, saved, money, category, cheques, isWritten, discard, isBusy, error, save }
+  return {
+    mode,
+    form,
+    change,
+    tender,
+    saved,
+    money,
+    category,
+    cheques,
+    isWritten,
+    discard,
+    isBusy,
+    error,
+    save,
+  }
+}
+
+function placeOf(mode: ExpenseFormMode): string {
+  if (mode.kind === 'edit') return `expense ${mode.expense.id}`
+  if (mode.kind === 'record') return `expense ${mode.schedule.id} ${mode.occ.runOn}`
+  return `expense of ${mode.projectId ?? mode.propertyId}`
 }
 
 function openingForm(mode: ExpenseFormMode, settings: ReturnType<typeof useSettings>): ExpenseForm {

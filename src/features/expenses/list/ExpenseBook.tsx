@@ -11,6 +11,7 @@ import { ExpenseForm } from '@/features/expenses/editor/ExpenseForm'
 import type { SavedExpense } from '@/features/expenses/editor/useExpenseForm'
 import { RunCards } from '@/features/expenses/runs/RunCards'
 import { DeleteOccurrenceSheet } from '@/features/expenses/sheets/DeleteOccurrenceSheet'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
 import { useExpenseSchedules } from '@/store/views/lists'
 import { useScheduleContext } from '@/store/views/schedules'
@@ -22,6 +23,7 @@ import { UndoBar } from '@/ui/notices/UndoBar'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
+import { TourAnchor } from '@/ui/page/tourSlots'
 import { type ListHandle, RecordList } from '@/ui/rows/RecordList'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { askToDeleteExpense } from './askToDeleteExpense'
@@ -81,12 +83,14 @@ export function ExpenseBook(address: ExpensesAddress) {
   }
 
   const formButton = writes && (
-    <IconButton
-      label={open.mode ? 'إغلاق' : 'مصروف جديد'}
-      onPress={open.mode ? () => open.leave(open.close) : openNew}
-    >
-      <LineIcon name={open.mode ? 'close' : 'plus'} size={20} color={c.inkSoft} />
-    </IconButton>
+    <TourAnchor id="expenses.new">
+      <IconButton
+        label={open.mode ? 'إغلاق' : 'مصروف جديد'}
+        onPress={open.mode ? () => open.leave(open.close) : openNew}
+      >
+        <LineIcon name={open.mode ? 'close' : 'plus'} size={20} color={c.inkSoft} />
+      </IconButton>
+    </TourAnchor>
   )
   const head = (
     <View style={styles.head}>
@@ -165,6 +169,7 @@ export function ExpenseBook(address: ExpensesAddress) {
           }
         />
       )}
+      {list.listed && <ModuleTour id="expenses" />}
     </Screen>
   )
 }

@@ -12,6 +12,7 @@ import { SearchField } from '@/ui/forms/SearchField'
 import { FlatIcon, type FlatIconName } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
+import { TourAnchor } from '@/ui/page/tourSlots'
 import { FittedMoney } from '@/ui/text/FittedMoney'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
@@ -53,10 +54,10 @@ function PeriodTiles() {
     <Tile label={label} value={split?.cost} hint={<Besides split={split} />} tone={c.debt} />
   )
   return (
-    <View style={styles.wrapping}>
+    <TourAnchor id="expenses.tiles" style={styles.wrapping}>
       {tile('مصروفات اليوم', ofDay && spendSplit(ofDay))}
       {tile('مصروفات هذا الشهر', ofMonth && spendSplit(ofMonth))}
-    </View>
+    </TourAnchor>
   )
 }
 

@@ -7,6 +7,7 @@ import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { NewAmount, SavedExpense } from '@/features/expenses/editor/useExpenseForm'
 import { QuestionSheet } from '@/features/expenses/sheets/QuestionSheet'
+import { useRecord } from '@/store/state/snapshot'
 import { useMoneyText } from '@/store/views/moneyText'
 import type { useScheduleContext } from '@/store/views/schedules'
 import type { ExpenseChanges } from './useExpenseChanges'
@@ -37,7 +38,10 @@ type FollowUpSheetProps = { followUp: FollowUp | undefined; onClose: () => void;
 
 export function FollowUpSheet({ followUp, onClose, changes }: FollowUpSheetProps) {
   const written = useMoneyText()
-  if (!followUp) return null
+  const expenseId = followUp?.kind === 'link' ? followUp.expenseId : undefined
+  // The notice above the sheet can take the expense back.
+  const isTakenBack = useRecord('expenses', expenseId) === null && expenseId !== undefined
+  if (!followUp || isTakenBack) return null
   if (followUp.kind === 'amount') {
     const { scheduleId, runOn, amount, lines } = followUp.asked
     return (
@@ -58,7 +62,7 @@ export function FollowUpSheet({ followUp, onClose, changes }: FollowUpSheetProps
       />
     )
   }
-  const { expenseId, occ, title } = followUp
+  const { occ, title } = followUp
   return (
     <QuestionSheet
       visible
@@ -68,7 +72,7 @@ export function FollowUpSheet({ followUp, onClose, changes }: FollowUpSheetProps
       no="لا، مصروف آخر"
       onYes={() =>
         changes
-          .make(() => linkExpenseToOccurrence(expenseId, occ.scheduleId, occ.runOn), {
+          .make(() => linkExpenseToOccurrence(followUp.expenseId, occ.scheduleId, occ.runOn), {
             message: `سُجّل ${title}`,
           })
           .then(onClose)

@@ -30,6 +30,7 @@ import { goBack } from '@/ui/page/goBack'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
+import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { PanelHead, PanelSlice } from '@/ui/panels/Panel'
 import { type ListHandle, RecordList } from '@/ui/rows/RecordList'
 import { FittedMoney } from '@/ui/text/FittedMoney'
@@ -46,7 +47,7 @@ const TITLE = 'المصروفات الدورية'
 const GONE = { icon: 'calendar', title: 'هذا المصروف الدوري حُذف.' } as const
 
 export function ExpenseScheduleScreen({ id }: { id: RecordId }) {
-  const schedule = useRecord('expenseSchedules', id)
+  const schedule = useUntilLeft(id, useRecord('expenseSchedules', id))
   if (!schedule) return <StatePage title={TITLE} empty={schedule === null ? GONE : undefined} />
   return <SchedulePage schedule={schedule} />
 }
@@ -57,7 +58,7 @@ const keyOf = ({ key, mark }: MarkedRun) => `${mark === 'before'}${key}`
 
 function SchedulePage({ schedule }: { schedule: ExpenseSchedule }) {
   const mayWrite = useViewAs() === null
-  const plan = useSchedulePlan(schedule.id)
+  const plan = useUntilLeft(schedule.id, useSchedulePlan(schedule.id))
   const runs = useMemo(() => (plan ? markedRuns(schedule, plan) : undefined), [schedule, plan])
   const [open, setOpen] = useState<Open>()
   const [message, setMessage] = useState<string>()

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { ManagersOnly } from '@/features/expenses/ManagersOnly'
 import { openSchedule } from '@/features/expenses/runs/DueList'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useExpenseSchedules } from '@/store/views/lists'
 import { useViewAs } from '@/store/writes/viewAs'
@@ -97,6 +98,7 @@ function SchedulesPage() {
       {deleted && (
         <UndoBar key={deleted.id} message="حُذف المصروف الدوري" onUndo={restore} onDismiss={forget} />
       )}
+      {schedules && <ModuleTour id="expenseSchedules" />}
     </Screen>
   )
 }

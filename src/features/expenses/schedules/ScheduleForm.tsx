@@ -2,7 +2,6 @@ import { type Ref, useImperativeHandle } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { autoProblem, type ExpenseSchedule } from '@/core/expenses/expenseSchedule'
-import { visibleMethods } from '@/core/money/paymentMethods'
 import type { RecordId } from '@/core/records/record'
 import { dayParts } from '@/core/values/days'
 import { toDecimalString } from '@/core/values/money'
@@ -11,7 +10,7 @@ import { SupplierField } from '@/features/expenses/editor/SupplierField'
 import { LinesEditor } from '@/features/expenses/lines/LinesEditor'
 import { draftsTotal, reopenDrafts } from '@/features/expenses/lines/lineDrafts'
 import { PastStartSheet } from '@/features/expenses/sheets/pauseSheets'
-import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
+import { TenderFields } from '@/features/parties/TenderFields'
 import { useSettings } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { FlowScope } from '@/ui/flow/FlowScope'
@@ -23,7 +22,6 @@ import { TextLink } from '@/ui/forms/TextLink'
 import { Card } from '@/ui/page/Card'
 import { askToDiscard } from '@/ui/page/useLeaveQuestion'
 import { DayField } from '@/ui/pickers/DayField'
-import { Picker } from '@/ui/pickers/Picker'
 import { Text } from '@/ui/text/Text'
 import { RepeatFields, SwitchLine } from './RepeatFields'
 import { unitOf } from './repeat'
@@ -169,23 +167,10 @@ function DayFields({ state: { form, change } }: { state: FormState }) {
   )
 }
 
-function PaidBy({ state: { form, change } }: { state: FormState }) {
-  const { paymentMethods } = useSettings()
+function PaidBy({ state: { form, change, tender } }: { state: FormState }) {
   return (
     <>
-      <Picker
-        label="طريقة الدفع"
-        flow={false}
-        value={form.method}
-        options={visibleMethods(paymentMethods).map(({ id, label }) => ({ value: id, label }))}
-        onChange={(method) => change({ method })}
-      />
-      <BankAccountPicker
-        method={form.method}
-        direction="out"
-        value={form.bankAccountId}
-        onChange={(bankAccountId) => change({ bankAccountId })}
-      />
+      <TenderFields label="طريقة الدفع" flow={false} tender={tender} />
       <SupplierField
         label="يُدفع إلى"
         hint="اختياري. خارج حسابه، فلا يتغيّر ما عليك له."

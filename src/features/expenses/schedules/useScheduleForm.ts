@@ -13,9 +13,11 @@ import type { RecordId } from '@/core/records/record'
 import { pastRuns } from '@/core/sales/runDays'
 import { formatDay, type IsoDay, isoDay } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
+import { useTender } from '@/features/parties/useTender'
 import { isAlike } from '@/store/views/likeness'
 import { useExpenseCategories } from '@/store/views/lists'
 import { useSettings } from '@/store/views/settings'
+import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -52,9 +54,13 @@ export function useScheduleForm(
   const settings = useSettings()
   const categories = useExpenseCategories(EVERY_CATEGORY)
   const [opening] = useState(() => (schedule ? scheduleFormOf(schedule, settings) : blankSchedule(settings)))
-  const [form, setForm] = useState(opening)
+  const [held, setForm] = useState(opening)
+  const change = (fields: Partial<ScheduleForm>) => setForm((before) => ({ ...before, ...fields }))
+  const idOfNew = useKeptForm(`expense schedule ${schedule?.id}`, held, opening, change)
+  const tender = useTender('out', held, change, { usual: schedule?.method })
+  const form = { ...held, method: tender.method }
   const [past, setPast] = useState<PastQuestion>()
-  const isWritten = !isAlike(form, opening, 1)
+  const isWritten = !isAlike(held, opening, 1)
   useLeaveQuestion(isWritten)
   // It stays on offer while a successor is put right.
   const [mayRestart, setMayRestart] = useState(false)
@@ -65,7 +71,6 @@ export function useScheduleForm(
   })
 
   const category = form.category ?? ((form.name && guessExpenseCategory(form.name, categories)) || '')
-  const change = (fields: Partial<ScheduleForm>) => setForm((before) => ({ ...before, ...fields }))
 
   const build = async (): Promise<ExpenseScheduleInput> => {
     const input = scheduleInputOf(form, opening, settings, schedule)
@@ -74,7 +79,7 @@ export function useScheduleForm(
   }
 
   const write = async (input: ExpenseScheduleInput) => {
-    const id = await saveExpenseSchedule(schedule ? { ...input, id: schedule.id } : input)
+    const id = await saveExpenseSchedule(schedule ? { ...input, id: schedule.id } : input, idOfNew)
     onDone(id, schedule ? 'حُفظ التعديل' : `أُضيف ${input.name}`)
   }
 
@@ -107,6 +112,7 @@ export function useScheduleForm(
   return {
     form,
     change,
+    tender,
     category,
     isWritten,
     isBusy,

@@ -6,9 +6,10 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { type KitchenCard, kitchenCards } from '@/core/food/kitchenCards'
 import { NOUNS } from '@/core/values/counted'
-import { useNow } from '@/features/food/clock'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { keepAwake } from '@/platform/device/awake'
 import { ordersFromCache, useOrders } from '@/store/live/ordersWindow'
+import { useNow } from '@/store/views/currentTime'
 import { useSetting, useStations, useWords } from '@/store/views/settings'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { EmptyState } from '@/ui/page/EmptyState'
@@ -79,6 +80,7 @@ function Kitchen() {
       ) : (
         <Cards cards={cards} stationIds={stationIds} now={now} />
       )}
+      {cards.length > 0 && <ModuleTour id="kitchen" />}
     </Screen>
   )
 }

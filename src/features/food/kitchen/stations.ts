@@ -1,6 +1,6 @@
 /** Which stations' dishes this device shows. Each device has its own choice for each business, and keeps it to itself. */
 import type { KitchenStation } from '@/core/settings/areaSettings'
-import { createCell, useCell } from '@/store/base/cell'
+import { createSignal, useCell } from '@/store/base/cell'
 import { readKey, writeKey } from '@/store/base/deviceKeys'
 import { useShopState } from '@/store/state/shopState'
 
@@ -27,14 +27,14 @@ export function stationFilter(
   return shown.length === 0 || shown.length === stations.length ? undefined : shown.map(({ id }) => id)
 }
 
-const writes = createCell(0)
+const writes = createSignal()
 
 export function useStationChoice(): readonly [chosen: string | undefined, choose: (station: string) => void] {
   const key = `kitchen:screen-stations:${useShopState().activeShopUid ?? 'local'}`
   const chosen = useCell({ get: () => readKey(key), subscribe: writes.subscribe })
   const choose = (station: string) => {
     writeKey(key, station)
-    writes.set(writes.get() + 1)
+    writes.tell()
   }
   return [chosen, choose]
 }

@@ -3,7 +3,6 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { clearAllData } from '@/books/imports/clearAllData'
-import { pageAt } from '@/core/pages'
 import { SettingsPage } from '@/features/settings/SettingsPage'
 import { showAlert } from '@/platform/device/alerts'
 import { useActingRole, useCapabilities } from '@/store/team/capabilities'
@@ -132,8 +131,7 @@ function Wiped() {
 
 function DeleteBusiness() {
   const { isOwnShop } = useShops()
-  const page = pageAt('/settings/delete-business')
-  if (!isOwnShop || !page) return null
+  if (!isOwnShop) return null
   return (
     <>
       <Section>حذف النشاط</Section>
@@ -143,7 +141,7 @@ function DeleteBusiness() {
           tone="danger"
           label="حذف النشاط"
           hint="يحذف النشاط وفريقه وروابطه. يبقى حسابك وعضويتك في الأنشطة الأخرى."
-          onPress={() => router.push(page.path)}
+          onPress={() => router.push('/settings/delete-business')}
         />
       </Group>
     </>

@@ -64,6 +64,16 @@ it.each(['xlsx', 'biff8', 'ods'] as const)(
   },
 )
 
+it.each(['xlsx', 'biff8', 'ods', 'csv'] as const)(
+  'tells where a row stands in the sheet that the user looks at: %s',
+  async (type) => {
+    const rows = [['جرد'], [], ['الاسم', 'السعر'], [], [], ['أرز', 5]]
+    const file = type === 'csv' ? rows.join('\r\n') : aBook({ ورقة: utils.aoa_to_sheet(rows) }, type)
+    const [sheet] = await parseWorkbook(file, `جرد.${type}`, { withLines: true })
+    expect([sheet?.rows.length, sheet?.lines]).toEqual([3, [1, 3, 6]])
+  },
+)
+
 it('reads text files as they are, and fails on a damaged workbook', async () => {
   const bytes = new TextEncoder().encode('\uFEFFالاسم;السعر\nأرز;5')
   expect(await parseWorkbook(bytes, 'أصناف.csv')).toEqual([
@@ -79,3 +89,28 @@ it('reads text files as they are, and fails on a damaged workbook', async () => 
   await expect(parseWorkbook(aBook({ a: utils.aoa_to_sheet([['x']]) }).slice(0, 200))).rejects.toThrow()
   expect([' دفتر.XLSX ', 'a.csv', 'xls'].map(isWorkbookName)).toEqual([true, false, false])
 })
+
+it.each([
+  {
+    what: 'a page',
+    text: (row: string[]) => `<tr><td>${row.join('</td><td>')}</td></tr>`,
+    around: ['<table>', '</table>'],
+  },
+  { what: 'a list of text', text: (row: string[]) => `${row.join('\t')}\r\n`, around: ['', ''] },
+])('reads $what that an older program has named a workbook', async ({ text, around }) => {
+  const rows = [
+    ['الاسم', 'الهاتف', 'عليه'],
+    ['سالم', '0912345678', '1,250.500'],
+  ]
+  const [before = '', after = ''] = around
+  const file = before + rows.map(text).join('') + after
+  for (const bytes of [new TextEncoder().encode(file), inWindowsLetters(file)]) {
+    expect(await parseSheet(bytes, 'زبائن.xls')).toEqual(rows)
+  }
+})
+
+function inWindowsLetters(text: string): Uint8Array {
+  const decoder = new TextDecoder('windows-1256')
+  const letters = Array.from({ length: 256 }, (_, byte) => decoder.decode(Uint8Array.of(byte)))
+  return Uint8Array.from(text, (letter) => letters.indexOf(letter))
+}

@@ -11,18 +11,24 @@ const worker = 'document' in globalThis ? document.documentElement.dataset.sheet
 /** The sheets of a picked file. Fails where it is damaged, or no spreadsheet. */
 export async function readSheets(file: DeviceFile): Promise<readonly Sheet[]> {
   const bytes = await readBytes(file)
-  const question = { bytes, name: file.name, dateNF: DAYS }
+  const question = { bytes, name: file.name, dateNF: DAYS, withLines: true }
   return worker ? askWorker(new Worker(worker), question) : parseWorkbook(bytes, file.name, question)
 }
 
 function askWorker(helper: Worker, question: SheetQuestion): Promise<readonly Sheet[]> {
-  const sheets: { readonly name: string; readonly rows: Sheet['rows'][number][] }[] = []
+  const sheets: {
+    readonly name: string
+    readonly rows: Sheet['rows'][number][]
+    readonly lines: number[]
+  }[] = []
   return new Promise<readonly Sheet[]>((resolve, reject) => {
     helper.onerror = reject
     helper.onmessage = ({ data }: MessageEvent<SheetAnswer>) => {
-      if ('sheet' in data) sheets.push({ name: data.sheet, rows: [] })
-      else if ('rows' in data) sheets.at(-1)?.rows.push(...data.rows)
-      else if ('failed' in data) reject(new Error(data.failed))
+      if ('sheet' in data) sheets.push({ name: data.sheet, rows: [], lines: [] })
+      else if ('rows' in data) {
+        sheets.at(-1)?.rows.push(...data.rows)
+        sheets.at(-1)?.lines.push(...(data.lines ?? []))
+      } else if ('failed' in data) reject(new Error(data.failed))
       else resolve(sheets)
     }
     helper.postMessage(question, [question.bytes.buffer])

@@ -2,14 +2,14 @@
  * Reads one spreadsheet file beside the page, which would else stand still for it. Nothing imports it: `npm run build`
  * bundles it, and `readSheets.ts` starts one for each file.
  */
-import { parseWorkbook, type Sheet } from './parseWorkbook'
+import { type ParsingOptions, parseWorkbook, type Sheet } from './parseWorkbook'
 
-export type SheetQuestion = { readonly bytes: Uint8Array; readonly name: string; readonly dateNF?: string }
+export type SheetQuestion = ParsingOptions & { readonly bytes: Uint8Array; readonly name: string }
 
 /** The rows come in pieces: taking over a long list at once would hold up the page as well. */
 export type SheetAnswer =
   | { readonly sheet: string }
-  | { readonly rows: Sheet['rows'] }
+  | Pick<Sheet, 'rows' | 'lines'>
   | { readonly done: true }
   | { readonly failed: string }
 
@@ -22,11 +22,12 @@ const scope = globalThis as unknown as Scope
 
 const ROWS_PER_PIECE = 500
 
-async function answer({ bytes, name, dateNF }: SheetQuestion): Promise<void> {
-  for (const sheet of await parseWorkbook(bytes, name, { dateNF })) {
+async function answer({ bytes, name, ...options }: SheetQuestion): Promise<void> {
+  for (const sheet of await parseWorkbook(bytes, name, options)) {
     scope.postMessage({ sheet: sheet.name })
     for (let start = 0; start < sheet.rows.length; start += ROWS_PER_PIECE) {
-      scope.postMessage({ rows: sheet.rows.slice(start, start + ROWS_PER_PIECE) })
+      const end = start + ROWS_PER_PIECE
+      scope.postMessage({ rows: sheet.rows.slice(start, end), lines: sheet.lines?.slice(start, end) })
     }
   }
   scope.postMessage({ done: true })

@@ -3,8 +3,13 @@ import { StyleSheet, View } from 'react-native'
 
 import { setMemberSubAutoBill } from '@/books/memberships/autoBilling'
 import { checkIn } from '@/books/memberships/checkIns'
-import { deleteMemberSub, freezeMemberSub, resumeMemberSub } from '@/books/memberships/terms'
-import { planLength } from '@/core/memberships/memberships'
+import {
+  deleteMemberSub,
+  freezeMemberSub,
+  resumeMemberSub,
+  undeleteMemberSub,
+} from '@/books/memberships/terms'
+import { type MemberSubscription, planLength } from '@/core/memberships/memberships'
 import type { MemberSubView } from '@/core/memberships/subscriptionState'
 import { canRenewItself } from '@/core/memberships/termSale'
 import { buildRenewalText } from '@/core/messaging/renewalText'
@@ -16,11 +21,12 @@ import { AutoBillToggle } from '@/features/memberships/AutoBillToggle'
 import { openNewSubscription } from '@/features/memberships/memberPages'
 import { SubStateChip, SubSummary } from '@/features/memberships/termParts'
 import { showAlert } from '@/platform/device/alerts'
-import { useRecord } from '@/store/state/snapshot'
+import { storedRow, useRecord } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { type MemberFile, useMemberFile } from '@/store/views/memberships'
 import { useHasModule, useSetting } from '@/store/views/settings'
+import { sendViaWhatsApp, useWhatsAppAuto } from '@/store/webService/whatsapp'
 import { useViewAs } from '@/store/writes/viewAs'
 import { Button } from '@/ui/controls/Button'
 import { TextLink } from '@/ui/forms/TextLink'
@@ -76,7 +82,7 @@ function CurrentTerm({ view, file }: { view: MemberSubView; file: MemberFile }) 
         <PanelRow
           key={sub.id}
           title={sub.planName}
-          subtitle={`${formatDayShort(sub.startOn)} إلى ${formatDayShort(endOn)}`}
+          subtitle={termText({ sub, endOn })}
           trailing={<SubStateChip view={{ sub, endOn, ...other }} />}
         />
       ))}
@@ -86,7 +92,7 @@ function CurrentTerm({ view, file }: { view: MemberSubView; file: MemberFile }) 
             label="حذف الاشتراك"
             tone="debt"
             disabled={isBusy}
-            onPress={() => askToDelete(() => write(() => deleteMemberSub(view.sub.id)))}
+            onPress={() => askToDelete(view, file, () => write(() => remove(view.sub)))}
           />
         </View>
       )}
@@ -136,6 +142,7 @@ function TermActions({ view, file, isBusy, write }: ActingProps) {
   const text = buildRenewalText(view, member?.name ?? sub.customerName, {
     merchantName: useSetting('merchantName'),
   })
+  const { canSend } = useWhatsAppAuto()
   const reminder = whatsappAction(whatsappTarget(member) ?? undefined, text, 'إرسال تذكير بالتجديد')
   const today = useCurrentDay()
   const hasCome = file.visits.some(({ date }) => date === today)
@@ -164,12 +171,24 @@ function TermActions({ view, file, isBusy, write }: ActingProps) {
         </Button>
       </View>
       {reminder.map(({ key, label, onPress }) => (
-        <Button key={key} variant="ghost" disabled={isBusy} onPress={onPress}>
+        <Button
+          key={key}
+          variant="ghost"
+          disabled={isBusy}
+          onPress={canSend ? () => write(() => sendRenewalReminder(id)) : onPress}
+        >
           {label}
         </Button>
       ))}
     </>
   )
+}
+
+async function sendRenewalReminder(subId: RecordId): Promise<void> {
+  const result = await sendViaWhatsApp('membership', subId)
+  if (result.ok)
+    showAlert({ title: 'يُرسل التذكير الآن', message: 'يصل التذكير إلى المشترك على واتساب خلال لحظات.' })
+  else showAlert({ title: 'لم يُرسل التذكير', message: result.message })
 }
 
 function AutoBilling({ view: { sub }, file: { renewedBy }, isBusy, write }: ActingProps) {
@@ -185,13 +204,32 @@ function AutoBilling({ view: { sub }, file: { renewedBy }, isBusy, write }: Acti
   )
 }
 
-function askToDelete(onDelete: () => void): void {
+const termText = ({ sub, endOn }: Pick<MemberSubView, 'sub' | 'endOn'>) =>
+  `${formatDayShort(sub.startOn)} إلى ${formatDayShort(endOn)}`
+
+/** With a renewal on the card as well, the question names the term that goes. */
+function askToDelete(view: MemberSubView, { terms }: MemberFile, onDelete: () => void): void {
+  const isOneOfSeveral = terms.some(({ sub }) => sub.startOn > view.sub.startOn)
+  const whatGoes = 'يُحذف الاشتراك وحده، وتبقى فاتورته في الحساب لتُلغى أو تُرجع من صفحتها.'
   showAlert({
     title: 'حذف هذا الاشتراك؟',
-    message: 'يُحذف الاشتراك وحده، وتبقى فاتورته في الحساب لتُلغى أو تُرجع من صفحتها.',
+    message: isOneOfSeveral ? `${whatGoes}\nمدته: ${termText(view)}` : whatGoes,
     buttons: [
       { text: 'إلغاء', style: 'cancel' },
       { text: 'احذف الاشتراك', style: 'destructive', onPress: onDelete },
+    ],
+  })
+}
+
+async function remove({ id, recurringId = '' }: MemberSubscription): Promise<void> {
+  const schedule = storedRow('recurring', recurringId)
+  const term = await deleteMemberSub(id)
+  showAlert({
+    title: 'حُذف الاشتراك',
+    message: 'أعده إن كان خطأ.',
+    buttons: [
+      { text: 'تم', style: 'cancel' },
+      { text: 'تراجع', onPress: () => undeleteMemberSub(term, schedule).catch(alertRefusal) },
     ],
   })
 }

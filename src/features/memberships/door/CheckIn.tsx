@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native'
 
 import { NO_ROWS } from '@/core/records/lists'
 import { MembershipsGate } from '@/features/memberships/MembershipsGate'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { useCell } from '@/store/base/cell'
 import { useCheckInsToday, useMemberBooks, useMemberSearch } from '@/store/views/memberships'
 import { IconButton } from '@/ui/controls/IconButton'
@@ -68,6 +69,7 @@ function DoorPage() {
           onClose={closeCamera}
         />
       )}
+      <ModuleTour id="checkin" />
     </Screen>
   )
 }

@@ -11,6 +11,7 @@ import {
 import { arabicIncludes } from '@/core/values/arabicText'
 import { MembershipsGate } from '@/features/memberships/MembershipsGate'
 import { openNewSubscription, openPlans } from '@/features/memberships/memberPages'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { useCustomerRecordById } from '@/features/parties/useCustomerRecordById'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMemberFigures, useMemberRows } from '@/store/views/memberships'
@@ -49,6 +50,7 @@ function Club() {
     <Screen>
       <PageHeader title={TITLE} back action={sell && <NewButton />} />
       {rows.length === 0 ? <NoMembers /> : <Members rows={rows} />}
+      <ModuleTour id="subscriptions" />
     </Screen>
   )
 }

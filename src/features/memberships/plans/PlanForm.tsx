@@ -1,5 +1,3 @@
-import { useState } from 'react'
-
 import { saveMemberPlan } from '@/books/memberships/plans'
 import {
   MAX_PLAN_MONTHS,
@@ -7,7 +5,6 @@ import {
   monthsWords,
   PLAN_KIND_LABEL,
 } from '@/core/memberships/memberships'
-import { newId } from '@/core/records/record'
 import { parseFilled, toDecimalString } from '@/core/values/money'
 import { TextField } from '@/features/parties/fields/partyInputs'
 import { useSetting } from '@/store/views/settings'
@@ -39,15 +36,17 @@ const USUAL_VISITS = 12
 
 export function PlanForm({ plan, onClose }: { plan?: MemberPlan; onClose: () => void }) {
   const decimals = useSetting('decimals')
-  const [id] = useState(() => plan?.id ?? newId())
-  const { fields, type, isTyped } = useTypedFields(() => ({
-    name: plan?.name ?? '',
-    kind: plan?.kind ?? 'period',
-    months: String(plan?.months ?? 1),
-    visits: String(plan?.visits ?? USUAL_VISITS),
-    price: plan ? toDecimalString(plan.price, decimals) : '',
-    active: plan?.active !== false,
-  }))
+  const { fields, type, isTyped, id } = useTypedFields(
+    () => ({
+      name: plan?.name ?? '',
+      kind: plan?.kind ?? 'period',
+      months: String(plan?.months ?? 1),
+      visits: String(plan?.visits ?? USUAL_VISITS),
+      price: plan ? toDecimalString(plan.price, decimals) : '',
+      active: plan?.active !== false,
+    }),
+    `member plan ${plan?.id}`,
+  )
   const { isBusy, error, submit } = useSubmit()
   const isVisits = fields.kind === 'visits'
 
@@ -55,7 +54,7 @@ export function PlanForm({ plan, onClose }: { plan?: MemberPlan; onClose: () => 
     submit(async () => {
       const { name, kind, months, visits, price, active } = fields
       await saveMemberPlan({
-        id,
+        id: plan?.id ?? id,
         name,
         kind,
         months: Number(months),

@@ -4,6 +4,7 @@ import { StyleSheet } from 'react-native'
 
 import { type MemberPlan, planLength } from '@/core/memberships/memberships'
 import { MembershipsGate } from '@/features/memberships/MembershipsGate'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMemberPlans } from '@/store/views/memberships'
 import { Chip } from '@/ui/controls/Chip'
@@ -84,6 +85,7 @@ function PlanList() {
           )
         )}
       </FormScroll>
+      <ModuleTour id="memberPlans" />
     </Screen>
   )
 }

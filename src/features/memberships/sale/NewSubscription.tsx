@@ -8,6 +8,7 @@ import { openPlans } from '@/features/memberships/memberPages'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCustomers } from '@/store/views/lists'
 import { useMemberBooks, useMemberPlans } from '@/store/views/memberships'
+import { Gated } from '@/ui/page/Gated'
 import { StatePage } from '@/ui/page/StatePage'
 import { TermSaleForm } from './TermSaleForm'
 
@@ -15,8 +16,10 @@ const TITLE = 'اشتراك جديد'
 
 export function NewSubscription({ customerId }: { customerId?: RecordId }) {
   return (
-    <MembershipsGate title={TITLE} can="sell">
-      <Sale customerId={customerId} />
+    <MembershipsGate title={TITLE}>
+      <Gated can="sell" title={TITLE}>
+        <Sale customerId={customerId} />
+      </Gated>
     </MembershipsGate>
   )
 }

@@ -1,14 +1,13 @@
 import { router } from 'expo-router'
-import { useState } from 'react'
 
 import { saveMemberSub } from '@/books/memberships/terms'
 import { type MemberPlan, termEnd } from '@/core/memberships/memberships'
 import { CHOOSE_MEMBER, canRenewItself } from '@/core/memberships/termSale'
 import { byId } from '@/core/records/lists'
-import { cleanText, newId, type RecordId } from '@/core/records/record'
+import { cleanText, type RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import { parseMoney } from '@/core/values/money'
-import { useTender } from '@/features/parties/useTender'
+import { type TenderChoice, useTender } from '@/features/parties/useTender'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useNextTerm } from '@/store/views/memberships'
 import { useSetting } from '@/store/views/settings'
@@ -19,7 +18,7 @@ import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 /** Without an id it is a new name, which becomes a customer when the term is sold. */
 export type Buyer = { readonly id?: RecordId; readonly name: string }
 
-type TermFields = {
+type TermFields = TenderChoice & {
   readonly member: Buyer
   /** Of a new name. */
   readonly phone: string
@@ -38,19 +37,21 @@ type TermFields = {
 export function useTermForm(plans: readonly MemberPlan[], preset: Buyer | undefined) {
   const decimals = useSetting('decimals')
   const { manageExpenses } = useCapabilities()
-  const [id] = useState(newId)
   const [only, another] = plans
-  const { fields, type, isTyped } = useTypedFields<TermFields>(() => ({
-    member: preset ?? { name: '' },
-    phone: '',
-    planId: another ? undefined : only?.id,
-    startOn: undefined,
-    price: '',
-    isPaid: true,
-    cardCode: '',
-    autoBill: undefined,
-  }))
-  const tender = useTender('in')
+  const { fields, type, isTyped, id } = useTypedFields<TermFields>(
+    () => ({
+      member: preset ?? { name: '' },
+      phone: '',
+      planId: another ? undefined : only?.id,
+      startOn: undefined,
+      price: '',
+      isPaid: true,
+      cardCode: '',
+      autoBill: undefined,
+    }),
+    `member term ${preset?.id}`,
+  )
+  const tender = useTender('in', fields, type)
   const next = useNextTerm(fields.member.id)
   const leaveFreely = useLeaveQuestion(isTyped)
   const { isBusy, error, setError, submit } = useSubmit()

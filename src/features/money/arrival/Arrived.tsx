@@ -8,6 +8,7 @@ import { Segmented } from '@/ui/controls/Segmented'
 import { Gated } from '@/ui/page/Gated'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
+import { StatePage } from '@/ui/page/StatePage'
 import { Picker } from '@/ui/pickers/Picker'
 import { RailArrival } from './RailArrival'
 
@@ -21,7 +22,7 @@ export function Arrived({ rail }: { rail?: string }) {
   const isLoaded = useSettingsLoaded()
   return (
     <Gated can="seeReports" title={PAGE}>
-      {isLoaded && <ArrivedOn first={rail} />}
+      {isLoaded ? <ArrivedOn first={rail} /> : <StatePage title={PAGE} />}
     </Gated>
   )
 }

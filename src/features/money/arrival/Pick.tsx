@@ -42,7 +42,7 @@ export function Pick({ opening }: { opening: PickOpening }) {
   const isLoaded = useSettingsLoaded()
   return (
     <Gated can="seeReports" title={PAGE}>
-      {isLoaded && <PickForm opening={opening} />}
+      {isLoaded ? <PickForm opening={opening} /> : <StatePage title={PAGE} />}
     </Gated>
   )
 }

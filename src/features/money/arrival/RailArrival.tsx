@@ -1,5 +1,5 @@
-import type { ReactNode } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { type ReactNode, type Ref, useRef } from 'react'
+import { StyleSheet, type TextInput, View } from 'react-native'
 
 import { deleteCardSettlement } from '@/books/money/cardSettlements'
 import { type ArrivalProposal, arrivalSentence, leftSentence } from '@/core/money/arrival'
@@ -35,6 +35,7 @@ type RailArrivalProps = { rail: PaymentRail; switcher: ReactNode }
 export function RailArrival({ rail, switcher }: RailArrivalProps) {
   const arrival = useArrival(rail)
   const { money, proposal, done } = arrival
+  const amountField = useRef<TextInput>(null)
   if (!money) return <LoadingCard style={styles.loading} />
 
   const isEmpty = money.pending.length === 0
@@ -50,11 +51,10 @@ export function RailArrival({ rail, switcher }: RailArrivalProps) {
         >
           أكّد الاستلام
         </Button>
-        {!rail.app && (
-          <Button variant="secondary" onPress={arrival.edit}>
-            عدّل
-          </Button>
-        )}
+        {/* Only card sales can be picked by hand. What an app has paid is put right by its amount. */}
+        <Button variant="secondary" onPress={rail.app ? () => amountField.current?.focus() : arrival.edit}>
+          عدّل
+        </Button>
       </View>
     </FormBar>
   )
@@ -72,7 +72,7 @@ export function RailArrival({ rail, switcher }: RailArrivalProps) {
             badge={money.late ? 'متأخرة' : undefined}
           />
           <Muted size={12.5}>{onTheWayLine(money.summary, rail)}</Muted>
-          <Received {...arrival} />
+          <Received {...arrival} amountField={amountField} />
           {proposal && <Proposal proposal={proposal} rail={rail} today={arrival.today} />}
           <Terms {...arrival} rail={rail} />
         </>
@@ -83,13 +83,21 @@ export function RailArrival({ rail, switcher }: RailArrivalProps) {
 
 type Arrival = ReturnType<typeof useArrival>
 
-function Received({ typed, setTyped, date, setDate }: Arrival) {
+type ReceivedProps = Arrival & { amountField: Ref<TextInput> }
+
+function Received({ typed, setTyped, date, setDate, amountField }: ReceivedProps) {
   const symbol = useSetting('currencySymbol')
   const mayFocus = useArrivalFocus()
   return (
     <Card style={styles.card}>
       <Field label={`المبلغ المستلم (${symbol})`}>
-        <NumericInput autoFocus={mayFocus} placeholder="0" value={typed} onChangeText={setTyped} />
+        <NumericInput
+          ref={amountField}
+          autoFocus={mayFocus}
+          placeholder="0"
+          value={typed}
+          onChangeText={setTyped}
+        />
       </Field>
       <DayField label="تاريخ الاستلام" value={date} onChange={setDate} />
     </Card>

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { type Cheque, chequeSummary } from '@/core/money/cheques'
 import type { RecordId } from '@/core/records/record'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
 import { IssuedChequeSheet } from '@/features/parties/IssuedChequeSheet'
 import { useCurrentDay } from '@/store/views/currentDay'
@@ -109,6 +110,7 @@ export function Cheques({ toClear }: { toClear?: RecordId }) {
           onDismiss={forgetDeleted}
         />
       )}
+      {cheques && <ModuleTour id="cheques" />}
     </Screen>
   )
 }

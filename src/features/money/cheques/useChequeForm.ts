@@ -7,6 +7,7 @@ import { addDays, isoDay } from '@/core/values/days'
 import { parseMoney } from '@/core/values/money'
 import { isAlike } from '@/store/views/likeness'
 import { useSetting } from '@/store/views/settings'
+import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { askToDiscard, useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -36,6 +37,8 @@ export function useChequeForm(onSaved: () => void, onClose: () => void) {
   const decimals = useSetting('decimals')
   const [opening] = useState(blankForm)
   const [form, setForm] = useState(opening)
+  const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }))
+  useKeptForm('cheque', form, opening, change)
   const isWritten = !isAlike(form, opening, 1)
   useLeaveQuestion(isWritten)
   const { isBusy, error, submit } = useSubmit((failure) =>
@@ -43,8 +46,6 @@ export function useChequeForm(onSaved: () => void, onClose: () => void) {
   )
   const parties = usePartyOptions(form.kind)
   const party = parties.find(({ value }) => value === form.partyId)
-
-  const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }))
 
   const save = () =>
     submit(async () => {

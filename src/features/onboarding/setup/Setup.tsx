@@ -12,7 +12,11 @@ import { useSetupNeed } from './useSetupNeed'
 export function Setup() {
   const need = useSetupNeed()
   const { top } = useSafeAreaInsets()
-  if (need === 'none') return <AfterSetup />
+  const [hasBegun, setBegun] = useState(false)
+  if (need === 'due' && !hasBegun) setBegun(true)
+
+  // Whoever has nothing to set up here came by a link.
+  if (need === 'none') return hasBegun ? <AfterSetup /> : <Redirect href="/home" />
   return <Screen style={{ paddingTop: top }}>{need === 'due' ? <SetupSteps /> : <Loading />}</Screen>
 }
 

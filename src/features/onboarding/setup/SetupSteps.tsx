@@ -1,16 +1,20 @@
-import { useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { type SettingsPatch, saveSettings } from '@/books/frame/settings'
 import { useAccountPhone } from '@/features/account/phone/accountPhone'
 import { PhoneStep } from '@/features/account/phone/PhoneStep'
 import { StepHeading } from '@/features/onboarding/StepHeading'
+import { armHomeTour } from '@/features/onboarding/tours/tourState'
+import { markWalkthroughOfferDue } from '@/features/onboarding/walkthroughs/films'
+import { holdPage } from '@/platform/device/leaving'
 import { useSettings, useWords } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { Appear } from '@/ui/motion/Appear'
 import { alertRefusal } from '@/ui/notices/refusals'
+import { useBackKey } from '@/ui/page/useBackKey'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { answersFrom, type OnboardingAnswers, onboardingPatch } from './answers'
 import { MoneyFields, PaperFields, SalesFields, StoreFields } from './fields'
@@ -28,6 +32,12 @@ const STEPS = [
   },
 ] as const
 
+/** From here on the home takes him round, and offers him the film of his trade. */
+function welcomeHome() {
+  armHomeTour()
+  markWalkthroughOfferDue()
+}
+
 const PHONE_LINE = 'نرسل إليه رمزًا على واتساب لنتأكد أنه رقمك. عليه تصلك تذكيرات حسابك وردود الدعم.'
 
 export function SetupSteps() {
@@ -35,14 +45,20 @@ export function SetupSteps() {
   const { placeDetails } = useWords()
   const needsPhone = useAccountPhone().need
   const { bottom } = useSafeAreaInsets()
-  const [answers, setAnswers] = useState(() => answersFrom(settings))
+  const [start] = useState(() => answersFrom(settings))
+  const [answers, setAnswers] = useState(start)
   const [at, setAt] = useState(0)
   const { isBusy, run } = useOneAtATime()
   const { key, title = placeDetails, line, Fields } = STEPS[at] ?? STEPS[0]
   const isLast = at === STEPS.length - 1
 
   const answer = (change: Partial<OnboardingAnswers>) => setAnswers((before) => ({ ...before, ...change }))
-  const save = (patch: SettingsPatch) => saveSettings(patch).catch((error) => alertRefusal(error))
+  const save = (patch: SettingsPatch) => saveSettings(patch).then(welcomeHome, (error) => alertRefusal(error))
+  const back = useCallback(() => setAt((before) => Math.max(0, before - 1)), [])
+  useBackKey(at > 0 && !needsPhone ? back : undefined)
+  // There is mostly no page behind this one, so a browser's "back" leaves the app, and would take the answers along.
+  const isBegun = at > 0 || answers !== start
+  useEffect(() => (isBegun ? holdPage(back) : undefined), [isBegun, back])
   const later = () => save({ onboarded: true })
   const finish = () => run(() => save(onboardingPatch(answers, settings)))
 
@@ -64,7 +80,7 @@ export function SetupSteps() {
           {isLast ? 'تم' : 'التالي'}
         </Button>
         {at > 0 && (
-          <Button variant="secondary" onPress={() => setAt(at - 1)}>
+          <Button variant="secondary" onPress={back}>
             رجوع
           </Button>
         )}

@@ -19,6 +19,7 @@ describe('onboardingPatch', () => {
     { typed: -4, saved: 1 },
     { typed: Number.NaN, saved: 1 },
     { typed: 12.9, saved: 12 },
+    { typed: 1e20, saved: 999_999_999_999 },
   ])('saves the first number $typed as $saved', ({ typed, saved }) => {
     expect(patchOf({ nextNumber: typed }).nextNumber).toBe(saved)
   })

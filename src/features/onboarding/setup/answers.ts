@@ -1,6 +1,7 @@
 /** What the first setup asks, and the one patch of the settings that its answers make. */
 import { LEASE_DEPOSIT_METHOD, type PaymentMethodEntry, visibleMethods } from '@/core/money/paymentMethods'
 import { cleanName } from '@/core/records/record'
+import { firstSerialOf } from '@/core/sales/documentNumbers'
 import type { Paper } from '@/core/settings/documentDesign'
 import type { BusinessSettings } from '@/core/settings/settings'
 
@@ -90,8 +91,8 @@ export function onboardingPatch(
   return {
     merchantName: cleanName(answers.merchantName),
     merchantPhone: answers.merchantPhone?.trim() ?? '',
-    numberPrefix: answers.numberPrefix.trim(),
-    nextNumber: Math.max(1, Math.floor(answers.nextNumber) || 1),
+    numberPrefix: cleanName(answers.numberPrefix),
+    nextNumber: firstSerialOf(answers.nextNumber),
     paper,
     currencySymbol,
     decimals,

@@ -19,6 +19,7 @@ import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { SectionTitle } from '@/ui/page/SectionTitle'
 import { StatePage } from '@/ui/page/StatePage'
+import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { BalanceCard, LabelledAmount } from '@/ui/panels/figures'
 import { PanelList } from '@/ui/panels/PanelList'
 import { Count } from '@/ui/text/Count'
@@ -32,7 +33,7 @@ import { DeleteClosing } from './DeleteClosing'
 const NOT_FOUND = { icon: 'zoom', title: 'هذه الفاتورة غير موجودة', body: 'ربما حُذفت من جهاز آخر.' } as const
 
 export function ClosingDocument({ id }: { id: RecordId }) {
-  const closing = useRecord('closings', id)
+  const closing = useUntilLeft(id, useRecord('closings', id))
   const { closeAccounts, deleteDocuments } = useCapabilities()
   const mayWrite = useViewAs() === null
 

@@ -7,11 +7,12 @@ import type { CustomerRecord } from '@/core/parties/parties'
 import { reckon } from '@/core/parties/reckoning'
 import type { Project } from '@/core/projects/project'
 import { toggled } from '@/core/records/lists'
-import { newId, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { isoDay } from '@/core/values/days'
 import { useSetting } from '@/store/views/settings'
+import { useKeptTyping } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 
@@ -29,8 +30,15 @@ export function useClosingDraft({ customer, project, open, payments }: ClosingAc
   const decimals = useSetting('decimals')
   const [leftOut, setLeftOut] = useState<ReadonlySet<RecordId>>(new Set())
   const [notes, setNotes] = useState('')
-  // Made with the draft, so that a second press issues nothing more.
-  const [closingId] = useState(newId)
+  const typed = useMemo(
+    () => (leftOut.size > 0 || notes.trim() !== '' ? { leftOut: [...leftOut], notes } : undefined),
+    [leftOut, notes],
+  )
+  // The same for a second press, which issues nothing more.
+  const closingId = useKeptTyping(`closing ${customer.id} ${project?.id}`, typed, (kept) => {
+    setLeftOut(new Set(kept.leftOut))
+    setNotes(kept.notes)
+  })
   const { isBusy, error, submit } = useSubmit()
 
   const { chosen, reckoning, lineCount } = useMemo(() => {
@@ -42,7 +50,7 @@ export function useClosingDraft({ customer, project, open, payments }: ClosingAc
     }
   }, [open, leftOut, payments, decimals])
 
-  const leave = useLeaveQuestion(leftOut.size > 0 || notes.trim() !== '')
+  const leave = useLeaveQuestion(typed !== undefined)
   const toggle = useCallback((id: RecordId) => setLeftOut((before) => toggled(before, id)), [])
 
   const issue = () =>

@@ -8,6 +8,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { documentName } from '@/core/sales/invoice'
 import { formatDay } from '@/core/values/days'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCustomers } from '@/store/views/lists'
@@ -99,6 +100,7 @@ export function Collect({ payerId }: { payerId?: RecordId }) {
         </PanelList>
       </TourAnchor>
       {chosenId && managePayments && <AccountPaymentSheet customerId={chosenId} onClose={closePayment} />}
+      {payers && <ModuleTour id="collect" />}
     </Screen>
   )
 }

@@ -5,21 +5,30 @@ import { CreditMark } from '@/features/wholesale/CreditMark'
 import { useRoutes } from '@/store/views/wholesale'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
+import type { SelectionState } from '@/ui/rows/useSelection'
 import { Amount } from '@/ui/text/Amount'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { debtAgeLine } from './collectionWords'
 
-type CollectionLineProps = { row: CollectionRow; record: RowRecord | undefined; onOpen: () => void }
+type CollectionLineProps = {
+  row: CollectionRow
+  record: RowRecord | undefined
+  onOpen: () => void
+  /** While customers are being ticked: their rows then do nothing else. */
+  selection: SelectionState | undefined
+}
 
 const LATE_AFTER_DAYS = 30
 
-export function CollectionLine({ row, record, onOpen }: CollectionLineProps) {
+export function CollectionLine({ row, record, onOpen, selection }: CollectionLineProps) {
   const { c } = useTheme()
   const routes = useRoutes()
   return (
     <PanelRow
       recordId={row.customerId}
-      record={record}
+      record={selection ? undefined : record}
+      selection={selection}
+      disabled={Boolean(selection && !row.customerId)}
       onPress={row.customerId ? onOpen : undefined}
       title={row.name}
       subtitle={debtAgeLine(row, byId(routes))}

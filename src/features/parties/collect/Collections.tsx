@@ -6,10 +6,13 @@ import type { RecordId } from '@/core/records/record'
 import { NOUNS } from '@/core/values/counted'
 import { sumOf } from '@/core/values/numbers'
 import { type CollectionFilter, type CollectionRow, filterCollections } from '@/core/wholesale/collections'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
 import { useCustomerRecordById } from '@/features/parties/useCustomerRecordById'
 import { useWords } from '@/store/views/settings'
 import { useCollections } from '@/store/views/wholesale'
+import { IconButton } from '@/ui/controls/IconButton'
+import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { Card } from '@/ui/page/Card'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { ModuleGate } from '@/ui/page/ModuleGate'
@@ -19,6 +22,7 @@ import { StatePage } from '@/ui/page/StatePage'
 import { TourAnchor } from '@/ui/page/tourSlots'
 import { Labelled } from '@/ui/panels/figures'
 import { PanelList } from '@/ui/panels/PanelList'
+import { useSelection } from '@/ui/rows/useSelection'
 import { Count } from '@/ui/text/Count'
 import { FittedMoney } from '@/ui/text/FittedMoney'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -26,6 +30,8 @@ import { CollectionFilters } from './CollectionFilters'
 import { CollectionLine } from './CollectionLine'
 import { customerGroupsOf } from './collectionWords'
 import { RowSheet } from './RowSheet'
+import { StatementsDock } from './StatementsDock'
+import { useMaySendStatements } from './useMaySendStatements'
 
 const owedOf = ({ owed }: CollectionRow) => owed
 
@@ -47,12 +53,15 @@ export function Collections() {
 }
 
 function DebtorList({ rows }: { rows: readonly CollectionRow[] }) {
+  const { c } = useTheme()
   const recordOf = useCustomerRecordById()
   const [filter, setFilter] = useState<CollectionFilter>({ lens: 'all' })
   const [opened, setOpened] = useState<CollectionRow>()
   const [payerId, setPayerId] = useState<RecordId>()
   const groups = useMemo(() => customerGroupsOf(rows), [rows])
   const shown = useMemo(() => filterCollections(rows, filter), [rows, filter])
+  const selection = useSelection()
+  const maySend = useMaySendStatements()
 
   const head = (
     <View style={styles.head}>
@@ -67,7 +76,19 @@ function DebtorList({ rows }: { rows: readonly CollectionRow[] }) {
 
   return (
     <Screen>
-      <PageHeader {...HEADER} back />
+      <PageHeader
+        {...HEADER}
+        back
+        action={
+          maySend &&
+          !selection.active &&
+          shown.length > 0 && (
+            <IconButton label="أرسل كشوف الحساب" onPress={selection.enter}>
+              <FlatIcon name="checklist-minimalistic" size={20} color={c.inkSoft} />
+            </IconButton>
+          )
+        }
+      />
       <PanelList
         rows={shown}
         keyOf={({ customerId, name }) => customerId ?? `name:${name}`}
@@ -80,12 +101,15 @@ function DebtorList({ rows }: { rows: readonly CollectionRow[] }) {
           <CollectionLine
             row={row}
             record={recordOf(row.customerId, row.name)}
+            selection={selection.active ? selection : undefined}
             onOpen={() => setOpened(row)}
           />
         )}
       </PanelList>
+      {selection.active && <StatementsDock selection={selection} rows={rows} />}
       <RowSheet row={opened} onPay={setPayerId} onClose={() => setOpened(undefined)} />
       {payerId && <AccountPaymentSheet customerId={payerId} onClose={() => setPayerId(undefined)} />}
+      <ModuleTour id="collections" />
     </Screen>
   )
 }

@@ -1,5 +1,5 @@
 import { router } from 'expo-router'
-import { useRef } from 'react'
+import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
@@ -8,13 +8,16 @@ import { CreditMark } from '@/features/wholesale/CreditMark'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useWords } from '@/store/views/settings'
+import { sendViaWhatsApp, type WaSendResult } from '@/store/webService/whatsapp'
 import { Button } from '@/ui/controls/Button'
+import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { BottomSheet } from '@/ui/sheets/BottomSheet'
 import { Grabber } from '@/ui/sheets/Grabber'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { debtSentence } from './collectionWords'
+import { useMaySendStatements } from './useMaySendStatements'
 
 type RowSheetProps = {
   /** Absent while the sheet is closed. */
@@ -65,9 +68,31 @@ export function RowSheet({ row, onPay, onClose }: RowSheetProps) {
           <Button variant="secondary" onPress={leaveFor(openStatement)}>
             كشف الحساب
           </Button>
+          {row.customerId && <SendStatement key={row.customerId} customerId={row.customerId} />}
         </View>
       )}
     </BottomSheet>
+  )
+}
+
+function SendStatement({ customerId }: { customerId: RecordId }) {
+  const { c } = useTheme()
+  const maySend = useMaySendStatements()
+  const { isBusy, run } = useOneAtATime()
+  const [result, setResult] = useState<WaSendResult>()
+  if (!maySend) return null
+  const send = () => run(async () => setResult(await sendViaWhatsApp('statement', customerId)))
+  return (
+    <>
+      <Button variant="secondary" disabled={isBusy} onPress={send}>
+        {isBusy ? 'جارٍ الإرسال…' : 'أرسل كشف الحساب'}
+      </Button>
+      {result && !isBusy && (
+        <Text role="status" size={13} align="center" tone={result.ok ? c.paid : c.debt}>
+          {result.ok ? 'أُرسل كشف الحساب.' : result.message}
+        </Text>
+      )}
+    </>
   )
 }
 

@@ -2,6 +2,7 @@ import { StyleSheet } from 'react-native'
 import { customerFacts } from '@/core/parties/facts'
 import { docRef } from '@/core/records/attachment'
 import { Attachments } from '@/features/attachments/Attachments'
+import { WaAutoCard } from '@/features/messaging/whatsapp/WaAutoCard'
 import { FactsCard } from '@/features/parties/facts/FactsCard'
 import { RecurringSection } from '@/features/parties/recurring/RecurringSection'
 import { CustomerWholesale } from '@/features/wholesale/customer/CustomerWholesale'
@@ -32,6 +33,7 @@ export function CustomerDetails({ ledger: { customer, owed }, onEdit }: Customer
       )}
       <CustomerWholesale customer={customer} />
       <RecurringSection customer={customer} />
+      <WaAutoCard customer={customer} />
       <Attachments recordRef={docRef('customer', customer.id)} />
     </FormScroll>
   )

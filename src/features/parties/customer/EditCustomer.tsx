@@ -25,6 +25,7 @@ export function EditCustomer({ ledger, onClose }: EditCustomerProps) {
   const word = useWords().customer
   const [correction, setCorrection] = useState<CorrectionKind>()
   const form = useCustomerForm(customer, onClose)
+  const { fields, change } = form
   const opening = entries.find(({ kind }) => kind === 'opening')
 
   return (
@@ -33,15 +34,21 @@ export function EditCustomer({ ledger, onClose }: EditCustomerProps) {
       action="حفظ البيانات"
       saving={form}
       incomplete={!form.isChanged}
+      isTyped={form.isTyped}
       onSave={form.save}
       onClose={onClose}
     >
-      <TextField label="الاسم" maxLength={LIMITS.name} value={form.name} onChange={form.setName} />
+      <TextField
+        label="الاسم"
+        maxLength={LIMITS.name}
+        value={fields.name}
+        onChange={(name) => change({ name })}
+      />
       <PhoneField
         label="رقم الهاتف"
         hint="لإرسال الفواتير والتذكير عبر واتساب."
-        value={form.phone}
-        onChange={form.setPhone}
+        value={fields.phone}
+        onChange={(phone) => change({ phone })}
       />
       <MoreFields
         filled={form.filled}
@@ -50,7 +57,7 @@ export function EditCustomer({ ledger, onClose }: EditCustomerProps) {
         summary={CUSTOMER_EXTRAS_SUMMARY}
       >
         <CustomerExtraFields
-          form={form.extras}
+          form={fields}
           onChange={form.changeExtra}
           maySetTerms={form.maySetTerms}
           showsProblems={form.hasProblem}

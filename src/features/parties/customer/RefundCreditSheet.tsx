@@ -4,12 +4,12 @@ import { refundCustomerCredit } from '@/books/parties/credit'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
 import { creditParts } from '@/core/projects/fund/creditParts'
 import { byId, NO_ROWS } from '@/core/records/lists'
-import { newId, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
 import { TenderFields } from '@/features/parties/TenderFields'
-import { useTender } from '@/features/parties/useTender'
+import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { useCustomerFunds, useTiedCredit } from '@/store/views/funds'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useProjects } from '@/store/views/projects'
@@ -17,6 +17,7 @@ import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { refusalText } from '@/ui/notices/refusals'
 import { Picker } from '@/ui/pickers/Picker'
 import { EditSheet } from '@/ui/sheets/EditSheet'
@@ -35,26 +36,32 @@ export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditS
   const written = useMoneyText()
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
-  const [groupId] = useState(newId)
-  const [typed, setTyped] = useState('')
   const [done, setDone] = useState<MoneyRecordRef>()
-  const tender = useTender('out')
+  const {
+    fields,
+    type,
+    isTyped,
+    id: groupId,
+  } = useTypedFields(
+    () => ({ amount: '', projectId: undefined as RecordId | undefined, ...USUAL_TENDER }),
+    done ? undefined : `credit refund ${customerId}`,
+  )
+  const tender = useTender('out', fields, type)
   const saving = useSubmit((failure) => refusalText(failure, 'تعذّر ردّ الرصيد. حاول مجددًا.'))
   const tied = useTiedCredit(customerId)
   const funds = useCustomerFunds(customerId)
   const projects = byId(useProjects())
   const parts = tied === undefined ? NO_ROWS : creditParts(credit, tied, funds)
-  const [chosen, choose] = useState<RecordId>()
   // Money of a project's fund leaves that fund, which would otherwise still count it as in hand.
-  const part = parts.find(({ projectId = NO_FUND }) => projectId === chosen) ?? parts[0]
+  const part = parts.find(({ projectId = NO_FUND }) => projectId === fields.projectId) ?? parts[0]
   const { projectId, amount: most, free } = part ?? { amount: 0, free: 0 }
   // More than what is free is given back only when he types it: the client then owes his project the difference.
-  const amount = typed.trim() ? Math.min(parseMoney(typed, decimals), most) : free
+  const amount = fields.amount.trim() ? Math.min(parseMoney(fields.amount, decimals), most) : free
   const left = credit - amount
   const hint =
     free < most
       ? `رصيده ${written(most)}، والمتاح منه ${written(free)}. الباقي دفعة مقدمة لم تُسترد أو مصروف من عهدته، وما تعيده منه يصير عليه.`
-      : `لك عنده ${written(most)}. اتركه فارغًا لإعادة الرصيد كاملًا.`
+      : `له عندك ${written(most)}. اتركه فارغًا لإعادة الرصيد كاملًا.`
 
   const confirm = () =>
     saving.submit(async () => {
@@ -79,6 +86,7 @@ export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditS
       action="تأكيد الإعادة"
       saving={saving}
       incomplete={amount <= 0}
+      isTyped={isTyped}
       onSave={confirm}
       onClose={onClose}
     >
@@ -92,15 +100,15 @@ export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditS
             label: each.projectId ? `عهدة ${projects.get(each.projectId)?.name}` : 'رصيده خارج العهد',
             detail: written(each.amount),
           }))}
-          onChange={choose}
+          onChange={(chosen) => type({ projectId: chosen })}
         />
       )}
       <Field label={`المبلغ المُعاد (${symbol})`} hint={tied === undefined ? undefined : hint}>
         <NumericInput
           autoFocus
           placeholder={toDecimalString(free, decimals)}
-          value={typed}
-          onChangeText={setTyped}
+          value={fields.amount}
+          onChangeText={(text) => type({ amount: text })}
         />
       </Field>
       <TenderFields label="طريقة الإعادة" tender={tender} />

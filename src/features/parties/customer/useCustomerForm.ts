@@ -1,9 +1,7 @@
-import { useState } from 'react'
-
 import { upsertCustomer } from '@/books/parties/customers'
 import type { CustomerRecord } from '@/core/parties/parties'
 import { customerExtrasInput, editedOnly } from '@/core/parties/partyForms'
-import { useCustomerExtras } from '@/features/parties/fields/useCustomerExtras'
+import { useCustomerFields } from '@/features/parties/fields/useCustomerFields'
 import { useSetting } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
 
@@ -13,17 +11,16 @@ import { useSubmit } from '@/ui/forms/useSubmit'
  */
 export function useCustomerForm(customer: CustomerRecord, onSaved: () => void) {
   const decimals = useSetting('decimals')
-  const [opened] = useState({ name: customer.name, phone: customer.phone ?? '' })
-  const [name, setName] = useState(opened.name)
-  const [phone, setPhone] = useState(opened.phone)
-  const { opened: openedExtras, passes, ...extraFields } = useCustomerExtras(customer)
-  const { extras, maySetTerms } = extraFields
+  const own = { name: customer.name, phone: customer.phone ?? '' }
+  const form = useCustomerFields(`customer ${customer.id}`, own, customer)
+  const { fields, opened, maySetTerms, passes } = form
+  const { name, phone, ...extras } = fields
   const { isBusy, error, submit } = useSubmit()
 
   const input = editedOnly(
     { ...customerExtrasInput(extras, decimals, { terms: maySetTerms }), name, phone },
-    { ...extras, name, phone },
-    { ...openedExtras, ...opened },
+    fields,
+    opened,
   )
 
   const save = () =>
@@ -34,14 +31,8 @@ export function useCustomerForm(customer: CustomerRecord, onSaved: () => void) {
     })
 
   return {
-    ...extraFields,
-    name,
-    setName,
-    phone,
-    setPhone,
+    ...form,
     isChanged: name.trim() !== '' && Object.keys(input).length > 0,
-    isBusy,
-    error,
-    save,
+    ...{ isBusy, error, save },
   }
 }

@@ -10,12 +10,14 @@ import { useNewCustomer } from './useNewCustomer'
 export function AddCustomer({ onClose }: { onClose: () => void }) {
   const { customer } = useWords()
   const form = useNewCustomer(onClose)
+  const { fields, change } = form
   return (
     <FormSheet
       title={`${customer} جديد`}
       action="حفظ"
       saving={form}
-      incomplete={!form.name.trim()}
+      incomplete={!fields.name.trim()}
+      isTyped={form.isTyped}
       closeWord="إلغاء"
       onSave={form.save}
       onClose={onClose}
@@ -25,18 +27,18 @@ export function AddCustomer({ onClose }: { onClose: () => void }) {
         label={`اسم ال${customer}`}
         placeholder="مثال: مخبز النور"
         maxLength={LIMITS.name}
-        value={form.name}
-        onChange={form.setName}
+        value={fields.name}
+        onChange={(name) => change({ name })}
       />
       <PhoneField
         label="رقم الهاتف"
         hint="اختياري، لإرسال الفواتير والتذكير عبر واتساب."
-        value={form.phone}
-        onChange={form.setPhone}
+        value={fields.phone}
+        onChange={(phone) => change({ phone })}
       />
       <MoreFields filled={form.filled} invalid={form.hasProblem} summary={CUSTOMER_EXTRAS_SUMMARY}>
         <CustomerExtraFields
-          form={form.extras}
+          form={fields}
           onChange={form.changeExtra}
           maySetTerms={form.maySetTerms}
           showsProblems={form.hasProblem}

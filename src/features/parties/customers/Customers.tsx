@@ -1,6 +1,7 @@
 /** Everybody the business sells to, and what each owes. */
 import { useState } from 'react'
 
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { useCustomerActions } from '@/features/parties/useCustomerActions'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useWords } from '@/store/views/settings'
@@ -33,6 +34,7 @@ export function Customers() {
           amountOf={amountOf}
           aboveTabs
           tourId="customers.list"
+          headTourId="customers.new"
           head={<CustomersHead list={list} />}
           panel={{
             title: isSearching ? 'نتائج البحث' : `كل ${customers}`,
@@ -50,6 +52,7 @@ export function Customers() {
         </PanelList>
       </FadeTop>
       {isAdding && <AddCustomer onClose={() => setAdding(false)} />}
+      {listed && <ModuleTour id="customers" />}
     </Screen>
   )
 }

@@ -1,11 +1,10 @@
 import { router } from 'expo-router'
-import { useState } from 'react'
 
 import { addCustomer } from '@/books/parties/customers'
 import { customerExtrasInput } from '@/core/parties/partyForms'
-import { cleanText, newId } from '@/core/records/record'
+import { cleanText } from '@/core/records/record'
 import { parseMoney } from '@/core/values/money'
-import { useCustomerExtras } from '@/features/parties/fields/useCustomerExtras'
+import { useCustomerFields } from '@/features/parties/fields/useCustomerFields'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
@@ -14,11 +13,9 @@ import { useSubmit } from '@/ui/forms/useSubmit'
 export function useNewCustomer(onSaved: () => void) {
   const decimals = useSetting('decimals')
   const { adjustAccounts } = useCapabilities()
-  const [id] = useState(newId)
-  const [name, setName] = useState('')
-  const [phone, setPhone] = useState('')
-  const [opening, setOpening] = useState('')
-  const { extras, changeExtra, maySetTerms, filled, hasProblem, passes } = useCustomerExtras()
+  const form = useCustomerFields('new customer', { name: '', phone: '', opening: '' })
+  const { id, fields, change, maySetTerms, filled, passes } = form
+  const { name, phone, opening, ...extras } = fields
   const { isBusy, error, submit } = useSubmit()
 
   const save = () =>
@@ -37,18 +34,11 @@ export function useNewCustomer(onSaved: () => void) {
     })
 
   return {
-    name,
-    setName,
-    phone,
-    setPhone,
-    extras,
-    changeExtra,
-    maySetTerms,
+    ...form,
     filled: filled + (opening.trim() ? 1 : 0),
-    hasProblem,
-    opening: adjustAccounts ? { value: opening, onChange: setOpening } : undefined,
-    isBusy,
-    error,
-    save,
+    opening: adjustAccounts
+      ? { value: opening, onChange: (text: string) => change({ opening: text }) }
+      : undefined,
+    ...{ isBusy, error, save },
   }
 }

@@ -33,6 +33,7 @@ export function ScheduleSheet({ customer, existing, onClose }: ScheduleSheetProp
       title="فوترة دورية"
       subtitle={customer.name}
       busy={editing.isBusy}
+      isTyped={editing.isTyped}
       onClose={onClose}
       footer={
         <>

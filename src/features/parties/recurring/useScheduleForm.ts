@@ -2,14 +2,15 @@ import { useState } from 'react'
 
 import { saveRecurring } from '@/books/sales/recurringInvoices'
 import type { CustomerRecord } from '@/core/parties/parties'
-import { newId } from '@/core/records/record'
 import { type RecurringInvoice, recurringProblem, scheduleTotal } from '@/core/sales/recurring'
 import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { focusAfterPick, pickedLines } from '@/features/sales/editor/addingLines'
 import { blankLine, type EditLine } from '@/features/sales/editor/editLine'
 import { useCurrentDay } from '@/store/views/currentDay'
+import { isAlike } from '@/store/views/likeness'
 import { useSetting } from '@/store/views/settings'
+import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { firstRunOf, openSchedule, type ScheduleForm, scheduleInput, scheduleLines } from './scheduleForm'
 
@@ -23,13 +24,14 @@ export function useScheduleForm(
 ) {
   const decimals = useSetting('decimals')
   const today = useCurrentDay()
-  const [id] = useState(() => existing?.id ?? newId())
-  const [form, setForm] = useState(() => openSchedule(existing, decimals, today))
+  const [opening] = useState(() => openSchedule(existing, decimals, today))
+  const [form, setForm] = useState(opening)
   const [picker, setPicker] = useState<OpenPicker>()
   const focus = usePickFocus(picker?.key)
   const { isBusy, error, setError, submit } = useSubmit()
 
   const change = (fields: Partial<ScheduleForm>) => setForm((before) => ({ ...before, ...fields }))
+  const idOfNew = useKeptForm(`recurring invoice ${customer.id} ${existing?.id}`, form, opening, change)
   const changeLines = (changed: (lines: readonly EditLine[]) => readonly EditLine[]) =>
     setForm((before) => ({ ...before, lines: changed(before.lines) }))
 
@@ -38,7 +40,7 @@ export function useScheduleForm(
       const { id: customerId, name: customerName, phone: customerPhone } = customer
       const input = {
         ...scheduleInput(form, existing, decimals, today),
-        id,
+        id: existing?.id ?? idOfNew,
         customerId,
         customerName,
         customerPhone,
@@ -51,6 +53,7 @@ export function useScheduleForm(
 
   return {
     form,
+    isTyped: !isAlike(form, opening, 3),
     change,
     firstRun: firstRunOf(form, existing, today),
     total: scheduleTotal(scheduleLines(form.lines, decimals)),

@@ -11,6 +11,7 @@ import { NOUNS } from '@/core/values/counted'
 import { formatDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { AccountLedger } from '@/features/parties/ledger/AccountLedger'
+import { SUPPLIER_LOCKED } from '@/features/parties/supplier/supplierLocked'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
@@ -31,12 +32,6 @@ import { type StatementSubject, useStatement } from './useStatement'
 
 const TITLE = 'كشف حساب'
 
-const LOCKED = {
-  icon: 'lock',
-  title: 'حساب المورّد لصاحب النشاط',
-  body: 'حسابك يسجّل البيع، ولا يرى مشتريات المحل ولا ما عليه للمورّدين.',
-} as const
-
 const NOT_FOUND = { icon: 'zoom', title: 'هذا الحساب غير موجود', body: 'ربما حُذف من جهاز آخر.' } as const
 
 const READINGS = { customer: balanceReading, supplier: supplierBalanceReading }
@@ -53,7 +48,7 @@ export function Statement(subject: StatementSubject) {
   const [period, setPeriod] = useState<StatementPeriod>('all')
   const statement = useStatement(subject, period)
 
-  if (party === 'supplier' && !manageExpenses) return <StatePage title={TITLE} empty={LOCKED} />
+  if (party === 'supplier' && !manageExpenses) return <StatePage title={TITLE} empty={SUPPLIER_LOCKED} />
   if (!statement) return <StatePage title={TITLE} empty={statement === null ? NOT_FOUND : undefined} />
 
   const { name, project, lines, window, held, hasOpenDocuments } = statement

@@ -28,12 +28,18 @@ export function StatementPaper({ party, statement }: { party: PartyKind; stateme
     },
     project ? 'مشاركة كشف المشروع' : 'مشاركة كشف الحساب',
   )
+  const isWholeAccount = party === 'customer' && !project
   const link = {
     kind: 'statement',
     docId: person.id,
     caption: captionOf(settings.merchantName, `كشف حساب ${name}`),
   } as const
   return (
-    <DocSendBar paper="a4" printing={printing} link={party === 'customer' && !project ? link : undefined} />
+    <DocSendBar
+      paper="a4"
+      printing={printing}
+      wa={isWholeAccount ? { kind: 'statement', id: person.id, customerId: person.id } : undefined}
+      link={isWholeAccount ? link : undefined}
+    />
   )
 }

@@ -22,6 +22,7 @@ export function BillSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose
       action="حفظ الفاتورة"
       saving={form}
       incomplete={!form.isReady}
+      isTyped={form.isTyped}
       onSave={form.save}
       onClose={onClose}
     >

@@ -17,6 +17,7 @@ export function EditSupplier({ supplier, onClose }: { supplier: SupplierRecord; 
       action="حفظ البيانات"
       saving={form}
       incomplete={!form.isChanged}
+      isTyped={form.isTyped}
       onSave={form.save}
       onClose={onClose}
     >
@@ -51,7 +52,7 @@ export function EditSupplier({ supplier, onClose }: { supplier: SupplierRecord; 
         invalid={form.hasProblem}
         summary={SUPPLIER_EXTRAS_SUMMARY}
       >
-        <SupplierExtraFields form={form.extras} onChange={form.changeExtra} showsProblems={form.hasProblem} />
+        <SupplierExtraFields form={fields} onChange={form.changeExtra} showsProblems={form.hasProblem} />
       </MoreFields>
     </FormSheet>
   )

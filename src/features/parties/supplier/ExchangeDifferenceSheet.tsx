@@ -1,9 +1,6 @@
-import { useState } from 'react'
-
 import { addExchangeDifferences } from '@/books/parties/entries'
 import { foreignDecimals, HOME_CURRENCY } from '@/core/money/currencies'
 import { fxResidues, payablesOf, splitResidue } from '@/core/parties/foreignPayables'
-import { newId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { parseMoney, toDecimalString } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -11,6 +8,7 @@ import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { FormSheet } from '@/ui/sheets/FormSheet'
 import type { SupplierLedger } from './SupplierPage'
 
@@ -28,15 +26,16 @@ export function ExchangeDifferenceSheet({
   const symbol = useSetting('currencySymbol')
   const residues = fxResidues(payablesOf(supplier.id, ledger))
   const left = sumOf(residues, ({ amount }) => Math.abs(amount))
-  const [id] = useState(newId)
-  const [typed, setTyped] = useState(() => toDecimalString(left, DECIMALS))
-  const [note, setNote] = useState('')
+  const { fields, type, isTyped, id } = useTypedFields(
+    () => ({ amount: toDecimalString(left, DECIMALS), note: '' }),
+    `exchange difference ${supplier.id}`,
+  )
   const saving = useSubmit()
-  const pieces = splitResidue(residues, parseMoney(typed, DECIMALS), DECIMALS)
+  const pieces = splitResidue(residues, parseMoney(fields.amount, DECIMALS), DECIMALS)
 
   const save = () =>
     saving.submit(async () => {
-      await addExchangeDifferences(supplier.id, pieces, isoDay(), note, id)
+      await addExchangeDifferences(supplier.id, pieces, isoDay(), fields.note, id)
       onClose()
     })
 
@@ -46,6 +45,7 @@ export function ExchangeDifferenceSheet({
       action="حفظ"
       saving={saving}
       incomplete={pieces.length === 0}
+      isTyped={isTyped}
       onSave={save}
       onClose={onClose}
     >
@@ -53,10 +53,15 @@ export function ExchangeDifferenceSheet({
         label={`المبلغ (${symbol})`}
         hint="ما بقي في الحساب بالدينار من دين سُدّد كله بعملته، لأن سعر الصرف تغيّر."
       >
-        <NumericInput autoFocus placeholder="0" value={typed} onChangeText={setTyped} />
+        <NumericInput
+          autoFocus
+          placeholder="0"
+          value={fields.amount}
+          onChangeText={(amount) => type({ amount })}
+        />
       </Field>
       <Field label="ملاحظة" hint="اختيارية">
-        <Input placeholder="سبب القيد" value={note} onChangeText={setNote} />
+        <Input placeholder="سبب القيد" value={fields.note} onChangeText={(note) => type({ note })} />
       </Field>
     </FormSheet>
   )

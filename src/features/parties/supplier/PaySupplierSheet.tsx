@@ -34,6 +34,7 @@ export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; 
       action="تأكيد الدفعة"
       saving={form}
       incomplete={!money.isTyped}
+      isTyped={form.isTyped}
       onSave={form.save}
       onClose={onClose}
     >

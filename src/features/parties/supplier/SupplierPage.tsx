@@ -3,6 +3,7 @@
 import { useState } from 'react'
 import type { RecordId } from '@/core/records/record'
 import { PartyAvatar } from '@/features/attachments/photos/PartyAvatar'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { CorrectionSheet } from '@/features/parties/CorrectionSheet'
 import { IssuedChequeSheet } from '@/features/parties/IssuedChequeSheet'
 import { type PartyFace, PartyHead } from '@/features/parties/PartyHead'
@@ -79,6 +80,7 @@ export function SupplierPage({ ledger, opening }: { ledger: SupplierLedger; open
       )}
       {sheet === 'fx' && <ExchangeDifferenceSheet ledger={ledger} onClose={close} />}
       {sheet === 'edit' && <EditSupplier supplier={supplier} onClose={close} />}
+      <ModuleTour id="supplier" />
     </Screen>
   )
 }

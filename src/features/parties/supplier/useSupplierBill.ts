@@ -1,23 +1,28 @@
-import { useState } from 'react'
-
 import { addSupplierBill } from '@/books/parties/entries'
 import { asksBillKind, type BillKind, billKindStart } from '@/core/parties/billKind'
-import { newId } from '@/core/records/record'
+import { blankAmount } from '@/core/parties/typedAmount'
 import { sellsGoods } from '@/core/reports/costCoverage'
 import { isoDay } from '@/core/values/days'
 import { useTypedAmount } from '@/features/parties/useTypedAmount'
 import { useSettings } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 import type { SupplierLedger } from './SupplierPage'
 
 /** A supplier's bill as it is typed, and its saving. */
 export function useSupplierBill(ledger: SupplierLedger, onSaved: () => void) {
   const { supplier } = ledger
   const isKindAsked = asksBillKind(supplier.id, sellsGoods(useSettings()), ledger)
-  const [id] = useState(newId)
-  const money = useTypedAmount({ currency: supplier.currency })
-  const [kind, setKind] = useState<BillKind | undefined>(() => billKindStart(supplier, isKindAsked))
-  const [note, setNote] = useState('')
+  const { fields, type, isTyped, id } = useTypedFields(
+    () => ({
+      amount: blankAmount(supplier.currency),
+      kind: billKindStart(supplier, isKindAsked),
+      note: '',
+    }),
+    `supplier bill ${supplier.id}`,
+  )
+  const { kind, note } = fields
+  const money = useTypedAmount(fields.amount, (typed) => type({ amount: typed }))
   const { isBusy, error, submit } = useSubmit()
 
   const save = () =>
@@ -37,9 +42,10 @@ export function useSupplierBill(ledger: SupplierLedger, onSaved: () => void) {
     money,
     isKindAsked,
     kind,
-    setKind,
+    setKind: (chosen: BillKind) => type({ kind: chosen }),
     note,
-    setNote,
+    setNote: (text: string) => type({ note: text }),
+    isTyped,
     isReady: money.isTyped && kind !== undefined,
     isBusy,
     error,

@@ -1,9 +1,7 @@
-import { useState } from 'react'
-
 import { saveSupplier } from '@/books/parties/suppliers'
 import type { SupplierRecord } from '@/core/parties/parties'
-import { editedOnly, supplierExtras, supplierExtrasInput } from '@/core/parties/partyForms'
-import { usePartyExtras } from '@/features/parties/fields/usePartyExtras'
+import { editedOnly, SUPPLIER_EXTRAS, supplierExtras, supplierExtrasInput } from '@/core/parties/partyForms'
+import { usePartyFields } from '@/features/parties/fields/usePartyFields'
 import { useHasModule } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
 
@@ -19,40 +17,32 @@ const ownFields = ({ name, phone = '', subcontractor = false, trade = '' }: Supp
  * changed the rest since the form was opened.
  */
 export function useSupplierForm(supplier: SupplierRecord, onSaved: () => void) {
-  const [opened] = useState(() => ownFields(supplier))
-  const [fields, setFields] = useState(opened)
-  const extraFields = usePartyExtras(() => supplierExtras(supplier))
+  const open = () => ({ ...ownFields(supplier), ...supplierExtras(supplier) })
+  const form = usePartyFields(`supplier ${supplier.id}`, open, SUPPLIER_EXTRAS)
+  const { subcontractor, ...texts } = form.fields
+  const { subcontractor: wasSubcontractor, ...opened } = form.opened
   const hasSubcontractors = useHasModule('subcontractors')
   const { isBusy, error, submit } = useSubmit()
-  const { name, phone, subcontractor } = fields
+  const { name, phone, trade: typedTrade, ...extras } = texts
   // A trade goes with the work that he takes on.
-  const trade = subcontractor ? fields.trade : ''
+  const trade = subcontractor ? typedTrade : ''
 
-  const texts = { name, phone, trade }
   const input = {
-    ...editedOnly(
-      { ...supplierExtrasInput(extraFields.extras), ...texts },
-      { ...extraFields.extras, ...texts },
-      { ...extraFields.opened, name: opened.name, phone: opened.phone, trade: opened.trade },
-    ),
-    ...(subcontractor !== opened.subcontractor && { subcontractor }),
+    ...editedOnly({ ...supplierExtrasInput(extras), name, phone, trade }, { ...texts, trade }, opened),
+    ...(subcontractor !== wasSubcontractor && { subcontractor }),
   }
 
   const save = () =>
     submit(async () => {
-      if (!extraFields.passes()) return
+      if (!form.passes()) return
       await saveSupplier({ id: supplier.id, name: supplier.name, ...input })
       onSaved()
     })
 
   return {
-    ...extraFields,
-    fields,
-    change: (changed: Partial<typeof fields>) => setFields((before) => ({ ...before, ...changed })),
-    offersSubcontracting: hasSubcontractors || opened.subcontractor,
+    ...form,
+    offersSubcontracting: hasSubcontractors || wasSubcontractor,
     isChanged: name.trim() !== '' && Object.keys(input).length > 0,
-    isBusy,
-    error,
-    save,
+    ...{ isBusy, error, save },
   }
 }

@@ -2,13 +2,15 @@ import { useState } from 'react'
 
 import { saveExpense } from '@/books/expenses/saveExpense'
 import { payablesOf } from '@/core/parties/foreignPayables'
+import { blankAmount } from '@/core/parties/typedAmount'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
-import { newId, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
-import { useTender } from '@/features/parties/useTender'
+import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { useTypedAmount } from '@/features/parties/useTypedAmount'
 import { useSubcontracts } from '@/store/views/holds'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 import type { SupplierLedger } from './SupplierPage'
 
 /** Money that is paid on a supplier's account, as it is typed, and its recording. */
@@ -16,18 +18,25 @@ export function useSupplierPayment(ledger: SupplierLedger) {
   const { id: supplierId, currency } = ledger.supplier
   const payables = payablesOf(supplierId, ledger)
   const owedIn = (code?: string) => payables.find((payable) => payable.currency === code)?.owed ?? 0
-  // Made with the form, so that a second press pays nothing more.
-  const [id] = useState(newId)
-  const money = useTypedAmount({ currency: owedIn(currency) > 0 ? currency : undefined })
-  const [rateSource, setRateSource] = useState('')
-  const [note, setNote] = useState('')
+  const [done, setDone] = useState<MoneyRecordRef>()
+  // With its id, a second press pays nothing more.
+  const { fields, type, isTyped, id } = useTypedFields(
+    () => ({
+      amount: blankAmount(owedIn(currency) > 0 ? currency : undefined),
+      rateSource: '',
+      note: '',
+      projectId: undefined as RecordId | undefined,
+      ...USUAL_TENDER,
+    }),
+    done ? undefined : `supplier payment ${supplierId}`,
+  )
+  const { rateSource, note } = fields
+  const money = useTypedAmount(fields.amount, (typed) => type({ amount: typed }))
   const contracts = useSubcontracts({ supplierId })
-  const [chosenProject, setProject] = useState<RecordId>()
   const workedOn = new Set(contracts?.map((contract) => contract.projectId))
   // Left off the project, it would stay owed there.
-  const projectId = chosenProject ?? (workedOn.size === 1 ? [...workedOn].join() : '')
-  const tender = useTender('out')
-  const [done, setDone] = useState<MoneyRecordRef>()
+  const projectId = fields.projectId ?? (workedOn.size === 1 ? [...workedOn].join() : '')
+  const tender = useTender('out', fields, type)
   const { isBusy, error, submit } = useSubmit()
 
   const save = () =>
@@ -54,14 +63,15 @@ export function useSupplierPayment(ledger: SupplierLedger) {
     owed: money.isForeign ? owedIn(money.currency) : ledger.owed,
     money,
     rateSource,
-    setRateSource,
+    setRateSource: (source: string) => type({ rateSource: source }),
     note,
-    setNote,
+    setNote: (text: string) => type({ note: text }),
     isSubcontractor: workedOn.size > 0,
     projectId,
-    setProject,
+    setProject: (chosen: RecordId) => type({ projectId: chosen }),
     tender,
     done,
+    isTyped,
     isBusy,
     error,
     save,

@@ -8,12 +8,14 @@ import { useNewSupplier } from './useNewSupplier'
 /** The sheet in which a supplier gets his record, and with it his account. */
 export function AddSupplier({ onClose }: { onClose: () => void }) {
   const form = useNewSupplier(onClose)
+  const { fields, change } = form
   return (
     <FormSheet
       title="مورّد جديد"
       action="حفظ"
       saving={form}
-      incomplete={!form.name.trim()}
+      incomplete={!fields.name.trim()}
+      isTyped={form.isTyped}
       onSave={form.save}
       onClose={onClose}
     >
@@ -22,13 +24,18 @@ export function AddSupplier({ onClose }: { onClose: () => void }) {
         label="الاسم"
         placeholder="اسم المورّد"
         maxLength={LIMITS.name}
-        value={form.name}
-        onChange={form.setName}
+        value={fields.name}
+        onChange={(name) => change({ name })}
       />
-      <PhoneField label="رقم الهاتف" hint="اختياري." value={form.phone} onChange={form.setPhone} />
+      <PhoneField
+        label="رقم الهاتف"
+        hint="اختياري."
+        value={fields.phone}
+        onChange={(phone) => change({ phone })}
+      />
       <MoreFields filled={form.filled} invalid={form.hasProblem} summary={SUPPLIER_EXTRAS_SUMMARY}>
         <SupplierExtraFields
-          form={form.extras}
+          form={fields}
           onChange={form.changeExtra}
           showsProblems={form.hasProblem}
           opening={form.opening}

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { NOUNS } from '@/core/values/counted'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { useSupplierActions } from '@/features/parties/useSupplierActions'
 import { useCapabilities } from '@/store/team/capabilities'
 import { IconButton } from '@/ui/controls/IconButton'
@@ -90,6 +91,7 @@ function SupplierList() {
         {(item) => <SupplierRow item={item} record={recordOf(item.supplier, item.balance)} />}
       </PanelList>
       {isAdding && <AddSupplier onClose={() => setAdding(false)} />}
+      {listed && <ModuleTour id="suppliers" />}
     </Screen>
   )
 }

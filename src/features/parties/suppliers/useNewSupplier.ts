@@ -1,21 +1,18 @@
-import { useState } from 'react'
-
 import { addSupplier } from '@/books/parties/suppliers'
-import { supplierExtras, supplierExtrasInput } from '@/core/parties/partyForms'
-import { newId } from '@/core/records/record'
+import { SUPPLIER_EXTRAS, supplierExtras, supplierExtrasInput } from '@/core/parties/partyForms'
 import { parseMoney } from '@/core/values/money'
-import { usePartyExtras } from '@/features/parties/fields/usePartyExtras'
+import { usePartyFields } from '@/features/parties/fields/usePartyFields'
 import { useSetting } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
+
+const blank = () => ({ name: '', phone: '', opening: '', ...supplierExtras(undefined) })
 
 /** A new supplier as he is typed, and his saving. */
 export function useNewSupplier(onSaved: () => void) {
   const decimals = useSetting('decimals')
-  const [id] = useState(newId)
-  const [name, setName] = useState('')
-  const [phone, setPhone] = useState('')
-  const [opening, setOpening] = useState('')
-  const { extras, changeExtra, filled, hasProblem, passes } = usePartyExtras(() => supplierExtras(undefined))
+  const form = usePartyFields('new supplier', blank, SUPPLIER_EXTRAS)
+  const { id, fields, change, filled, passes } = form
+  const { name, phone, opening, ...extras } = fields
   const { isBusy, error, submit } = useSubmit()
 
   const save = () =>
@@ -26,17 +23,9 @@ export function useNewSupplier(onSaved: () => void) {
     })
 
   return {
-    name,
-    setName,
-    phone,
-    setPhone,
-    extras,
-    changeExtra,
+    ...form,
     filled: filled + (opening.trim() ? 1 : 0),
-    hasProblem,
-    opening: { value: opening, onChange: setOpening },
-    isBusy,
-    error,
-    save,
+    opening: { value: opening, onChange: (text: string) => change({ opening: text }) },
+    ...{ isBusy, error, save },
   }
 }

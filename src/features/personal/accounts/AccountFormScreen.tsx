@@ -45,7 +45,14 @@ function EditedAccount({ stored, isUsed, start }: EditedAccountProps) {
   // The form keeps what it opened with, also when the account changes on another device.
   const [saved] = useState(stored)
   const { home } = usePersonalCurrencies()
-  const { fields: form, type: change, isTyped } = useTypedFields(() => accountFormOf(saved, home, start))
+  const {
+    fields: form,
+    type: change,
+    isTyped,
+  } = useTypedFields(
+    () => accountFormOf(saved, home, start),
+    `personal account ${saved?.id ?? JSON.stringify(start)}`,
+  )
   const { isBusy, error, submit } = useSubmit()
   const leave = useLeaveQuestion(isTyped)
 

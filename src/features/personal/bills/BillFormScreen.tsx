@@ -30,7 +30,11 @@ function EditedBill({ stored }: { stored: PersonalBill | undefined }) {
   const today = useCurrentDay()
   const accounts = usePersonalBooks()?.pfAccounts
   const { home } = usePersonalCurrencies()
-  const { fields: form, type: change, isTyped } = useTypedFields(() => billFormOf(saved, home, today))
+  const {
+    fields: form,
+    type: change,
+    isTyped,
+  } = useTypedFields(() => billFormOf(saved, home, today), `personal bill ${saved?.id}`)
   const currency = currencyOf(form, accounts, home)
   const { isBusy, error, submit } = useSubmit()
   const leave = useLeaveQuestion(isTyped)

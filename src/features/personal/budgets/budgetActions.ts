@@ -3,7 +3,7 @@ import { router } from 'expo-router'
 
 import { deletePfBudget } from '@/books/personal/budgets'
 import type { PersonalBudget } from '@/core/personal/budgets'
-import type { IsoMonth } from '@/core/personal/months'
+import type { IsoMonth } from '@/core/values/days'
 import { askBeforeBudgetDelete } from '@/features/personal/rowActions/askBeforeBudgetDelete'
 import { deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowRecord } from '@/ui/rows/rowRecord'

@@ -21,6 +21,7 @@ export function RestLine({ rest: { txn, paid, price, left }, books }: RestLinePr
       leading={<PfTile icon={txnIcon(txn, categories)} size={40} />}
       title={txnTitle(txn, { accounts, categories })}
       subtitle={[`دفعت ${figure(paid)} من ${figure(price)}`, restDueWords(txn)].filter(Boolean).join(' · ')}
+      subtitleLines={2}
       trailing={<PfMoney value={left} currency={txn.currency} />}
     />
   )

@@ -26,7 +26,11 @@ function EditedGoal({ stored }: { stored: PersonalGoal | undefined }) {
   // The form keeps what it opened with, also when the goal changes on another device.
   const [saved] = useState(stored)
   const { home } = usePersonalCurrencies()
-  const { fields: form, type: change, isTyped } = useTypedFields(() => goalFormOf(saved, home))
+  const {
+    fields: form,
+    type: change,
+    isTyped,
+  } = useTypedFields(() => goalFormOf(saved, home), `personal goal ${saved?.id}`)
   const { isBusy, error, submit } = useSubmit()
   const leave = useLeaveQuestion(isTyped)
 

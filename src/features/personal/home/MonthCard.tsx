@@ -1,7 +1,8 @@
 import { pfCurrency } from '@/core/personal/currencies'
 import { monthShort, pfFigure } from '@/core/personal/moneyText'
-import type { IsoMonth, PfMonthTotals } from '@/core/personal/months'
+import type { PfMonthTotals } from '@/core/personal/months'
 import { counted, NOUNS } from '@/core/values/counted'
+import type { IsoMonth } from '@/core/values/days'
 import { useMonthTotals, usePersonalCurrencies } from '@/store/views/personal'
 import { StatementHero } from '@/ui/panels/StatementHero'
 

@@ -1,6 +1,5 @@
 /** The user's own money at a glance: what is left of the month, what he owns, and where the month's money went. */
-import { monthOf } from '@/core/personal/months'
-import type { IsoDay } from '@/core/values/days'
+import { type IsoDay, monthOf } from '@/core/values/days'
 import { usePersonalBooks } from '@/store/views/personal'
 import { Loading } from '@/ui/page/Loading'
 import { AccountsStrip } from './AccountsStrip'

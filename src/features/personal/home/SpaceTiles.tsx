@@ -1,11 +1,10 @@
-import { router } from 'expo-router'
+import { type Href, router } from 'expo-router'
 
-import { pageAt } from '@/core/pages'
 import { ActionTiles } from '@/features/personal/pieces/ActionTiles'
 import type { TileIcon } from '@/features/personal/pieces/PfTile'
 import { Card } from '@/ui/page/Card'
 
-type Place = { readonly path: string; readonly label: string; readonly icon: TileIcon }
+type Place = { readonly path: Extract<Href, string>; readonly label: string; readonly icon: TileIcon }
 
 const PLACES: readonly Place[] = [
   { path: '/personal/budgets', label: 'الميزانية', icon: { id: 'pie-chart-2', hue: 'violet' } },
@@ -15,16 +14,18 @@ const PLACES: readonly Place[] = [
   { path: '/personal/reports', label: 'التقارير', icon: { id: 'chart-2', hue: 'azure' } },
 ]
 
+const ITEMS = PLACES.map(({ path, label, icon }) => ({
+  key: path,
+  label,
+  icon,
+  onPress: () => router.push(path),
+}))
+
 /** The way to the space's other pages. */
 export function SpaceTiles() {
-  const items = PLACES.flatMap(({ path, label, icon }) => {
-    const page = pageAt(path)
-    return page ? { key: path, label, icon, onPress: () => router.push(page.path) } : []
-  })
-  if (items.length === 0) return null
   return (
     <Card style={{ padding: 10, borderRadius: 20 }}>
-      <ActionTiles items={items} />
+      <ActionTiles items={ITEMS} />
     </Card>
   )
 }

@@ -27,6 +27,7 @@ import { refusalText } from '@/ui/notices/refusals'
 import { Card } from '@/ui/page/Card'
 import { goBack } from '@/ui/page/goBack'
 import { StatePage } from '@/ui/page/StatePage'
+import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { MoreMenu } from '@/ui/rows/menu'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
@@ -40,8 +41,8 @@ const TITLE = 'السلفة'
 export function LoanPage({ id }: { id: RecordId }) {
   const books = usePersonalBooks()
   const loans = useLoans()
-  if (!books || !loans) return <StatePage title={TITLE} />
-  const loan = loans.find((one) => one.id === id)
+  const loan = useUntilLeft(id, loans && (loans.find((one) => one.id === id) ?? null))
+  if (!books || loan === undefined) return <StatePage title={TITLE} />
   if (loan) return <Loan key={id} loan={loan} books={books} />
   return (
     <StatePage

@@ -45,9 +45,14 @@ type NewLoanProps = { side: LoanSide; start: LoanStart; books: LoanBooks }
 
 function NewLoan({ side, start, books }: NewLoanProps) {
   const today = useCurrentDay()
-  const { fields: form, type: change, isTyped } = useTypedFields(() => loanFormOf(start, books, today))
+  const {
+    fields: form,
+    type: change,
+    isTyped,
+  } = useTypedFields(() => loanFormOf(start, books, today), `personal loan ${side} ${start.person}`)
   const money = loanMoneyOf(form, books)
   const [showsMore, setShowsMore] = useState(form.note !== '')
+  if (!showsMore && form.note !== '') setShowsMore(true)
   const { isBusy, error, submit } = useSubmit()
   const leave = useLeaveQuestion(isTyped || isBegun(start))
 

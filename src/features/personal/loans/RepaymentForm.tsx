@@ -51,7 +51,10 @@ export function RepaymentForm({ side, start, loan, books: current }: RepaymentFo
     fields: form,
     type: change,
     isTyped,
-  } = useTypedFields(() => repayFormOf({ ...start, loan }, current, today))
+  } = useTypedFields(
+    () => repayFormOf({ ...start, loan }, current, today),
+    `personal repayment ${side} ${loan?.id ?? start.person}`,
+  )
   // What is being saved changes the loans under the form, which shows until it has gone what it is about.
   const [held, setHeld] = useState<RepayBooks>()
   const books = held ?? current

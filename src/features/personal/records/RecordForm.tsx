@@ -42,6 +42,8 @@ export function RecordForm({ editing, lists }: RecordFormProps) {
   const { saved, payment, rest } = subject
   const isSubjectGiven = payment !== undefined || rest !== undefined
   const [showsMore, setShowsMore] = useState(() => hasMore(form))
+  // What comes back after a reload must not be saved unseen.
+  if (!showsMore && hasMore(form)) setShowsMore(true)
 
   const bar = (
     <FormBar>

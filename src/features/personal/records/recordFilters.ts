@@ -1,11 +1,11 @@
 /** Which records the list of the space shows, and what they come to. */
-import { type IsoMonth, monthOf } from '@/core/personal/months'
 import { homeAmount, type PfRateBook } from '@/core/personal/rates'
 import { DEBT_KINDS, earlierFirst, INFLOW, type PersonalTxn } from '@/core/personal/transactions'
 import { kept, perRecord } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { mendSorted } from '@/core/records/sorted'
 import { normalizeArabic } from '@/core/values/arabicText'
+import { type IsoMonth, monthOf } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 
 export const KIND_FILTERS = [

@@ -1,17 +1,17 @@
 import { useState } from 'react'
 
 import { retieDocuments } from '@/books/attachments/documentRecords'
-import { discardFilesOf } from '@/books/attachments/openDocument'
 import { payPfBill } from '@/books/personal/bills'
 import { savePfTxn } from '@/books/personal/txns'
 import { docRef } from '@/core/records/attachment'
 import type { RecordId } from '@/core/records/record'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { useNewFiles } from '@/features/attachments/useNewFiles'
 import type { RecordStart } from '@/features/personal/rowActions/openRecord'
 import { storedRow } from '@/store/state/snapshot'
-import { useAttachmentCount } from '@/store/views/attachments'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { isAlike } from '@/store/views/likeness'
+import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { goBack } from '@/ui/page/goBack'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -33,16 +33,14 @@ export function useRecordForm(start: RecordStart, subject: RecordSubject, books:
   const today = useCurrentDay()
   const [opening] = useState(() => openingForm(start, subject, books, today))
   const [form, setForm] = useState(opening)
+  const change = (fields: Partial<RecordForm>) => setForm((before) => ({ ...before, ...fields }))
   const { saved, payment } = subject
+  const { hasNewFiles, discard } = useNewFiles('pftxn', form.id, !saved)
+  useKeptForm(placeOf(subject, start), form, opening, change, { hasNewFiles, discard })
   const money = moneyOf(form, subject, books)
 
-  const ref = docRef('pftxn', form.id)
-  const hasNewFiles = useAttachmentCount(ref) > 0 && !saved
-  const discard = () => void discardFilesOf('pftxn', form.id)
-  const leave = useLeaveQuestion(hasNewFiles || !isAlike(form, opening, 1), saved ? undefined : discard)
+  const leave = useLeaveQuestion(hasNewFiles || !isAlike(form, opening, 1), discard)
   const { isBusy, error, submit } = useSubmit()
-
-  const change = (fields: Partial<RecordForm>) => setForm((before) => ({ ...before, ...fields }))
 
   const chooseAccount = (accountId: RecordId) =>
     setForm((before) => withAccount(before, accountId, opening, subject, books))
@@ -71,11 +69,17 @@ export function useRecordForm(start: RecordStart, subject: RecordSubject, books:
     submit(async () => {
       const id = await write()
       // The payment of a bill gets an id of its own.
-      await retieDocuments(ref, docRef('pftxn', id)).catch((failure) =>
+      await retieDocuments(docRef('pftxn', form.id), docRef('pftxn', id)).catch((failure) =>
         console.warn('[personal] attachments stayed behind', failure),
       )
       leave(goBack)
     })
 
   return { subject, books, form, change, chooseAccount, money, isBusy, error, save, leave, hasNewFiles }
+}
+
+function placeOf({ saved, rest, payment }: RecordSubject, start: RecordStart): string {
+  if (payment) return `personal bill ${payment.bill.id} ${payment.due}`
+  if (rest) return `personal rest ${rest.txn.id}`
+  return `personal record ${saved?.id ?? JSON.stringify(start)}`
 }

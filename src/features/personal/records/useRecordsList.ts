@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 
-import { monthOf } from '@/core/personal/months'
 import { NO_ROWS } from '@/core/records/lists'
+import { monthOf } from '@/core/values/days'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { usePersonalBooks, useRateBook } from '@/store/views/personal'
 import { usePrepared } from '@/ui/pickers/useSearch'

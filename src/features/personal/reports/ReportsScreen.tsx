@@ -5,16 +5,9 @@ import { StyleSheet } from 'react-native'
 import type { PfCategoryKind } from '@/core/personal/categories'
 import { pfCurrency } from '@/core/personal/currencies'
 import { monthLabel, monthShort, pfFigure } from '@/core/personal/moneyText'
-import {
-  compareMonths,
-  groupTotals,
-  type IsoMonth,
-  monthOf,
-  monthsBack,
-  monthTotals,
-  type PfGrouping,
-} from '@/core/personal/months'
+import { compareMonths, groupTotals, monthsBack, monthTotals, type PfGrouping } from '@/core/personal/months'
 import type { PfRateBook } from '@/core/personal/rates'
+import { type IsoMonth, monthOf } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { WorthCard } from '@/features/personal/home/WorthCard'
 import { MissingRates } from '@/features/personal/pieces/MissingRates'

@@ -1,8 +1,9 @@
 import { router } from 'expo-router'
 
 import type { PfCategoryKind } from '@/core/personal/categories'
-import type { IsoMonth, PfGrouping, PfGroupTotal } from '@/core/personal/months'
+import type { PfGrouping, PfGroupTotal } from '@/core/personal/months'
 import { counted, NOUNS } from '@/core/values/counted'
+import type { IsoMonth } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { ShareLine } from '@/features/personal/pieces/ShareLine'
 import type { PersonalBooks } from '@/store/views/personal'

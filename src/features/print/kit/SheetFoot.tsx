@@ -71,7 +71,7 @@ function Mark({ paper, k = 1, mono, small }: PromoMarkProps): ReactNode {
     <div style={{ display: 'flex', alignItems: 'center', gap: '2.5mm', flexShrink: 0 }}>
       {PROMO_URL && <PromoCode side={small ? SMALL_QR_MM : QR_MM[paper]} />}
       <div style={{ textAlign: 'start', lineHeight: 1.3, fontSize: fs(-3), color: black ?? '#6b7570' }}>
-        <div style={{ display: 'flex', alignItems: 'center', gap: '1.2mm' }}>
+        <div style={{ display: 'flex', alignItems: 'center', gap: '1.2mm', paddingBottom: '0.6mm' }}>
           <AppMarkSvg size="4.5mm" mono={mono} />
           <b style={{ fontSize: fs(-2), color: black ?? '#12211b' }}>سابرل</b>
         </div>

@@ -8,6 +8,9 @@ const FIGURES: CSSProperties = {
   direction: 'ltr',
   unicodeBidi: 'isolate',
   display: 'inline-block',
+  // A figure takes the room that it needs from the text beside it, and breaks only where a whole line is too short.
+  overflowWrap: 'break-word',
+  maxWidth: '100%',
 }
 
 const shownPlaces = (text: string) => text.split('.')[1]?.length ?? 0

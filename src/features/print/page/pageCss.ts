@@ -2,9 +2,13 @@
 import { roundTo } from '@/core/values/numbers'
 import { isRoll, type PageBox, pageMarginsMm, pageSizeMm } from './paper'
 
-/** Colours are printed as they are, no row is cut in two, and every copy begins on a page of its own. */
+/**
+ * Colours are printed as they are, no row is cut in two, and every copy begins on a page of its own. A word that is
+ * longer than its line, such as a link, is broken: its end would lie beside the paper.
+ */
 export const PRINT_BASE_CSS =
   'html,body{margin:0;padding:0;background:#fff;-webkit-print-color-adjust:exact;print-color-adjust:exact}' +
+  'body{overflow-wrap:anywhere}' +
   'tr,[data-nobreak]{break-inside:avoid}.kd-copy+.kd-copy{break-before:page}'
 
 const mm = (length: number) => `${roundTo(length, 2)}mm`

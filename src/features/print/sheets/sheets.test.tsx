@@ -34,6 +34,14 @@ it('stamps a final invoice, and says how its goods come to its sum', () => {
   expect(textOf(html)).toMatch(/المجموع100 .*الخصم-8 .*الصافي92 .*المشتريات92 /)
 })
 
+it('says why less is left of a sale than was not paid', () => {
+  const invoice = { ...sale, paid: 20_000, remaining: 50_000, status: 'unpaid', overdue: false } as const
+  for (const template of ['classic', 'form']) {
+    const text = textOf(drawn({ kind: 'invoice', invoice, payments: [] }, { template }))
+    expect(text).toMatch(/الإجمالي92 .*المدفوع20 .*خُصم براجع− 22 .*المتبقي50 /)
+  }
+})
+
 it('names the documents of a receipt in the order in which they are read', () => {
   const html = drawn({
     kind: 'voucher',

@@ -10,6 +10,7 @@ import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
 import { PanelForm } from '@/ui/forms/PanelForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 
 type Texts = { readonly [Kind in CostKind]?: string }
 
@@ -17,12 +18,12 @@ export function BudgetForm({ project, onDone }: { project: Project; onDone: () =
   const decimals = useSetting('decimals')
   const stored = useContract(project.id)?.budget
   const [opening] = useState(stored)
-  const [typed, setTyped] = useState<Texts>({})
+  const { fields, type, isTyped } = useTypedFields<Texts>(() => ({}), `budget ${project.id}`)
   const { isBusy, error, submit } = useSubmit()
 
   const textOf = (kind: CostKind) => {
     const amount = opening?.[kind]
-    return typed[kind] ?? (amount ? toDecimalString(amount, decimals) : '')
+    return fields[kind] ?? (amount ? toDecimalString(amount, decimals) : '')
   }
   const save = () =>
     submit(async () => {
@@ -39,7 +40,7 @@ export function BudgetForm({ project, onDone }: { project: Project; onDone: () =
       action="احفظ"
       busy={isBusy}
       error={error}
-      hasUnsavedWork={Object.keys(typed).length > 0}
+      hasUnsavedWork={isTyped}
       onSave={save}
       onCancel={onDone}
     >
@@ -49,7 +50,7 @@ export function BudgetForm({ project, onDone }: { project: Project; onDone: () =
             autoFocus={place === 0}
             placeholder="0"
             value={textOf(value)}
-            onChangeText={(text) => setTyped((before) => ({ ...before, [value]: text }))}
+            onChangeText={(text) => type({ [value]: text })}
           />
         </Field>
       ))}

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import type { sumOfProjects } from '@/core/projects/close/periodClose'
 import type { CostKind } from '@/core/projects/costKinds'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { CloseLine, ResultLine } from './CloseLine'
+import { CloseLine, ReceivedLine, ResultLine } from './CloseLine'
 
 /** As this page calls them, and in its order. */
 const KINDS: readonly (readonly [CostKind, string])[] = [
@@ -24,7 +24,7 @@ export function CloseFigures({ figures }: { figures: ReturnType<typeof sumOfProj
   const { received, returned, spent, byKind, ownEquipment, fee, profit } = figures
   return (
     <>
-      <CloseLine label="المستلم من العميل" amount={received - returned} tone={c.paid} />
+      <ReceivedLine label="المستلم من العميل" amount={received - returned} tone={c.paid} />
       {returned !== 0 && <CloseLine part label="منه مُرجَع للعميل" amount={returned} />}
       <CloseLine label="المصروف" amount={spent} tone={c.debt} />
       {KINDS.map(([kind, label]) =>

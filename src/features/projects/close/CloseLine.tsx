@@ -24,7 +24,15 @@ type CloseLineProps = Look & {
   none?: string
 }
 
-export function CloseLine({ label, amount, tone, word, none = '·', bold, part }: CloseLineProps) {
+export function CloseLine({
+  label,
+  amount,
+  tone,
+  word = amount < 0 ? 'خصم' : undefined,
+  none = '·',
+  bold,
+  part,
+}: CloseLineProps) {
   const { c } = useTheme()
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
@@ -64,12 +72,21 @@ export function BalanceLine({ amount, ...line }: Look & { label: string; amount:
   return <CloseLine {...line} {...reading} amount={amount} none="لا رصيد" />
 }
 
+/** What the client paid, less what he got back. In a month that closes a fund he may get more than he pays. */
+export function ReceivedLine({ label, amount, tone }: { label: string; amount: MoneyAmount; tone?: string }) {
+  const { c } = useTheme()
+  const way = amount < 0 ? { tone: c.debt, word: 'مُرجَع' } : { tone }
+  return <CloseLine label={label} amount={amount} {...way} />
+}
+
 type ResultLineProps = { gain: string; loss: string; amount: MoneyAmount }
 
 export function ResultLine({ gain, loss, amount }: ResultLineProps) {
   const { c } = useTheme()
   const isLoss = amount < 0
-  return <CloseLine bold label={isLoss ? loss : gain} amount={amount} tone={isLoss ? c.debt : c.paid} />
+  return (
+    <CloseLine bold label={isLoss ? loss : gain} amount={Math.abs(amount)} tone={isLoss ? c.debt : c.paid} />
+  )
 }
 
 const styles = StyleSheet.create({

@@ -20,11 +20,11 @@ import {
 import { useRecord } from '@/store/state/snapshot'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { usePeriodClose } from '@/store/views/projects'
-import { useHasModule, useSetting, useSettings, useSettingsLoaded, useWords } from '@/store/views/settings'
+import { useSetting, useSettings, useWords } from '@/store/views/settings'
 import { Gated } from '@/ui/page/Gated'
+import { ModuleGate } from '@/ui/page/ModuleGate'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
-import { StatePage } from '@/ui/page/StatePage'
 import { Panel, PanelEmpty, PanelSlice } from '@/ui/panels/Panel'
 import { Stat } from '@/ui/panels/Stat'
 import { RecordList } from '@/ui/rows/RecordList'
@@ -48,18 +48,15 @@ type PeriodCloseProps = Partial<Pick<ClosePeriod, 'from' | 'to'>> & { project?: 
 
 export function PeriodClose(link: PeriodCloseProps) {
   const { projects } = useWords()
-  const isLoaded = useSettingsLoaded()
-  const hasProjects = useHasModule('projects')
-  if (!isLoaded || !hasProjects) {
-    const off = { title: `${projects} غير مفعّلة`, body: 'فعّلها من «نوع النشاط» في الإعدادات.' }
-    return <StatePage title={TITLE} empty={isLoaded ? off : undefined} />
-  }
+  const off = { title: `${projects} غير مفعّلة`, body: 'فعّلها من «نوع النشاط» في الإعدادات.' }
   return (
-    <Gated can="seeReports" title={TITLE} locked={LOCKED}>
-      <Gated can="seeCost" title={TITLE} locked={LOCKED}>
-        <CloseOf {...link} />
+    <ModuleGate module="projects" title={TITLE} off={off}>
+      <Gated can="seeReports" title={TITLE} locked={LOCKED}>
+        <Gated can="seeCost" title={TITLE} locked={LOCKED}>
+          <CloseOf {...link} />
+        </Gated>
       </Gated>
-    </Gated>
+    </ModuleGate>
   )
 }
 

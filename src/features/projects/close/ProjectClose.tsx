@@ -13,7 +13,7 @@ import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { CloseFigures, closeKindLabel, Rule } from './CloseFigures'
-import { BalanceLine, CloseLine } from './CloseLine'
+import { BalanceLine, CloseLine, ReceivedLine } from './CloseLine'
 
 export function ProjectClose({ project, isDetailed }: { project: ProjectPeriod; isDetailed: boolean }) {
   const { projectThe } = useWords()
@@ -70,7 +70,7 @@ export function RoundBox({ round }: { round: CustodyRound }) {
           {`من ${formatDay(from, format)} ${to ? `إلى ${formatDay(to, format)}` : 'حتى الآن'}`}
         </Muted>
         <BalanceLine label="المرحّل من قبلها" amount={-opening} />
-        <CloseLine label="المستلم" amount={received - returned} />
+        <ReceivedLine label="المستلم" amount={received - returned} />
         <CloseLine label="المصروف" amount={spent} />
         <CloseLine label="الأتعاب" amount={fee} />
         <BalanceLine bold label="الباقي" amount={-closing} />
@@ -84,7 +84,7 @@ export function CostLine({ line }: { line: FundCostLine }) {
   const { label, date, kind, amount } = line
   return (
     <View style={styles.body}>
-      <CloseLine label={label} amount={amount} word={amount < 0 ? 'خصم' : undefined} />
+      <CloseLine label={label} amount={amount} />
       <Muted size={12}>{[formatDay(date, format), closeKindLabel(kind)].filter(Boolean).join(' · ')}</Muted>
     </View>
   )

@@ -1,12 +1,10 @@
-import { useState } from 'react'
-
 import { recordAdvance } from '@/books/projects/advances'
 import type { Project } from '@/core/projects/project'
-import { newId, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { TenderFields } from '@/features/parties/TenderFields'
-import { useTender } from '@/features/parties/useTender'
+import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
@@ -27,12 +25,20 @@ type AdvanceFormProps = {
 
 export function AdvanceForm({ project, amount: expected = 0, trancheId, onDone }: AdvanceFormProps) {
   const decimals = useSetting('decimals')
-  const [entryId] = useState(newId)
-  const { fields, type, isTyped } = useTypedFields(() => ({
-    amount: expected > 0 ? toDecimalString(expected, decimals) : '',
-    date: isoDay(),
-  }))
-  const tender = useTender('in')
+  const {
+    fields,
+    type,
+    isTyped,
+    id: entryId,
+  } = useTypedFields(
+    () => ({
+      amount: expected > 0 ? toDecimalString(expected, decimals) : '',
+      date: isoDay(),
+      ...USUAL_TENDER,
+    }),
+    `project advance ${project.id} ${trancheId}`,
+  )
+  const tender = useTender('in', fields, type)
   const { isBusy, error, submit } = useSubmit((failure) => refusalText(failure, 'تعذّر التسجيل. حاول مجددًا.'))
 
   const save = () =>

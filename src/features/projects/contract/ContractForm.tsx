@@ -1,6 +1,6 @@
 import { saveContract } from '@/books/projects/contract'
 import type { ContractTerms } from '@/core/projects/contract/contract'
-import { formatPercent, parsePercent } from '@/core/projects/percents'
+import { formatPercent, parsePercent, percentText } from '@/core/projects/percents'
 import type { Project } from '@/core/projects/project'
 import { parseFilled, toDecimalString } from '@/core/values/money'
 import { PercentInput } from '@/features/projects/PercentInput'
@@ -28,8 +28,6 @@ type ContractFormProps = {
   onDone: () => void
 }
 
-const percentText = (percent: number | undefined) => (percent ? formatPercent(percent) : '')
-
 export function ContractForm({ project, terms, onDone }: ContractFormProps) {
   const { customer } = useWords()
   const decimals = useSetting('decimals')
@@ -47,7 +45,7 @@ export function ContractForm({ project, terms, onDone }: ContractFormProps) {
       // 0 is an answer too: nothing is taken back.
       recovery: recoveryPct === undefined ? '' : formatPercent(recoveryPct),
     }
-  })
+  }, `contract ${project.id}`)
   const { opened, holdsBack, way } = fields
 
   const save = () =>

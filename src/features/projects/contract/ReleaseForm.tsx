@@ -1,9 +1,7 @@
 import { router } from 'expo-router'
-import { useState } from 'react'
 
 import { releaseRetention } from '@/books/projects/retention'
 import type { Project } from '@/core/projects/project'
-import { newId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
@@ -21,11 +19,15 @@ type ReleaseFormProps = { project: Project; held: MoneyAmount; onDone: () => voi
 /** At handover, what the client held back becomes due. */
 export function ReleaseForm({ project, held, onDone }: ReleaseFormProps) {
   const decimals = useSetting('decimals')
-  const [releaseId] = useState(newId)
-  const { fields, type, isTyped } = useTypedFields(() => ({
-    amount: toDecimalString(held, decimals),
-    dueDate: isoDay(),
-  }))
+  const {
+    fields,
+    type,
+    isTyped,
+    id: releaseId,
+  } = useTypedFields(
+    () => ({ amount: toDecimalString(held, decimals), dueDate: isoDay() }),
+    `project release ${project.id}`,
+  )
   const { isBusy, error, submit } = useSubmit((failure) => refusalText(failure, 'تعذّر التسجيل. حاول مجددًا.'))
 
   const save = () =>

@@ -1,5 +1,3 @@
-import { useState } from 'react'
-
 import { saveAreaClaim } from '@/books/projects/areaClaims'
 import { claimPreview } from '@/books/projects/claims'
 import {
@@ -11,9 +9,10 @@ import {
 } from '@/core/projects/contract/areaContract'
 import type { ClaimFigures } from '@/core/projects/contract/claims'
 import { type ContractTerms, contractHasTerms, contractRecoveryPct } from '@/core/projects/contract/contract'
-import { formatPercent, parsePercent } from '@/core/projects/percents'
+import { formatPercent, parsePercent, percentText } from '@/core/projects/percents'
 import type { Project } from '@/core/projects/project'
-import { newId, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
+import { NO_DISCOUNT } from '@/core/sales/invoice'
 import { isoDay } from '@/core/values/days'
 import { parseQty } from '@/core/values/typedNumbers'
 import { useStore } from '@/store/state/snapshot'
@@ -36,20 +35,26 @@ export function useAreaClaim({ project, area, contract }: AreaClaimTerms) {
   // The preview reads the books itself.
   useStore()
   const decimals = useSetting('decimals')
-  const [claimId] = useState(newId)
   const { isBusy, error, submit } = useSubmit()
   const agreed = {
     retentionPct: contract?.retentionPct,
     recoveryPct: contract ? contractRecoveryPct(contract, project) : undefined,
   }
-  const { fields, type } = useTypedFields(() => ({
-    mode: 'this' as AreaMode,
-    measured: '',
-    work: '',
-    date: isoDay(),
-    retention: agreed.retentionPct ? formatPercent(agreed.retentionPct) : '',
-    recovery: agreed.recoveryPct === undefined ? '' : formatPercent(agreed.recoveryPct),
-  }))
+  const {
+    fields,
+    type,
+    id: claimId,
+  } = useTypedFields(
+    () => ({
+      mode: 'this' as AreaMode,
+      measured: '',
+      work: '',
+      date: isoDay(),
+      retention: percentText(agreed.retentionPct),
+      recovery: agreed.recoveryPct === undefined ? '' : formatPercent(agreed.recoveryPct),
+    }),
+    `area claim ${project.id}`,
+  )
 
   const hasTerms = contractHasTerms(contract ?? undefined, project)
   const percents = {
@@ -61,7 +66,7 @@ export function useAreaClaim({ project, area, contract }: AreaClaimTerms) {
 
   const preview = (): ClaimFigures | undefined => {
     if (claimed === 0 || !hasTerms) return undefined
-    const work = { items: [areaClaimItem(claimed, area)], discount: { mode: 'amount', value: 0 } } as const
+    const work = { items: [areaClaimItem(claimed, area)], discount: NO_DISCOUNT } as const
     return claimPreview(work, { project, ...percents })
   }
 

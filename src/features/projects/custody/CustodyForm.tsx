@@ -1,10 +1,7 @@
-/** Opens a custody for a member of the team or for somebody outside it, or changes one. */
-import { useState } from 'react'
-
 import { saveCustody } from '@/books/projects/custody/custodies'
 import type { StaffCustody } from '@/core/projects/site/custody'
 import { NO_ROWS } from '@/core/records/lists'
-import { newId, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import { memberRole, ROLE_LABEL, type ShopMembership } from '@/core/team/membership'
 import { parseFilled, toDecimalString } from '@/core/values/money'
 import { memberName } from '@/features/team/wording'
@@ -30,13 +27,21 @@ const OUTSIDER = ''
 
 export function CustodyForm({ custody, roster = NO_ROWS, onSaved, onClose }: CustodyFormProps) {
   const decimals = useSetting('decimals')
-  const [id] = useState(() => custody?.id ?? newId())
-  const { fields, type, isTyped } = useTypedFields(() => ({
-    holderUid: custody?.holderUid ?? OUTSIDER,
-    holderName: custody?.holderName ?? '',
-    title: custody?.title ?? '',
-    limit: custody?.limit ? toDecimalString(custody.limit, decimals) : '',
-  }))
+  const {
+    fields,
+    type,
+    isTyped,
+    id: idOfNew,
+  } = useTypedFields(
+    () => ({
+      holderUid: custody?.holderUid ?? OUTSIDER,
+      holderName: custody?.holderName ?? '',
+      title: custody?.title ?? '',
+      limit: custody?.limit ? toDecimalString(custody.limit, decimals) : '',
+    }),
+    `custody ${custody?.id}`,
+  )
+  const id = custody?.id ?? idOfNew
   const saving = useSubmit()
 
   const pick = (uid: string) => {

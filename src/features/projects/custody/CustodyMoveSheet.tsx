@@ -4,11 +4,11 @@ import { useState } from 'react'
 import { feedCustody, returnFromCustody } from '@/books/projects/custody/custodyMoney'
 import { CUSTODY_LINE_LABEL, type StaffCustody } from '@/core/projects/site/custody'
 import { custodyLimitWarning, custodyMoveProblem } from '@/core/projects/site/custodyChecks'
-import { newId, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { TenderFields } from '@/features/parties/TenderFields'
-import { useTender } from '@/features/parties/useTender'
+import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
@@ -56,14 +56,17 @@ export function CustodyMoveSheet({ kind, custody, balance, onDone }: CustodyMove
   const written = useMoneyText()
   const decimals = useSetting('decimals')
   const side = SIDES[kind]
-  const tender = useTender(side.direction, { without: 'card' })
   const left = kind === 'return' ? Math.max(0, balance) : 0
-  const [id] = useState(newId)
-  const { fields, type, isTyped } = useTypedFields(() => ({
-    amount: left > 0 ? toDecimalString(left, decimals) : '',
-    date: isoDay(),
-    note: '',
-  }))
+  const { fields, type, isTyped, id } = useTypedFields(
+    () => ({
+      amount: left > 0 ? toDecimalString(left, decimals) : '',
+      date: isoDay(),
+      note: '',
+      ...USUAL_TENDER,
+    }),
+    `custody ${kind} ${custody.id}`,
+  )
+  const tender = useTender(side.direction, fields, type, { without: 'card' })
   const { isBusy, error, setError, submit } = useSubmit()
   const [isPrinting, setPrinting] = useState(false)
   const amount = parseFilled(fields.amount, decimals, left)
@@ -74,8 +77,9 @@ export function CustodyMoveSheet({ kind, custody, balance, onDone }: CustodyMove
     if (problem) return setError(problem)
     setPrinting(prints)
     return submit(async () => {
+      const { date, note } = fields
       const { method, bankAccountId } = tender
-      await side.move(custody.id, { ...fields, id, amount, method, bankAccountId })
+      await side.move(custody.id, { id, amount, date, note, method, bankAccountId })
       onDone(prints ? id : undefined)
     })
   }

@@ -20,6 +20,7 @@ import { Gated } from '@/ui/page/Gated'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
+import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { PanelEmpty } from '@/ui/panels/Panel'
 import { PanelList } from '@/ui/panels/PanelList'
 import { CustodyForm } from './CustodyForm'
@@ -54,7 +55,7 @@ export function CustodyPage(address: CustodyAddress) {
 }
 
 function LoadedCustody({ id, act }: CustodyAddress) {
-  const custody = useRecord('staffCustodies', id)
+  const custody = useUntilLeft(id, useRecord('staffCustodies', id))
   const figures = useCustodyFigures(custody)
   const projects = useProjects()
   // The forms are filled in once, by the business's own decimals and methods.

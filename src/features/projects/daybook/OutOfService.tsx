@@ -31,7 +31,7 @@ export function OutOfService<Row extends Stopped>({ title, icon, rows, ...row }:
       icon={icon}
       tone="neutral"
       count={rows.length}
-      action={{ label: isOpen ? 'إخفاء' : 'عرض', onPress: () => setOpen(!isOpen) }}
+      action={{ kind: 'here', label: isOpen ? 'إخفاء' : 'عرض', onPress: () => setOpen(!isOpen) }}
     >
       {isOpen && rows.map((stopped) => <StoppedRow key={stopped.id} stopped={stopped} {...row} />)}
     </Panel>

@@ -3,8 +3,10 @@ import { act, fireEventAsync, renderAsync, screen, waitFor } from '@testing-libr
 import { anExpense } from '@/core/money/testing/fixtures'
 import { aDiaryEntry, aLabourDay, aProject } from '@/core/projects/testing/fixtures'
 import { openAlerts } from '@/platform/device/alerts'
+import { createCell } from '@/store/base/cell'
 import { storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { keepDraft } from '@/store/writes/drafts'
 import { SiteDiary } from './SiteDiary'
 
 const press = (name: string | RegExp) => fireEventAsync.press(screen.getByRole('button', { name }))
@@ -54,6 +56,24 @@ it('keeps what the office wrote of the day while it was open here', async () => 
   expect(storedRow('siteDiary', `${date}_villa`)).toMatchObject({
     workDone: 'صب السقف',
     notes: 'تأخر الحديد',
+  })
+})
+
+it('gives back what was being typed when the app was killed', async () => {
+  const typed = { workDone: 'صب السقف', materials: [{ key: 1, name: 'رمل', qty: '2', unit: 'م³' }] }
+  const left = createCell({ place: `diary ${date}_villa`, typed })
+  const keeping = keepDraft({ name: 'form', shape: 1 }, 'left', left)
+  left.set(left.get())
+  keeping.stop()
+  await renderAsync(<SiteDiary projectId="villa" date={date} />)
+  await waitFor(() => expect(openAlerts()).toHaveLength(1))
+  const [question] = openAlerts()
+  await act(async () => question?.answer(question.buttons[0]))
+  await press('احفظ اليومية')
+  await waitFor(() => expect(screen.queryByText('احفظ اليومية')).toBeNull())
+  expect(storedRow('siteDiary', `${date}_villa`)).toMatchObject({
+    workDone: 'صب السقف',
+    materials: [{ name: 'رمل', qty: 2 }],
   })
 })
 

@@ -7,6 +7,7 @@ import type { RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import { parseQty } from '@/core/values/typedNumbers'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { useKeptTyping } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 
 export type MaterialDraft = {
@@ -20,6 +21,9 @@ export type MaterialDraft = {
 let lastKey = 0
 
 export const blankMaterial = (): MaterialDraft => ({ key: ++lastKey, name: '', qty: '', unit: '' })
+
+/** Keys are counted anew each time that the app starts. */
+const withNewKey = (row: MaterialDraft): MaterialDraft => ({ ...row, key: ++lastKey })
 
 /** What is stored of the day. Until it is written, as many were there as were marked for their wages. */
 function fieldsOf(projectId: RecordId, date: IsoDay) {
@@ -51,6 +55,13 @@ export function useDiaryForm(projectId: RecordId, opening: IsoDay, onSaved: () =
   })
   const [{ date, opened, typed }, setForm] = useState(() => open(opening))
   const { isBusy, error, setError, submit } = useSubmit()
+  const isTyped = Object.keys(typed).length > 0
+  const type = (change: Partial<DiaryFields>) =>
+    setForm((before) => ({ ...before, typed: { ...before.typed, ...change } }))
+  // On a site the phone is put away in the middle of a sentence.
+  useKeptTyping(`diary ${siteDiaryId(date, projectId)}`, isTyped ? typed : undefined, (left) =>
+    type(left.materials ? { ...left, materials: left.materials.map(withNewKey) } : left),
+  )
 
   const save = () =>
     submit(async () => {
@@ -69,9 +80,8 @@ export function useDiaryForm(projectId: RecordId, opening: IsoDay, onSaved: () =
   return {
     date,
     fields: { ...opened, ...typed },
-    isTyped: Object.keys(typed).length > 0,
-    type: (change: Partial<DiaryFields>) =>
-      setForm((before) => ({ ...before, typed: { ...before.typed, ...change } })),
+    isTyped,
+    type,
     turnTo: (day: IsoDay) => {
       setForm(open(day))
       setError(undefined)

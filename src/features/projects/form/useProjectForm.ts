@@ -29,6 +29,7 @@ import { useCapabilities } from '@/store/team/capabilities'
 import { isAlike } from '@/store/views/likeness'
 import { useContract } from '@/store/views/projects'
 import { useHasModule, useSetting, useWords } from '@/store/views/settings'
+import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { goBack } from '@/ui/page/goBack'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -97,13 +98,15 @@ export function useProjectForm(project: Project | undefined, customer: ProjectCu
   const isContractor = businessTypeOf({ businessType: useSetting('businessType') }) === 'contracting'
   const { sell, manageExpenses } = useCapabilities()
   const hasFunds = useHasModule('paymentPlans') && sell && manageExpenses
-  const [id] = useState(() => project?.id ?? newId())
   const [newCustomerId] = useState(newId)
   const [opened] = useState(project)
   const [opening] = useState(() =>
     textsOf({ project, customer, contract, usualMode: isContractor ? 'client' : 'fixed' }, decimals),
   )
   const [form, setForm] = useState(opening)
+  const change = (fields: Partial<FormTexts>) => setForm((before) => ({ ...before, ...fields }))
+  const idOfNew = useKeptForm(`project ${project?.id ?? `of ${customer.id}`}`, form, opening, change)
+  const id = project?.id ?? idOfNew
   const leaveFreely = useLeaveQuestion(!isAlike(form, opening, 2))
   const { isBusy, error, setError, submit } = useSubmit()
 
@@ -162,7 +165,7 @@ export function useProjectForm(project: Project | undefined, customer: ProjectCu
   return {
     id,
     form,
-    change: (fields: Partial<FormTexts>) => setForm((before) => ({ ...before, ...fields })),
+    change,
     isFull,
     asksForTerms,
     value,

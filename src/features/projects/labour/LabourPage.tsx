@@ -10,7 +10,8 @@ import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
-import { useTender } from '@/features/parties/useTender'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
+import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { NoRunningProject } from '@/features/projects/daybook/NoRunningProject'
 import { OutOfService } from '@/features/projects/daybook/OutOfService'
 import { PaidTwice } from '@/features/projects/daybook/PaidTwice'
@@ -23,6 +24,7 @@ import { useProjects } from '@/store/views/projects'
 import { useSetting } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { Button } from '@/ui/controls/Button'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { Gated } from '@/ui/page/Gated'
@@ -97,7 +99,8 @@ function Book({ project, projects, workers, marks, day, onProject, onDay }: Book
   const mayHire = mayWrite && sell && manageExpenses
   const [editing, edit] = useState<RecordId>()
   const edited = editing && byId(workers).get(editing)
-  const tender = useTender('out')
+  const { fields, type } = useTypedFields(() => USUAL_TENDER)
+  const tender = useTender('out', fields, type)
   const { method, bankAccountId } = tender
   const payment = useWagePayment({ project, method, bankAccountId })
 
@@ -140,6 +143,7 @@ function Book({ project, projects, workers, marks, day, onProject, onDay }: Book
       </FormScroll>
       {payment.notice}
       {edited && <EditWorker key={edited.id} worker={edited} onDone={() => edit(undefined)} />}
+      <ModuleTour id="labour" />
     </Screen>
   )
 }

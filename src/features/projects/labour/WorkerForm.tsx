@@ -1,10 +1,8 @@
 /** A day labourer is entered once, by his name and his wage. */
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { saveWorker } from '@/books/projects/labour/workers'
 import type { Worker } from '@/core/projects/site/labour'
-import { newId } from '@/core/records/record'
 import { parseFilled, toDecimalString } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -20,11 +18,18 @@ import { Muted } from '@/ui/text/Muted'
 
 function useWorkerForm(worker: Worker | undefined, onDone: () => void) {
   const decimals = useSetting('decimals')
-  const [id] = useState(() => worker?.id ?? newId())
-  const { fields, type, isTyped } = useTypedFields(() => ({
-    name: worker?.name ?? '',
-    wage: worker ? toDecimalString(worker.dailyWage, decimals) : '',
-  }))
+  const {
+    fields,
+    type,
+    isTyped,
+    id: idOfNew,
+  } = useTypedFields(
+    () => ({
+      name: worker?.name ?? '',
+      wage: worker ? toDecimalString(worker.dailyWage, decimals) : '',
+    }),
+    `worker ${worker?.id}`,
+  )
   const { isBusy, error, submit } = useSubmit()
 
   const save = (active = worker?.active) =>
@@ -32,6 +37,7 @@ function useWorkerForm(worker: Worker | undefined, onDone: () => void) {
       const { name, wage } = fields
       // An empty field is no wage of nothing.
       const dailyWage = wage.trim() ? parseFilled(wage, decimals, worker?.dailyWage) : Number.NaN
+      const id = worker?.id ?? idOfNew
       await saveWorker({ id, name, dailyWage, active, phone: worker?.phone, note: worker?.note })
       onDone()
     })

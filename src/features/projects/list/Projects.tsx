@@ -7,6 +7,9 @@ import { isClientFunded } from '@/core/projects/fund/fundTerms'
 import { type Project, projectStatus } from '@/core/projects/project'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import { StartHere } from '@/features/onboarding/checklist/StartHere'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
+import { projectsTourFor } from '@/features/onboarding/tours/texts/servicesTours'
 import { useCapabilities } from '@/store/team/capabilities'
 import {
   useOverdueTranches,
@@ -18,6 +21,7 @@ import { useHasModule, useSetting, useWords } from '@/store/views/settings'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Segmented } from '@/ui/controls/Segmented'
 import { LineIcon } from '@/ui/icons/LineIcon'
+import { ColumnScroll } from '@/ui/page/ColumnScroll'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { Gated } from '@/ui/page/Gated'
 import { PageHeader } from '@/ui/page/PageHeader'
@@ -54,6 +58,7 @@ function ProjectBook() {
   const words = useWords()
   const { sell } = useCapabilities()
   const hasProjects = useHasModule('projects')
+  const tour = projectsTourFor(useSetting('businessType'))
   const projects = useProjects()
   const areFiguresThere = useProjectFigures(projects?.[0]) !== undefined
   const overdue = useOverdueTranches()
@@ -89,7 +94,10 @@ function ProjectBook() {
         }
       />
       {projects.length === 0 ? (
-        <NoProjects onAdd={sell ? openForm : undefined} />
+        <ColumnScroll underHeader>
+          <StartHere tourId="projects.checklist" />
+          <NoProjects onAdd={sell ? openForm : undefined} />
+        </ColumnScroll>
       ) : (
         <RecordList
           rows={shown}
@@ -98,6 +106,7 @@ function ProjectBook() {
           tourId="projects.list"
           head={
             <View style={styles.head}>
+              <StartHere tourId="projects.checklist" />
               <Totals running={running} />
               <Segmented options={FILTERS} value={filter} onChange={setFilter} />
             </View>
@@ -107,6 +116,7 @@ function ProjectBook() {
           {(project) => <ProjectCard project={project} isLate={late.has(project.id)} />}
         </RecordList>
       )}
+      <ModuleTour id={tour} />
     </Screen>
   )
 }

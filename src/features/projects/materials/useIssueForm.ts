@@ -1,5 +1,5 @@
 /** Goods on their way to a site or back, as they are typed, and their saving. */
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { siteIssueProblem } from '@/core/projects/site/siteIssueLines'
@@ -27,9 +27,11 @@ export type TypedLine = { readonly key: string; readonly productId?: RecordId; r
 const blankLine = (): TypedLine => ({ key: newId(), qty: '' })
 
 export function useIssueForm({ project, direction, held, onDone }: IssueFormProps) {
-  const [id] = useState(newId)
   const goods = useGoods(direction, held)
-  const { fields, type, isTyped } = useTypedFields(() => ({ lines: [blankLine()], date: isoDay(), note: '' }))
+  const { fields, type, isTyped, id } = useTypedFields(
+    () => ({ lines: [blankLine()], date: isoDay(), note: '' }),
+    `site ${direction} ${project.id}`,
+  )
   const { lines, date, note } = fields
   const { isBusy, error, setError, submit } = useSubmit()
 

@@ -105,7 +105,7 @@ export function SiteWork({ head, spend = false, aboveTabs }: SiteWorkProps) {
                 icon: 'history',
                 count: moves?.length || undefined,
                 action: hasMore
-                  ? { label: showsAll ? 'أقل' : 'الكل', onPress: () => setShowsAll(!showsAll) }
+                  ? { kind: 'here', label: showsAll ? 'أقل' : 'الكل', onPress: () => setShowsAll(!showsAll) }
                   : undefined,
               }
             : undefined

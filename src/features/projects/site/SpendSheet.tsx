@@ -40,11 +40,12 @@ type SpendSheetProps = {
 
 export function SpendSheet({ custody, projects, projectId, mayBeOnNone, onClose }: SpendSheetProps) {
   const state = useSpendForm(custody, projects, { projectId, mayBeOnNone })
-  const { saved, startAnother, isBusy, error, save } = state
+  const { saved, isTyped, startAnother, isBusy, error, save } = state
   return (
     <EditSheet
       title="صرف من العهدة"
       busy={isBusy}
+      isTyped={isTyped}
       onClose={onClose}
       footer={
         saved ? (

@@ -7,6 +7,7 @@ import { newId, type RecordId } from '@/core/records/record'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
+import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 
 type SpendForm = {
@@ -34,11 +35,14 @@ export function useSpendForm(
   const decimals = useSetting('decimals')
   const { isBusy, error, setError, submit } = useSubmit()
   const [saved, setSaved] = useState<SavedSpend>()
-  const [form, setForm] = useState<SpendForm>(() => {
+  const [opening] = useState<SpendForm>(() => {
     const [first, ...others] = projects
     const only = others.length === 0 && !mayBeOnNone ? first?.id : undefined
     return { ...blank(), projectId: projectId ?? only ?? '', date: isoDay() }
   })
+  const [form, setForm] = useState(opening)
+  const change = (fields: Partial<SpendForm>) => setForm((before) => ({ ...before, ...fields }))
+  useKeptForm(saved ? undefined : `custody spending ${custody.id}`, form, opening, change)
   const amount = parseMoney(form.amount, decimals)
 
   const save = () => {
@@ -66,7 +70,9 @@ export function useSpendForm(
 
   return {
     form,
-    change: (fields: Partial<SpendForm>) => setForm({ ...form, ...fields }),
+    /** Also what came back from an earlier start, which its fields don't know as typed. */
+    isTyped: !saved && Boolean(form.amount || form.note),
+    change,
     amount,
     isBusy,
     error,

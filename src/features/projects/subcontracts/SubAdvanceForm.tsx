@@ -1,12 +1,9 @@
-import { useState } from 'react'
-
 import { paySubAdvance } from '@/books/projects/subcontracts/subPayments'
 import type { Subcontract } from '@/core/projects/subcontracts/subcontracts'
-import { newId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { TenderFields } from '@/features/parties/TenderFields'
-import { useTender } from '@/features/parties/useTender'
+import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
@@ -26,12 +23,15 @@ type SubAdvanceFormProps = {
 
 export function SubAdvanceForm({ contract, due, onDone }: SubAdvanceFormProps) {
   const decimals = useSetting('decimals')
-  const [id] = useState(newId)
-  const { fields, type, isTyped } = useTypedFields(() => ({
-    amount: due > 0 ? toDecimalString(due, decimals) : '',
-    date: isoDay(),
-  }))
-  const tender = useTender('out')
+  const { fields, type, isTyped, id } = useTypedFields(
+    () => ({
+      amount: due > 0 ? toDecimalString(due, decimals) : '',
+      date: isoDay(),
+      ...USUAL_TENDER,
+    }),
+    `subcontract advance ${contract.id}`,
+  )
+  const tender = useTender('out', fields, type)
   const { isBusy, error, submit } = useSubmit((failure) => refusalText(failure, 'تعذّر التسجيل. حاول مجددًا.'))
 
   const save = () =>

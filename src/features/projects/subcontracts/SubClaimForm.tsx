@@ -1,10 +1,8 @@
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { saveSubClaim } from '@/books/projects/subcontracts/subClaims'
-import { formatPercent, parsePercent } from '@/core/projects/percents'
+import { parsePercent, percentText } from '@/core/projects/percents'
 import { claimOn, type Subcontract, subcontractRecoveryPct } from '@/core/projects/subcontracts/subcontracts'
-import { newId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
 import { PercentInput } from '@/features/projects/PercentInput'
@@ -25,15 +23,17 @@ type SubClaimFormProps = { contract: Subcontract; advanceLeft: MoneyAmount; onDo
 export function SubClaimForm({ contract, advanceLeft, onDone }: SubClaimFormProps) {
   const { c } = useTheme()
   const decimals = useSetting('decimals')
-  const [id] = useState(newId)
-  const { fields, type, isTyped } = useTypedFields(() => ({
-    gross: '',
-    retention: contract.retentionPct ? formatPercent(contract.retentionPct) : '',
-    /** Follows the work until it is typed. */
-    recovery: undefined as string | undefined,
-    ref: '',
-    date: isoDay(),
-  }))
+  const { fields, type, isTyped, id } = useTypedFields(
+    () => ({
+      gross: '',
+      retention: percentText(contract.retentionPct),
+      /** Follows the work until it is typed. */
+      recovery: undefined as string | undefined,
+      ref: '',
+      date: isoDay(),
+    }),
+    `subcontract claim ${contract.id}`,
+  )
   const { isBusy, error, submit } = useSubmit()
 
   const { recovery: typedRecovery, ref, date } = fields

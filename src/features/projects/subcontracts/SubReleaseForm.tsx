@@ -1,8 +1,5 @@
-import { useState } from 'react'
-
 import { releaseSubRetention } from '@/books/projects/subcontracts/subPayments'
 import type { Subcontract } from '@/core/projects/subcontracts/subcontracts'
-import { newId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
@@ -20,11 +17,10 @@ type SubReleaseFormProps = { contract: Subcontract; held: MoneyAmount; onDone: (
 /** At handover, what was held back becomes due to him. */
 export function SubReleaseForm({ contract, held, onDone }: SubReleaseFormProps) {
   const decimals = useSetting('decimals')
-  const [id] = useState(newId)
-  const { fields, type, isTyped } = useTypedFields(() => ({
-    amount: toDecimalString(held, decimals),
-    date: isoDay(),
-  }))
+  const { fields, type, isTyped, id } = useTypedFields(
+    () => ({ amount: toDecimalString(held, decimals), date: isoDay() }),
+    `subcontract release ${contract.id}`,
+  )
   const { isBusy, error, submit } = useSubmit((failure) => refusalText(failure, 'تعذّر التسجيل. حاول مجددًا.'))
 
   const save = () =>

@@ -1,12 +1,12 @@
 /** A subcontractor's contract as it is typed, and its saving. */
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 
 import { deleteSubcontract, saveSubcontract } from '@/books/projects/subcontracts/subcontracts'
 import type { SupplierRecord } from '@/core/parties/parties'
-import { formatPercent, parsePercent } from '@/core/projects/percents'
+import { parsePercent, percentText } from '@/core/projects/percents'
 import type { Subcontract } from '@/core/projects/subcontracts/subcontracts'
 import { NO_ROWS } from '@/core/records/lists'
-import { newId, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import { compareNames } from '@/core/values/arabicText'
 import { parseFilled, toDecimalString } from '@/core/values/money'
 import { useSuppliers } from '@/store/views/lists'
@@ -29,8 +29,10 @@ export function useSubcontractForm({ projectId, contract, onDone }: SubcontractF
   const decimals = useSetting('decimals')
   const suppliers = useSuppliers()
   const offered = useMemo(() => [...(suppliers ?? NO_ROWS)].sort(subcontractorsFirst), [suppliers])
-  const [ids] = useState(() => ({ contract: contract?.id ?? newId(), supplier: newId() }))
-  const { fields, type, isTyped } = useTypedFields(() => openedWith(contract, decimals))
+  const { fields, type, isTyped, id } = useTypedFields(
+    () => openedWith(contract, decimals),
+    `subcontract ${contract?.id ?? projectId}`,
+  )
   const saving = useSubmit()
   const deletion = useSubmit((failure) => refusalText(failure, 'تعذّر الحذف. حاول مجددًا.'))
 
@@ -46,9 +48,9 @@ export function useSubcontractForm({ projectId, contract, onDone }: SubcontractF
           ? { pct: parsePercent(fields.advancePct, advance?.pct) }
           : { amount: parseFilled(fields.advanceAmount, decimals, advance?.amount) }
       await saveSubcontract({
-        id: ids.contract,
+        id: contract?.id ?? id,
         projectId,
-        supplierId: isNew ? ids.supplier : chosen,
+        supplierId: isNew ? `${id}-supplier` : chosen,
         newSupplier: isNew ? { name: fields.name, trade: fields.trade } : undefined,
         scope: fields.scope,
         value: parseFilled(fields.value, decimals, value),
@@ -61,7 +63,7 @@ export function useSubcontractForm({ projectId, contract, onDone }: SubcontractF
 
   const remove = () =>
     deletion.submit(async () => {
-      await deleteSubcontract(ids.contract)
+      await deleteSubcontract(contract?.id ?? id)
       onDone()
     })
 
@@ -83,7 +85,6 @@ export function useSubcontractForm({ projectId, contract, onDone }: SubcontractF
 function openedWith(contract: Subcontract | undefined, decimals: number) {
   const { value, retentionPct, advance, scope = '', status = 'active' } = contract ?? {}
   const amountText = (amount?: number) => (amount ? toDecimalString(amount, decimals) : '')
-  const percentText = (pct?: number) => (pct ? formatPercent(pct) : '')
   return {
     supplier: undefined as RecordId | undefined,
     name: '',

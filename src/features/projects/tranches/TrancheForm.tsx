@@ -1,10 +1,7 @@
-import { useState } from 'react'
-
 import { saveTranche } from '@/books/projects/tranches'
 import { TRANCHE_BILLED, type TrancheView, trancheProblem } from '@/core/projects/contract/tranches'
-import { formatPercent, parsePercent } from '@/core/projects/percents'
+import { parsePercent, percentText } from '@/core/projects/percents'
 import type { Project } from '@/core/projects/project'
-import { newId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import { parseFilled, toDecimalString } from '@/core/values/money'
 import { PercentInput } from '@/features/projects/PercentInput'
@@ -13,6 +10,7 @@ import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { DayField } from '@/ui/pickers/DayField'
 import { Group } from '@/ui/settings/Group'
 import { Toggle } from '@/ui/settings/rows'
@@ -24,6 +22,15 @@ const WAYS = [
   { value: 'amount', label: 'مبلغ' },
 ] as const
 
+type TrancheFields = {
+  readonly label: string
+  readonly way: (typeof WAYS)[number]['value']
+  readonly percent: string
+  readonly amount: string
+  readonly dueOn: IsoDay | undefined
+  readonly isAdvance: boolean
+}
+
 type TrancheFormProps = {
   project: Project
   /** The one to change. */
@@ -33,14 +40,24 @@ type TrancheFormProps = {
 
 export function TrancheForm({ project, tranche, onDone }: TrancheFormProps) {
   const decimals = useSetting('decimals')
-  const [id] = useState(() => tranche?.id ?? newId())
-  const [label, setLabel] = useState(tranche?.label ?? '')
   const mayBePercent = Boolean(project.contractValue || tranche?.pct)
-  const [way, setWay] = useState(mayBePercent && !tranche?.amount ? 'percent' : 'amount')
-  const [percent, setPercent] = useState(tranche?.pct ? formatPercent(tranche.pct) : '')
-  const [amount, setAmount] = useState(tranche?.amount ? toDecimalString(tranche.amount, decimals) : '')
-  const [dueOn, setDueOn] = useState<IsoDay | undefined>(tranche?.dueOn)
-  const [isAdvance, setAdvance] = useState(tranche?.advance ?? false)
+  const {
+    fields,
+    type,
+    isTyped,
+    id: idOfNew,
+  } = useTypedFields<TrancheFields>(
+    () => ({
+      label: tranche?.label ?? '',
+      way: mayBePercent && !tranche?.amount ? 'percent' : 'amount',
+      percent: percentText(tranche?.pct),
+      amount: tranche?.amount ? toDecimalString(tranche.amount, decimals) : '',
+      dueOn: tranche?.dueOn,
+      isAdvance: tranche?.advance ?? false,
+    }),
+    `tranche ${tranche?.id ?? `of ${project.id}`}`,
+  )
+  const { label, way, percent, amount, dueOn, isAdvance } = fields
   const saving = useSubmit()
 
   const save = () => {
@@ -48,6 +65,7 @@ export function TrancheForm({ project, tranche, onDone }: TrancheFormProps) {
       way === 'percent'
         ? { pct: parsePercent(percent, tranche?.pct) }
         : { amount: parseFilled(amount, decimals, tranche?.amount) }
+    const id = tranche?.id ?? idOfNew
     const typed = { id, projectId: project.id, label, dueOn, advance: isAdvance, ...part }
     const problem = trancheProblem(typed)
     if (problem) return saving.setError(problem)
@@ -62,25 +80,33 @@ export function TrancheForm({ project, tranche, onDone }: TrancheFormProps) {
       title={tranche ? 'تعديل الدفعة' : 'إضافة دفعة'}
       action="احفظ الدفعة"
       saving={saving}
+      isTyped={isTyped}
       closeWord="إلغاء"
       onSave={save}
       onClose={onDone}
     >
       <Field label="اسم الدفعة">
-        <Input autoFocus={!tranche} placeholder="مثال: دفعة مقدمة" value={label} onChangeText={setLabel} />
+        <Input
+          autoFocus={!tranche}
+          placeholder="مثال: دفعة مقدمة"
+          value={label}
+          onChangeText={(text) => type({ label: text })}
+        />
       </Field>
       {tranche?.invoice ? (
         <Muted size={13}>{TRANCHE_BILLED}</Muted>
       ) : (
         <>
-          {mayBePercent && <Segmented options={WAYS} value={way} onChange={setWay} />}
+          {mayBePercent && (
+            <Segmented options={WAYS} value={way} onChange={(chosen) => type({ way: chosen })} />
+          )}
           {way === 'percent' ? (
             <Field label="النسبة من العقد">
-              <PercentInput placeholder="30" value={percent} onChange={setPercent} />
+              <PercentInput placeholder="30" value={percent} onChange={(text) => type({ percent: text })} />
             </Field>
           ) : (
             <Field label="المبلغ">
-              <NumericInput placeholder="0" value={amount} onChangeText={setAmount} />
+              <NumericInput placeholder="0" value={amount} onChangeText={(text) => type({ amount: text })} />
             </Field>
           )}
         </>
@@ -91,8 +117,8 @@ export function TrancheForm({ project, tranche, onDone }: TrancheFormProps) {
         placeholder="بدون موعد"
         future
         value={dueOn}
-        onChange={setDueOn}
-        onClear={() => setDueOn(undefined)}
+        onChange={(day) => type({ dueOn: day })}
+        onClear={() => type({ dueOn: undefined })}
       />
       {!(tranche?.invoiceId || tranche?.collectedOn) && (
         <Group>
@@ -100,7 +126,7 @@ export function TrancheForm({ project, tranche, onDone }: TrancheFormProps) {
             label="هذه الدفعة المقدمة"
             hint="تُستلم في رصيد العميل ولا تُفوتر، ويُسترد جزء منها من كل مستخلص."
             value={isAdvance}
-            onChange={setAdvance}
+            onChange={(on) => type({ isAdvance: on })}
           />
         </Group>
       )}

@@ -1,7 +1,7 @@
 import { currencyInfo, isHome } from '@/core/money/currencies'
-import { visibleMethods } from '@/core/money/paymentMethods'
 import { formatMoneyWithSymbol } from '@/core/values/money'
-import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
+import { TenderFields } from '@/features/parties/TenderFields'
+import { useTender } from '@/features/parties/useTender'
 import { BudgetWarning } from '@/features/projects/budget/BudgetWarning'
 import { ProjectPicker } from '@/features/projects/ProjectPicker'
 import { useSetting } from '@/store/views/settings'
@@ -10,7 +10,6 @@ import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
 import { changeForm } from '@/ui/forms/heldForm'
 import { NumericInput } from '@/ui/forms/Input'
-import { Picker } from '@/ui/pickers/Picker'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { currencyChoices } from './ExtraCosts'
 import { formFigures } from './formFigures'
@@ -70,15 +69,13 @@ function PaidField() {
 }
 
 function MethodFields() {
-  const [method, setMethod] = useFormField('method')
-  const [bankAccountId, setBankAccountId] = useFormField('bankAccountId')
-  const options = visibleMethods(useSetting('paymentMethods')).map(({ id, label }) => ({ value: id, label }))
-  return (
-    <>
-      <Picker label="طريقة الدفع" flow={false} value={method} options={options} onChange={setMethod} />
-      <BankAccountPicker method={method} direction="out" value={bankAccountId} onChange={setBankAccountId} />
-    </>
-  )
+  const held = useHeldForm()
+  const method = useFormValue((form) => form.method)
+  const bankAccountId = useFormValue((form) => form.bankAccountId)
+  const tender = useTender('out', { method, bankAccountId }, (chosen) => changeForm(held, chosen), {
+    usual: held.get().saved?.method,
+  })
+  return <TenderFields label="طريقة الدفع" flow={false} tender={tender} />
 }
 
 const DELIVERIES = [

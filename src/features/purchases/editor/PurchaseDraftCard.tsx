@@ -1,4 +1,8 @@
+import { ATTACHMENT_NOUN } from '@/core/attachments/fileTypes'
+import { docRef } from '@/core/records/attachment'
 import { counted, NOUNS } from '@/core/values/counted'
+import { useNewFiles } from '@/features/attachments/useNewFiles'
+import { useAttachmentCount } from '@/store/views/attachments'
 import { useMoneyText } from '@/store/views/moneyText'
 import type { Draft } from '@/store/writes/drafts'
 import { DraftCard } from '@/ui/forms/DraftCard'
@@ -14,10 +18,12 @@ type PurchaseDraftCardProps = {
 }
 
 /** It makes way as soon as something is written here. */
-export function PurchaseDraftCard({ draft: { at, form }, opening, ...ways }: PurchaseDraftCardProps) {
+export function PurchaseDraftCard({ draft: { id, at, form }, opening, ...ways }: PurchaseDraftCardProps) {
   const written = useMoneyText()
+  const files = useAttachmentCount(docRef('purchase', id))
+  const { hasNewFiles } = useNewFiles('purchase', opening.id, !opening.saved)
   const isWriting = useFormValue((open) => hasUnsavedWork(open, opening))
-  if (isWriting) return null
+  if (isWriting || hasNewFiles) return null
 
   const { items, total } = formFigures(form)
   const parts = [
@@ -25,6 +31,7 @@ export function PurchaseDraftCard({ draft: { at, form }, opening, ...ways }: Pur
     form.supplier?.name,
     items.length > 0 && counted(items.length, NOUNS.product),
     total > 0 && written(total),
+    files > 0 && !form.saved && counted(files, ATTACHMENT_NOUN),
   ]
   return <DraftCard at={at} parts={parts} {...ways} />
 }

@@ -4,6 +4,7 @@
  */
 import fc from 'fast-check'
 
+import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { deleteExpense } from '@/books/expenses/deleteExpense'
 import { saveExpense } from '@/books/expenses/saveExpense'
@@ -212,6 +213,8 @@ it('keeps every page of one mind', () =>
         } catch (error) {
           if (!(error instanceof LedgerRefusal)) throw error
         }
+        // A purchase that comes back may name a product that was merged meanwhile.
+        await pointLateReferences()
         await expectOneAnswer()
       }
     }),

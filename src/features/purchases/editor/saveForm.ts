@@ -5,7 +5,7 @@ import { type PurchaseInput, savePurchase } from '@/books/purchases/savePurchase
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
 import { isHome, rateProblem } from '@/core/money/currencies'
-import { pickBankAccount } from '@/core/money/paymentMethods'
+import { pickBankAccount, pickMethod, visibleMethods } from '@/core/money/paymentMethods'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { linesLimitProblem } from '@/core/sales/totals'
@@ -108,10 +108,11 @@ async function addTypedProducts(held: Cell<PurchaseForm>, assertSameBusiness: ()
 }
 
 function inputOf(form: PurchaseForm, books: FormBooks): PurchaseInput {
-  const { id, saved, date, supplier, currency, rateSource, method } = form
+  const { id, saved, date, supplier, currency, rateSource } = form
   const { owed: _owed, ...figures } = formFigures(form)
   const numbered = form.lines.filter((line) => storedNeedsOf(line, books).numbers)
-  const { bankAccounts } = getData().settings ?? {}
+  const { paymentMethods, bankAccounts } = getData().settings ?? {}
+  const method = pickMethod(form.method, visibleMethods(paymentMethods), saved?.method)
   return {
     ...figures,
     id,

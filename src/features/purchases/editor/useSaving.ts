@@ -1,11 +1,9 @@
 import { useEffect, useState } from 'react'
 
-import { discardFilesOf } from '@/books/attachments/openDocument'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
-import { docRef } from '@/core/records/attachment'
 import { LedgerRefusal, refusalCode } from '@/core/values/refusal'
+import { useNewFiles } from '@/features/attachments/useNewFiles'
 import { showAlert } from '@/platform/device/alerts'
-import { useAttachmentCount } from '@/store/views/attachments'
 import { useDraftKeeping } from '@/ui/forms/useDrafts'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { haptic } from '@/ui/motion/haptic'
@@ -24,7 +22,9 @@ type Refusal = { readonly text: string; readonly isOutdated: boolean; readonly o
 /** The ways out of the editor: Save, deleting the purchase, and leaving without either. The first two close it. */
 export function useSaving(opening: PurchaseForm) {
   const held = useHeldForm()
-  const dropDraft = useDraftKeeping(PURCHASE_DRAFT, held, opening)
+  const id = useFormValue((form) => form.id)
+  const { hasNewFiles, discard } = useNewFiles('purchase', id, !opening.saved)
+  const dropDraft = useDraftKeeping(PURCHASE_DRAFT, held, opening, hasNewFiles)
   const { isBusy, run } = useOneAtATime()
   const [isDone, setDone] = useState(false)
   const [refusal, setRefusal] = useState<Refusal>()
@@ -61,12 +61,10 @@ export function useSaving(opening: PurchaseForm) {
       ],
     })
 
-  const id = useFormValue((form) => form.id)
-  const hasNewFiles = useAttachmentCount(docRef('purchase', id)) > 0 && !opening.saved
   const isWritten = useFormValue((form) => hasUnsavedWork(form, opening)) || hasNewFiles
   useLeaveQuestion(isWritten && !isDone, () => {
     dropDraft()
-    void discardFilesOf('purchase', id)
+    discard()
   })
 
   // In an effect, so that the question has been withdrawn by then.

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 
 import type { Purchase } from '@/core/purchases/purchase'
 import { NOUNS } from '@/core/values/counted'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { usePurchaseActions } from '@/features/purchases/usePurchaseActions'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useHasModule } from '@/store/views/settings'
@@ -70,6 +71,7 @@ export function Purchases() {
       >
         {(purchase) => <PurchaseCard purchase={purchase} record={recordOf(purchase)} />}
       </RecordList>
+      {figures && <ModuleTour id="purchases" />}
     </Screen>
   )
 }

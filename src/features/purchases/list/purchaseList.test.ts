@@ -22,8 +22,12 @@ it.each([
   ).toBe(found)
 })
 
-it('does not let money paid ahead on one bill lower what is owed on another', () => {
-  expect(purchaseFigures(bills)).toEqual({ owed: 20_000, spent: 120_000 })
+it('tells what the suppliers are owed now, whatever one of them was paid ahead', () => {
+  const balances = new Map([
+    ['paid later', 5_000],
+    ['paid ahead', -20_000],
+  ])
+  expect(purchaseFigures(bills, balances)).toEqual({ owed: 5_000, spent: 120_000 })
 })
 
 it('tells what is open in both currencies, and when the foreign payment is an estimate', () => {

@@ -3,30 +3,34 @@ import { isHome } from '@/core/money/currencies'
 import { foreignFace } from '@/core/parties/foreignPayables'
 import type { Purchase } from '@/core/purchases/purchase'
 import { perRecord } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
+import { referenceKey } from '@/core/sales/search'
 import { normalizeArabic } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
-import { toLatinDigits } from '@/core/values/typedNumbers'
+import { sumOf } from '@/core/values/numbers'
 
 export type PurchaseFigures = { readonly owed: MoneyAmount; readonly spent: MoneyAmount }
 
-/** What was paid ahead on one bill does not lower what is owed on another. */
-export function purchaseFigures(purchases: readonly Purchase[]): PurchaseFigures {
-  let [owed, spent] = [0, 0]
-  for (const { goodsTotal, paid, total } of purchases) {
-    if (goodsTotal > paid) owed += goodsTotal - paid
-    spent += total
+/**
+ * What is owed is read off the suppliers' accounts: what was paid on them later stands on no bill. What one of them was
+ * paid ahead does not lower the debt to another.
+ */
+export function purchaseFigures(
+  purchases: readonly Purchase[],
+  balances: ReadonlyMap<RecordId, MoneyAmount>,
+): PurchaseFigures {
+  return {
+    owed: sumOf([...balances.values()], (balance) => Math.max(0, balance)),
+    spent: sumOf(purchases, ({ total }) => total),
   }
-  return { owed, spent }
 }
-
-const codeKey = (text: string) => toLatinDigits(text).toLowerCase()
 
 export const purchaseKeys = perRecord(
   ({ supplierName = '', supplierRef = '', serial, series, items }: Purchase) => ({
     names: [supplierName, ...items.map(({ name }) => name)].map(normalizeArabic).join('\n'),
-    reference: codeKey(supplierRef),
-    numbers: serial ? [String(serial), codeKey(numberInSeries(serial, series))] : [],
+    reference: referenceKey(supplierRef),
+    numbers: serial ? [String(serial), referenceKey(numberInSeries(serial, series))] : [],
   }),
 )
 
@@ -34,7 +38,7 @@ export const purchaseKeys = perRecord(
 export function searchPurchases(purchases: readonly Purchase[], text: string): readonly Purchase[] {
   const typed = text.trim()
   if (!typed) return purchases
-  const [name, code] = [normalizeArabic(typed), codeKey(typed)]
+  const [name, code] = [normalizeArabic(typed), referenceKey(typed)]
   return purchases.filter((purchase) => {
     const { names, reference, numbers } = purchaseKeys(purchase)
     return numbers.includes(code) || reference.includes(code) || names.includes(name)

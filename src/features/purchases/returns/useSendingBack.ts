@@ -6,6 +6,8 @@ import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { BillSupplier } from '@/features/purchases/editor/purchaseForm'
 import { storedRow } from '@/store/state/snapshot'
 import { isAlike } from '@/store/views/likeness'
+import { changeForm } from '@/ui/forms/heldForm'
+import { useKeptSource, withoutOpeningDay } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { haptic } from '@/ui/motion/haptic'
 import { refusalText } from '@/ui/notices/refusals'
@@ -24,6 +26,13 @@ export function useSendingBack(opening: ReturnForm) {
   const held = useHeldForm()
   const { isBusy, error, submit } = useSubmit(failureText)
   const [done, setDone] = useState<SentBack>()
+  const [typed] = useState(() => ({
+    get: () =>
+      isAlike(held.get(), opening, COMPARED_DEPTH) ? undefined : withoutOpeningDay(held.get(), opening),
+    subscribe: held.subscribe,
+  }))
+  const place = done ? undefined : `purchase return ${opening.supplier?.id} ${opening.lines[0]?.productId}`
+  useKeptSource(place, typed, (kept) => changeForm(held, kept))
   useLeaveQuestion(useFormValue((form) => !isAlike(form, opening, COMPARED_DEPTH)) && !done)
 
   const save = () =>

@@ -5,10 +5,12 @@ import type { LateRent } from '@/core/rentals/rentFigures'
 import { whatsappTarget } from '@/core/sales/partyDetails'
 import { counted, NOUNS } from '@/core/values/counted'
 import { RecordPhoto } from '@/features/attachments/photos/RecordPhoto'
+import { useWaSend } from '@/features/messaging/whatsapp/useWaSend'
 import { leaseHref, tenantAction } from '@/features/rentals/rentalPages'
 import { useRecord } from '@/store/state/snapshot'
 import { useSettings } from '@/store/views/settings'
 import { HeaderPill } from '@/ui/controls/HeaderPill'
+import { NoticeRow } from '@/ui/notices/NoticeRow'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import { preview } from '@/ui/rows/RecordPreview'
 import { callAction, whatsappAction } from '@/ui/rows/rowActions'
@@ -26,9 +28,16 @@ export function LateRow({ rent: { lease, bills, owed, daysLate } }: { rent: Late
 
   const [oldest] = bills
   const text = oldest && buildReminderText({ ...oldest.invoice, remaining: oldest.remaining }, settings)
+  const { available, busy, send, notice, clear } = useWaSend(
+    'invoice',
+    oldest?.invoice.id,
+    lease.customerId,
+    'يُرسل التذكير الآن إلى المستأجر عبر واتساب.',
+  )
   const remind = whatsappAction(whatsappTarget(tenant) ?? undefined, text, 'أرسل تذكيرًا').map((action) => ({
     ...action,
     short: 'تذكير',
+    onPress: available ? send : action.onPress,
   }))
   const call = callAction(tenant?.phone)
   return (
@@ -61,16 +70,23 @@ export function LateRow({ rent: { lease, bills, owed, daysLate } }: { rent: Late
         <View key={action.key} style={styles.below}>
           <HeaderPill
             icon={action.icon}
-            label={action.label}
+            label={busy ? 'جارٍ الإرسال…' : action.label}
             accessibilityLabel={`${action.label}: ${lease.customerName}`}
+            disabled={busy}
             onPress={action.onPress}
           />
         </View>
       ))}
+      {notice && (
+        <View style={styles.notice}>
+          <NoticeRow notice={notice} onDismiss={clear} />
+        </View>
+      )}
     </>
   )
 }
 
 const styles = StyleSheet.create({
+  notice: { paddingHorizontal: 14, paddingBottom: 12 },
   below: { flexDirection: 'row', marginTop: -6, paddingHorizontal: 14, paddingBottom: 6 },
 })

@@ -7,6 +7,7 @@ import { LEASE_WARN_DAYS, type RentalProperty } from '@/core/rentals/leases'
 import type { UnitView } from '@/core/rentals/occupancy'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { OccupancyStat } from '@/features/rentals/OccupancyStat'
 import { RentalsGate } from '@/features/rentals/RentalsGate'
 import { openNewLease, openNewProperty } from '@/features/rentals/rentalPages'
@@ -31,7 +32,7 @@ import { Stat } from '@/ui/panels/Stat'
 import { MoreMenu } from '@/ui/rows/menu'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { endingPanel, hiddenPanel, housePanels, latePanel } from './homePanels'
+import { endingPanel, heldPanel, hiddenPanel, housePanels, latePanel } from './homePanels'
 
 const TITLE = 'العقارات'
 
@@ -70,6 +71,7 @@ function RentalBook() {
       ) : (
         <Panels properties={properties} live={live} overview={overview} mayManage={mayManage} />
       )}
+      {properties.length > 0 && <ModuleTour id="rentals" />}
     </Screen>
   )
 }
@@ -90,11 +92,12 @@ type PanelsProps = {
 
 function Panels({ properties, live, overview, mayManage }: PanelsProps) {
   const [showsHidden, setShowsHidden] = useState(false)
-  const { late, ending } = overview
+  const { late, ending, held } = overview
   const viewsOf = useViewsByProperty(overview)
   const hidden = properties.filter(({ archived }) => archived)
   const panels = [
     ...housePanels(live, viewsOf, mayManage),
+    held.length > 0 && heldPanel(held),
     late.length > 0 && latePanel(late),
     ending.length > 0 && endingPanel(ending, mayManage),
     hidden.length > 0 && hiddenPanel(hidden, showsHidden, () => setShowsHidden(!showsHidden)),

@@ -4,7 +4,8 @@ import type { RecordId } from '@/core/records/record'
 import { type Lease, propertyKindLabel, type RentalProperty } from '@/core/rentals/leases'
 import type { UnitView } from '@/core/rentals/occupancy'
 import type { LateRent } from '@/core/rentals/rentFigures'
-import { openProperty } from '@/features/rentals/rentalPages'
+import { openLease, openProperty } from '@/features/rentals/rentalPages'
+import type { HeldRent } from '@/store/views/rentals'
 import { Quiet } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import type { StackedPanel } from '@/ui/panels/PanelStack'
@@ -51,6 +52,24 @@ export function latePanel(late: readonly LateRent[]): StackedPanel {
   }
 }
 
+export function heldPanel(held: readonly HeldRent[]): StackedPanel {
+  return {
+    key: 'held',
+    head: { title: 'إيجار لم تصدر فاتورته', icon: 'danger-triangle', tone: 'warn', count: held.length },
+    rows: held.map(({ lease, problem }) => ({
+      key: lease.id,
+      draw: () => (
+        <PanelRow
+          title={lease.customerName}
+          subtitle={problem}
+          subtitleLines={3}
+          onPress={() => openLease(lease.id)}
+        />
+      ),
+    })),
+  }
+}
+
 export function endingPanel(leases: readonly Lease[], mayRenew: boolean): StackedPanel {
   return {
     key: 'ending',
@@ -67,7 +86,7 @@ export function hiddenPanel(
   isOpen: boolean,
   onToggle: () => void,
 ): StackedPanel {
-  const action = { label: isOpen ? 'إخفاء' : 'عرض', onPress: onToggle }
+  const action = { kind: 'here', label: isOpen ? 'إخفاء' : 'عرض', onPress: onToggle } as const
   return {
     key: 'hidden',
     head: { title: 'العقارات المخفية', icon: 'archive', tone: 'neutral', count: properties.length, action },

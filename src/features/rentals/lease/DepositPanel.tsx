@@ -1,12 +1,11 @@
 import { StyleSheet, View } from 'react-native'
 
 import { removeDepositMove } from '@/books/rentals/deposits'
-import type { FactLine } from '@/core/parties/facts'
 import type { RecordId } from '@/core/records/record'
 import { DEPOSIT_MOVE_LABEL, type DepositMove, type DepositMoveKind } from '@/core/rentals/leaseDeposits'
 import { formatDayShort } from '@/core/values/days'
 import { FactsCard } from '@/features/parties/facts/FactsCard'
-import { moneyLine, textLine } from '@/features/rentals/paper/leaseFacts'
+import { depositFacts, moneyLine } from '@/features/rentals/leaseFacts'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -38,11 +37,8 @@ export function DepositPanel({ view, open }: DepositPanelProps) {
     [DEPOSIT_MOVE_LABEL.rent, toRent],
     [DEPOSIT_MOVE_LABEL.kept, kept],
   ] as const
-  const facts: FactLine[] = [
-    agreed > 0
-      ? moneyLine('المبلغ المتفق عليه', agreed, settings)
-      : textLine('المبلغ المتفق عليه', 'لا يوجد'),
-    moneyLine('التأمين المحفوظ', held, settings),
+  const facts = [
+    ...depositFacts({ deposit: agreed, depositHeld: held }, settings),
     ...moved.flatMap(([label, amount]) => (amount === 0 ? [] : moneyLine(label, amount, settings))),
   ]
   return (

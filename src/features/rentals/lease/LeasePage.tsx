@@ -6,6 +6,7 @@ import { StyleSheet, View } from 'react-native'
 import type { DepositMoveKind } from '@/core/rentals/leaseDeposits'
 import { LEASE_STATE_LABEL, type LeaseState, leaseState } from '@/core/rentals/leases'
 import { formatDay } from '@/core/values/days'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { FactsCard } from '@/features/parties/facts/FactsCard'
 import { openProperty, openTenant } from '@/features/rentals/rentalPages'
 import { useMayManageRentals } from '@/features/rentals/useMayManageRentals'
@@ -67,11 +68,12 @@ export function LeasePage({ view, asksToRenew }: { view: LeaseView; asksToRenew:
       {sheet && sheet !== 'renew' && sheet !== 'end' && (
         <DepositSheet key={sheet} kind={sheet} view={view} onClose={close} />
       )}
+      <ModuleTour id="lease" />
     </Screen>
   )
 }
 
-function Standing({ view: { lease, owed, late } }: { view: LeaseView }) {
+function Standing({ view: { lease, owed, late, heldProblem } }: { view: LeaseView }) {
   const { c } = useTheme()
   const written = useMoneyText()
   const state = leaseState(lease, useCurrentDay())
@@ -86,6 +88,11 @@ function Standing({ view: { lease, owed, late } }: { view: LeaseView }) {
         {late > 0 && (
           <Text bold size={13} tone={c.debt}>
             {`منها إيجار متأخر ${written(late)}`}
+          </Text>
+        )}
+        {heldProblem && (
+          <Text size={13} tone={c.warn}>
+            {`${heldProblem} افتح الفترة من «بداية الدفاتر وإقفالها» لتصدر.`}
           </Text>
         )}
       </BalanceCard>
@@ -113,7 +120,7 @@ function Terms({ view }: { view: LeaseView }) {
   )
 }
 
-function useBillsPanel({ bills, next }: LeaseView): StackedPanel {
+function useBillsPanel({ bills, next, heldProblem }: LeaseView): StackedPanel {
   const { dateFormat } = useSettings()
   return {
     key: 'bills',
@@ -130,7 +137,7 @@ function useBillsPanel({ bills, next }: LeaseView): StackedPanel {
     })),
     empty: (
       <Quiet>
-        {next
+        {next && !heldProblem
           ? `تصدر أول فاتورة إيجار في ${formatDay(next.start, dateFormat)}.`
           : 'لا فواتير إيجار على هذا العقد.'}
       </Quiet>

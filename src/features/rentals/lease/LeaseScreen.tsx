@@ -2,6 +2,7 @@ import type { RecordId } from '@/core/records/record'
 import { RentalsGate } from '@/features/rentals/RentalsGate'
 import { useLeaseView } from '@/store/views/rentals'
 import { StatePage } from '@/ui/page/StatePage'
+import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { LeasePage } from './LeasePage'
 import { LEASE_GONE } from './leaseGone'
 
@@ -22,7 +23,7 @@ export function LeaseScreen(props: LeaseScreenProps) {
 }
 
 function StoredLease({ id, asksToRenew }: LeaseScreenProps) {
-  const view = useLeaseView(id)
+  const view = useUntilLeft(id, useLeaseView(id))
   if (!view) return <StatePage title={TITLE} empty={view === null ? LEASE_GONE : undefined} />
   return <LeasePage key={id} view={view} asksToRenew={asksToRenew} />
 }

@@ -5,7 +5,7 @@ import type { BusinessSettings } from '@/core/settings/settings'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatDay, type IsoDay } from '@/core/values/days'
 import { formatMoneyWithSymbol } from '@/core/values/money'
-import { moneyLine, textLine } from '@/features/rentals/paper/leaseFacts'
+import { moneyLine, textLine } from '@/features/rentals/leaseFacts'
 import type { LeaseView } from '@/store/views/rentals'
 
 /** What was agreed, at today's rent. */

@@ -10,6 +10,7 @@ import { DocSendBar } from '@/features/print/DocSendBar'
 import { leaseJob } from '@/features/print/tradeJobs'
 import { usePrinting } from '@/features/print/usePrinting'
 import { LEASE_GONE } from '@/features/rentals/lease/leaseGone'
+import { depositFacts, partyFacts, termFacts } from '@/features/rentals/leaseFacts'
 import { openLease } from '@/features/rentals/rentalPages'
 import { type LeaseView, useLeaseView } from '@/store/views/rentals'
 import { useSettings } from '@/store/views/settings'
@@ -21,7 +22,6 @@ import { StatePage } from '@/ui/page/StatePage'
 import { PanelStack, type StackedPanel } from '@/ui/panels/PanelStack'
 import { StatementRow } from '@/ui/panels/statement'
 import { Muted } from '@/ui/text/Muted'
-import { depositFacts, partyFacts, termFacts, unitWords } from './leaseFacts'
 
 export function LeasePaperScreen({ id }: { id: RecordId }) {
   return (
@@ -37,7 +37,7 @@ function PaperOf({ id }: { id: RecordId }) {
   return <Paper view={view} />
 }
 
-function Paper({ view: { lease, unit, property, deposit } }: { view: LeaseView }) {
+function Paper({ view: { lease, unit, property, title, deposit } }: { view: LeaseView }) {
   const settings = useSettings()
   const sheet = leaseSheetView(lease, unit, property, deposit.held)
   const printing = usePrinting((target) => leaseJob(lease.id, target), 'مشاركة ملخص العقد')
@@ -76,7 +76,7 @@ function Paper({ view: { lease, unit, property, deposit } }: { view: LeaseView }
     <Screen>
       <PageHeader
         title={LEASE_SHEET_TITLE}
-        subtitle={[sheet.tenantName, unitWords(sheet)].filter(Boolean).join(' · ')}
+        subtitle={[sheet.tenantName, title].filter(Boolean).join(' · ')}
         back
       />
       <PanelStack
@@ -84,7 +84,7 @@ function Paper({ view: { lease, unit, property, deposit } }: { view: LeaseView }
         head={
           <View style={styles.part}>
             <DocSendBar paper="a4" printing={printing} failure="تعذّر تجهيز ملخص العقد. حاول مجددًا." />
-            <FactsCard title="الطرفان والوحدة" icon="users-group-rounded" facts={partyFacts(sheet)} />
+            <FactsCard title="الطرفان والوحدة" icon="users-group-rounded" facts={partyFacts(title, sheet)} />
             <FactsCard title="المدة والإيجار" icon="document-text" facts={termFacts(sheet, settings)} />
             <FactsCard title="التأمين" icon="safe-square" facts={depositFacts(sheet, settings)} />
           </View>
@@ -93,7 +93,7 @@ function Paper({ view: { lease, unit, property, deposit } }: { view: LeaseView }
           <View style={styles.part}>
             {sheet.note ? <Muted size={12.5}>{sheet.note}</Muted> : null}
             <Button variant="ghost" onPress={() => openLease(lease.id)}>
-              {`عقد الإيجار: ${unitWords(sheet)}`}
+              {`عقد الإيجار: ${title}`}
             </Button>
           </View>
         }

@@ -16,7 +16,10 @@ import type { UnitFormProps } from './useUnitForm'
 /** A whole building's flats at once, numbered on from those that it has. */
 export function AddUnits({ propertyId, units, onClose }: Omit<UnitFormProps, 'unit'>) {
   const decimals = useSetting('decimals')
-  const { fields, type, isTyped } = useTypedFields(() => ({ kind: 'flat' as UnitKind, count: '', rent: '' }))
+  const { fields, type, isTyped } = useTypedFields(
+    () => ({ kind: 'flat' as UnitKind, count: '', rent: '' }),
+    `units of ${propertyId}`,
+  )
   const saving = useSubmit()
   const { kind } = fields
   const count = Math.floor(parseQty(fields.count))

@@ -6,17 +6,19 @@ import type { Expense } from '@/core/expenses/expense'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { propertyKindLabel, type RentalProperty, type RentalUnit } from '@/core/rentals/leases'
-import { unitView } from '@/core/rentals/occupancy'
+import { occupancy, unitView } from '@/core/rentals/occupancy'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { useMayManageRentals } from '@/features/rentals/useMayManageRentals'
 import { useRecord } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
-import { useLeases, usePropertyFigures, useUnits } from '@/store/views/rentals'
+import { useLeases, useUnits } from '@/store/views/rentals'
 import { viewHook } from '@/store/views/view'
 import { Chip } from '@/ui/controls/Chip'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
+import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { PanelEmpty, Quiet } from '@/ui/panels/Panel'
 import { PanelStack, type StackedPanel } from '@/ui/panels/PanelStack'
 import { Muted } from '@/ui/text/Muted'
@@ -40,7 +42,7 @@ const usePropertyExpenses = viewHook(({ expenses }, id: RecordId): readonly Expe
 )
 
 export function PropertyView({ id }: { id: RecordId }) {
-  const property = useRecord('properties', id)
+  const property = useUntilLeft(id, useRecord('properties', id))
   const units = useUnits(id)
   const leases = useLeases({ propertyId: id })
   if (property === null) return <StatePage title={TITLE} empty={GONE} />
@@ -85,6 +87,7 @@ function Property({ property, units }: { property: RentalProperty; units: readon
       {mayManage && typeof sheet === 'object' && (
         <UnitForm propertyId={id} units={units} unit={byId(units).get(sheet.id) ?? sheet} onClose={close} />
       )}
+      <ModuleTour id="property" />
     </Screen>
   )
 }
@@ -98,7 +101,7 @@ type UnitsPanelProps = {
 function useUnitsPanel({ property, units, open }: UnitsPanelProps): StackedPanel {
   const today = useCurrentDay()
   const leases = useLeases({ propertyId: property.id })
-  const occupied = usePropertyFigures(property)?.occupancy.occupied ?? 0
+  const views = units.map((unit) => unitView(unit, leases, today))
   const mayAdd = useMayManageRentals() && !property.archived
   return {
     key: 'units',
@@ -107,11 +110,11 @@ function useUnitsPanel({ property, units, open }: UnitsPanelProps): StackedPanel
       title: 'الوحدات',
       icon: 'key',
       count: units.length,
-      hint: units.length > 0 ? `${occupied} مؤجرة من ${units.length}` : undefined,
+      hint: units.length > 0 ? `${occupancy(views).occupied} مؤجرة من ${units.length}` : undefined,
     },
-    rows: units.map((unit) => ({
-      key: unit.id,
-      draw: () => <UnitRow view={unitView(unit, leases, today)} onEdit={() => open(unit)} />,
+    rows: views.map((view) => ({
+      key: view.unit.id,
+      draw: () => <UnitRow view={view} onEdit={() => open(view.unit)} />,
     })),
     empty: (
       <PanelEmpty

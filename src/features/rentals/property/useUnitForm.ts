@@ -1,7 +1,5 @@
-import { useState } from 'react'
-
 import { saveUnit } from '@/books/rentals/units'
-import { newId, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import { nextUnitNames, type RentalUnit, type UnitKind, unitKindLabel } from '@/core/rentals/leases'
 import { parseFilled, toDecimalString } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -32,17 +30,19 @@ type UnitTexts = {
 /** A unit as it is typed, and its saving. */
 export function useUnitForm({ propertyId, units, unit, onClose }: UnitFormProps) {
   const decimals = useSetting('decimals')
-  const [id] = useState(() => unit?.id ?? newId())
-  const { fields, type, isTyped } = useTypedFields<UnitTexts>(() => ({
-    kind: unit?.kind ?? 'flat',
-    name: unit?.name,
-    floor: unit?.floor ?? '',
-    area: unit?.area ? String(unit.area) : '',
-    rent: unit?.rent ? toDecimalString(unit.rent, decimals) : '',
-    furnished: unit?.furnished ?? false,
-    maintenance: unit?.maintenance ?? false,
-    note: unit?.note ?? '',
-  }))
+  const { fields, type, isTyped, id } = useTypedFields<UnitTexts>(
+    () => ({
+      kind: unit?.kind ?? 'flat',
+      name: unit?.name,
+      floor: unit?.floor ?? '',
+      area: unit?.area ? String(unit.area) : '',
+      rent: unit?.rent ? toDecimalString(unit.rent, decimals) : '',
+      furnished: unit?.furnished ?? false,
+      maintenance: unit?.maintenance ?? false,
+      note: unit?.note ?? '',
+    }),
+    `unit ${unit?.id ?? propertyId}`,
+  )
   const { isBusy, error, submit } = useSubmit()
 
   const suggestion = nextUnitNames(fields.kind, 1, units)[0] ?? unitKindLabel(fields.kind)
@@ -51,7 +51,7 @@ export function useUnitForm({ propertyId, units, unit, onClose }: UnitFormProps)
   const save = () =>
     submit(async () => {
       const [area, rent] = [parseQty(fields.area), parseFilled(fields.rent, decimals, unit?.rent)]
-      await saveUnit({ ...fields, id, propertyId, name, area, rent })
+      await saveUnit({ ...fields, id: unit?.id ?? id, propertyId, name, area, rent })
       onClose()
     })
 

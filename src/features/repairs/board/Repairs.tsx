@@ -12,7 +12,7 @@ import {
   type WorkOrderStatus,
 } from '@/core/repairs/workOrders'
 import { counted } from '@/core/values/counted'
-import { useCapabilities } from '@/store/team/capabilities'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { useRepairBoard, useTicketFigures } from '@/store/views/repairs'
 import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
@@ -48,6 +48,14 @@ const openTicketsOf = (board: WorkOrderBoard) => OPEN.flatMap((status) => board[
 
 const addTicket = () => router.push({ pathname: '/repair/[id]', params: { id: 'new' } })
 
+const NO_TICKETS = {
+  icon: 'setting',
+  title: 'لا توجد أجهزة في الصيانة',
+  body: 'سجّل كل جهاز تستلمه للإصلاح بتذكرة.',
+  action: 'تذكرة جديدة',
+  onAction: addTicket,
+} as const
+
 export function Repairs() {
   return (
     <Gated can="sell" title={TITLE}>
@@ -59,22 +67,17 @@ export function Repairs() {
 }
 
 function Workshop() {
-  const { sell } = useCapabilities()
   const board = useRepairBoard('')
 
   if (!board) return <StatePage title={TITLE} />
   if (WORK_ORDER_STATUSES.every((status) => board[status].length === 0)) {
-    const add = sell ? { action: 'تذكرة جديدة', onAction: addTicket } : undefined
-    const title = 'لا توجد أجهزة في الصيانة'
-    const body = 'سجّل كل جهاز تستلمه للإصلاح بتذكرة.'
-    return <StatePage title={TITLE} empty={{ icon: 'setting', title, body, ...add }} />
+    return <StatePage title={TITLE} empty={NO_TICKETS} />
   }
   return <Board all={board} />
 }
 
 function Board({ all }: { all: WorkOrderBoard }) {
   const { c } = useTheme()
-  const { sell } = useCapabilities()
   const [query, setQuery] = useState('')
 
   return (
@@ -94,15 +97,14 @@ function Board({ all }: { all: WorkOrderBoard }) {
         />
       </TourAnchor>
       <Tickets query={useDeferredValue(query)} />
-      {sell && (
-        <FormBar>
-          <TourAnchor id="repairs.new">
-            <Button icon={<LineIcon name="plus" stroke={2.6} color={c.accentInk} />} onPress={addTicket}>
-              تذكرة جديدة
-            </Button>
-          </TourAnchor>
-        </FormBar>
-      )}
+      <FormBar>
+        <TourAnchor id="repairs.new">
+          <Button icon={<LineIcon name="plus" stroke={2.6} color={c.accentInk} />} onPress={addTicket}>
+            تذكرة جديدة
+          </Button>
+        </TourAnchor>
+      </FormBar>
+      <ModuleTour id="repairs" />
     </Screen>
   )
 }

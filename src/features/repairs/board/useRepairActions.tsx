@@ -1,10 +1,11 @@
 import { router } from 'expo-router'
 
-import { deleteWorkOrder } from '@/books/repairs/workOrders'
+import { deleteWorkOrder, notifyWorkOrder } from '@/books/repairs/workOrders'
 import { knownStatus, NEXT_ACTION, statusLabel, type WorkOrder } from '@/core/repairs/workOrders'
-import { askToDelete, TELL_CUSTOMER, takeNextStep, tellCustomer } from '@/features/repairs/steps'
+import { askToDelete, NOT_TOLD, TELL_CUSTOMER, takeNextStep, tellCustomer } from '@/features/repairs/steps'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
+import { canSendWhatsApp } from '@/store/webService/whatsapp'
 import { useViewAs } from '@/store/writes/viewAs'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { preview } from '@/ui/rows/RecordPreview'
@@ -15,8 +16,8 @@ const PREVIEW_TONES = { ready: 'paid', waiting: 'warn' } as const
 
 /** What can be done with a ticket on the board. */
 export function useRepairActions(): (ticket: WorkOrder) => RowRecord {
-  const { sell, deleteDocuments } = useCapabilities()
-  const mayWrite = useViewAs() === null && sell
+  const { deleteDocuments } = useCapabilities()
+  const mayWrite = useViewAs() === null
 
   return (ticket) => {
     const { id, number, customerName, customerPhone, device, fault } = ticket
@@ -67,7 +68,10 @@ function nextStep(ticket: WorkOrder): RowAction[] {
 
 async function goOn(ticket: WorkOrder): Promise<void> {
   try {
-    if (await takeNextStep(ticket)) offerToTell(ticket)
+    if (!(await takeNextStep(ticket))) return
+    if (!canSendWhatsApp()) return offerToTell(ticket)
+    const result = await notifyWorkOrder(ticket.id)
+    if (!result.ok) showAlert({ title: NOT_TOLD, message: result.message })
   } catch (error) {
     alertRefusal(error, 'تعذّر تغيير الحالة', 'حاول مجددًا.')
   }

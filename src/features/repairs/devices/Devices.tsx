@@ -3,11 +3,12 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
-import { byId } from '@/core/records/lists'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import { inOrderOfNames } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
 import { normalizeSerial, type SerialUnit } from '@/core/stock/serials'
 import { type UnitStates, unitsInStock } from '@/core/stock/unitStates'
+import { sumOf } from '@/core/values/numbers'
 import { numberField } from '@/features/stock/serials/numberField'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProducts } from '@/store/views/lists'
@@ -76,6 +77,7 @@ function DevicesPage({ units, states, products }: DevicesPageProps) {
   const [edited, setEdited] = useState<SerialUnit>()
   const numbered = products.filter(({ serialized }) => serialized).sort(inOrderOfNames)
   const [first] = numbered
+  const onShelf = new Map(numbered.map(({ id }) => [id, unitsInStock(id, states)]))
 
   return (
     <Screen>
@@ -83,7 +85,11 @@ function DevicesPage({ units, states, products }: DevicesPageProps) {
       <FormScroll contentContainerStyle={styles.page}>
         <WhereIsIt products={products} />
         {drift.length > 0 && <DriftPanel rows={drift} onRegister={mayManage ? setRegistering : undefined} />}
-        <Panel title="في المخزون" icon="smartphone-2" count={numbered.length}>
+        <Panel
+          title="في المخزون"
+          icon="smartphone-2"
+          count={sumOf(onShelf.values(), (devices) => devices.length)}
+        >
           {numbered.length === 0 && (
             <Quiet>
               لا توجد أصناف تُباع برقم تسلسلي بعد. افتح الصنف من «الأصناف» وفعّل «يُباع برقم تسلسلي».
@@ -93,7 +99,7 @@ function DevicesPage({ units, states, products }: DevicesPageProps) {
             <ProductUnits
               key={product.id}
               product={product}
-              units={unitsInStock(product.id, states)}
+              units={onShelf.get(product.id) ?? NO_ROWS}
               divided={at > 0}
               onEdit={mayManage ? setEdited : undefined}
             />

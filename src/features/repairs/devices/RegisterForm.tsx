@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 
 import { receiveUnits } from '@/books/stock/serialUnits'
 import type { Product } from '@/core/catalogue/product'
@@ -16,6 +16,7 @@ import {
   type SerialEntry,
   withNumber,
 } from '@/features/stock/serials/serialEntries'
+import { useKeptTyping } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { Picker } from '@/ui/pickers/Picker'
 import { FormSheet } from '@/ui/sheets/FormSheet'
@@ -41,6 +42,11 @@ export function RegisterForm({ products, states, start, onDone }: RegisterFormPr
   const product = products.find(({ id }) => id === productId)
   const room = product ? shelfRoom(product, states) : 0
   const isTyped = entries.some(isFilled)
+  const typed = useMemo(() => (isTyped ? { productId, entries } : undefined), [isTyped, productId, entries])
+  useKeptTyping(`device numbers ${start}`, typed, (kept) => {
+    setProductId(kept.productId)
+    setEntries(kept.entries)
+  })
 
   const save = () =>
     saving.submit(async () => {

@@ -16,11 +16,10 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 /** Corrects what was typed for a device, or takes it out of the register. */
 export function UnitForm({ unit, onDone }: { unit: SerialUnit; onDone: () => void }) {
   const { c } = useTheme()
-  const { fields, type, isTyped } = useTypedFields(() => ({
-    serial: unit.serial,
-    serial2: unit.serial2 ?? '',
-    note: unit.note ?? '',
-  }))
+  const { fields, type, isTyped } = useTypedFields(
+    () => ({ serial: unit.serial, serial2: unit.serial2 ?? '', note: unit.note ?? '' }),
+    `device ${unit.id}`,
+  )
   const saving = useSubmit()
   const deleting = useSubmit((error) => refusalText(error, 'تعذّر الحذف. حاول مجددًا.'))
 

@@ -11,6 +11,7 @@ import { CustomerPicker } from '@/features/sales/editor/CustomerPicker'
 import { numberField } from '@/features/stock/serials/numberField'
 import { useTicketFigures } from '@/store/views/repairs'
 import { useSetting, useWords } from '@/store/views/settings'
+import { useWhatsAppAuto } from '@/store/webService/whatsapp'
 import { Button } from '@/ui/controls/Button'
 import { TickBox } from '@/ui/controls/TickBox'
 import { DraftCard } from '@/ui/forms/DraftCard'
@@ -115,6 +116,7 @@ function CustomerFields({ intake: { form, type }, ticket }: { intake: IntakeStat
   const words = useWords()
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
+  const { canSend } = useWhatsAppAuto()
   const [isChoosing, setChoosing] = useState(false)
   const deposit = useTicketFigures(ticket)?.deposit ?? 0
   const label = `ال${words.customer}`
@@ -142,7 +144,7 @@ function CustomerFields({ intake: { form, type }, ticket }: { intake: IntakeStat
         <View style={styles.flush}>
           <Toggle
             label="أبلغه حين يجهز الجهاز"
-            hint="تُعرض عليك رسالة واتساب جاهزة للإرسال."
+            hint={canSend ? 'تصله رسالة على واتساب.' : 'تُعرض عليك رسالة واتساب جاهزة للإرسال.'}
             value={form.notifyReady}
             onChange={(notifyReady) => type({ notifyReady })}
           />

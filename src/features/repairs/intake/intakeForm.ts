@@ -6,10 +6,12 @@ import type { WorkOrderInput } from '@/core/repairs/intake'
 import { COMMON_ACCESSORIES, type WorkOrder } from '@/core/repairs/workOrders'
 import type { IsoDay } from '@/core/values/days'
 import { parseFilled, toDecimalString } from '@/core/values/money'
+import type { TenderChoice } from '@/features/parties/useTender'
 import { isAlike } from '@/store/views/likeness'
 import type { DraftedForm } from '@/ui/forms/useDrafts'
 
-export type IntakeForm = {
+/** The tender is that of the deposit. */
+export type IntakeForm = TenderChoice & {
   /** Of the ticket, also of one that is yet to be saved. */
   readonly id: RecordId
   readonly saved?: true

@@ -37,7 +37,7 @@ export function useIntakeForm(ticket: WorkOrder | undefined, { start, opening }:
   const form = useCell(held)
   const type = (change: Partial<IntakeForm>) => held.set({ ...held.get(), ...change })
   const isTyped = hasUnsavedWork(form, opening)
-  const tender = useTender('in')
+  const tender = useTender('in', form, type)
   const dropDraft = useDraftKeeping(INTAKE_DRAFT, held, opening)
   const leaveFreely = useLeaveQuestion(isTyped, dropDraft)
   const { isBusy, error, submit } = useSubmit()

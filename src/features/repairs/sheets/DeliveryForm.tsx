@@ -1,12 +1,10 @@
-import { useState } from 'react'
-
 import { deliverWorkOrder } from '@/books/repairs/delivery'
 import type { RecordId } from '@/core/records/record'
 import type { TicketFigures, WorkOrder } from '@/core/repairs/workOrders'
 import { overpaidProblem } from '@/core/sales/payment'
 import { parseFilled, toDecimalString } from '@/core/values/money'
 import { TenderFields } from '@/features/parties/TenderFields'
-import { useTender } from '@/features/parties/useTender'
+import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { TicketSum } from '@/features/repairs/TicketSum'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useCreditOf } from '@/store/views/parties'
@@ -15,6 +13,7 @@ import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
 import { NumericInput } from '@/ui/forms/Input'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { refusalText } from '@/ui/notices/refusals'
 import { Card } from '@/ui/page/Card'
 import { FormSheet } from '@/ui/sheets/FormSheet'
@@ -34,11 +33,13 @@ export function DeliveryForm({ ticket, figures, onDone, onClose }: DeliveryFormP
   const symbol = useSetting('currencySymbol')
   const isBilled = Boolean(ticket.lines?.length)
   const { planned, due } = figures
-  const [opening] = useState(() => (isBilled && due > 0 ? toDecimalString(due, decimals) : ''))
-  const [text, setText] = useState(opening)
-  const tender = useTender('in')
+  const { fields, type, isTyped } = useTypedFields(
+    () => ({ paid: isBilled && due > 0 ? toDecimalString(due, decimals) : '', ...USUAL_TENDER }),
+    `repair delivery ${ticket.id}`,
+  )
+  const tender = useTender('in', fields, type)
   const saving = useSubmit((error) => refusalText(error, 'تعذّر التسليم. حاول مجددًا.'))
-  const paidNow = isBilled ? parseFilled(text, decimals, due) : 0
+  const paidNow = isBilled ? parseFilled(fields.paid, decimals, due) : 0
 
   const deliver = () =>
     saving.submit(async () => {
@@ -51,7 +52,7 @@ export function DeliveryForm({ ticket, figures, onDone, onClose }: DeliveryFormP
       title="تسليم الجهاز"
       action={isBilled ? 'سلّم وأصدر الفاتورة' : 'سلّم الجهاز'}
       saving={saving}
-      isTyped={text !== opening}
+      isTyped={isTyped}
       onSave={deliver}
       onClose={onClose}
     >
@@ -66,27 +67,37 @@ export function DeliveryForm({ ticket, figures, onDone, onClose }: DeliveryFormP
         )}
       </Card>
       {isBilled && (
-        <>
-          <Field label={`المبلغ المدفوع الآن (${symbol})`} hint="ما لا يُدفع الآن يبقى دَينًا على الزبون.">
-            <NumericInput placeholder="0" selectTextOnFocus value={text} onChangeText={setText} />
-          </Field>
-          <PaidNote ticket={ticket} total={planned} paidNow={paidNow} />
-          {paidNow > 0 && <TenderFields label="طريقة الدفع" tender={tender} />}
-        </>
+        <Field label={`المبلغ المدفوع الآن (${symbol})`} hint="ما لا يُدفع الآن يبقى دَينًا على الزبون.">
+          <NumericInput
+            placeholder="0"
+            selectTextOnFocus
+            value={fields.paid}
+            onChangeText={(paid) => type({ paid })}
+          />
+        </Field>
       )}
+      <PaidNote ticket={ticket} deposit={figures.deposit} total={isBilled ? planned : 0} paidNow={paidNow} />
+      {paidNow > 0 && <TenderFields label="طريقة الدفع" tender={tender} />}
     </FormSheet>
   )
 }
 
-type PaidNoteProps = { ticket: WorkOrder; total: number; paidNow: number }
+type PaidNoteProps = { ticket: WorkOrder; deposit: number; total: number; paidNow: number }
 
 /** His deposit may have paid another sale since: what he will owe is told from the credit that he has now. */
-function PaidNote({ ticket, total, paidNow }: PaidNoteProps) {
+function PaidNote({ ticket, deposit, total, paidNow }: PaidNoteProps) {
   const { c } = useTheme()
   const written = useMoneyText()
   const credit = useCreditOf(ticket.customerId) ?? 0
   const problem = overpaidProblem(paidNow, total)
   if (problem) return <Hint tone={c.debt}>{problem}</Hint>
-  const owed = Math.max(0, total - paidNow - credit)
-  return owed > 0 ? <Hint tone={c.warn}>{`يبقى على ${ticket.customerName} ${written(owed)}.`}</Hint> : null
+  const owed = total - paidNow - credit
+  if (owed > 0) return <Hint tone={c.warn}>{`يبقى على ${ticket.customerName} ${written(owed)}.`}</Hint>
+  // He stands at the counter, and expects what is left of his deposit.
+  if (owed === 0 || !(deposit > 0)) return null
+  return (
+    <Hint tone={c.warn}>
+      {`يبقى لـ${ticket.customerName} ${written(-owed)} رصيدًا عندك. لتردّها له افتح حسابه بعد التسليم.`}
+    </Hint>
+  )
 }

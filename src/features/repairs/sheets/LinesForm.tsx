@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { saveProduct } from '@/books/catalogue/saveProduct'
@@ -18,6 +18,7 @@ import { Chip } from '@/ui/controls/Chip'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Input, NumericInput } from '@/ui/forms/Input'
 import { FixedFigure, LineFigure, LineFigures, LineSign, lineField } from '@/ui/forms/LineFigures'
+import { useKeptTyping } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
@@ -33,8 +34,15 @@ export function LinesForm({ ticket, onDone }: { ticket: WorkOrder; onDone: () =>
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
   const [opening] = useState(() => rowsOf(ticket, decimals))
-  const [opened] = useState(ticket.lines ?? NO_ROWS)
+  const [opened, setOpened] = useState(ticket.lines ?? NO_ROWS)
   const [rows, setRows] = useState<readonly LineRow[]>(opening)
+  const isTyped = !isAlike(rows, opening, 2)
+  // Kept with the lines that he saw: what the workshop wrote since is not replaced without a word.
+  const typed = useMemo(() => (isTyped ? { rows, opened } : undefined), [isTyped, rows, opened])
+  useKeptTyping(`repair lines ${ticket.id}`, typed, (kept) => {
+    setRows(kept.rows)
+    setOpened(kept.opened)
+  })
   const [isPicking, setPicking] = useState(false)
   const saving = useSubmit()
   const change = (key: string, fields: Partial<LineRow>) =>
@@ -68,13 +76,7 @@ export function LinesForm({ ticket, onDone }: { ticket: WorkOrder; onDone: () =>
   }
 
   return (
-    <FormSheet
-      title="القطع والمصنعية"
-      saving={saving}
-      isTyped={!isAlike(rows, opening, 2)}
-      onSave={save}
-      onClose={onDone}
-    >
+    <FormSheet title="القطع والمصنعية" saving={saving} isTyped={isTyped} onSave={save} onClose={onDone}>
       <Muted size={12.5}>القطع تُخصم من المخزون عند التسليم فقط.</Muted>
       {rows.length === 0 && <Muted>لم تُضف قطع أو مصنعية بعد.</Muted>}
       {rows.map((row) => (

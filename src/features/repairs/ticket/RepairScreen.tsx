@@ -5,6 +5,7 @@ import { Gated } from '@/ui/page/Gated'
 import { ModuleGate } from '@/ui/page/ModuleGate'
 import { StatePage } from '@/ui/page/StatePage'
 import { useGrace } from '@/ui/page/useGrace'
+import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { Ticket } from './Ticket'
 
 const TITLE = 'تذكرة صيانة'
@@ -36,7 +37,7 @@ export function RepairScreen(props: RepairScreenProps) {
 }
 
 function Repair({ id, isEditing, isNew }: RepairScreenProps) {
-  const ticket = useWorkOrder(id)
+  const ticket = useUntilLeft(id, useWorkOrder(id))
   const mayStillArrive = useGrace()
   if (id === 'new') return <RepairIntake />
   if (!ticket) {

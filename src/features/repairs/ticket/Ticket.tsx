@@ -5,6 +5,7 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
 import { knownStatus, NEXT_ACTION, type TicketFigures, type WorkOrder } from '@/core/repairs/workOrders'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { useDevicePrint } from '@/features/print/deviceSettings'
 import { useAutomaticPrint } from '@/features/print/useAutomaticPrint'
 import { DeliveryForm } from '@/features/repairs/sheets/DeliveryForm'
@@ -66,22 +67,27 @@ export function Ticket({ ticket, isNew }: TicketProps) {
         {isJustMade && <JustMade ticket={ticket} paper={paper} onClose={() => setJustMade(false)} />}
         <NoticeRow notice={notice} onDismiss={() => setNotice(undefined)} />
         <NoticeRow notice={paper.notice} onDismiss={paper.closeNotice} />
-        <TicketHead ticket={ticket} figures={figures} />
-        <DocTiles>
-          {mayWrite && isOpen && (
-            <DocTile half icon="hand-money" label="استلام عربون" onPress={() => openSheet('deposit')} />
-          )}
-          {mayWrite && mayBill && (
-            <DocTile half icon="toolbox" label="القطع والمصنعية" onPress={() => openSheet('lines')} />
-          )}
-          <PaperTiles {...paper} />
-        </DocTiles>
+        <TourAnchor id="repair.head">
+          <TicketHead ticket={ticket} figures={figures} />
+        </TourAnchor>
+        <TourAnchor id="repair.tiles">
+          <DocTiles>
+            {mayWrite && isOpen && (
+              <DocTile half icon="hand-money" label="استلام عربون" onPress={() => openSheet('deposit')} />
+            )}
+            {mayWrite && mayBill && (
+              <DocTile half icon="toolbox" label="القطع والمصنعية" onPress={() => openSheet('lines')} />
+            )}
+            <PaperTiles {...paper} />
+          </DocTiles>
+        </TourAnchor>
         {figures && <TicketMoney ticket={ticket} figures={figures} />}
         <IntakeFacts ticket={ticket} />
         <StatusLog ticket={ticket} />
       </ScrollView>
       {mayWrite && <NextStep ticket={ticket} figures={figures} actions={actions} />}
       <Sheets ticket={ticket} figures={figures} actions={actions} onDelivered={delivered} />
+      <ModuleTour id="repair" />
     </Screen>
   )
 }

@@ -25,6 +25,8 @@ export function TicketHead({ ticket, figures }: TicketHeadProps) {
     <Card style={[styles.card, figures?.late && { borderWidth: 1, borderColor: c.debt }]}>
       <View style={styles.line}>
         <StatusChip ticket={ticket} />
+        {/* Later on, its status says so. */}
+        {ticket.unrepaired && open && ticket.status !== 'ready' && <Chip tone="warn">لم يتم الإصلاح</Chip>}
         {figures?.late && <Chip tone="debt">متأخر</Chip>}
         {figures && (
           <Muted size={12.5}>

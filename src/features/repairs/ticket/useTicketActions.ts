@@ -1,11 +1,12 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
 
-import { deleteWorkOrder, setWorkOrderStatus } from '@/books/repairs/workOrders'
+import { deleteWorkOrder, notifyWorkOrder, setWorkOrderStatus } from '@/books/repairs/workOrders'
 import { cleanText } from '@/core/records/record'
 import { knownStatus, type WorkOrder } from '@/core/repairs/workOrders'
-import { askToDelete, TELL_CUSTOMER, takeNextStep, tellCustomer } from '@/features/repairs/steps'
+import { askToDelete, NOT_TOLD, TELL_CUSTOMER, takeNextStep, tellCustomer } from '@/features/repairs/steps'
 import { useCapabilities } from '@/store/team/capabilities'
+import { canSendWhatsApp, type WaSendResult } from '@/store/webService/whatsapp'
 import { useViewAs } from '@/store/writes/viewAs'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import type { Notice } from '@/ui/notices/NoticeRow'
@@ -21,8 +22,8 @@ const CHANGE_FAILED = 'تعذّر تغيير الحالة. حاول مجددًا
 export function useTicketActions(ticket: WorkOrder) {
   const { id } = ticket
   const status = knownStatus(ticket.status)
-  const { sell, deleteDocuments } = useCapabilities()
-  const mayWrite = useViewAs() === null && sell
+  const { deleteDocuments } = useCapabilities()
+  const mayWrite = useViewAs() === null
   const [sheet, openSheet] = useState<TicketSheet>()
   const [notice, setNotice] = useState<Notice>()
   const { isBusy, run } = useOneAtATime()
@@ -41,7 +42,8 @@ export function useTicketActions(ticket: WorkOrder) {
     if (status === 'ready') return openSheet('deliver')
     return attempt(async () => {
       const isToldNow = await takeNextStep(ticket)
-      return isToldNow ? readyNotice(ticket) : undefined
+      if (!isToldNow) return undefined
+      return canSendWhatsApp() ? toldNotice(ticket, await notifyWorkOrder(id)) : readyNotice(ticket)
     }, CHANGE_FAILED)
   }
 
@@ -115,7 +117,18 @@ export function useTicketActions(ticket: WorkOrder) {
   return { mayWrite, isOpen, menu, sheet, openSheet, notice, setNotice, isBusy, goOn }
 }
 
+/** Where the message did not go out, he can still be written to from this phone. */
+function toldNotice(ticket: WorkOrder, result: WaSendResult): Notice {
+  if (result.ok) return { tone: 'paid', lines: ['أُبلغ الزبون على واتساب أن جهازه جاهز.'] }
+  return { tone: 'warn', lines: [`${NOT_TOLD}: ${result.message}`], action: tellAction(ticket) }
+}
+
+const tellAction = (ticket: WorkOrder) => ({ label: TELL_CUSTOMER, onPress: () => tellCustomer(ticket) })
+
 function readyNotice(ticket: WorkOrder): Notice {
-  const action = { label: TELL_CUSTOMER, onPress: () => tellCustomer(ticket) }
-  return { tone: 'paid', lines: [`الجهاز جاهز. أبلغ ${ticket.customerName} ليستلمه.`], action }
+  return {
+    tone: 'paid',
+    lines: [`الجهاز جاهز. أبلغ ${ticket.customerName} ليستلمه.`],
+    action: tellAction(ticket),
+  }
 }

@@ -6,18 +6,10 @@ import { agePayables, agingFor, payablesAgingBySupplier } from '@/core/reports/a
 import type { ReportTone } from '@/core/reports/reportView'
 import { wordsFor } from '@/core/trade/words'
 import { sumOf } from '@/core/values/numbers'
-import {
-  findParty,
-  finish,
-  isRefusal,
-  link,
-  qty,
-  type Refusal,
-  type Report,
-  type ReportKit,
-  row,
-} from '@/features/reports/kit'
+import { finish } from '@/features/reports/finish'
+import { isRefusal, link, qty, type Refusal, type Report, type ReportKit, row } from '@/features/reports/kit'
 import { columnsFor, tableOf } from '@/features/reports/table'
+import { findParty } from '@/features/reports/target'
 import { NAMELESS } from './trade'
 
 type AgingParty = { readonly id?: RecordId; readonly name: string; readonly buckets: AgingBuckets }

@@ -3,7 +3,8 @@ import { type ChannelRow, type ChannelSales, channelSales, NO_CHANNEL } from '@/
 import { summarise } from '@/core/reports/salesSummary'
 import { roundHalfUp, roundTo, sumOf } from '@/core/values/numbers'
 import type { DayWindow } from '@/core/values/periods'
-import { delta, finish, pctText, qty, type Report, type ReportKit } from '@/features/reports/kit'
+import { finish } from '@/features/reports/finish'
+import { delta, pctText, qty, type Report, type ReportKit } from '@/features/reports/kit'
 import { columnsFor, tableOf } from '@/features/reports/table'
 import { tradeRows } from './trade'
 

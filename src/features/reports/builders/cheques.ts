@@ -3,6 +3,7 @@ import {
   byDueDate,
   CHEQUE_KIND_LABEL,
   type Cheque,
+  type ChequeTotal,
   chequeSummary,
   chequesDue,
   isOpenCheque,
@@ -11,12 +12,13 @@ import {
 import { NO_ROWS } from '@/core/records/lists'
 import { counted, NOUNS } from '@/core/values/counted'
 import { daysBetween, type IsoDay } from '@/core/values/days'
-import { finish, link, type Report, type ReportKit } from '@/features/reports/kit'
+import { finish } from '@/features/reports/finish'
+import { link, type Report, type ReportKit } from '@/features/reports/kit'
 import { columnsFor, tableOf } from '@/features/reports/table'
 
 export function buildCheques(kit: ReportKit): Report {
   const { ledger, today } = kit
-  const summary = chequeSummary(ledger.cheques, today)
+  const { pending, overdue, dueThisWeek } = chequeSummary(ledger.cheques, today)
   const due = chequesDue(ledger.cheques, today)
   const rest = (ledger.cheques ?? NO_ROWS)
     .filter((cheque) => isOpenCheque(cheque) && !due.includes(cheque))
@@ -34,6 +36,8 @@ export function buildCheques(kit: ReportKit): Report {
     money('القيمة', 'amount', ({ amount }) => amount),
     text('الحالة', undefined, ({ dueDate }) => whenDue(dueDate, today)),
   ]
+  const pressing = (label: string, { amount, count }: ChequeTotal, tone: 'debt' | 'accent') =>
+    count > 0 && { label: `${label} (${count})`, value: kit.money(amount), tone }
   const lookOf = (cheque: Cheque) => ({ tone: toneOf(cheque, today), href: kit.href(partyPage(cheque)) })
 
   return finish(
@@ -41,18 +45,12 @@ export function buildCheques(kit: ReportKit): Report {
     {
       title: 'الصكوك',
       headline: [
-        { label: 'صكوك لنا معلّقة', value: kit.money(summary.pendingIn), tone: 'paid' },
-        { label: 'صكوك علينا معلّقة', value: kit.money(summary.pendingOut), tone: 'warn' },
-        summary.overdueCount > 0 && {
-          label: `متأخرة (${summary.overdueCount})`,
-          value: kit.money(summary.overdue),
-          tone: 'debt',
-        },
-        summary.dueThisWeekCount > 0 && {
-          label: `تستحق خلال أسبوع (${summary.dueThisWeekCount})`,
-          value: kit.money(summary.dueThisWeek),
-          tone: 'accent',
-        },
+        { label: 'صكوك لنا معلّقة', value: kit.money(pending.in.amount), tone: 'paid' },
+        { label: 'صكوك علينا معلّقة', value: kit.money(pending.out.amount), tone: 'warn' },
+        pressing('متأخرة لنا', overdue.in, 'debt'),
+        pressing('متأخرة علينا', overdue.out, 'debt'),
+        pressing('تستحق لنا خلال أسبوع', dueThisWeek.in, 'accent'),
+        pressing('تستحق علينا خلال أسبوع', dueThisWeek.out, 'accent'),
       ],
       sections: [
         { title: 'المستحقة والمتأخرة', ...tableOf(due, columns, lookOf).view },
@@ -63,12 +61,14 @@ export function buildCheques(kit: ReportKit): Report {
     },
     {
       figures: {
-        pending_in: kit.num(summary.pendingIn),
-        pending_out: kit.num(summary.pendingOut),
-        overdue: kit.num(summary.overdue),
-        overdue_count: summary.overdueCount,
-        due_7_days: kit.num(summary.dueThisWeek),
-        due_7_days_count: summary.dueThisWeekCount,
+        pending_in: kit.num(pending.in.amount),
+        pending_out: kit.num(pending.out.amount),
+        overdue_in: kit.num(overdue.in.amount),
+        overdue_out: kit.num(overdue.out.amount),
+        overdue_count: overdue.in.count + overdue.out.count,
+        due_7_days_in: kit.num(dueThisWeek.in.amount),
+        due_7_days_out: kit.num(dueThisWeek.out.amount),
+        due_7_days_count: dueThisWeek.in.count + dueThisWeek.out.count,
       },
       ...tableOf([...due, ...rest], columns).digest,
     },

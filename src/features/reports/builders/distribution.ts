@@ -10,7 +10,8 @@ import {
   NONE_KEY,
 } from '@/core/wholesale/distribution'
 import { repNames, type SalesRep } from '@/core/wholesale/reps'
-import { finish, qty, type Report, type ReportContext, type ReportKit } from '@/features/reports/kit'
+import { finish } from '@/features/reports/finish'
+import { qty, type Report, type ReportContext, type ReportKit } from '@/features/reports/kit'
 import { columnsFor, tableOf } from '@/features/reports/table'
 
 const DIMENSIONS = {

@@ -5,12 +5,12 @@ import { addTo, NO_ROWS } from '@/core/records/lists'
 import { monthLabel } from '@/core/reports/reportPeriods'
 import { expensesByCategory, spendSplit } from '@/core/reports/spending'
 import { arabicIncludes, compareText, normalizeArabic } from '@/core/values/arabicText'
+import { monthOf } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import { finish } from '@/features/reports/finish'
 import {
   delta,
-  findParty,
-  finish,
   isRefusal,
   link,
   qty,
@@ -20,6 +20,7 @@ import {
   row,
 } from '@/features/reports/kit'
 import { columnsFor, tableOf } from '@/features/reports/table'
+import { findParty } from '@/features/reports/target'
 import { groupOf } from './trade'
 
 type Target = { readonly name: string; accepts(expense: Expense): boolean }
@@ -43,7 +44,7 @@ const GROUPS = {
   },
   month: {
     heading: 'الشهر',
-    keyOf: ({ date }) => date.slice(0, 7),
+    keyOf: ({ date }) => monthOf(date),
     nameOf: (key) => monthLabel(`${key}-01`),
     isByTime: true,
   },

@@ -21,7 +21,8 @@ import {
 } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { finish, type Report, type ReportKit } from '@/features/reports/kit'
+import { finish } from '@/features/reports/finish'
+import type { Report, ReportKit } from '@/features/reports/kit'
 import { columnsFor, NOTHING, tableOf } from '@/features/reports/table'
 import { moneyBalances } from './cash'
 

@@ -13,18 +13,10 @@ import { counted, NOUNS } from '@/core/values/counted'
 import type { IsoDay } from '@/core/values/days'
 import { type MoneyAmount, SCALE } from '@/core/values/money'
 import { isFiniteNumber, isPositive, roundHalfUp, sumOf } from '@/core/values/numbers'
-import {
-  findParty,
-  finish,
-  isRefusal,
-  link,
-  qty,
-  type Refusal,
-  type Report,
-  type ReportKit,
-  row,
-} from '@/features/reports/kit'
+import { finish } from '@/features/reports/finish'
+import { isRefusal, link, qty, type Refusal, type Report, type ReportKit, row } from '@/features/reports/kit'
 import { columnsFor, NOTHING, tableOf } from '@/features/reports/table'
+import { findParty } from '@/features/reports/target'
 import { customerNameOf } from './trade'
 
 type Status = (typeof INVOICE_STATUSES)[number]

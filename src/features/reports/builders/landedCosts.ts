@@ -9,11 +9,9 @@ import { numberInSeries } from '@/core/sales/documentNumbers'
 import { compareText } from '@/core/values/arabicText'
 import { formatMoney, type MoneyAmount, SCALE } from '@/core/values/money'
 import { formatNumber, roundHalfUp, sumOf } from '@/core/values/numbers'
+import { type BuiltSection, finish } from '@/features/reports/finish'
 import {
-  type BuiltSection,
   col,
-  findProduct,
-  finish,
   isRefusal,
   link,
   pct,
@@ -23,6 +21,7 @@ import {
   row,
 } from '@/features/reports/kit'
 import { columnsFor, NOTHING, tableOf } from '@/features/reports/table'
+import { findProduct } from '@/features/reports/target'
 
 type SplitBill = LandedCostSplit & {
   readonly bill: Purchase

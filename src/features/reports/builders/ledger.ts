@@ -8,17 +8,8 @@ import { type Person, resolvePerson } from '@/core/parties/resolvePerson'
 import { NO_ROWS } from '@/core/records/lists'
 import { MOST_CANDIDATES, MOST_NEAR_NAMES } from '@/core/records/lookup'
 import { sumOf } from '@/core/values/numbers'
-import {
-  col,
-  finish,
-  isRefusal,
-  link,
-  type Refusal,
-  type Report,
-  type ReportKit,
-  row,
-  writtenFor,
-} from '@/features/reports/kit'
+import { finish, writtenFor } from '@/features/reports/finish'
+import { col, isRefusal, link, type Refusal, type Report, type ReportKit, row } from '@/features/reports/kit'
 import { partyStatement } from './partyStatement'
 import { balanceCell, chartFor, moneyOrNothing } from './statements'
 

@@ -9,10 +9,9 @@ import { taxOf } from '@/core/sales/totals'
 import { compareText } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'
+import { finish } from '@/features/reports/finish'
 import {
   delta,
-  findParty,
-  finish,
   isRefusal,
   link,
   pct,
@@ -22,6 +21,7 @@ import {
   type ReportKit,
 } from '@/features/reports/kit'
 import { columnsFor, NOTHING, tableOf } from '@/features/reports/table'
+import { findParty } from '@/features/reports/target'
 import { bySummary, customerNameOf, groupOf, heldNote, previousRows, profitFigure, tradeRows } from './trade'
 
 type Earner = {

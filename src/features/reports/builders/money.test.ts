@@ -38,8 +38,8 @@ it('lists the cheques that press before the others', () => {
   expect(headlineOf(view)).toEqual({
     'صكوك لنا معلّقة': '15',
     'صكوك علينا معلّقة': '10',
-    'متأخرة (1)': '5',
-    'تستحق خلال أسبوع (1)': '10',
+    'متأخرة لنا (1)': '5',
+    'تستحق علينا خلال أسبوع (1)': '10',
   })
   expect(view.sections.map(({ rows }) => rows.map(({ cells }) => cells.at(-1)))).toEqual([
     ['متأخر يومين', 'بعد 7 أيام'],

@@ -4,18 +4,10 @@ import { compareText } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import { daysBetween } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
-import {
-  findParty,
-  finish,
-  isRefusal,
-  link,
-  qty,
-  type Refusal,
-  type Report,
-  type ReportKit,
-  row,
-} from '@/features/reports/kit'
+import { finish } from '@/features/reports/finish'
+import { isRefusal, link, qty, type Refusal, type Report, type ReportKit, row } from '@/features/reports/kit'
 import { columnsFor, tableOf } from '@/features/reports/table'
+import { findParty } from '@/features/reports/target'
 import { customerNameOf, isOf } from './trade'
 
 /** Late enough to be marked as a debt. */

@@ -17,17 +17,10 @@ import type { ReportFigure } from '@/core/reports/reportView'
 import { compareText } from '@/core/values/arabicText'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import {
-  findParty,
-  finish,
-  isRefusal,
-  link,
-  type Refusal,
-  type Report,
-  type ReportKit,
-  row,
-} from '@/features/reports/kit'
+import { finish } from '@/features/reports/finish'
+import { isRefusal, link, type Refusal, type Report, type ReportKit, row } from '@/features/reports/kit'
 import { columnsFor, tableOf } from '@/features/reports/table'
+import { findParty } from '@/features/reports/target'
 
 /** The words of either side's statement, and the names of its figures in the digest. */
 const SIDES = {

@@ -1,5 +1,6 @@
 /** What the staff earn, what they were paid in a period, and what they still owe of their advances. */
 import { NO_ROWS } from '@/core/records/lists'
+import { newestFirst } from '@/core/records/record'
 import type { Employee } from '@/core/staff/employee'
 import {
   advanceOutstanding,
@@ -8,17 +9,16 @@ import {
   type PayrollEntry,
   staffSummary,
 } from '@/core/staff/payroll'
-import { compareNames, compareText } from '@/core/values/arabicText'
+import { compareNames } from '@/core/values/arabicText'
 import { sumOf } from '@/core/values/numbers'
-import { finish, link, qty, type Report, type ReportKit } from '@/features/reports/kit'
+import { finish } from '@/features/reports/finish'
+import { link, qty, type Report, type ReportKit } from '@/features/reports/kit'
 import { columnsFor, tableOf } from '@/features/reports/table'
 
 export function buildPayroll(kit: ReportKit): Report {
   const { employees, payroll } = kit.ledger
   const { monthlyPayroll, outstandingAdvances, headcount } = staffSummary(employees, payroll)
-  const entries = (payroll ?? NO_ROWS)
-    .filter(({ date }) => kit.within(date))
-    .sort((a, b) => compareText(b.date, a.date))
+  const entries = (payroll ?? NO_ROWS).filter(({ date }) => kit.within(date)).sort(newestFirst)
   const paidAs = (asked: PayrollEntry['kind']) =>
     sumOf(entries, ({ kind, amount }) => (kind === asked ? amount : 0))
   const staff = [...(employees ?? NO_ROWS)].sort(

@@ -7,20 +7,14 @@ import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { cleanText } from '@/core/records/record'
 import { monthLabel } from '@/core/reports/reportPeriods'
 import { compareText } from '@/core/values/arabicText'
+import { monthOf } from '@/core/values/days'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { isInWindow } from '@/core/values/periods'
 import { roundQty } from '@/core/values/units'
-import {
-  delta,
-  findParty,
-  finish,
-  isRefusal,
-  link,
-  type Refusal,
-  type Report,
-  type ReportKit,
-} from '@/features/reports/kit'
+import { finish } from '@/features/reports/finish'
+import { delta, isRefusal, link, type Refusal, type Report, type ReportKit } from '@/features/reports/kit'
 import { columnsFor, NOTHING, type Table, tableOf } from '@/features/reports/table'
+import { findParty } from '@/features/reports/target'
 import { groupOf } from './trade'
 
 type Bills = readonly Purchase[]
@@ -143,7 +137,7 @@ function byProduct(kit: ReportKit, bills: Bills): Table {
 }
 
 function byMonth(kit: ReportKit, bills: Bills): Table {
-  const months = [...groupBy(bills, ({ date }) => date.slice(0, 7))]
+  const months = [...groupBy(bills, ({ date }) => monthOf(date))]
   const { text, number, money } = columnsFor<(typeof months)[number]>(kit)
   return tableOf(months, [
     { ...text('الشهر', 'month', ([month]) => monthLabel(`${month}-01`)), value: ([month]) => month },

@@ -4,17 +4,10 @@ import type { DueInvoice } from '@/core/sales/dues'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, type IsoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
-import {
-  findParty,
-  finish,
-  isRefusal,
-  link,
-  qty,
-  type Refusal,
-  type Report,
-  type ReportKit,
-} from '@/features/reports/kit'
+import { finish } from '@/features/reports/finish'
+import { isRefusal, link, qty, type Refusal, type Report, type ReportKit } from '@/features/reports/kit'
 import { columnsFor, tableOf } from '@/features/reports/table'
+import { findParty } from '@/features/reports/target'
 import { customerNameOf, isOf } from './trade'
 
 const STATES = {

@@ -7,7 +7,8 @@ import { counted, NOUNS } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { toLatinDigits } from '@/core/values/typedNumbers'
-import { finish, link, pct, pctText, qty, type Report, type ReportKit } from '@/features/reports/kit'
+import { finish } from '@/features/reports/finish'
+import { link, pct, pctText, qty, type Report, type ReportKit } from '@/features/reports/kit'
 import { columnsFor, NOTHING, tableOf } from '@/features/reports/table'
 
 type Made = Pick<Product, 'id' | 'name'> &

@@ -5,9 +5,8 @@ import { summarise } from '@/core/reports/salesSummary'
 import type { DueInvoice } from '@/core/sales/dues'
 import { compareText } from '@/core/values/arabicText'
 import { sumOf } from '@/core/values/numbers'
+import { finish } from '@/features/reports/finish'
 import {
-  findParty,
-  finish,
   isRefusal,
   link,
   pct,
@@ -18,6 +17,7 @@ import {
   type ReportKit,
 } from '@/features/reports/kit'
 import { columnsFor, NOTHING, tableOf } from '@/features/reports/table'
+import { findParty } from '@/features/reports/target'
 import { customerNameOf, heldNote, tradeRows } from './trade'
 
 export function buildReturns(kit: ReportKit): Report | Refusal {

@@ -14,17 +14,9 @@ import {
 import { bucketFor } from '@/core/reports/series'
 import type { DueInvoice } from '@/core/sales/dues'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
-import {
-  delta,
-  findParty,
-  finish,
-  isRefusal,
-  pct,
-  qty,
-  type Refusal,
-  type Report,
-  type ReportKit,
-} from '@/features/reports/kit'
+import { finish } from '@/features/reports/finish'
+import { delta, isRefusal, pct, qty, type Refusal, type Report, type ReportKit } from '@/features/reports/kit'
+import { findParty } from '@/features/reports/target'
 import { SALES_GROUPS, salesSection } from './salesSections'
 import { groupOf, heldNote, isOf, previousRows, profitFigure, seriesStart, tradeRows } from './trade'
 

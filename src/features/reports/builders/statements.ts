@@ -20,11 +20,11 @@ import { uncollectedInWindow } from '@/core/reports/salesSummary'
 import { startOfMonth } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { col, delta, finish, link, type Report, type ReportKit, row } from '@/features/reports/kit'
+import { finish } from '@/features/reports/finish'
+import { col, delta, link, type Report, type ReportKit, row } from '@/features/reports/kit'
+import { NOTHING } from '@/features/reports/table'
 
 const PAGE = '/accounting'
-
-const NOTHING = '·'
 
 type Cell = { readonly text: string; readonly tone?: ReportTone }
 

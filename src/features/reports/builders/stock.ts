@@ -5,14 +5,13 @@ import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { lowStock, negativeStock, stockValue } from '@/core/reports/stockFigures'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { isFirstQuantity, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import { daysBetween, type IsoDay } from '@/core/values/days'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { finish } from '@/features/reports/finish'
 import {
-  findProduct,
-  finish,
   isRefusal,
   link,
   NEGATIVE,
@@ -23,6 +22,7 @@ import {
   row,
 } from '@/features/reports/kit'
 import { type Column, columnsFor, NOTHING, tableOf } from '@/features/reports/table'
+import { findProduct } from '@/features/reports/target'
 
 function stockText({ stock, unit }: Pick<Product, 'stock' | 'unit'>): string {
   if (!unit) return qty(stock)
@@ -114,7 +114,7 @@ export function moveLabel(move: StockMove): string {
   if (move.purchaseReturnId) return 'راجع للمورّد'
   if (move.productionId) return 'إنتاج'
   if (move.mergeId) return 'دمج'
-  return MOVE_LABEL.get(move.reason) ?? move.reason
+  return MOVE_LABEL.get(isFirstQuantity(move) ? 'initial' : move.reason) ?? move.reason
 }
 
 export function buildStockMoves(kit: ReportKit): Report | Refusal {
@@ -124,7 +124,7 @@ export function buildStockMoves(kit: ReportKit): Report | Refusal {
   const product = kit.products().find(({ id }) => id === named.id) ?? named
 
   const moves = movesOfProduct(product.id, kit.ledger.stockMoves)
-    .filter(({ date }) => kit.within(date))
+    .filter((move) => movesGoods(move) && kit.within(move.date))
     .sort((a, b) => compareText(b.date, a.date) || compareText(b.createdAt, a.createdAt))
   const received = sumOf(moves, (move) => Math.max(0, move.qty))
   const taken = sumOf(moves, (move) => Math.max(0, -move.qty))

@@ -5,14 +5,16 @@ import { shopChargesTax } from '@/core/reports/offered'
 import { monthLabel } from '@/core/reports/reportPeriods'
 import { summarise } from '@/core/reports/salesSummary'
 import { compareText } from '@/core/values/arabicText'
-import { finish, type Report, type ReportKit, row } from '@/features/reports/kit'
+import { monthOf } from '@/core/values/days'
+import { finish } from '@/features/reports/finish'
+import { type Report, type ReportKit, row } from '@/features/reports/kit'
 import { columnsFor, tableOf } from '@/features/reports/table'
 import { bySummary, tradeRows } from './trade'
 
 export function buildTax(kit: ReportKit): Report {
   const rows = tradeRows(kit)
   const { tax, net } = summarise(rows, [], kit.decimals, kit.holds(), kit.costScope())
-  const months = bySummary(rows, ({ date }) => date.slice(0, 7), kit.decimals, kit.holds(), kit.costScope())
+  const months = bySummary(rows, ({ date }) => monthOf(date), kit.decimals, kit.holds(), kit.costScope())
     .filter(({ summary }) => summary.tax !== 0 || summary.net !== 0)
     .sort((a, b) => compareText(b.key, a.key))
   const owed =

@@ -4,7 +4,8 @@ import { ACCOUNT, holdsMoney } from '@/core/money/chart'
 import { type MoneyAmount, SCALE } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { toLatinDigits } from '@/core/values/typedNumbers'
-import { col, finish, type Report, type ReportKit, row } from '@/features/reports/kit'
+import { finish } from '@/features/reports/finish'
+import { col, type Report, type ReportKit, row } from '@/features/reports/kit'
 
 /** The least wealth that owes any, in grams of gold. */
 const NISAB_GOLD_GRAMS = 85

@@ -25,4 +25,5 @@ export function ReportActions({ view }: { view: ReportView }) {
   )
 }
 
-const styles = StyleSheet.create({ button: { flex: 1 } })
+/** It starts from the width of its words, which are longer than those beside it. */
+const styles = StyleSheet.create({ button: { flexGrow: 1 } })

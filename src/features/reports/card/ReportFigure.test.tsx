@@ -19,3 +19,14 @@ it('draws a long amount smaller rather than cut it', () => {
   )
   expect(StyleSheet.flatten(screen.getByText('102,422 بالسالب').props.style).fontSize).toBeLessThan(13)
 })
+
+it('gives the word of a loss a line of its own where one line has no room for both', () => {
+  const margin = '1,457.2% بالسالب'
+  render(
+    <ReportFigure size={13} room={56}>
+      {margin}
+    </ReportFigure>,
+  )
+  const { numberOfLines, style } = screen.getByText(margin).props
+  expect([numberOfLines, StyleSheet.flatten(style).fontSize]).toEqual([2, 11.5])
+})

@@ -12,11 +12,23 @@ type ReportFigureProps = Pick<TextProps, 'bold' | 'tone' | 'align'> & {
 
 const HAS_ARABIC = /[\u0600-\u06FF]/
 
+/** Before they grow smaller than this, a figure and its words take a line each. */
+const SMALLEST_IN_ONE_LINE = 11
+
 /** What a report writes for a figure is text already, and may hold words: this finds the face for it. */
 export function ReportFigure({ children, size, room, lines = 1, ...look }: ReportFigureProps) {
-  const Face = HAS_ARABIC.test(children) ? Text : Num
+  const hasWords = HAS_ARABIC.test(children)
+  const Face = hasWords ? Text : Num
+  const fitting = (figure: string) => (room ? figureSize(figure, size, room) : size)
+  const inOneLine = fitting(children)
+  // A loss would read as a profit if its last word, "بالسالب", were cut.
+  const breaks = hasWords && inOneLine < SMALLEST_IN_ONE_LINE
   return (
-    <Face {...look} size={room ? figureSize(children, size, room) : size} numberOfLines={lines}>
+    <Face
+      {...look}
+      size={breaks ? Math.min(...children.split(' ').map(fitting)) : inOneLine}
+      numberOfLines={breaks ? Math.max(lines, 2) : lines}
+    >
       {children}
     </Face>
   )

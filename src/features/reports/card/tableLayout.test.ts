@@ -13,6 +13,7 @@ it.each([
     340,
     { widths: [114, 104, 104, 104] },
   ],
+  ['shows two amounts on a common phone', [names, money, money, date], 326, { widths: [100, 104, 104, 92] }],
   ['may cut a text at the edge', [names, money, names], 300, { widths: [150, 104, 120] }],
   ['stretches its first text, wherever it stands', [date, names], 300, { stretching: 1, widths: [92, 150] }],
   ['stretches its first column without any text', [date, money], 300, { stretching: 0, widths: [92, 104] }],

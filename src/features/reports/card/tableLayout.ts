@@ -16,6 +16,9 @@ const WIDTHS: Readonly<Record<Kind, number>> = { text: 120, money: 104, number: 
 const NAMES_SCROLLING = 150
 const NAMES_AT_LEAST = 110
 
+/** Beside two amounts on a phone of 390 points: a list of debts shows what is owed before it is moved. */
+const NAMES_SQUEEZED = 100
+
 /** Kept free beside a table that scrolls, for the sign that it does. */
 export const MORE_SIGN = 18
 
@@ -54,5 +57,5 @@ function namesBesideWholeFigures(
   if (!cut || kindOf(cut) === 'text' || cutAt <= names) return width
 
   const missing = (ends[cutAt] ?? 0) - window
-  return missing <= width - NAMES_AT_LEAST ? width - missing : width + cutWidth - missing
+  return missing <= width - NAMES_SQUEEZED ? width - missing : width + cutWidth - missing
 }

@@ -6,6 +6,7 @@ import { formatRate } from '@/core/money/feeRates'
 import { type ChannelRow, channelSales, NO_CHANNEL } from '@/core/reports/channelSales'
 import { addDays, formatDayShort, type IsoDay, startOfMonth } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { REPORTS_LOCKED } from '@/features/reports/reportsLocked'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useSetting } from '@/store/views/settings'
 import { viewHook } from '@/store/views/view'
@@ -21,12 +22,6 @@ import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
 const PAGE = 'المبيعات حسب نوع الطلب'
-
-const LOCKED = {
-  icon: 'lock',
-  title: 'هذه الشاشة ليست ضمن صلاحياتك',
-  body: 'التقارير لمن يملك صلاحية رؤيتها.',
-} as const
 
 type Days = 'today' | 'days7' | 'days30' | 'month'
 
@@ -51,7 +46,7 @@ const useChannelSales = viewHook((books, from: IsoDay, to: IsoDay) => {
 
 export function Channels() {
   return (
-    <Gated can="seeReports" title={PAGE} locked={LOCKED}>
+    <Gated can="seeReports" title={PAGE} locked={REPORTS_LOCKED}>
       <ChannelsOfDays />
     </Gated>
   )

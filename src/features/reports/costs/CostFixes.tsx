@@ -17,6 +17,7 @@ import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { Card } from '@/ui/page/Card'
 import { EmptyState } from '@/ui/page/EmptyState'
+import { Gated } from '@/ui/page/Gated'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { RecordList } from '@/ui/rows/RecordList'
@@ -24,7 +25,7 @@ import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { CostRow } from './CostRow'
-import { type CostFixDone, type CostFixRow, useCostFixes } from './useCostFixes'
+import { type CostFixDone, type CostFixRow, type CostTarget, useCostFixes } from './useCostFixes'
 import { type Uncosted, useUncosted } from './useUncosted'
 
 const keyOf = (row: CostFixRow<Uncosted>) =>
@@ -32,7 +33,17 @@ const keyOf = (row: CostFixRow<Uncosted>) =>
 
 const kindOf = ({ kind }: CostFixRow<Uncosted>) => kind
 
+const TITLE = 'أضف التكلفة'
+
 export function CostFixes() {
+  return (
+    <Gated can="seeReports" title={TITLE}>
+      <MissingCosts />
+    </Gated>
+  )
+}
+
+function MissingCosts() {
   const uncosted = useUncosted()
   const fixes = useCostFixes()
   const written = useMoneyText()
@@ -50,7 +61,7 @@ export function CostFixes() {
 
   const save = async (item: Uncosted, cost: MoneyAmount) => {
     try {
-      await fixes.run(item, { save: cost })
+      await fixes.run(targetOf(item), { save: cost })
     } catch (error) {
       alertRefusal(error, 'تعذّر الحفظ', 'تعذّر الحفظ، حاول مجددًا.')
     }
@@ -65,7 +76,7 @@ export function CostFixes() {
     try {
       for (const item of items) {
         const cost = costOf(item)
-        await fixes.run(item, { save: isNew ? cost : undefined, apply: cost })
+        await fixes.run(targetOf(item), { save: isNew ? cost : undefined, apply: cost })
       }
     } catch (error) {
       alertRefusal(error, 'تعذّر الحفظ', 'تعذّر تطبيق التكلفة، حاول مجددًا.')
@@ -73,7 +84,8 @@ export function CostFixes() {
   }
 
   const askForOne = (item: Uncosted, cost: MoneyAmount, isNew: boolean) => {
-    const { name, past } = item
+    const { past } = item
+    const { name } = targetOf(item)
     const reach = counted(past.documents, PAST_INVOICE)
     const locked =
       past.locked > 0 ? `، وتبقى ${counted(past.locked, NOUNS.invoice)} في فترة مقفلة دون تغيير` : ''
@@ -103,7 +115,7 @@ export function CostFixes() {
 
   return (
     <Screen>
-      <PageHeader title="أضف التكلفة" subtitle="أصناف بيعت بلا تكلفة مسجّلة" back />
+      <PageHeader title={TITLE} subtitle="أصناف بيعت بلا تكلفة مسجّلة" back />
       <RecordList
         rows={uncosted && fixes.rows(uncosted.items)}
         keyOf={keyOf}
@@ -142,6 +154,13 @@ export function CostFixes() {
     </Screen>
   )
 }
+
+/** By the name that the product has now. Its saving writes that name, too, and the sales may know an older one. */
+const targetOf = ({ productId, index, name, product }: Uncosted): CostTarget => ({
+  productId,
+  index,
+  name: product?.name ?? name,
+})
 
 const costNow = ({ product }: Uncosted) => product?.cost ?? 0
 

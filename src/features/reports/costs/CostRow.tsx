@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { PAST_INVOICE } from '@/core/reports/costBackfill'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatDayShort } from '@/core/values/days'
-import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
+import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { formatNumber, isPositive } from '@/core/values/numbers'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -54,7 +54,7 @@ function CostForm({ item, current, isBusy, onSave, onApply }: CostRowProps & { c
   const { name, past } = item
   const decimals = useSetting('decimals')
   const [text, setText] = useState(current > 0 ? toDecimalString(current, decimals) : '')
-  const typed = parseMoney(text, decimals) ?? 0
+  const typed = parseFilled(text, decimals, current)
   const isChanged = isPositive(typed) && typed !== current
   const cost = isPositive(typed) ? typed : current
   const reach = counted(past.documents, PAST_INVOICE)

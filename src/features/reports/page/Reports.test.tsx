@@ -1,6 +1,7 @@
-import { renderAsync, screen } from '@testing-library/react-native'
+import { fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
 
 import { anExpense } from '@/core/money/testing/fixtures'
+import { anInvoice } from '@/core/sales/testing/fixtures'
 import { aPayrollEntry } from '@/core/staff/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -15,4 +16,19 @@ it('counts the salaries among the expenses, as the income statement does', async
   await renderAsync(<Reports />)
   expect(screen.getByText(/1,750\.5/)).toBeTruthy()
   expect(screen.getByText(/رواتب وعمولات وغيرها 1,000 /)).toBeTruthy()
+})
+
+it('counts the sales from before the books began, until they are switched off', async () => {
+  const date = isoDay()
+  await openTestBusiness({
+    invoices: [anInvoice({ date, total: 100_000 })],
+    priorSales: [{ id: `d-${date}`, period: 'day', date, sales: 2_345_000, returns: 45_000 }],
+  })
+  await renderAsync(<Reports />)
+  expect(screen.getByText(/2,400/)).toBeTruthy()
+  expect(screen.getByText(/منها المبيعات المرحّلة 2,300 /)).toBeTruthy()
+
+  await fireEventAsync.press(screen.getByRole('switch', { name: 'يشمل المبيعات المرحّلة' }))
+  expect(screen.queryByText(/2,400/)).toBeNull()
+  expect(screen.queryByText(/منها/)).toBeNull()
 })

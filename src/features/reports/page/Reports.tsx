@@ -3,11 +3,13 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import { PRIOR_SALES_LABEL, PRIOR_SALES_TOGGLE } from '@/core/reports/priorSales'
 import { sharePercent } from '@/core/reports/profitNotes'
 import { formatDayShort } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { type Period, periodLabel, REPORT_PERIODS, windowOf } from '@/core/values/periods'
 import { allowedReportKinds } from '@/features/reports/registry'
+import { REPORTS_LOCKED } from '@/features/reports/reportsLocked'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useSetting } from '@/store/views/settings'
@@ -27,6 +29,7 @@ import { Panel } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import { Stat } from '@/ui/panels/Stat'
 import { PeriodPicker } from '@/ui/pickers/PeriodPicker'
+import { Toggle } from '@/ui/settings/rows'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { LISTED_REPORTS, type ListedKind, REPORT_FAMILIES } from './offeredReports'
 import { shareSeries } from './shareSeries'
@@ -34,19 +37,13 @@ import { useSalesFigures } from './useSalesFigures'
 
 const PAGE = 'التقارير'
 
-const LOCKED = {
-  icon: 'lock',
-  title: 'هذه الشاشة ليست ضمن صلاحياتك',
-  body: 'التقارير لمن يملك صلاحية رؤيتها.',
-} as const
-
 const useReportKinds = viewHook((books, can: ReturnType<typeof useCapabilities>) =>
   allowedReportKinds(can, books),
 )
 
 export function Reports() {
   return (
-    <Gated can="seeReports" title={PAGE} locked={LOCKED}>
+    <Gated can="seeReports" title={PAGE} locked={REPORTS_LOCKED}>
       <Overview />
     </Gated>
   )
@@ -57,10 +54,11 @@ function Overview() {
   const { seeCost } = useCapabilities()
   const today = useCurrentDay()
   const [period, setPeriod] = useState<Period>({ kind: 'month' })
+  const [withPrior, setWithPrior] = useState(true)
 
   const share = async () => {
     const { from, to } = windowOf(period, today) ?? { to: today }
-    const figures = useSalesFigures.read(from, to)
+    const figures = useSalesFigures.read(from, to, withPrior)
     if (!figures) return
     const profit = figures.profitIsEstimate ? 'estimate' : 'known'
     try {
@@ -85,7 +83,7 @@ function Overview() {
       <ColumnScroll underHeader>
         <View style={styles.page}>
           <PeriodPicker value={period} onChange={setPeriod} kinds={REPORT_PERIODS} />
-          <Figures period={period} />
+          <Figures period={period} withPrior={withPrior} onPriorChange={setWithPrior} />
           <AllReports />
         </View>
       </ColumnScroll>
@@ -93,18 +91,25 @@ function Overview() {
   )
 }
 
-function Figures({ period }: { period: Period }) {
+type FiguresProps = {
+  period: Period
+  /** Whether the sales from before the books began are counted. */
+  withPrior: boolean
+  onPriorChange: (withPrior: boolean) => void
+}
+
+function Figures({ period, withPrior, onPriorChange }: FiguresProps) {
   const { c } = useTheme()
   const { seeCost } = useCapabilities()
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
   const today = useCurrentDay()
   const { from, to } = windowOf(period, today) ?? { to: today }
-  const figures = useSalesFigures(from, to)
+  const figures = useSalesFigures(from, to, withPrior)
   const spent = useIncomeStatement(from, to)?.totalExpenses
   if (!figures || spent === undefined) return <LoadingCard />
 
-  const { summary, profitIsEstimate, points } = figures
+  const { summary, profitIsEstimate, points, prior, added } = figures
   const { net, tax, returns, expenses, saleCount, coverage } = summary
   const money = (amount: number) => formatMoney(amount, decimals)
   const inCurrency = (amount: number) => `${money(amount)} ${symbol}`
@@ -113,12 +118,13 @@ function Figures({ period }: { period: Period }) {
       <View style={styles.stats}>
         <Stat
           label="صافي المبيعات"
-          value={money(net)}
+          value={money(net + added)}
           symbol={symbol}
           hint={[
             // The report of sales has it without the tax, under the same name.
             tax !== 0 && `مع ضريبة ${inCurrency(tax)}`,
             returns > 0 && `بعد رواجع ${inCurrency(returns)}`,
+            added !== 0 && `منها ${PRIOR_SALES_LABEL} ${inCurrency(added)}`,
           ]
             .filter(Boolean)
             .join('، ')}
@@ -155,6 +161,15 @@ function Figures({ period }: { period: Period }) {
             format={inCurrency}
           />
         </View>
+        {prior !== 0 && (
+          <Toggle
+            divided
+            label={PRIOR_SALES_TOGGLE}
+            hint={`${inCurrency(prior)} من قبل بداية دفاترك هنا`}
+            value={withPrior}
+            onChange={onPriorChange}
+          />
+        )}
       </Panel>
     </>
   )

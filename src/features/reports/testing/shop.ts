@@ -1,12 +1,13 @@
 /** A small grocery, for the tests of all reports, and what it takes to ask it for one. */
 import { aCategory, anExpense } from '@/core/money/testing/fixtures'
 import type { ReportKind } from '@/core/reports/reportKinds'
+import type { ReportPeriod } from '@/core/reports/reportPeriods'
 import type { ReportArgs, ReportView } from '@/core/reports/reportView'
 import { aCustomer, anInvoice, anInvoiceLine, aPayment, aSupplier } from '@/core/sales/testing/fixtures'
 import { mergeSettings } from '@/core/settings/settings'
 import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
-import { isRefusal, type Refusal, type Report, type ReportContext } from '@/features/reports/kit'
+import { isRefusal, makeKit, type Refusal, type Report, type ReportContext } from '@/features/reports/kit'
 import { buildReport } from '@/features/reports/registry'
 import type { StoreSnapshot } from '@/store/state/snapshot'
 
@@ -187,3 +188,16 @@ export function reportOf(kind: ReportKind, question?: Question): Report {
 export function headlineOf({ headline = [] }: ReportView): Record<string, string> {
   return Object.fromEntries(headline.map(({ label, value }) => [label, value]))
 }
+
+const MAY: ReportPeriod = {
+  from: '2024-05-01',
+  to: '2024-05-20',
+  label: 'مايو 2024',
+  period: 'this_month',
+  asOf: false,
+  versus: 'عن الشهر الماضي',
+}
+
+/** The kit of a report on May. */
+export const aKit = (args = {}, ctx = {}, options = {}) =>
+  makeKit('sales', { kind: 'sales', ...args }, aReportContext(ctx), MAY, options)

@@ -2,7 +2,7 @@
 import { monthLabel } from '@/core/reports/reportPeriods'
 import type { Bucket, ViewGrouping, ViewSpec } from '@/core/reports/viewSpec'
 import { compareNames } from '@/core/values/arabicText'
-import { addDays, addMonths, type IsoDay, isIsoDay, startOfWeek } from '@/core/values/days'
+import { addDays, addMonths, type IsoDay, isIsoDay, monthOf, startOfWeek } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isFiniteNumber } from '@/core/values/numbers'
 import { pctText, qty } from '@/features/reports/kit'
@@ -138,7 +138,7 @@ function dayPart(bucket: Bucket, day: IsoDay, { day: dayText }: Writers): GroupP
     case 'weekday':
       return timePart('weekday', WEEKDAY_KEYS.indexOf(weekdayOf(day) ?? ''))
     case 'month': {
-      const month = day.slice(0, 7)
+      const month = monthOf(day)
       return { key: month, label: monthLabel(day), digest: month, order: month }
     }
     case 'week': {

@@ -4,7 +4,7 @@ import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { topProducts } from '@/core/reports/topLists'
-import type { StockMove } from '@/core/stock/stockMove'
+import { movesGoods, type StockMove } from '@/core/stock/stockMove'
 import { addDays, type IsoDay } from '@/core/values/days'
 import { roundHalfUp } from '@/core/values/numbers'
 import { lastSaleDates, moveLabel } from '@/features/reports/builders/stock'
@@ -162,7 +162,7 @@ export const stockMoves = dataset<StockMove>({
   gate: ({ manageCatalogue, seeReports }) => manageCatalogue || seeReports,
   date: 'date',
   timed: true,
-  items: ({ ledger }) => ledger.stockMoves ?? NO_ROWS,
+  items: ({ ledger }) => ledger.stockMoves?.filter(movesGoods) ?? NO_ROWS,
   at: ({ createdAt }) => createdAt,
   columns: [
     { id: 'date', label: 'التاريخ', type: 'date', value: ({ date }) => date },

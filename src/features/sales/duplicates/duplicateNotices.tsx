@@ -28,9 +28,12 @@ export function InvoiceDuplicateNotice({ invoice }: { invoice: InvoiceRecord }) 
   return matches.length > 0 ? <Notice invoice={invoice} matches={matches} /> : null
 }
 
+/** Not `undefined`, which React takes for no first value at all. */
+const NOBODY_YET: RecordId = ''
+
 /** His account is drawn first: in years of sales the search takes a moment. */
 export function CustomerDuplicateNotice({ customerId }: { customerId: RecordId }) {
-  return useCustomerDuplicates(useDeferredValue<RecordId | undefined>(customerId, undefined))
+  return useCustomerDuplicates(useDeferredValue(customerId, NOBODY_YET))
     .slice(0, MOST_SALES)
     .map((suspect) => <Notice key={suspect.invoice.id} {...suspect} />)
 }

@@ -2,7 +2,6 @@ import { type PropsWithChildren, useState } from 'react'
 import { StyleSheet } from 'react-native'
 
 import { docTypeLabel } from '@/core/sales/invoice'
-import { createCell } from '@/store/base/cell'
 import { useDraftOffer } from '@/ui/forms/useDrafts'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { EmptyState } from '@/ui/page/EmptyState'
@@ -13,7 +12,7 @@ import { Screen } from '@/ui/page/Screen'
 import { ClaimSection } from './ClaimSection'
 import { Extras } from './Extras'
 import { INVOICE_DRAFT } from './formDraft'
-import { HeldFormContext } from './heldForm'
+import { createHeldForm, HeldFormContext } from './heldForm'
 import { InvoiceDraftCard } from './InvoiceDraftCard'
 import type { InvoiceForm } from './invoiceForm'
 import { Lines } from './Lines'
@@ -67,7 +66,7 @@ type FormProps = PropsWithChildren<SaveBarProps & { start: InvoiceForm }>
 
 /** `start` is the opening form, or what was written on it before and never saved. */
 function Form({ start, opening, onReopen, children }: FormProps) {
-  const [held] = useState(() => createCell(start))
+  const [held] = useState(() => createHeldForm(start))
   return (
     <HeldFormContext value={held}>
       <FormScroll

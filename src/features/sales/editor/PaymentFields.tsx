@@ -1,9 +1,9 @@
 import { useEffect } from 'react'
 
-import { visibleMethods } from '@/core/money/paymentMethods'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoneyWithSymbol } from '@/core/values/money'
-import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
+import { TenderFields } from '@/features/parties/TenderFields'
+import { useTender } from '@/features/parties/useTender'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useCreditOf } from '@/store/views/parties'
 import { useSetting, useWords } from '@/store/views/settings'
@@ -13,7 +13,6 @@ import { Hint } from '@/ui/forms/Hint'
 import { changeForm } from '@/ui/forms/heldForm'
 import { NumericInput } from '@/ui/forms/Input'
 import { DayField } from '@/ui/pickers/DayField'
-import { Picker } from '@/ui/pickers/Picker'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { addedDebtOf, formFigures, paidProblem, paymentChangeOf } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
@@ -89,15 +88,11 @@ function PaidField() {
 }
 
 function MethodFields() {
-  const [method, setMethod] = useFormField('method')
-  const [bankAccountId, setBankAccountId] = useFormField('bankAccountId')
-  const options = visibleMethods(useSetting('paymentMethods')).map(({ id, label }) => ({ value: id, label }))
-  return (
-    <>
-      <Picker label="طريقة الدفع" flow={false} value={method} options={options} onChange={setMethod} />
-      <BankAccountPicker method={method} value={bankAccountId} onChange={setBankAccountId} />
-    </>
-  )
+  const held = useHeldForm()
+  const method = useFormValue((form) => form.method)
+  const bankAccountId = useFormValue((form) => form.bankAccountId)
+  const tender = useTender('in', { method, bankAccountId }, (chosen) => changeForm(held, chosen))
+  return <TenderFields label="طريقة الدفع" flow={false} tender={tender} />
 }
 
 function DueFields() {

@@ -1,7 +1,7 @@
 /** When a form belongs to a project, and when it is written as one of that project's claims. */
 import type { Books } from '@/core/books'
 import { contractHasTerms, contractRecoveryPct } from '@/core/projects/contract/contract'
-import { formatPercent } from '@/core/projects/percents'
+import { percentText } from '@/core/projects/percents'
 import type { Project } from '@/core/projects/project'
 import { byId } from '@/core/records/lists'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -35,13 +35,12 @@ export function claimOffer(form: InvoiceForm, books: ProjectBooks): ClaimOffer |
 
   const contract = byId(books.contracts).get(project.id)
   const hasTax = parseQty(form.taxText) > 0
-  const agreed = (percent = 0) => (percent > 0 ? formatPercent(percent) : '')
   return {
     project,
     isOn: !hasTax && (form.claimOn ?? contractHasTerms(contract, project)),
     hasTax,
-    retentionText: form.retentionText ?? agreed(contract?.retentionPct),
-    recoveryText: form.recoveryText ?? agreed(contractRecoveryPct(contract, project)),
+    retentionText: form.retentionText ?? percentText(contract?.retentionPct),
+    recoveryText: form.recoveryText ?? percentText(contractRecoveryPct(contract, project)),
   }
 }
 

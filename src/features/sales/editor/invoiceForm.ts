@@ -70,7 +70,8 @@ type Start = Partial<Pick<InvoiceForm, 'type' | 'salesOrder' | 'projectId'>> & {
   readonly choice?: CustomerChoice
 }
 
-const percentText = (percent: number | undefined) => (percent ? String(percent) : '')
+/** Never rounded: a rate that is left alone is saved as it was. */
+const rateText = (percent: number | undefined) => (percent ? String(percent) : '')
 
 export function newForm(start: Start, settings: FormSettings): InvoiceForm {
   const { type = 'sale', salesOrder = false, projectId, today, choice = { name: '' } } = start
@@ -85,7 +86,7 @@ export function newForm(start: Start, settings: FormSettings): InvoiceForm {
     lines: [blankLine()],
     discountMode: 'amount',
     discountText: '',
-    taxText: percentText(settings.defaultTaxRate),
+    taxText: rateText(settings.defaultTaxRate),
     notes: '',
     // Over the counter most sales are paid at once. A project's work is billed first and paid later.
     paymentType: type === 'sale' && !projectId ? 'cash' : 'credit',
@@ -120,7 +121,7 @@ export function formOf(
     lines: lines.length > 0 ? lines : [blankLine()],
     discountMode: discount?.mode ?? 'amount',
     discountText: discountTextOf(discount, decimals),
-    taxText: percentText(invoice.taxRate),
+    taxText: rateText(invoice.taxRate),
     notes: invoice.notes ?? '',
     paymentType: paid >= invoice.total - takenBack ? 'cash' : 'credit',
     paidText: toDecimalString(paid, decimals),
@@ -160,7 +161,7 @@ export function saleFormFrom(
 
 function discountTextOf(discount: Discount | undefined, decimals: number): string {
   if (!discount?.value) return ''
-  return discount.mode === 'percent' ? percentText(discount.value) : toDecimalString(discount.value, decimals)
+  return discount.mode === 'percent' ? rateText(discount.value) : toDecimalString(discount.value, decimals)
 }
 
 type Reprice = (lines: readonly EditLine[], customerId: RecordId | undefined) => readonly EditLine[]

@@ -1,8 +1,11 @@
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
 import { aContract, aProject } from '@/core/projects/testing/fixtures'
 import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { aForm, anEditLine } from '@/features/sales/editor/testing/fixtures'
+import { nextTask } from '@/platform/device/nextTask'
+import { newRecorder } from '@/platform/device/notifications'
 import { createCell } from '@/store/base/cell'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -51,6 +54,25 @@ describe('a new document', () => {
     await save(aForm(form))
     expect(paidAmounts()).toEqual(paid)
     expect(getData().invoices?.map((invoice) => invoice.dueDate)).toEqual([dueDate])
+  })
+
+  it.each([
+    { paymentType: 'cash', asks: false },
+    { paymentType: 'credit', asks: true },
+  ] as const)('with payment by $paymentType asks whether it may remind of its day: $asks', async (sale) => {
+    const phone = Object.assign(globalThis.noticeRecorder ?? newRecorder(), {
+      permission: { granted: false, canAskAgain: true },
+    })
+    await save(aForm({ paymentType: sale.paymentType }))
+    await nextTask()
+    expect(phone.permission.granted).toBe(sale.asks)
+  })
+
+  it('is paid by the method that the form shows where the chosen one was hidden since', async () => {
+    const paymentMethods = DEFAULT_PAYMENT_METHODS.map((each) => ({ ...each, hidden: each.id === 'bank' }))
+    await openTestBusiness({ settings: { paymentMethods } })
+    await save(aForm({ method: 'bank' }))
+    expect(getData().payments).toMatchObject([{ method: 'cash' }])
   })
 
   it('is one document with one payment when saved twice at once', async () => {

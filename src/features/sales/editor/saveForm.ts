@@ -6,12 +6,13 @@ import { claimPreview, saveClaim } from '@/books/projects/claims'
 import { getInvoice } from '@/books/sales/findInvoices'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import { saveInvoice } from '@/books/sales/saveInvoice'
-import { pickBankAccount } from '@/core/money/paymentMethods'
+import { pickBankAccount, pickMethod, visibleMethods } from '@/core/money/paymentMethods'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { linesLimitProblem } from '@/core/sales/totals'
 import { parseMoney } from '@/core/values/money'
 import { refuseIf } from '@/core/values/refusal'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
+import { askOnce } from '@/features/notifications/permission'
 import type { Cell } from '@/store/base/cell'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
@@ -44,12 +45,17 @@ export async function saveForm(held: Cell<InvoiceForm>): Promise<RecordId> {
   await addTypedProducts(held, assertSameBusiness)
   assertSameBusiness()
   const form = held.get()
+  const input = inputOf(form)
   const claim = claimOffer(form, getData())
   if (claim?.isOn) {
     const terms = { ...claimTermsOf(claim), claimId: id }
-    return saveClaim({ ...inputOf(form), paymentType: 'credit' }, terms)
+    await saveClaim({ ...input, paymentType: 'credit' }, terms)
+  } else {
+    await saveInvoice({ ...input, id })
   }
-  return saveInvoice({ ...inputOf(form), id })
+  // From now on there is a day to be reminded of.
+  if (!saved && input.dueDate) askOnce().catch((error) => console.warn('reminders', error))
+  return id
 }
 
 /** A claim asks for less than its total: the client holds a part of it back. */
@@ -78,6 +84,9 @@ async function addTypedProducts(held: Cell<InvoiceForm>, assertSameBusiness: () 
 function inputOf(form: InvoiceForm): InvoiceInput {
   const { type, party, date, saved } = form
   const { items, discount, taxRate, paid, owed } = formFigures(form)
+  const { paymentMethods, bankAccounts } = getData().settings ?? {}
+  // Those that the pickers show, also where what was chosen is offered no more.
+  const method = pickMethod(form.method, visibleMethods(paymentMethods))
   return {
     type,
     customerId: !saved && isDeletedCustomer(party.id) ? undefined : party.id,
@@ -95,8 +104,8 @@ function inputOf(form: InvoiceForm): InvoiceInput {
     paymentType: form.paymentType,
     notes: cleanText(form.notes),
     initialPaid: saved ? undefined : paid,
-    initialMethod: form.method,
-    initialBankAccountId: bankAccountOf(form),
+    initialMethod: method,
+    initialBankAccountId: pickBankAccount(method, form.bankAccountId, bankAccounts),
     opened: saved,
     quoteId: form.quoteId,
     isCopy: form.isCopy,
@@ -107,8 +116,3 @@ function inputOf(form: InvoiceForm): InvoiceInput {
 /** Deleted since he was chosen. His name then opens a new account, or else the debt would stand on no page of his. */
 const isDeletedCustomer = (id: RecordId | undefined) =>
   id !== undefined && hasLoaded('customers') && !storedRow('customers', id)
-
-/** The account that the picker shows, also where the user never touched it. */
-function bankAccountOf({ method, bankAccountId }: InvoiceForm): RecordId | undefined {
-  return pickBankAccount(method, bankAccountId, getData().settings?.bankAccounts)
-}

@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { InvoiceRow } from '@/features/sales/rows/InvoiceRow'
 import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
 import { TagSheet } from '@/features/sales/tags/TagSheet'
@@ -21,7 +22,7 @@ import { Muted } from '@/ui/text/Muted'
 import { MovementsHead } from './MovementsHead'
 import { isFiltering, NO_FILTERS } from './movementList'
 import { useHeldDeletion } from './useHeldDeletion'
-import { type MovementsState, useMovements } from './useMovements'
+import { MOST_LISTED, type MovementsState, useMovements } from './useMovements'
 
 const idOf = ({ id }: DueInvoice) => id
 const dayOf = ({ date }: DueInvoice) => date
@@ -80,11 +81,13 @@ export function Movements() {
       )}
       {ticks && <SelectedDocumentsBar selection={selection} shown={movements.ids} onTag={setToTag} />}
       <TagSheet invoiceIds={toTag} onClose={() => setToTag(NO_ROWS)} />
+      {movements.listed && <ModuleTour id="invoices" />}
     </Screen>
   )
 }
 
-function NothingListed({ movements: { filters, changeFilters } }: { movements: MovementsState }) {
+function NothingListed({ movements }: { movements: MovementsState }) {
+  const { filters, isFull, changeFilters } = movements
   const { sell } = useCapabilities()
   const isViewing = useViewAs() !== null
   if (isFiltering(filters)) {
@@ -92,7 +95,11 @@ function NothingListed({ movements: { filters, changeFilters } }: { movements: M
       <EmptyState
         icon="file-text"
         title="لا توجد نتائج"
-        body="جرّب تغيير كلمة البحث أو مسح التصفية."
+        body={
+          isFull
+            ? `هنا أحدث ${MOST_LISTED} مستند. ما قبلها تجده في «المستندات» أعلى الصفحة.`
+            : 'جرّب تغيير كلمة البحث أو مسح التصفية.'
+        }
         action="مسح التصفية"
         onAction={() => changeFilters(NO_FILTERS)}
       />

@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react'
 
 import { NO_ROWS } from '@/core/records/lists'
 import { saleTagsOf } from '@/core/sales/saleTags'
-import { useInvoices } from '@/store/views/invoices'
+import { useMovementDocuments } from '@/store/views/invoices'
 import { useSetting } from '@/store/views/settings'
 import {
   filterMovements,
@@ -13,13 +13,13 @@ import {
 } from './movementList'
 
 /** Older documents are neither listed, searched nor counted here; the page of issued documents has them all. */
-const MOST_LISTED = 400
+export const MOST_LISTED = 400
 
 export type MovementsState = ReturnType<typeof useMovements>
 
 /** The filters of the invoices tab, and what they leave of the newest documents. */
 export function useMovements() {
-  const invoices = useInvoices(MOST_LISTED)
+  const invoices = useMovementDocuments(MOST_LISTED)
   const tags = saleTagsOf({ saleTags: useSetting('saleTags') })
   const [chosen, setChosen] = useState(NO_FILTERS)
 
@@ -39,6 +39,8 @@ export function useMovements() {
   return {
     ...listing,
     isLoading: !invoices,
+    /** Older documents may stand elsewhere. */
+    isFull: invoices?.length === MOST_LISTED,
     filters,
     /** Absent while the business has no tags. */
     tagOptions: tags.length > 0 ? tagOptions : undefined,

@@ -4,6 +4,7 @@ import { router } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { waSendKindFor } from '@/core/messaging/sending'
 import { claimScreenTitle } from '@/core/projects/contract/claims'
 import { docRef } from '@/core/records/attachment'
 import type { DueInvoice } from '@/core/sales/dues'
@@ -24,7 +25,7 @@ import { InvoiceNumberClashNotice } from '@/features/sales/clashes/numberClashes
 import { InvoiceDuplicateNotice } from '@/features/sales/duplicates/duplicateNotices'
 import { PaymentSheet } from '@/features/sales/payment/PaymentSheet'
 import { forgetJustMade, isJustMade } from '@/features/sales/rows/invoiceCommands'
-import { voucherHref } from '@/features/sales/voucher/voucherAddress'
+import { voucherOfPayment } from '@/features/sales/voucher/voucherAddress'
 import { useActingUid } from '@/store/team/capabilities'
 import { useClaimNumber } from '@/store/views/holds'
 import { useSettings } from '@/store/views/settings'
@@ -95,6 +96,7 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
             printing={printing}
             copies={copies}
             printLabel={copiesButton(copies)}
+            wa={{ kind: waSendKindFor(type), id, customerId: invoice.customerId }}
             link={{
               kind: 'invoice',
               docId: id,
@@ -171,7 +173,7 @@ function Head({ card, onTakeBack, onClose, ...document }: HeadProps) {
       {...document}
       edited={card.edited}
       onTakeBack={card.isMade && isAllHis ? onTakeBack : undefined}
-      onReceipt={(paymentId) => router.push(voucherHref({ kind: 'payment', paymentId }))}
+      onReceipt={(payment) => router.push(voucherOfPayment(payment))}
       onClose={onClose}
     />
   )

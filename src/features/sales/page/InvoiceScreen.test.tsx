@@ -1,4 +1,5 @@
 import { act, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
+import { router } from 'expo-router'
 
 import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
@@ -65,6 +66,15 @@ describe('a document that was just made from another', () => {
     await open({ saved: '1' })
     expect(screen.queryByRole('button', { name: 'تراجع' })).toBeNull()
   })
+})
+
+it('opens, for money that was collected with that of other sales, the one receipt of it all', async () => {
+  const push = jest.spyOn(router, 'push').mockImplementation()
+  await openTestBusiness({ invoices: [sale], payments: [aPayment({ groupId: 'collected' })] })
+  await open({ saved: 'edited' })
+  await press('إيصال القبض')
+  expect(push).toHaveBeenCalledWith(expect.objectContaining({ params: { kind: 'group', id: 'collected' } }))
+  push.mockRestore()
 })
 
 it('warns of a debt that was collected twice, until the user says that both payments are true', async () => {

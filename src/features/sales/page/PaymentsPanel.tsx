@@ -2,7 +2,7 @@ import { deletePayment } from '@/books/sales/deletePayment'
 import { paidByLabel } from '@/core/money/paymentMethods'
 import type { Payment } from '@/core/sales/payment'
 import { formatDay } from '@/core/values/days'
-import { voucherHref } from '@/features/sales/voucher/voucherAddress'
+import { voucherOfPayment } from '@/features/sales/voucher/voucherAddress'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSettings } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
@@ -44,12 +44,12 @@ export function PaymentsPanel({ payments, areRefunds }: PaymentsPanelProps) {
   )
 }
 
-function rowRecordOf({ id, groupId }: Payment, mayDelete: boolean): RowRecord {
-  const href = voucherHref(groupId ? { kind: 'group', groupId } : { kind: 'payment', paymentId: id })
+function rowRecordOf(payment: Payment, mayDelete: boolean): RowRecord {
+  const href = voucherOfPayment(payment)
   if (!mayDelete) return { href }
   const remove = deleteAction(() =>
     confirmDelete('حذف هذه الدفعة؟', 'تنتقل إلى سلة المحذوفات، ويعود مبلغها إلى المتبقي.', () =>
-      deletePayment(id),
+      deletePayment(payment.id),
     ),
   )
   return { href, menu: [remove], trailing: [remove] }

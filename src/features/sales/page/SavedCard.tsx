@@ -1,11 +1,12 @@
 import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 
-import type { RecordId } from '@/core/records/record'
+import { waSendKindFor } from '@/core/messaging/sending'
 import type { DueInvoice } from '@/core/sales/dues'
 import { customerLabel } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { formatMoney } from '@/core/values/money'
+import { WaSendButton } from '@/features/messaging/whatsapp/WaSendButton'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
@@ -25,7 +26,7 @@ type SavedCardProps = {
   edited: boolean
   /** For a document that was made from another by one press. */
   onTakeBack?: () => void
-  onReceipt: (paymentId: RecordId) => void
+  onReceipt: (payment: Payment) => void
   onClose: () => void
 }
 
@@ -57,13 +58,14 @@ export function SavedCard({ invoice, payments, edited, onTakeBack, onReceipt, on
           <Button
             variant="secondary"
             icon={<FlatIcon name="bill-check" size={20} color={c.ink} />}
-            onPress={() => onReceipt(onlyPayment.id)}
+            onPress={() => onReceipt(onlyPayment)}
             style={styles.grows}
           >
             {isReturn ? 'إيصال الصرف' : 'إيصال القبض'}
           </Button>
         )}
       </SavedPaper>
+      <WaSendButton kind={waSendKindFor(invoice.type)} id={invoice.id} customerId={invoice.customerId} />
       <View style={[styles.foot, { borderColor: c.ruleSoft }]}>
         <View>
           {onTakeBack ? (

@@ -6,11 +6,11 @@ import type { RecordId } from '@/core/records/record'
 import { useApproval } from '@/features/till/approval/useApproval'
 import { useRecord } from '@/store/state/snapshot'
 import { Button } from '@/ui/controls/Button'
-import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { ExpenseSheet, sheetStyles } from '@/ui/sheets/ExpenseSheet'
+import { MadeOrNot } from './MadeOrNot'
 import { useVoidForm } from './useVoidForm'
 
 type VoidSaleSheetProps = {
@@ -24,11 +24,6 @@ const FOR_AN_ORDER = 'يُلغى الطلب في المطبخ، ويُردّ م�
 const FOR_GOODS =
   'ترجع كل أصناف الفاتورة إلى المخزون، ويُردّ ما دُفع فيها بنفس الطريقة التي دُفع بها، وما بقي منها دينًا يُخصم من حساب الزبون.'
 const SALE_STAYS = 'الفاتورة تبقى في السجل، ويُكتب راجع باسمها فيه السبب.'
-
-const MADE_OR_NOT = [
-  { value: true, label: 'نعم، حُضّر' },
-  { value: false, label: 'لا، لم يُحضّر' },
-]
 
 export function VoidSaleSheet({ visible, saleId, onClose, onDone }: VoidSaleSheetProps) {
   const isOrder = Boolean(useRecord('invoices', saleId)?.orderId)
@@ -58,16 +53,7 @@ function VoidForm({ isOrder, saleId, onBusy, onClose, onDone }: VoidFormProps) {
   const form = useVoidForm(saleId, { askManager: approval.ask, onBusy, onDone })
   return (
     <>
-      {isOrder && (
-        <Field
-          label="هل حُضّر الطلب؟"
-          hint={
-            form.made ? 'الطلب المحضّر لا تُرجَع مكوناته إلى المخزون.' : 'لم يُحضّر: تُرجَع مكوناته إلى المخزون.'
-          }
-        >
-          <Segmented options={MADE_OR_NOT} value={form.made} onChange={form.setMade} />
-        </Field>
-      )}
+      {isOrder && <MadeOrNot value={form.made} onChange={form.setMade} />}
       <Field label="سبب الإلغاء">
         <Input
           value={form.reason}

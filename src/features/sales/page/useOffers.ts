@@ -46,7 +46,7 @@ export function useOffers(invoice: DueInvoice, { isSold, actions, openSheet }: S
     onPress: () => router.push({ pathname: '/return', params: { customerId, invoiceId: id } }),
   }
   const collect = offered('collect', () => openSheet('collect'))
-  const mayTakeBack = writes && returnSales && type === 'sale' && customerId && !isReturned
+  const mayTakeBack = writes && returnSales && type === 'sale' && !isReturned
   const mayConvert = writes && sell && type === 'quote' && !isSold
   // What is due on a customer's return is mostly settled on his account and not in money.
   const isMoneyDue = type !== 'return' || !customerId

@@ -1,9 +1,8 @@
 /** Records money against one document: a payment on a sale, or what is given back on a return. */
 import { StyleSheet } from 'react-native'
 
-import { visibleMethods } from '@/core/money/paymentMethods'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
-import { useSetting } from '@/store/views/settings'
+import { SubstituteNote } from '@/features/parties/TenderFields'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
@@ -23,8 +22,8 @@ type PaymentSheetProps = PaymentTerms & { symbol: string; refund?: boolean; onCl
 /** Draw it only while it is open, so that each opening starts afresh. */
 export function PaymentSheet({ symbol, refund, onClose, ...terms }: PaymentSheetProps) {
   const { c } = useTheme()
-  const methods = visibleMethods(useSetting('paymentMethods'))
   const form = usePaymentForm(terms)
+  const { fields, type, tender } = form
 
   const footer = (
     <>
@@ -36,7 +35,12 @@ export function PaymentSheet({ symbol, refund, onClose, ...terms }: PaymentSheet
   )
 
   return (
-    <EditSheet title={refund ? 'تسجيل مبلغ مُعاد' : 'تسجيل دفعة'} footer={footer} onClose={onClose}>
+    <EditSheet
+      title={refund ? 'تسجيل مبلغ مُعاد' : 'تسجيل دفعة'}
+      footer={footer}
+      isTyped={form.isTyped}
+      onClose={onClose}
+    >
       <Card style={styles.remaining}>
         <Muted>المتبقي على هذا المستند</Muted>
         <Money value={terms.remaining} decimals={terms.decimals} symbol={symbol} tone={c.debt} size={28} />
@@ -45,20 +49,26 @@ export function PaymentSheet({ symbol, refund, onClose, ...terms }: PaymentSheet
         <NumericInput
           autoFocus
           selectTextOnFocus
-          value={form.amountText}
-          onChangeText={form.setAmountText}
+          value={fields.amount}
+          onChangeText={(amount) => type({ amount })}
           style={[styles.amount, form.problem && { borderColor: c.debt, outlineColor: c.debt }]}
         />
       </Field>
-      <DayField label="التاريخ" value={form.day} onChange={form.setDay} />
+      <DayField label="التاريخ" value={fields.day} onChange={(day) => type({ day })} />
       <Field label="طريقة الدفع">
         <OptionRows
-          value={form.method}
-          onChange={form.setMethod}
-          options={methods.map(({ id, label }) => ({ value: id, label }))}
+          value={tender.method}
+          onChange={tender.setMethod}
+          options={tender.methods.map(({ id, label }) => ({ value: id, label }))}
         />
       </Field>
-      <BankAccountPicker method={form.method} value={form.bankAccountId} onChange={form.setBankAccountId} />
+      <BankAccountPicker
+        label={refund ? 'من أي حساب' : undefined}
+        method={tender.method}
+        value={tender.chosenBank}
+        onChange={tender.setChosenBank}
+      />
+      <SubstituteNote tender={tender} />
     </EditSheet>
   )
 }

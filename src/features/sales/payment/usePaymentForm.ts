@@ -1,12 +1,11 @@
-import { useState } from 'react'
 import { addPayment } from '@/books/sales/collect'
-import { defaultMethod, pickBankAccount } from '@/core/money/paymentMethods'
-import { newId, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import { overpaidProblem } from '@/core/sales/payment'
 import { isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
-import { useSetting } from '@/store/views/settings'
+import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { haptic } from '@/ui/motion/haptic'
 
 export type PaymentTerms = {
@@ -18,38 +17,32 @@ export type PaymentTerms = {
 
 /** One payment on one document, starting from all that remains on it. */
 export function usePaymentForm({ invoiceId, remaining, decimals, onDone }: PaymentTerms) {
-  const paymentMethods = useSetting('paymentMethods')
-  const bankAccounts = useSetting('bankAccounts')
-  const [id] = useState(newId)
-  const [amountText, setAmountText] = useState(() => toDecimalString(remaining, decimals))
-  const [method, setMethod] = useState(defaultMethod(paymentMethods))
-  const [bankAccountId, setBankAccountId] = useState<RecordId>()
-  const [day, setDay] = useState(isoDay)
+  const { fields, type, isTyped, id } = useTypedFields(
+    () => ({ amount: toDecimalString(remaining, decimals), day: isoDay(), ...USUAL_TENDER }),
+    `payment ${invoiceId}`,
+  )
+  const tender = useTender('in', fields, type)
   const { isBusy, error, submit } = useSubmit()
 
-  const amount = parseFilled(amountText, decimals, remaining)
+  const amount = parseFilled(fields.amount, decimals, remaining)
   const problem = overpaidProblem(amount, remaining)
   const canSave = amount > 0 && !problem
 
   async function save() {
     if (!canSave) return
     await submit(async () => {
-      const account = pickBankAccount(method, bankAccountId, bankAccounts)
-      await addPayment(invoiceId, amount, method, day, undefined, account, id)
+      const { method, bankAccountId } = tender
+      await addPayment(invoiceId, amount, method, fields.day, undefined, bankAccountId, id)
       haptic.success()
       onDone(id)
     })
   }
 
   return {
-    amountText,
-    setAmountText,
-    method,
-    setMethod,
-    bankAccountId,
-    setBankAccountId,
-    day,
-    setDay,
+    fields,
+    type,
+    isTyped,
+    tender,
     // While it is saved, the payment itself lowers what remains.
     problem: isBusy ? null : problem,
     canSave,

@@ -44,7 +44,8 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
     >
       <View style={styles.head}>
         <View style={styles.rest}>
-          <Text bold numberOfLines={1}>
+          {/* The size and the colour stand last. */}
+          <Text bold numberOfLines={3}>
             {name}
           </Text>
           <Text {...small}>
@@ -76,7 +77,10 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
           نسبة ضريبة مختلفة، سجّل له راجعًا منفصلًا.
         </Text>
       )}
-      {isPicked && <Condition isSound={isSound} onPress={() => onChange({ ...pick, restock: !isSound })} />}
+      {/* Labour, or a line written by hand, has no stock to go back to. */}
+      {isPicked && group.productId !== undefined && (
+        <Condition isSound={isSound} onPress={() => onChange({ ...pick, restock: !isSound })} />
+      )}
     </Card>
   )
 }

@@ -4,10 +4,11 @@ import { StyleSheet, View } from 'react-native'
 
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { customerLabel } from '@/core/sales/invoice'
 import { NO_PICK, type OfferedGroup } from '@/core/sales/returnPicks'
 import { arabicIncludes } from '@/core/values/arabicText'
 import { useCustomerLedger } from '@/store/views/parties'
-import { useReturnable } from '@/store/views/returns'
+import { useReturnable, useWalkInSale } from '@/store/views/returns'
 import { useSetting } from '@/store/views/settings'
 import { Input } from '@/ui/forms/Input'
 import { TextLink } from '@/ui/forms/TextLink'
@@ -35,11 +36,13 @@ const MOST_WITHOUT_SEARCH = 6
 /** Years of purchases are reached through the search, and not drawn all at once. */
 const MOST_DRAWN = 40
 
-/** With an `invoiceId` it begins with the goods of that sale alone. */
+/** With an `invoiceId` it begins with the goods of that sale alone. A walk-in customer is known by nothing else. */
 export function Return({ customerId, invoiceId }: { customerId?: RecordId; invoiceId?: RecordId }) {
   const ledger = useCustomerLedger(customerId)
-  if (!ledger) return <StatePage title={TITLE} empty={ledger === null ? NO_CUSTOMER : undefined} />
-  return <ReturnForm key={customerId} account={ledger} invoiceId={invoiceId} />
+  const walkIn = useWalkInSale(customerId ? undefined : invoiceId)
+  const account = customerId ? ledger : walkIn
+  if (!account) return <StatePage title={TITLE} empty={account === null ? NO_CUSTOMER : undefined} />
+  return <ReturnForm key={customerId ?? invoiceId} account={account} invoiceId={invoiceId} />
 }
 
 function ReturnForm({ account, invoiceId }: { account: ReturnAccount; invoiceId?: RecordId }) {
@@ -52,11 +55,11 @@ function ReturnForm({ account, invoiceId }: { account: ReturnAccount; invoiceId?
 
   return (
     <Screen>
-      <PageHeader title={TITLE} subtitle={account.customer.name} back />
+      <PageHeader title={TITLE} subtitle={customerLabel({ customerName: account.customer.name })} back />
       <FormScroll contentContainerStyle={styles.page} footer={isOffered && <ReturnBar draft={draft} />}>
         <View style={styles.scope}>
           <Muted grow>{sale ? `من الفاتورة رقم ${sale.number}` : 'من كل فواتيره، الأحدث أولًا'}</Muted>
-          {sale && <TextLink label="كل مشترياته" onPress={() => setWidened(true)} />}
+          {sale && account.customer.id && <TextLink label="كل مشترياته" onPress={() => setWidened(true)} />}
         </View>
         {isOffered ? (
           <Goods offered={offered} draft={draft} />

@@ -1,9 +1,7 @@
 import { router } from 'expo-router'
 import { useMemo, useState } from 'react'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
-import { defaultMethod, pickBankAccount } from '@/core/money/paymentMethods'
 import type { CustomerRecord } from '@/core/parties/parties'
-import { newId, type RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import {
   type OfferedGroup,
@@ -14,12 +12,15 @@ import {
 } from '@/core/sales/returnPicks'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { LedgerRefusal } from '@/core/values/refusal'
-import { useSettings } from '@/store/views/settings'
+import { type TenderChoice, useTender } from '@/features/parties/useTender'
+import { useSetting } from '@/store/views/settings'
+import { useKeptTyping } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 
 export type ReturnAccount = {
-  readonly customer: CustomerRecord
+  /** Without an id he is a walk-in customer, and gets back all that is his at once. */
+  readonly customer: Pick<CustomerRecord, 'name' | 'phone'> & Partial<Pick<CustomerRecord, 'id'>>
   /** His documents. */
   readonly rows: readonly InvoiceRecord[]
   readonly owed: MoneyAmount
@@ -27,21 +28,26 @@ export type ReturnAccount = {
 
 export type ReturnDraft = ReturnType<typeof useReturnDraft>
 
-type Settlement = {
+type Settlement = TenderChoice & {
   /** Absent until he types one: the amount then follows the goods. */
   readonly typedRefund?: string
-  readonly method?: string
-  readonly bankAccountId?: RecordId
   readonly reason: string
 }
 
 /** A return before it is written: the goods that come back, the money that goes back, and the saving. */
 export function useReturnDraft({ customer, rows, owed }: ReturnAccount, offered: readonly OfferedGroup[]) {
-  const { decimals, paymentMethods, bankAccounts } = useSettings()
+  const decimals = useSetting('decimals')
   const [picks, setPicks] = useState<ReadonlyMap<string, ReturnPick>>(new Map())
   const [settlement, setSettlement] = useState<Settlement>({ reason: '' })
-  // Made with the draft, so that a second press returns nothing more.
-  const [returnId] = useState(newId)
+  const typed = useMemo(
+    () => (picks.size > 0 || settlement.reason ? { picks: [...picks], settlement } : undefined),
+    [picks, settlement],
+  )
+  // The same for a second press, which returns nothing more.
+  const returnId = useKeptTyping(`return ${customer.id ?? rows[0]?.id}`, typed, (kept) => {
+    setPicks(new Map(kept.picks))
+    setSettlement(kept.settlement)
+  })
   const { isBusy, error, submit } = useSubmit()
 
   const goods = useMemo(() => pickedGoods(offered, picks), [offered, picks])
@@ -51,8 +57,11 @@ export function useReturnDraft({ customer, rows, owed }: ReturnAccount, offered:
   )
   const proposed = proposedRefund(totals.total, owed)
   const refundText = settlement.typedRefund ?? toDecimalString(proposed, decimals)
-  const refund = parseFilled(refundText, decimals, proposed, totals.total)
-  const method = settlement.method ?? defaultMethod(paymentMethods)
+  const hasAccount = Boolean(customer.id)
+  const refund = hasAccount ? parseFilled(refundText, decimals, proposed, totals.total) : proposed
+  const settle = (fields: Partial<Settlement>) => setSettlement((before) => ({ ...before, ...fields }))
+  // It goes back the way the money came: what goes back to a card leaves no bank account.
+  const tender = useTender('in', settlement, settle)
 
   const leave = useLeaveQuestion(goods.allocations.length > 0 || settlement.reason.trim() !== '')
 
@@ -65,8 +74,8 @@ export function useReturnDraft({ customer, rows, owed }: ReturnAccount, offered:
           ...goods,
           id: returnId,
           refundCash: refund,
-          method,
-          bankAccountId: pickBankAccount(method, settlement.bankAccountId, bankAccounts, 'out'),
+          method: tender.method,
+          bankAccountId: tender.bankAccountId,
           reason: settlement.reason,
         },
       )
@@ -79,13 +88,14 @@ export function useReturnDraft({ customer, rows, owed }: ReturnAccount, offered:
     setPick: (key: string, pick: ReturnPick) => setPicks((before) => new Map(before).set(key, pick)),
     /** One return carries one rate: that of the goods picked so far. */
     taxRate: offered.find(({ group }) => picks.get(group.key)?.qty)?.group.taxRate,
+    hasAccount,
     hasGoods: goods.allocations.length > 0,
     totals,
     refundText,
     refund,
-    method,
+    tender,
     settlement,
-    settle: (fields: Partial<Settlement>) => setSettlement((before) => ({ ...before, ...fields })),
+    settle,
     isBusy,
     error,
     save,

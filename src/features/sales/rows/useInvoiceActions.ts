@@ -4,6 +4,7 @@ import { useMemo } from 'react'
 
 import { buildReminderText, type ReminderSettings } from '@/core/messaging/reminderText'
 import { whatsappLink } from '@/core/messaging/whatsappLink'
+import { perRecord } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
 import { customerLabel, documentName } from '@/core/sales/invoice'
@@ -43,12 +44,7 @@ export function useInvoiceActions({
   return useMemo(() => {
     const actor = { can, uid, isViewing, today, hasTagSheet: Boolean(onTag) }
     const settings = { decimals, currencySymbol, merchantName }
-    const built = new WeakMap<DueInvoice, RowRecord>()
-    return (invoice) => {
-      const record = built.get(invoice) ?? recordOf(invoice, actor, settings, { onTag, onDeleted })
-      built.set(invoice, record)
-      return record
-    }
+    return perRecord((invoice: DueInvoice) => recordOf(invoice, actor, settings, { onTag, onDeleted }))
   }, [can, uid, isViewing, today, decimals, currencySymbol, merchantName, onTag, onDeleted])
 }
 

@@ -1,6 +1,10 @@
-import { renderAsync, screen } from '@testing-library/react-native'
+import { act, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
+import { router } from 'expo-router'
 
-import { anExpense } from '@/core/money/testing/fixtures'
+import { aCheque, anExpense } from '@/core/money/testing/fixtures'
+import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { openAlerts } from '@/platform/device/alerts'
+import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { VoucherScreen } from './VoucherScreen'
 
@@ -15,4 +19,35 @@ it.each([
 
   expect(screen.getByText(shown)).toBeTruthy()
   expect(screen.queryByText(hidden)).toBeNull()
+})
+
+describe('a cheque for more than was owed, which the bank sends back after it was cleared', () => {
+  const cleared = {
+    customers: [aCustomer()],
+    invoices: [anInvoice({ total: 20_000 })],
+    payments: [aPayment({ id: 'owed', amount: 20_000, groupId: 'cheque-money' })],
+    entries: [aPartyEntry({ id: 'more', amount: -5_000, groupId: 'cheque-money' })],
+    cheques: [aCheque({ status: 'cleared', paymentId: 'owed', partyId: 'customer-1' })],
+  }
+
+  it('is a promise again once its money was deleted, the part on the account included', async () => {
+    jest.spyOn(router, 'canGoBack').mockReturnValue(false)
+    jest.spyOn(router, 'replace').mockImplementation()
+    await openTestBusiness(cleared)
+    await renderAsync(<VoucherScreen kind="group" id="cheque-money" />)
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حذف الدفعة' }))
+    const [question] = openAlerts()
+    await act(async () => question?.answer(question.buttons.at(-1)))
+    await waitFor(() => expect(getData().entries).toEqual([]))
+    expect(getData().payments).toEqual([])
+    expect(getData().cheques).toMatchObject([{ status: 'pending' }])
+  })
+
+  it('is not for a cashier to delete', async () => {
+    await openTestBusiness(cleared)
+    await continueAs('cashier')
+    await renderAsync(<VoucherScreen kind="group" id="cheque-money" />)
+    expect(screen.getByText('إيصال قبض')).toBeTruthy()
+    expect(screen.queryByRole('button', { name: 'حذف الدفعة' })).toBeNull()
+  })
 })

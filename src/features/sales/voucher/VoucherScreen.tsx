@@ -3,24 +3,31 @@
 import type { PropsWithChildren } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
 import { type MoneyRecordRef, VOUCHER_LABEL, type VoucherFields } from '@/core/parties/vouchers'
 import type { RecordRef } from '@/core/records/attachment'
 import { PAPER_LABEL } from '@/core/settings/papers'
 import { Attachments } from '@/features/attachments/Attachments'
-import { DocSendBar } from '@/features/print/DocSendBar'
+import { DocSendBar, type SentDocument } from '@/features/print/DocSendBar'
 import { useDevicePrint } from '@/features/print/deviceSettings'
 import { copiesButton } from '@/features/print/invoiceJobs'
 import { usePrinting } from '@/features/print/usePrinting'
 import { numberedVoucherJob } from '@/features/print/voucherJobs'
 import { voucherLink } from '@/features/print/voucherLink'
+import { useRecord } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useVoucherRefs } from '@/store/views/attachments'
 import { useSettings } from '@/store/views/settings'
 import { useMoneyRecord } from '@/store/views/vouchers'
+import { useViewAs } from '@/store/writes/viewAs'
+import { Button } from '@/ui/controls/Button'
 import { EmptyState } from '@/ui/page/EmptyState'
+import { goBack } from '@/ui/page/goBack'
 import { LoadingCard } from '@/ui/page/LoadingCard'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
+import { useUntilLeft } from '@/ui/page/useUntilLeft'
+import { confirmDelete } from '@/ui/rows/rowActions'
 import { Muted } from '@/ui/text/Muted'
 import { recordAt } from './voucherAddress'
 import { VoucherAmount, VoucherDetails } from './voucherCards'
@@ -28,7 +35,7 @@ import { VoucherAmount, VoucherDetails } from './voucherCards'
 export function VoucherScreen({ kind, id }: { kind?: string; id?: string }) {
   const { manageExpenses } = useCapabilities()
   const record = recordAt(kind, id)
-  const view = useMoneyRecord(record)
+  const view = useUntilLeft(id, useMoneyRecord(record))
   const refs = useVoucherRefs(kind, id)
   const isExpense = kind === 'expense'
 
@@ -61,6 +68,7 @@ type VoucherPageProps = { record?: MoneyRecordRef; voucher: VoucherFields; refs:
 
 function VoucherPage({ record, voucher, refs: [first, ...others] }: VoucherPageProps) {
   const rights = useCapabilities()
+  const isViewing = useViewAs() !== null
   const settings = useSettings()
   const [device] = useDevicePrint()
   const copies = settings.printCopies?.receipt ?? 1
@@ -80,14 +88,38 @@ function VoucherPage({ record, voucher, refs: [first, ...others] }: VoucherPageP
         printing={printing}
         copies={copies}
         printLabel={copiesButton(copies)}
+        wa={useSentReceipt(record)}
         link={voucherLink(record, voucher, settings.merchantName, rights)}
       />
       {first && <Attachments recordRef={first} extraRefs={others} />}
       <Muted>
         {`يُطبع على ${PAPER_LABEL[device.paper ?? settings.paper]}، تغيّره من «الطباعة على هذا الجهاز» في الإعدادات.`}
       </Muted>
+      {record?.kind === 'group' && rights.deletePayments && !isViewing && (
+        <Button variant="danger" onPress={() => askToDelete(record)}>
+          حذف الدفعة
+        </Button>
+      )}
     </Page>
   )
+}
+
+/** What went to several documents, or to the account alone, stands on no page from which it could be deleted whole. */
+function askToDelete(record: MoneyRecordRef): void {
+  confirmDelete(
+    'حذف هذه الدفعة؟',
+    'تنتقل كلها إلى سلة المحذوفات، ويعود الحساب كما كان قبلها.',
+    () => voidMoneyRecord(record),
+    () => goBack('/customers'),
+  )
+}
+
+/** The receipt of one payment of a sale. Nothing else that a voucher is made for can be sent. */
+function useSentReceipt(record: MoneyRecordRef | undefined): SentDocument | undefined {
+  const paymentId = record?.kind === 'payment' ? record.paymentId : undefined
+  const sale = useRecord('invoices', useRecord('payments', paymentId)?.invoiceId)
+  if (!paymentId || sale?.type !== 'sale') return undefined
+  return { kind: 'receipt', id: paymentId, customerId: sale.customerId }
 }
 
 function Page({

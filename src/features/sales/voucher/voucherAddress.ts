@@ -2,9 +2,15 @@
 import type { Href } from 'expo-router'
 
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
+import type { Payment } from '@/core/sales/payment'
 
 export function voucherHref(record: MoneyRecordRef): Href {
   return { pathname: '/voucher/[kind]/[id]', params: paramsOf(record) }
+}
+
+/** What was collected together stands on one voucher, under one number. */
+export function voucherOfPayment({ id, groupId }: Pick<Payment, 'id' | 'groupId'>): Href {
+  return voucherHref(groupId ? { kind: 'group', groupId } : { kind: 'payment', paymentId: id })
 }
 
 function paramsOf(record: MoneyRecordRef): { kind: string; id: string } {

@@ -58,7 +58,7 @@ function detailsOf(voucher: VoucherFields, settings: BusinessSettings): [label: 
     ['الطريقة', paidByLabel(voucher, settings)],
     ['عن الفاتورة', voucher.forNumber && `#${voucher.forNumber}`],
     ['عن الفواتير', voucher.forNumbers?.map((number) => `#${number}`).join('  ')],
-    ['رصيد للزبون', written(voucher.advance)],
+    [voucher.paysDebt ? 'على الحساب' : 'رصيد للزبون', written(voucher.advance)],
     [voucher.remainingIsAccount ? 'المتبقي على الحساب' : 'المتبقي على الفاتورة', written(voucher.remaining)],
     ['ملاحظة', voucher.note],
   ]

@@ -1,4 +1,5 @@
 /** The two settings that are typed as text and stored as numbers. */
+import { firstSerialOf } from '@/core/sales/documentNumbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { changeSettings } from '@/features/settings/changeSettings'
 import { useDebouncedText } from '@/features/settings/useDebouncedText'
@@ -16,8 +17,8 @@ export function useTaxField(): TextBinding {
 
 export function useNextNumberField(): TextBinding {
   const [value, onChangeText] = useDebouncedText(String(useSetting('nextNumber')), (text) => {
-    const nextNumber = Math.floor(parseQty(text))
-    if (nextNumber >= 1) changeSettings({ nextNumber })
+    const typed = parseQty(text)
+    if (typed >= 1) changeSettings({ nextNumber: firstSerialOf(typed) })
   })
   return { value, onChangeText }
 }

@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
 
-import { remindersEnabled } from '@/features/notifications/reminderSwitch'
+import { remindersEnabled, setRemindersEnabled } from '@/features/notifications/reminderSwitch'
+import { newRecorder } from '@/platform/device/notifications'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { RemindersScreen } from './RemindersScreen'
@@ -30,4 +31,16 @@ it("lets a cashier silence his own phone, and nothing of the business's", async 
   expect(row('تنبيهات الرقابة')).toBeDisabled()
   await flip('التذكيرات على هذا الجهاز')
   expect(remindersEnabled()).toBe(false)
+})
+
+it('asks the phone for its leave when reminders are switched on, and tells when it is refused', async () => {
+  const phone = Object.assign(globalThis.noticeRecorder ?? newRecorder(), {
+    permission: { granted: false, canAskAgain: true },
+    grantsWhenAsked: false,
+  })
+  setRemindersEnabled(false)
+  open()
+  await flip('التذكيرات على هذا الجهاز')
+  expect(phone.permission.canAskAgain).toBe(false)
+  expect(await screen.findByText('الهاتف لا يسمح بالإشعارات')).toBeTruthy()
 })

@@ -1,17 +1,17 @@
-import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 
 import { notifyOf } from '@/core/settings/notifications'
 import { isPersonal } from '@/core/trade/businessTypes'
-import { remindersEnabled, setRemindersEnabled } from '@/features/notifications/reminderSwitch'
 import { changeSettings } from '@/features/settings/changeSettings'
 import { SettingsPage } from '@/features/settings/SettingsPage'
+import { GIVES_NOTICES } from '@/platform/device/notifications'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
 import { Group, Section } from '@/ui/settings/Group'
 import { Toggle } from '@/ui/settings/rows'
 import { Muted } from '@/ui/text/Muted'
 import { type NoticeRow, PERSONAL_REMINDER_ROWS, REMINDER_ROWS, TEAM_NOTICE_ROWS } from './noticeRows'
+import { PhoneSwitch } from './PhoneSwitch'
 import { HourChoice, LateDaysChoice } from './timingChoices'
 
 /** The first switch is this phone's, and anybody's to turn. All others hold for the whole business. */
@@ -20,7 +20,7 @@ export function RemindersScreen() {
   const isBusiness = !isPersonal({ businessType: useSetting('businessType') })
   return (
     <SettingsPage title="التذكيرات" subtitle="ما ينبّهك إليه التطبيق، ومتى">
-      <PhoneSwitch />
+      {GIVES_NOTICES && <PhoneSwitch />}
       {!manageSettings && (
         <Muted size={12} style={styles.note}>
           ما يلي يسري على كل أجهزة النشاط، ويغيّره صاحب النشاط.
@@ -43,27 +43,6 @@ export function RemindersScreen() {
         </>
       )}
     </SettingsPage>
-  )
-}
-
-function PhoneSwitch() {
-  const [isOn, setOn] = useState(remindersEnabled)
-
-  const flip = (value: boolean) => {
-    setOn(value)
-    setRemindersEnabled(value)
-  }
-
-  return (
-    <Group>
-      <Toggle
-        icon="bell"
-        label="التذكيرات على هذا الجهاز"
-        hint="لكل أنشطتك عليه، ولا يغيّر شيئًا على الأجهزة الأخرى."
-        value={isOn}
-        onChange={flip}
-      />
-    </Group>
   )
 }
 

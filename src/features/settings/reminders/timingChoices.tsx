@@ -6,7 +6,7 @@ import { counted, NOUNS } from '@/core/values/counted'
 import { changeSettings } from '@/features/settings/changeSettings'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
-import { Picker } from '@/ui/pickers/Picker'
+import { NumberPicker } from '@/ui/pickers/NumberPicker'
 import { Row, Stacked } from '@/ui/settings/rows'
 
 const HOUR_CHOICES = [6, 7, 8, 9, 10, 11, 12, 14, 16, 18]
@@ -65,11 +65,10 @@ function NumberChoice({ choices, value, wordsOf, onChange, ...row }: NumberChoic
   const offered = [...new Set([...choices, value])].sort((a, b) => a - b)
   return (
     <Stacked {...row}>
-      <Picker
-        flow={false}
-        options={offered.map((choice) => ({ value: String(choice), label: wordsOf(choice) }))}
-        value={String(value)}
-        onChange={(choice) => onChange(Number(choice))}
+      <NumberPicker
+        options={offered.map((choice) => ({ value: choice, label: wordsOf(choice) }))}
+        value={value}
+        onChange={onChange}
       />
     </Stacked>
   )

@@ -6,7 +6,7 @@ import type { RecordId } from '@/core/records/record'
 import { STAMP_KIND_LABEL, STAMP_PLACEMENTS, type StampRecord } from '@/core/settings/stamp'
 import { SettingsPage } from '@/features/settings/SettingsPage'
 import { useDebouncedText } from '@/features/settings/useDebouncedText'
-import { useStamps } from '@/store/views/lists'
+import { useRecord } from '@/store/state/snapshot'
 import { useRecordImage } from '@/store/views/recordImages'
 import { Button } from '@/ui/controls/Button'
 import { Chip } from '@/ui/controls/Chip'
@@ -18,6 +18,7 @@ import { alertRefusal } from '@/ui/notices/refusals'
 import { Card } from '@/ui/page/Card'
 import { goBack } from '@/ui/page/goBack'
 import { StatePage } from '@/ui/page/StatePage'
+import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { Muted } from '@/ui/text/Muted'
 import { Stage } from './Stage'
 import { StampSize } from './StampSize'
@@ -25,9 +26,8 @@ import { StampSize } from './StampSize'
 const GONE = { icon: 'zoom', title: 'هذا الختم غير موجود', body: 'ربما حُذف من جهاز آخر.' } as const
 
 export function StampPage({ id }: { id: RecordId }) {
-  const stamps = useStamps()
-  const stamp = stamps?.find((each) => each.id === id)
-  return stamp ? <Stamp stamp={stamp} /> : <StatePage title="ختم" empty={stamps && GONE} />
+  const stamp = useUntilLeft(id, useRecord('stamps', id))
+  return stamp ? <Stamp stamp={stamp} /> : <StatePage title="ختم" empty={stamp === null ? GONE : undefined} />
 }
 
 const change = (stamp: StampRecord, fields: Partial<StampRecord>) =>

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 
-import { saveStamp } from '@/books/settings/saveStamp'
+import { addStamp } from '@/books/settings/saveStamp'
 import { assetErrorMessage } from '@/core/attachments/assetErrors'
 import { newId } from '@/core/records/record'
 import { STAMP_KIND_LABEL, type StampKind } from '@/core/settings/stamp'
@@ -15,7 +15,6 @@ import {
 import type { DeviceFile } from '@/platform/device/files'
 import { CAMERA_REFUSED, choosePhotos, takePhoto } from '@/platform/device/photos'
 import { useStamps } from '@/store/views/lists'
-import { uploadAsset } from '@/store/webService/assets'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { goBack } from '@/ui/page/goBack'
 import { decodeStamp, encodeStamp, processStamp } from './stampPicture'
@@ -71,11 +70,10 @@ export function useNewStamp(kind: StampKind) {
       'saving',
       async () => {
         if (!photo) return
-        const assetId = await uploadAsset(await processStamp(photo.file, ink))
         const label = STAMP_KIND_LABEL[kind]
         const count = ofKind.length
-        await saveStamp({
-          ...{ id, assetId, kind, placement: 'footer-end', scale: 1 },
+        await addStamp(await processStamp(photo.file, ink), {
+          ...{ id, kind, placement: 'footer-end', scale: 1 },
           name: name.trim() || (count > 0 ? `${label} ${count + 1}` : label),
           isDefault: count === 0,
         })

@@ -7,6 +7,7 @@ import type { Employee } from '@/core/staff/employee'
 import { employeeFacts } from '@/core/staff/employeeDetails'
 import { advanceOutstanding, lastSalaryDate, type PayrollEntry } from '@/core/staff/payroll'
 import { Attachments } from '@/features/attachments/Attachments'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { FactsCard } from '@/features/parties/facts/FactsCard'
 import { HrFileSection } from '@/features/staff/file/HrFileSection'
 import { EmployeeForm, type EmployeeFormHandle } from '@/features/staff/form/EmployeeForm'
@@ -123,6 +124,7 @@ export function EmployeePage({ employee, payroll, opening: { pay, edit: opensFor
           onDismiss={undoable.forget}
         />
       )}
+      <ModuleTour id="employee" />
     </Screen>
   )
 }

@@ -1,10 +1,9 @@
 import { router } from 'expo-router'
 
 import type { RecordId } from '@/core/records/record'
-import { tripoliNow } from '@/core/staff/tripoliClock'
 import { monthFigures } from '@/features/staff/attendance/monthFigures'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useMonthTimesheet } from '@/store/views/attendance'
+import { useMonthTimesheet, useTripoliNow } from '@/store/views/attendance'
 import { useHasModule } from '@/store/views/settings'
 import { Panel, Quiet } from '@/ui/panels/Panel'
 import { StatementRow } from '@/ui/panels/statement'
@@ -17,12 +16,12 @@ export function MonthAttendance({ employeeId }: { employeeId: RecordId }) {
 }
 
 function ThisMonth({ employeeId }: { employeeId: RecordId }) {
-  const sheet = useMonthTimesheet(employeeId, tripoliNow().slice(0, 7))
+  const sheet = useMonthTimesheet(employeeId, useTripoliNow().slice(0, 7))
   const open = () => router.push({ pathname: '/attendance/[employeeId]', params: { employeeId } })
   return (
     <Panel
       title="الحضور هذا الشهر"
-      icon="clock-circle"
+      icon="stopwatch"
       action={{ label: 'التفاصيل', accessibilityLabel: 'حضور الموظف بالتفصيل', onPress: open }}
     >
       {sheet ? (

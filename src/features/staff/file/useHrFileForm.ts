@@ -5,6 +5,7 @@ import type { RecordId } from '@/core/records/record'
 import type { HrFile } from '@/core/staff/hrFile'
 import { isAlike } from '@/store/views/likeness'
 import { useHasModule } from '@/store/views/settings'
+import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { askToDiscard, useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -24,6 +25,8 @@ export function useHrFileForm(employeeId: RecordId, file: HrFile | null, onDone:
   const hasAttendance = useHasModule('attendance')
   const [opened] = useState(() => textsOf(file))
   const [form, setForm] = useState(opened)
+  const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }))
+  useKeptForm(`hrFile ${employeeId}`, form, opened, change)
   const isWritten = !isAlike(form, opened, 1)
   useLeaveQuestion(isWritten)
   const { isBusy, error, submit } = useSubmit((failure) => refusalText(failure, 'تعذّر الحفظ، حاول مجددًا.'))
@@ -42,7 +45,7 @@ export function useHrFileForm(employeeId: RecordId, file: HrFile | null, onDone:
 
   return {
     form,
-    change: (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields })),
+    change,
     hasAttendance,
     isBusy,
     error,

@@ -2,13 +2,13 @@ import { useState } from 'react'
 
 import { saveEmployee } from '@/books/staff/employees'
 import { editedOnly, filledCount } from '@/core/parties/partyForms'
-import { newId } from '@/core/records/record'
 import type { Employee } from '@/core/staff/employee'
 import { EMPLOYEE_EXTRAS, employeeExtras, employeeExtrasInput } from '@/core/staff/employeeDetails'
 import { isoDay } from '@/core/values/days'
 import { parseMoney, toDecimalString } from '@/core/values/money'
 import { isAlike } from '@/store/views/likeness'
 import { useSetting } from '@/store/views/settings'
+import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { askToDiscard, useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -28,9 +28,11 @@ const textsOf = (employee: Employee | undefined, decimals: number) => ({
  */
 export function useEmployeeForm(employee: Employee | undefined, onDone: () => void) {
   const decimals = useSetting('decimals')
-  const [id] = useState(() => employee?.id ?? newId())
   const [opened] = useState(() => textsOf(employee, decimals))
   const [form, setForm] = useState(opened)
+  const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }))
+  const idOfNew = useKeptForm(`employee ${employee?.id}`, form, opened, change)
+  const id = employee?.id ?? idOfNew
   const isWritten = !isAlike(form, opened, 1)
   useLeaveQuestion(isWritten)
   const { isBusy, run } = useOneAtATime()
@@ -58,7 +60,7 @@ export function useEmployeeForm(employee: Employee | undefined, onDone: () => vo
 
   return {
     form,
-    change: (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields })),
+    change,
     filled: filledCount(form, EMPLOYEE_EXTRAS),
     wasFilled: filledCount(opened, EMPLOYEE_EXTRAS) > 0,
     isBusy,

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 
 import type { Employee } from '@/core/staff/employee'
 import { advanceOutstanding, lastSalaryDate, staffSummary } from '@/core/staff/payroll'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { EmployeeForm, type EmployeeFormHandle } from '@/features/staff/form/EmployeeForm'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSettingsLoaded } from '@/store/views/settings'
@@ -104,6 +105,7 @@ function StaffList() {
           return <EmployeeRow employee={employee} standing={standing} record={recordOf(employee, standing)} />
         }}
       </PanelList>
+      {isLoaded && <ModuleTour id="staff" />}
     </Screen>
   )
 }

@@ -3,11 +3,10 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { PayrollKind } from '@/core/staff/payroll'
-import { useTender } from '@/features/parties/useTender'
 import { Button } from '@/ui/controls/Button'
 import { Muted } from '@/ui/text/Muted'
 import { PayForm } from './PayForm'
-import type { Payee } from './usePayForm'
+import { type Payee, USUALLY_PAID } from './usePayForm'
 
 type PayActionsProps = {
   payee: Payee
@@ -18,17 +17,18 @@ type PayActionsProps = {
 
 export function PayActions({ payee, active, startWith }: PayActionsProps) {
   const [kind, setKind] = useState(active ? startWith : undefined)
-  const tender = useTender('out')
-  const [projectId, setProjectId] = useState('')
+  const [paidFrom, setPaidFrom] = useState(USUALLY_PAID)
 
   if (kind) {
     return (
       <PayForm
         kind={kind}
         payee={payee}
-        paidFrom={{ tender, projectId }}
-        onProject={setProjectId}
-        onClose={() => setKind(undefined)}
+        proposed={paidFrom}
+        onClose={(last) => {
+          setPaidFrom(last)
+          setKind(undefined)
+        }}
       />
     )
   }

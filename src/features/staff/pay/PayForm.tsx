@@ -1,6 +1,5 @@
 import { StyleSheet, View } from 'react-native'
 
-import type { RecordId } from '@/core/records/record'
 import type { PayrollFigures, PayrollKind } from '@/core/staff/payroll'
 import { formatMoney } from '@/core/values/money'
 import { TenderFields } from '@/features/parties/TenderFields'
@@ -22,9 +21,8 @@ import { type PaidFrom, type Payee, usePayForm } from './usePayForm'
 type PayFormProps = {
   kind: PayrollKind
   payee: Payee
-  paidFrom: PaidFrom
-  onProject: (projectId: RecordId) => void
-  onClose: () => void
+  proposed: PaidFrom
+  onClose: (paidFrom: PaidFrom) => void
 }
 
 // biome-ignore format: a table reads better in rows
@@ -33,16 +31,12 @@ const WORDS = {
   advance: { title: 'سلفة', amount: 'قيمة السلفة', hint: 'تُقيَّد عليه، وتُخصم من راتبه لاحقًا.', memo: 'سبب السلفة', save: 'تسجيل السلفة' },
 }
 
-export function PayForm({ kind, payee, paidFrom, onProject, onClose }: PayFormProps) {
+export function PayForm({ kind, payee, proposed, onClose }: PayFormProps) {
   const symbol = useSetting('currencySymbol')
   const written = useMoneyText()
   const { outstanding } = payee
-  const { form, change, figures, isReady, isBusy, problem, save, close } = usePayForm(
-    kind,
-    payee,
-    paidFrom,
-    onClose,
-  )
+  const pay = usePayForm(kind, payee, proposed, onClose)
+  const { form, change, tender, figures, isReady, isBusy, problem, save, close } = pay
   const words = WORDS[kind]
   return (
     <FlowScope>
@@ -81,9 +75,9 @@ export function PayForm({ kind, payee, paidFrom, onProject, onClose }: PayFormPr
         )}
         {kind === 'salary' && figures.amount > 0 && <PaidOut figures={figures} />}
         <DayField label="التاريخ" value={form.date} onChange={(date) => change({ date })} />
-        <TenderFields label="طريقة الدفع" tender={paidFrom.tender} />
-        <ProjectPicker value={paidFrom.projectId} onChange={onProject} />
-        <BudgetWarning projectId={paidFrom.projectId} kind="labour" amount={figures.net} />
+        <TenderFields label="طريقة الدفع" tender={tender} />
+        <ProjectPicker value={form.projectId} onChange={(projectId) => change({ projectId })} />
+        <BudgetWarning projectId={form.projectId} kind="labour" amount={figures.net} />
         <Field label="ملاحظة" hint="اختيارية">
           <Input placeholder={words.memo} value={form.memo} onChangeText={(memo) => change({ memo })} />
         </Field>

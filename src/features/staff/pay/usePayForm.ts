@@ -5,9 +5,10 @@ import { newId, type RecordId } from '@/core/records/record'
 import { type PayrollKind, payrollFigures, payrollProblem } from '@/core/staff/payroll'
 import { isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
-import type { Tender } from '@/features/parties/useTender'
+import { type TenderChoice, useTender } from '@/features/parties/useTender'
 import { isAlike } from '@/store/views/likeness'
 import { useSetting } from '@/store/views/settings'
+import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { askToDiscard, useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
@@ -20,10 +21,17 @@ export type Payee = {
 }
 
 /** What outlives one payment and is proposed for the next. */
-export type PaidFrom = { readonly tender: Tender; readonly projectId: RecordId }
+export type PaidFrom = TenderChoice & { readonly projectId: RecordId }
+
+export const USUALLY_PAID: PaidFrom = { method: undefined, bankAccountId: undefined, projectId: '' }
 
 /** A salary or an advance as it is typed, and its recording. */
-export function usePayForm(kind: PayrollKind, payee: Payee, paidFrom: PaidFrom, onClose: () => void) {
+export function usePayForm(
+  kind: PayrollKind,
+  payee: Payee,
+  proposed: PaidFrom,
+  onClose: (paidFrom: PaidFrom) => void,
+) {
   const decimals = useSetting('decimals')
   const closedThrough = useSetting('booksClosedThrough')
   const { employeeId, salary, outstanding } = payee
@@ -35,9 +43,15 @@ export function usePayForm(kind: PayrollKind, payee: Payee, paidFrom: PaidFrom, 
     deducted: kind === 'salary' && filled.deducted > 0 ? toDecimalString(filled.deducted, decimals) : '',
     date: isoDay(),
     memo: '',
+    ...proposed,
   }))
   const [form, setForm] = useState(opening)
+  const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }))
   const isWritten = !isAlike(form, opening, 1)
+  // What was proposed is kept with what was typed: after a reload nothing proposes it.
+  const [unproposed] = useState(() => ({ ...opening, ...USUALLY_PAID }))
+  useKeptForm(`${kind} ${employeeId}`, form, isWritten ? unproposed : opening, change)
+  const tender = useTender('out', form, change)
   useLeaveQuestion(isWritten)
   const { isBusy, error, submit } = useSubmit((failure) => refusalText(failure, 'تعذّر التسجيل، حاول مجددًا.'))
 
@@ -48,12 +62,16 @@ export function usePayForm(kind: PayrollKind, payee: Payee, paidFrom: PaidFrom, 
   })
   const problem = payrollProblem({ kind, ...figures, date: form.date }, outstanding, closedThrough)
 
+  const leave = () => {
+    const { method, bankAccountId, projectId } = form
+    onClose({ method, bankAccountId, projectId })
+  }
+
   const save = () =>
     submit(async () => {
-      const { id, date, memo } = form
-      const { method: methodId, bankAccountId } = paidFrom.tender
+      const { id, date, memo, projectId } = form
+      const { method: methodId, bankAccountId } = tender
       const { amount, deducted } = figures
-      const { projectId } = paidFrom
       await savePayroll({
         id,
         employeeId,
@@ -66,18 +84,19 @@ export function usePayForm(kind: PayrollKind, payee: Payee, paidFrom: PaidFrom, 
         memo,
         projectId,
       })
-      onClose()
+      leave()
     })
 
   return {
     form,
-    change: (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields })),
+    change,
+    tender,
     figures,
     isReady: problem === null,
     isBusy,
     /** Nobody is reproached for a form that he has only opened. */
     problem: error ?? (figures.amount > 0 ? problem : null),
     save,
-    close: () => (isWritten ? askToDiscard(onClose) : onClose()),
+    close: () => (isWritten ? askToDiscard(leave) : leave()),
   }
 }

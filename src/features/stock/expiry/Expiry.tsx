@@ -10,6 +10,7 @@ import {
   expirySummary,
 } from '@/core/stock/expiry'
 import { expiryCounts } from '@/core/stock/expiryWords'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { changeSettings } from '@/features/settings/changeSettings'
 import { WriteOffSheet } from '@/features/stock/WriteOffSheet'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -105,6 +106,7 @@ export function Expiry() {
       {writtenOff && (
         <WriteOffUndo key={writtenOff.moveIds[0]} {...writtenOff} onClose={() => setWrittenOff(undefined)} />
       )}
+      {rows && <ModuleTour id="expiry" />}
     </Screen>
   )
 }

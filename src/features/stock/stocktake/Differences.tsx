@@ -10,9 +10,11 @@ import { formatMoney } from '@/core/values/money'
 import { useData } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
+import { useOthersShifts } from '@/store/views/staff'
 import { Button } from '@/ui/controls/Button'
 import { FormBar } from '@/ui/forms/FormBar'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
+import { Caution } from '@/ui/notices/Caution'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { Card } from '@/ui/page/Card'
 import { SectionTitle } from '@/ui/page/SectionTitle'
@@ -43,7 +45,7 @@ export function Differences({ tracked, counts, onBack, onSaved }: DifferencesPro
   )
   const approve = () =>
     run(() =>
-      saveCount(countLines(tracked, counts), isoDay(), 'جرد').then(onSaved, (error) =>
+      saveCount(countLines(tracked, counts, moves), isoDay(), 'جرد').then(onSaved, (error) =>
         alertRefusal(error, 'تعذّر حفظ الجرد', 'تعذّر حفظ الجرد. حاول مجددًا.'),
       ),
     )
@@ -75,9 +77,21 @@ export function Differences({ tracked, counts, onBack, onSaved }: DifferencesPro
 
 function Heading() {
   return (
-    <View style={styles.inset}>
+    <View style={[styles.inset, styles.heading]}>
+      <UnsentSales />
       <SectionTitle>الفروقات</SectionTitle>
     </View>
+  )
+}
+
+/** What is still on its way looks like a loss until it is there. The count then corrects itself. */
+function UnsentSales() {
+  const shift = useOthersShifts()?.[0]
+  if (!shift) return null
+  return (
+    <Caution>
+      {`وردية ${shift.openedByName ?? 'بائع آخر'} مفتوحة. إن كان هاتفه بلا إنترنت فمبيعاته لم تصل بعد، وتظهر هنا عجزًا. يُصحَّح الجرد وحده حين تصل.`}
+    </Caution>
   )
 }
 
@@ -151,6 +165,7 @@ function Totals({ variances }: { variances: readonly CountVariance[] }) {
 const styles = StyleSheet.create({
   list: { flex: 1 },
   inset: { paddingHorizontal: 16 },
+  heading: { gap: 12 },
   card: { gap: 10, padding: 12, marginBottom: 10 },
   strip: { flexDirection: 'row', borderWidth: StyleSheet.hairlineWidth, borderRadius: 10 },
   cell: { flex: 1, paddingVertical: 8, paddingHorizontal: 4 },

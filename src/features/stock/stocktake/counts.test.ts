@@ -1,4 +1,5 @@
 import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
+import { isoTime } from '@/core/values/days'
 import { countedProducts, countLines, countRows, NO_COUNTS, withCount } from './counts'
 
 const rice = aProduct({ id: 'rice', name: 'أرز', stock: 0.1 + 0.2 })
@@ -11,7 +12,7 @@ it.each([
 ])('reads the count "$text" as $counted', ({ text, counted }) => {
   const counts = withCount(withCount(NO_COUNTS, rice, '7', []), rice, text, [])
   expect(countRows([rice], counts, []).map((row) => row.counted)).toEqual(counted)
-  expect(countLines([rice], counts).map((line) => line.counted)).toEqual(counted)
+  expect(countLines([rice], counts, []).map((line) => line.counted)).toEqual(counted)
   expect(countedProducts([rice], counts)).toBe(counted.length)
 })
 
@@ -22,4 +23,35 @@ it('sets a count beside the stock of its moment, as a colleague has corrected th
   const correction = aStockMove({ productId: 'rice', reason: 'count', qty: 0.7 })
   expect(countRows([soldSince], counts, [correction])).toMatchObject([{ expected: 1 }])
   expect(countedProducts([soldSince], counts)).toBe(1)
+})
+
+it('keeps a count through a merge, whatever counts have corrected on the other shelf before', () => {
+  const sack = aProduct({ id: 'sack', stock: 3 })
+  const [shelf, other] = [aProduct({ id: 'rice', stock: 10 }), aStockMove({ reason: 'count', qty: -5 })]
+  const counts = withCount(withCount(NO_COUNTS, shelf, '10', []), sack, '2', [
+    { ...other, productId: 'sack' },
+  ])
+  const merged = { ...shelf, stock: 13, mergedIds: ['sack'] }
+  const moves = [{ ...other, productId: 'rice' }]
+
+  expect(countRows([merged], counts, moves)).toMatchObject([{ expected: 13, counted: 12 }])
+  // The operation adds what counts have corrected until then.
+  expect(countLines([merged], counts, moves)).toMatchObject([{ counted: 12, goodsThen: 18 }])
+  const again = withCount(counts, merged, '13', moves)
+  expect(countRows([merged], again, moves)).toMatchObject([{ expected: 13, counted: 13 }])
+})
+
+it('sets a count beside what had left the shelf by then, also where the sale comes in before the approval', () => {
+  const sold = aStockMove({
+    productId: 'rice',
+    qty: -2,
+    reason: 'sale',
+    device: 'other',
+    offline: true,
+    createdAt: isoTime(),
+  })
+  const shelf = aProduct({ id: 'rice', stock: 10 })
+  const counts = withCount(NO_COUNTS, shelf, '8', [])
+  expect(countRows([shelf], counts, [])).toMatchObject([{ expected: 10 }])
+  expect(countRows([shelf], counts, [sold])).toMatchObject([{ expected: 8 }])
 })

@@ -1,22 +1,32 @@
 /** What has been counted so far. A count remembers the stock of its moment, so that later sales are not undone by it. */
 import type { CountLine } from '@/books/stock/adjustments'
 import type { Product } from '@/core/catalogue/product'
-import { byId, type Rows } from '@/core/records/lists'
+import { NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
-import type { StockMove } from '@/core/stock/stockMove'
+import { countMoment, movedUnseen } from '@/core/stock/lateMoves'
+import { type CountMoment, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type CountRow, correctedByCounts } from '@/core/stock/stocktake'
+import { sumOf } from '@/core/values/numbers'
 import { parseQty, toLatinDigits } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
+import { inContact } from '@/store/sync/progress'
 
 export type TypedCount = {
   /** Of the move that it may become. */
   readonly id: RecordId
   readonly text: string
   readonly goodsThen: Quantity
+  readonly stockThen: Quantity
+  /** How many products had been merged into this one by then. */
+  readonly mergedThen: number
+  /** Absent from a count that an older version has kept. */
+  readonly moment?: CountMoment
 }
 
 /** By product id. */
 export type Counts = ReadonlyMap<RecordId, TypedCount>
+
+type Counted = Pick<TypedCount, 'id' | 'goodsThen' | 'moment'> & { readonly counted: Quantity }
 
 export const NO_COUNTS: Counts = new Map()
 
@@ -27,45 +37,84 @@ export function countedQty(typed: TypedCount | undefined): Quantity | undefined 
 
 export function withCount(
   counts: Counts,
-  { id, stock }: Pick<Product, 'id' | 'stock'>,
+  { id, stock, mergedIds = NO_ROWS }: Pick<Product, 'id' | 'stock' | 'mergedIds'>,
   text: string,
   moves: Rows<StockMove>,
 ): Counts {
   const next = new Map(counts)
-  if (text) next.set(id, { id: newId(), text, goodsThen: roundQty(stock - correctedByCounts(id, moves)) })
+  // Counted anew, a shelf holds what was merged into it as well.
+  for (const shelf of mergedIds) next.delete(shelf)
+  const goodsThen = roundQty(stock - correctedByCounts(id, moves))
+  const booksThen = { goodsThen, stockThen: stock, mergedThen: mergedIds.length }
+  if (text) next.set(id, { id: newId(), text, ...booksThen, moment: countMoment(moves, !inContact()) })
   else next.delete(id)
   return next
 }
 
-/** The counted products, in the order of the list. */
-function countedAmong(tracked: Rows<Product>, counts: Counts) {
-  return (tracked ?? []).flatMap((product) => {
-    const typed = counts.get(product.id)
-    const counted = countedQty(typed)
-    return typed && counted !== undefined ? { product, typed, counted } : []
-  })
+/**
+ * What was counted of a product, beside the goods that the books had of it then. Where another was merged into it since,
+ * each of the two shelves counts as it was found: the other's old corrections came along with its moves, and would pass
+ * for new ones. The two were counted at different times, so no move is known to be older than both.
+ */
+function countOf({ id, mergedIds = NO_ROWS }: Product, counts: Counts, moves: Rows<StockMove>): Counted[] {
+  const own = counts.get(id)
+  if (own?.mergedThen === mergedIds.length) {
+    const counted = countedQty(own)
+    return counted === undefined ? [] : [{ ...own, counted }]
+  }
+  const shelves = [id, ...mergedIds].flatMap((shelf) => counts.get(shelf) ?? [])
+  const found = shelves.filter((typed) => countedQty(typed) !== undefined)
+  return found.slice(0, 1).map((first) => ({
+    ...first,
+    counted: roundQty(sumOf(found, (typed) => countedQty(typed) ?? 0)),
+    goodsThen: roundQty(sumOf(found, ({ stockThen }) => stockThen) - correctedByCounts(id, moves)),
+    moment: undefined,
+  }))
 }
 
-/** Each beside the stock that the books had for it then. */
-export function countRows(tracked: Rows<Product>, counts: Counts, moves: Rows<StockMove>): CountRow[] {
-  return countedAmong(tracked, counts).map(({ product: { id, name, costPrice }, typed, counted }) => {
-    const expected = roundQty(typed.goodsThen + correctedByCounts(id, moves))
-    return { productId: id, name, expected, counted, unitCost: costPrice }
-  })
+/** The counted products, in the order of the list. */
+function countedAmong(tracked: Rows<Product>, counts: Counts, moves: Rows<StockMove>) {
+  return (tracked ?? []).flatMap((product) =>
+    countOf(product, counts, moves).map((found) => ({ product, ...found })),
+  )
 }
+
+export function countRows(tracked: Rows<Product>, counts: Counts, moves: Rows<StockMove>): CountRow[] {
+  return countedAmong(tracked, counts, moves).map(
+    ({ product: { id, name, costPrice }, goodsThen, moment, counted }) => ({
+      productId: id,
+      name,
+      expected: roundQty(
+        goodsThen +
+          correctedByCounts(id, moves) +
+          (moment ? movedUnseen(moment, movesOfProduct(id, moves)) : 0),
+      ),
+      counted,
+      unitCost: costPrice,
+    }),
+  )
+}
+
+/** Also for the shelf of a product that was merged into another. */
+const productByShelf = perList(
+  (tracked: readonly Product[]) =>
+    new Map(tracked.flatMap(({ id, mergedIds = NO_ROWS }) => [id, ...mergedIds].map((shelf) => [shelf, id]))),
+)
 
 export function countedProducts(tracked: Rows<Product>, counts: Counts): number {
-  const products = byId(tracked)
-  let count = 0
-  for (const [id, typed] of counts) if (countedQty(typed) !== undefined && products.has(id)) count++
-  return count
+  const products = productByShelf(tracked)
+  const counted = Array.from(counts, ([id, typed]) =>
+    countedQty(typed) === undefined ? undefined : products.get(id),
+  )
+  return new Set(counted.filter(Boolean)).size
 }
 
-export function countLines(tracked: Rows<Product>, counts: Counts): CountLine[] {
-  return countedAmong(tracked, counts).map(({ product, typed: { id, goodsThen }, counted }) => ({
+export function countLines(tracked: Rows<Product>, counts: Counts, moves: Rows<StockMove>): CountLine[] {
+  return countedAmong(tracked, counts, moves).map(({ product, id, counted, goodsThen, moment }) => ({
     productId: product.id,
     counted,
     id,
     goodsThen,
+    moment,
   }))
 }

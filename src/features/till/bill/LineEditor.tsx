@@ -58,7 +58,8 @@ export function LineEditor(props: LineEditorProps) {
   const [mode, setMode] = useState<keyof typeof fields>('qty')
   const { qty, price, amount } = fields
 
-  const packs = (packsOn && !line.options?.length && product?.packs) || NO_ROWS
+  // Numbered devices are counted one by one.
+  const packs = (packsOn && !line.options?.length && !line.units && product?.packs) || NO_ROWS
   const byAmount = isWeighed(line, product)
   const typedPrice = isTyped(price) ? parseMoney(price.value, decimals) : undefined
   const bought = isTyped(amount)

@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
+
 import { lineAmount } from '@/core/food/cartItems'
 import { addOnsOf } from '@/core/food/dishChoice'
 import { kitchenName } from '@/core/food/kitchenTickets'

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { addressLine } from '@/core/food/addresses'
+import type { RecordId } from '@/core/records/record'
 import type { DeliveryForm, TillCart } from '@/core/till/cart'
 import { formatMoneyWithSymbol, type MoneyAmount, parseMoney } from '@/core/values/money'
 import { messageOf } from '@/features/till/messageOf'
@@ -32,8 +33,8 @@ type DeliveryFormProps = DeliveryBooks & {
   bill: TillCart
   /** Keeps what is typed, for when the sheet is opened again. */
   onType: (form: DeliveryForm) => void
-  /** What the customer pays at his door. */
-  totalWith: (fee: MoneyAmount) => MoneyAmount
+  /** What the customer pays at his door. One who is known may have prices of his own. */
+  totalWith: (fee: MoneyAmount, customerId: RecordId | undefined) => MoneyAmount
   /** Fails with an error whose message is the Arabic sentence to show. */
   onSend: (details: DeliveryDetails) => Promise<void>
   onClose: () => void
@@ -78,7 +79,7 @@ function OpenForm(props: DeliveryFormProps) {
           <View style={styles.total}>
             <Text grow>الإجمالي عند الاستلام</Text>
             <Money
-              value={totalWith(Math.max(0, parseMoney(form.fee, decimals)))}
+              value={totalWith(Math.max(0, parseMoney(form.fee, decimals)), form.customerId)}
               decimals={decimals}
               symbol={symbol}
               size={22}

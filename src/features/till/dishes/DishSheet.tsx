@@ -7,7 +7,9 @@ import { choiceProblem, type DishChoice, dishAmount } from '@/core/food/dishChoi
 import type { CartDish } from '@/core/till/cartLines'
 import { formatMoney, formatMoneyWithSymbol } from '@/core/values/money'
 import { AddToBill } from '@/features/till/AddToBill'
+import { PayButton } from '@/features/till/bill/PayButton'
 import { SheetBody } from '@/features/till/SheetBody'
+import type { Pricer } from '@/features/till/variants/VariantPicker'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
@@ -22,6 +24,9 @@ import { OptionGroup } from './OptionGroup'
 type DishFormProps = MenuSources & {
   /** How many to begin with. */
   qty?: number
+  /** It is taken in exchange for one piece, so nobody is asked how many. */
+  isOne?: boolean
+  pricer: Pricer
   decimals: number
   symbol: string
   onAdd: (line: CartDish) => void
@@ -50,6 +55,8 @@ export function DishSheet({ visible, round, base, ...form }: DishSheetProps) {
 function DishForm({
   base,
   qty,
+  isOne,
+  pricer,
   decimals,
   symbol,
   onAdd,
@@ -74,7 +81,8 @@ function DishForm({
   }
 
   const problem = choiceProblem(choice, sources)
-  const line = dishLine(choice, sources)
+  const line = dishLine(choice, sources, pricer)
+  const total = formatMoney(dishAmount({ ...line, qty: choice.qty }, decimals), decimals)
   const add = () => {
     onAdd(line)
     onClose()
@@ -94,13 +102,17 @@ function DishForm({
               {problem}
             </Text>
           )}
-          <AddToBill
-            qty={choice.qty}
-            onChangeQty={(count) => change({ qty: count })}
-            total={formatMoney(dishAmount({ ...line, qty: choice.qty }, decimals), decimals)}
-            disabled={problem !== null}
-            onAdd={add}
-          />
+          {isOne ? (
+            <PayButton label="يأخذه الزبون" total={total} disabled={problem !== null} onPress={add} />
+          ) : (
+            <AddToBill
+              qty={choice.qty}
+              onChangeQty={(count) => change({ qty: count })}
+              total={total}
+              disabled={problem !== null}
+              onAdd={add}
+            />
+          )}
         </>
       }
     >
@@ -108,7 +120,7 @@ function DishForm({
         sizes={offered.sizes}
         value={choice.productId}
         onChange={(productId) => change({ productId })}
-        detailOf={({ salePrice }) => formatMoneyWithSymbol(salePrice, decimals, symbol)}
+        detailOf={(product) => formatMoneyWithSymbol(pricer(product).price, decimals, symbol)}
       />
       {offered.groups.map((group) => (
         <OptionGroup

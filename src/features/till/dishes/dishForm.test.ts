@@ -1,4 +1,6 @@
 import type { MenuEntry, ModifierGroup } from '@/core/catalogue/menu'
+import { pricerFor } from '@/core/catalogue/promotions'
+import { aPromotion } from '@/core/catalogue/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { dishLine, groupRule, openingChoice, pickedOf, togglePick } from './dishForm'
 
@@ -37,6 +39,7 @@ it('counts no pick of an option that has left the menu', () => {
 })
 
 describe('dishLine', () => {
+  const pricer = pricerFor(undefined, undefined, '2026-03-01', 3)
   const base = aProduct({ id: 'dish', name: 'بيتزا', salePrice: 4_000 })
   const extra: ModifierGroup = {
     id: 'extras',
@@ -66,7 +69,7 @@ describe('dishLine', () => {
     ])
     const choice = { ...openingChoice(base, 2.6, sources), productId: 'large', note: ' للطفل ' }
     const picks = togglePick(togglePick([], extra, 'بلا بصل'), extra, 'cheese')
-    expect(dishLine({ ...choice, picks }, sources)).toMatchObject({
+    expect(dishLine({ ...choice, picks }, sources, pricer)).toMatchObject({
       productId: 'large',
       baseId: 'dish',
       name: 'بيتزا كبيرة، بلا بصل',
@@ -81,7 +84,7 @@ describe('dishLine', () => {
 
   it('sells the dish itself where its sizes are gone', () => {
     const sources = sourcesWith([{ label: 'كبير', productId: 'deleted' }])
-    const line = dishLine(openingChoice(base, undefined, sources), sources)
+    const line = dishLine(openingChoice(base, undefined, sources), sources, pricer)
     expect(line).toEqual({
       productId: 'dish',
       name: 'بيتزا',
@@ -90,5 +93,12 @@ describe('dishLine', () => {
       cost: 2_000,
       station: 'oven',
     })
+  })
+  it('costs what a running promotion leaves of its price, and its add-ons cost the same as ever', () => {
+    const sources = sourcesWith([])
+    const reduced = pricerFor([aPromotion()], undefined, '2024-05-10', 3)
+    const picks = togglePick([], extra, 'cheese')
+    const line = dishLine({ ...openingChoice(base, undefined, sources), picks }, sources, reduced)
+    expect(line).toMatchObject({ unitPrice: 3_200, options: [{ label: 'cheese', price: 1_500 }] })
   })
 })

@@ -8,6 +8,7 @@ import type { Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { KitchenStation } from '@/core/settings/areaSettings'
 import type { CartDish } from '@/core/till/cartLines'
+import type { Pricer } from '@/features/till/variants/VariantPicker'
 
 export type MenuSources = {
   readonly catalog: Rows<Product>
@@ -64,7 +65,8 @@ export function togglePick(picks: Picks, group: ModifierGroup, optionId: RecordI
   return isTouched ? picks.map((old) => (old.groupId === group.id ? pick : old)) : [...picks, pick]
 }
 
-export function dishLine(choice: DishChoice, sources: MenuSources): CartDish {
+/** At today's price, as the dish's tile shows it. What is added to the dish keeps the price of the menu. */
+export function dishLine(choice: DishChoice, sources: MenuSources, pricer: Pricer): CartDish {
   const { baseId, productId, qty, note } = choice
   const products = productsById(sources.catalog)
   const product = products.get(productId)
@@ -77,7 +79,7 @@ export function dishLine(choice: DishChoice, sources: MenuSources): CartDish {
     productId,
     name: lineName(dishName(choice, sources), options),
     qty,
-    unitPrice: product?.salePrice ?? 0,
+    unitPrice: product ? pricer(product).price : 0,
     cost: product?.costPrice ?? 0,
     options: options.length > 0 ? options : undefined,
     note: cleanText(note),

@@ -1,25 +1,42 @@
 import { fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
-
+import type { InvoiceLine } from '@/core/sales/invoice'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aMenuEntry, aModifierGroup, aProduct } from '@/core/stock/testing/fixtures'
 import { isoDay, isoTime } from '@/core/values/days'
+import { openTestBusiness } from '@/store/testing/testBusiness'
 import { ExchangeSheet, type TillExchange } from './ExchangeSheet'
 
 const press = (name: RegExp) => fireEventAsync.press(screen.getByRole('button', { name }))
 const flip = (name: string) => fireEventAsync.press(screen.getByRole('switch', { name }))
 
+const extras = aModifierGroup({
+  id: 'extras',
+  options: [
+    { id: 'cheese', label: 'جبنة', price: 1_500 },
+    { id: 'hot', label: 'حار', price: 0 },
+  ],
+})
+
+const PIZZA_SIZES = [
+  { label: 'عادية', productId: 'pizza' },
+  { label: 'كبيرة', productId: 'large' },
+]
+
 const shirt = { productId: 'shirt', name: 'قميص', qty: 1, unitPrice: 10_000 }
 
-/** Brings a shirt of 10 back, and takes something else. */
-async function exchange(price: number, { customerId, paid }: { customerId?: string; paid: number }) {
+type SaleFields = { customerId?: string; orderId?: string; paid: number; items?: InvoiceLine[] }
+
+async function openSheet(price: number, fields: SaleFields) {
+  const { paid, items = [shirt], ...others } = fields
   const onConfirm = jest.fn((_exchange: TillExchange) => Promise.resolve())
   const onClose = jest.fn()
   const sale = anInvoice({
     date: isoDay(),
     createdAt: isoTime(),
-    items: [shirt],
-    customerId,
+    items,
+    customerId: undefined,
     customerName: '',
+    ...others,
   })
   await renderAsync(
     <ExchangeSheet
@@ -30,20 +47,39 @@ async function exchange(price: number, { customerId, paid }: { customerId?: stri
       catalog={[
         aProduct({ id: 'shirt', name: 'قميص', salePrice: 10_000 }),
         aProduct({ id: 'coat', name: 'معطف', salePrice: price }),
+        aProduct({ id: 'burger', name: 'برجر', salePrice: 9_000 }),
+        aProduct({ id: 'pizza', name: 'بيتزا', salePrice: 10_000 }),
+        aProduct({ id: 'large', name: 'بيتزا كبيرة', salePrice: 15_000 }),
+        aProduct({ id: 'soup', name: 'شوربة' }),
       ]}
       styles={[]}
       pricer={({ salePrice }) => ({ price: salePrice, listPrice: salePrice })}
       methods={[{ id: 'card', label: 'بطاقة' }]}
+      menu={[
+        aMenuEntry({ id: 'burger', groups: ['extras'] }),
+        aMenuEntry({ id: 'pizza', sizes: PIZZA_SIZES }),
+        aMenuEntry({ id: 'soup', hidden: true }),
+      ]}
+      groups={[extras]}
+      stations={[]}
+      soldOut={new Set()}
       decimals={3}
+      symbol="د.ل"
       taxRate={0}
       onClose={onClose}
       onConfirm={onConfirm}
     />,
   )
+  return { onConfirm, onClose }
+}
+
+/** Brings a shirt of 10 back, and takes something else. */
+async function exchange(price: number, fields: SaleFields) {
+  const calls = await openSheet(price, fields)
   await press(/^قميص/)
   expect(screen.queryByRole('button', { name: /^قميص/ })).toBeNull()
   await press(/^معطف/)
-  return { onConfirm, onClose }
+  return calls
 }
 
 it('takes a dearer piece for the difference, by the method that is chosen', async () => {
@@ -52,7 +88,7 @@ it('takes a dearer piece for the difference, by the method that is chosen', asyn
   expect(screen.queryByRole('switch')).toBeNull()
   await press(/^أكّد/)
   expect(onConfirm.mock.lastCall).toMatchObject([
-    { saleId: 'invoice-1', qty: 1, price: 12_000, method: 'card' },
+    { saleId: 'invoice-1', back: [{ lineIndex: 0, qty: 1 }], out: { unitPrice: 12_000 }, method: 'card' },
   ])
   expect(onClose).toHaveBeenCalled()
 })
@@ -81,4 +117,54 @@ it('says why it failed, and lets him keep the money as credit instead', async ()
   expect(onConfirm.mock.lastCall).toMatchObject([
     { keepCredit: true, figures: { handBack: 0, credit: 2_000 } },
   ])
+})
+
+it('says of a numbered device at once, before anything is agreed on, that it is sold on an invoice', async () => {
+  await openTestBusiness({
+    settings: { businessType: 'electronics' },
+    catalog: [aProduct({ id: 'coat', serialized: true })],
+  })
+  await exchange(12_000, { paid: 10_000 })
+  expect(screen.getByText(/يُباع برقمه التسلسلي/)).toBeTruthy()
+  expect(screen.getByRole('button', { name: /^أكّد/ })).toBeDisabled()
+})
+
+it('asks of whatever went to the kitchen whether it was made, also without a recipe', async () => {
+  const { onConfirm } = await exchange(10_000, { orderId: 'order', paid: 10_000 })
+  await fireEventAsync.press(screen.getByText('لا، لم يُحضّر'))
+  await press(/^أكّد/)
+  expect(onConfirm.mock.lastCall).toMatchObject([{ made: false }])
+})
+
+it('asks how he wants a dish, and takes back what was added to the other one', async () => {
+  const cheese = { name: '+ جبنة', qty: 4, unitPrice: 1_000, addOn: true }
+  const { onConfirm } = await exchange(12_000, { paid: 24_000, items: [{ ...shirt, qty: 2 }, cheese] })
+  await press(/^برجر/)
+  await fireEventAsync.press(screen.getByRole('checkbox', { name: /^جبنة/ }))
+  await fireEventAsync.press(screen.getByRole('checkbox', { name: /^حار/ }))
+  await press(/^يأخذه الزبون 10\.5/)
+  expect(screen.getByText('يأخذ: برجر، حار')).toBeTruthy()
+  expect(screen.getByText('يُرد للزبون 1.5')).toBeTruthy()
+  await press(/^أكّد/)
+  expect(onConfirm.mock.lastCall).toMatchObject([
+    {
+      back: [
+        { lineIndex: 0, qty: 1 },
+        { lineIndex: 1, qty: 2 },
+      ],
+      out: { productId: 'burger', qty: 1, unitPrice: 9_000, options: [{ label: 'جبنة' }, { label: 'حار' }] },
+    },
+  ])
+})
+
+it('offers what the till sells, and a dish also for itself in another size', async () => {
+  const pizza = { productId: 'pizza', name: 'بيتزا', qty: 1, unitPrice: 10_000 }
+  const { onConfirm } = await openSheet(12_000, { paid: 10_000, items: [pizza] })
+  await press(/^بيتزا/)
+  expect(screen.queryByRole('button', { name: /^(بيتزا كبيرة|شوربة)/ })).toBeNull()
+  await press(/^بيتزا/)
+  await fireEventAsync.press(screen.getByText(/^كبيرة/))
+  await press(/^يأخذه الزبون 15/)
+  await press(/^أكّد/)
+  expect(onConfirm.mock.lastCall).toMatchObject([{ out: { productId: 'large', baseId: 'pizza' } }])
 })

@@ -1,15 +1,16 @@
 /** Swaps one piece that a customer brings back for another, in three steps. */
 import { type ReactNode, useRef, useState } from 'react'
 
+import type { TakenGoods } from '@/books/till/exchangeAtTill'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductStyle } from '@/core/catalogue/styles'
 import type { Rows } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
-import type { ReturnableLine } from '@/core/sales/returns'
+import type { ReturnAllocation, ReturnableLine } from '@/core/sales/returns'
 import type { ExchangeFigures } from '@/core/till/exchange'
-import type { MoneyAmount } from '@/core/values/money'
+import type { MenuSources } from '@/features/till/dishes/dishForm'
 import type { Pricer } from '@/features/till/variants/VariantPicker'
 import { CardSheet } from '@/ui/sheets/CardSheet'
 import { PieceTaken } from './PieceTaken'
@@ -22,10 +23,10 @@ export type TillExchange = {
   /** Made when the sheet opens, so that a second press exchanges nothing more. */
   readonly id: RecordId
   readonly saleId: RecordId
-  readonly lineIndex: number
-  readonly qty: number
-  readonly out: Product
-  readonly price: MoneyAmount
+  readonly back: readonly ReturnAllocation[]
+  readonly out: TakenGoods
+  /** False where the kitchen has not made the dish that comes back. */
+  readonly made: boolean
   /** How the difference is paid. Absent when there is none, or when it goes on the customer's account. */
   readonly method?: string
   /** He leaves the money due to him on his account. */
@@ -33,7 +34,8 @@ export type TillExchange = {
   readonly figures: ExchangeFigures
 }
 
-export type ExchangeSources = {
+/** The menu and its stations are absent where there is none. */
+export type ExchangeSources = Omit<MenuSources, 'catalog'> & {
   invoices: Rows<InvoiceRecord>
   payments: Rows<Payment>
   catalog: Rows<Product>
@@ -41,8 +43,11 @@ export type ExchangeSources = {
   pricer: Pricer
   methods: readonly { readonly id: string; readonly label: string }[]
   decimals: number
+  symbol: string
   /** The till's, in percent. */
   taxRate: number
+  /** The dishes that are out for today. */
+  soldOut: ReadonlySet<RecordId>
 }
 
 type ExchangeSheetProps = ExchangeSources & {

@@ -1,11 +1,15 @@
-import { useMemo, useState } from 'react'
+import { useCallback, useMemo, useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 
+import type { TakenGoods } from '@/books/till/exchangeAtTill'
+import { asksChoice, menuIndex, tillItems } from '@/core/catalogue/menu'
 import type { Product } from '@/core/catalogue/product'
 import { styleOfTile } from '@/core/catalogue/styles'
+import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { productMatches } from '@/core/sales/search'
 import { formatMoney } from '@/core/values/money'
+import { DishSheet } from '@/features/till/dishes/DishSheet'
 import { SheetBody } from '@/features/till/SheetBody'
 import { VariantPicker } from '@/features/till/variants/VariantPicker'
 import { SearchField } from '@/ui/forms/SearchField'
@@ -26,76 +30,110 @@ const MOST_FOUND = 6
 
 /** The second step: what he takes instead. Once that is chosen, the review stands at the foot. */
 export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: PieceTakenProps) {
-  const { catalog, styles: productStyles, pricer, decimals } = sources
+  const { catalog, styles: productStyles, pricer, decimals, menu, groups } = sources
   const { productId = '', name } = piece.line
-  const [taken, setTaken] = useState<Product>()
+  const [taken, setTaken] = useState<TakenGoods>()
+  /** About which he is being asked how he wants it. */
+  const [dish, setDish] = useState<Product>()
   const [search, setSearch] = useState('')
   const style = styleOfTile(productId, productStyles)
   // The style's own pieces are what is likely meant, until he searches for something else.
   const isSearched = !style || search.trim() !== ''
-  const found = useMemo(() => productsFor(search, productId, catalog), [search, productId, catalog])
+  const asks = useCallback(
+    ({ id: dishId }: Product) => asksChoice(menuIndex(menu).get(dishId), groups, catalog ?? []),
+    [menu, groups, catalog],
+  )
+  const sold = useMemo(() => (menu ? tillItems(catalog, menu, groups) : catalog), [catalog, menu, groups])
+  const found = useMemo(() => productsFor(search, productId, sold, asks), [search, productId, sold, asks])
   const take = (product: Product) => {
     Keyboard.dismiss()
-    setTaken(product)
+    if (asks(product)) return setDish(product)
+    // Less than one may come back of what was weighed, but he takes a whole one.
+    setTaken({ productId: product.id, name: product.name, qty: 1, unitPrice: pricer(product).price })
   }
+  const takenId = taken?.baseId ?? taken?.productId
 
   return (
-    <SheetBody
-      title="استبدال"
-      hint={taken ? 'راجع الفرق ثم أكّد' : 'اختر ما يأخذه بدلًا منها'}
-      isShort={taken !== undefined}
-      foot={
-        taken && (
-          <Review key={taken.id} {...sources} id={id} piece={piece} taken={taken} onConfirm={onConfirm} />
-        )
-      }
-    >
-      <View style={styles.back}>
-        <Text bold numberOfLines={2} grow>
-          {`يُرجع: ${name}`}
-        </Text>
-        <TextLink label="تغيير" onPress={onChangePiece} />
-      </View>
-      {style && (
-        <VariantPicker
-          style={style}
-          catalog={catalog}
-          pricer={pricer}
-          decimals={decimals}
-          value={taken?.id}
-          exclude={productId}
-          onChange={({ product }) => take(product)}
-        />
-      )}
-      <SearchField
-        placeholder={style ? 'أو ابحث عن صنف آخر' : 'ابحث عن الصنف الذي يأخذه'}
-        value={search}
-        onChangeText={setSearch}
-      />
-      {isSearched && found.length > 0 && (
-        <PieceRows>
-          {found.map((product, place) => (
-            <PieceRow
-              key={product.id}
-              name={product.name}
-              price={formatMoney(pricer(product).price, decimals)}
-              divided={place > 0}
-              isChosen={product.id === taken?.id}
-              onPress={() => take(product)}
+    <>
+      <SheetBody
+        title="استبدال"
+        hint={taken ? 'راجع الفرق ثم أكّد' : 'اختر ما يأخذه بدلًا منها'}
+        isShort={taken !== undefined}
+        foot={
+          taken && (
+            <Review
+              key={JSON.stringify(taken)}
+              {...sources}
+              id={id}
+              piece={piece}
+              taken={taken}
+              onConfirm={onConfirm}
             />
-          ))}
-        </PieceRows>
-      )}
-    </SheetBody>
+          )
+        }
+      >
+        <View style={styles.back}>
+          <Text bold numberOfLines={2} grow>
+            {`يُرجع: ${name}`}
+          </Text>
+          <TextLink label="تغيير" onPress={onChangePiece} />
+        </View>
+        {style && (
+          <VariantPicker
+            style={style}
+            catalog={catalog}
+            pricer={pricer}
+            decimals={decimals}
+            value={takenId}
+            exclude={productId}
+            onChange={({ product }) => take(product)}
+          />
+        )}
+        <SearchField
+          placeholder={style ? 'أو ابحث عن صنف آخر' : 'ابحث عن الصنف الذي يأخذه'}
+          value={search}
+          onChangeText={setSearch}
+        />
+        {isSearched && found.length > 0 && (
+          <PieceRows>
+            {found.map((product, place) => (
+              <PieceRow
+                key={product.id}
+                name={product.name}
+                price={formatMoney(pricer(product).price, decimals)}
+                divided={place > 0}
+                isChosen={product.id === takenId}
+                onPress={() => take(product)}
+              />
+            ))}
+          </PieceRows>
+        )}
+      </SheetBody>
+      <DishSheet
+        {...sources}
+        isOne
+        visible={dish !== undefined}
+        round={0}
+        base={dish}
+        onAdd={(line) => setTaken({ productId: dish?.id ?? '', ...line, qty: 1 })}
+        onClose={() => setDish(undefined)}
+      />
+    </>
   )
 }
 
-function productsFor(search: string, returnedId: string, catalog: ExchangeSources['catalog']): Product[] {
+/** A dish that is asked about may be taken for itself: in another size, or with something else on it. */
+function productsFor(
+  search: string,
+  returnedId: RecordId,
+  products: Rows<Product>,
+  asks: (product: Product) => boolean,
+): Product[] {
   const found: Product[] = []
-  for (const product of catalog ?? []) {
+  for (const product of products ?? []) {
     if (found.length === MOST_FOUND) break
-    if (product.salePrice > 0 && product.id !== returnedId && productMatches(product, search))
-      found.push(product)
+    const isOther = product.salePrice > 0 && product.id !== returnedId
+    if ((isOther || asks(product)) && productMatches(product, search)) found.push(product)
   }
   return found
 }

@@ -1,7 +1,8 @@
 import { useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import type { Product } from '@/core/catalogue/product'
+import { type TakenGoods, takenProblem } from '@/books/till/exchangeAtTill'
+import { cartItems } from '@/core/food/cartItems'
 import type { RecordId } from '@/core/records/record'
 import {
   backTotal,
@@ -10,10 +11,12 @@ import {
   exchangeFigures,
   outTotal,
   paidNowLine,
+  pieceBack,
   refundRoom,
 } from '@/core/till/exchange'
 import { formatMoney } from '@/core/values/money'
 import { messageOf } from '@/core/values/refusal'
+import { MadeOrNot } from '@/features/sales/page/MadeOrNot'
 import { PayButton } from '@/features/till/bill/PayButton'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
@@ -26,7 +29,7 @@ import type { ExchangeSources, SoldPiece, TillExchange } from './ExchangeSheet'
 type ReviewProps = ExchangeSources & {
   id: RecordId
   piece: SoldPiece
-  taken: Product
+  taken: TakenGoods
   onConfirm: (exchange: TillExchange) => Promise<unknown>
 }
 
@@ -34,12 +37,13 @@ const failureText = (error: unknown) => messageOf(error, 'تعذّر الاست�
 
 /** The last step: who owes whom the difference, how it is settled, and the button that does it. */
 export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps) {
-  const { invoices, payments, pricer, methods, decimals, taxRate } = sources
+  const { invoices, payments, methods, decimals, taxRate, soldOut } = sources
   const { sale, line } = piece
   const { c } = useTheme()
   const [method, setMethod] = useState(methods[0]?.id ?? 'cash')
   const [isOnAccount, setOnAccount] = useState(false)
   const [keepCredit, setKeepCredit] = useState(false)
+  const [made, setMade] = useState(true)
   const { isBusy, error, setError, submit } = useSubmit(failureText)
   /** What failed was another choice. */
   const anew =
@@ -49,20 +53,21 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
       set(value)
     }
 
+  const isOut = soldOut.has(taken.baseId ?? taken.productId)
+  const problem = takenProblem(taken.productId) ?? (isOut ? `«${taken.name}» نفد اليوم.` : null)
   const named = Boolean(sale.customerId)
-  // Of something that was weighed, less than one may be left.
-  const qty = Math.min(1, line.remaining)
-  const { price } = pricer(taken)
-  const figures = useMemo(() => {
-    const { invoiceId, lineIndex } = line
-    return exchangeFigures({
-      back: backTotal(sale, [{ invoiceId, lineIndex, qty }], decimals, invoices),
-      out: outTotal([{ qty: 1, unitPrice: price }], decimals, taxRate),
-      room: refundRoom(sale, invoices, payments),
-      named,
-      keepCredit,
-    })
-  }, [sale, line, qty, price, invoices, payments, decimals, taxRate, named, keepCredit])
+  const back = useMemo(() => pieceBack(sale, line, invoices), [sale, line, invoices])
+  const figures = useMemo(
+    () =>
+      exchangeFigures({
+        back: backTotal(sale, back, decimals, invoices),
+        out: outTotal(cartItems([{ key: '', name: '', cost: 0, ...taken }]), decimals, taxRate),
+        room: refundRoom(sale, invoices, payments),
+        named,
+        keepCredit,
+      }),
+    [sale, back, taken, invoices, payments, decimals, taxRate, named, keepCredit],
+  )
 
   const isPaidNow = figures.due > 0 && !(named && isOnAccount)
   const lineOf = isPaidNow ? paidNowLine : differenceLine
@@ -71,10 +76,9 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
       await onConfirm({
         id,
         saleId: sale.id,
-        lineIndex: line.lineIndex,
-        qty,
+        back,
         out: taken,
-        price,
+        made,
         ...(isPaidNow && { method }),
         ...(keepCredit && { keepCredit }),
         figures,
@@ -87,6 +91,7 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
       <Text role="status" bold size={17} tone={isPaidNow ? c.paid : differenceTone(figures, c)}>
         {lineOf(figures, (amount) => formatMoney(amount, decimals))}
       </Text>
+      {sale.orderId && <MadeOrNot value={made} onChange={anew(setMade)} />}
       {named && figures.due > 0 && (
         <View style={styles.switch}>
           <Toggle label="على حساب الزبون" value={isOnAccount} onChange={anew(setOnAccount)} />
@@ -111,8 +116,8 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
           />
         </View>
       )}
-      <RefusalNote text={error} />
-      <PayButton label="أكّد الاستبدال" disabled={isBusy} onPress={confirm} />
+      <RefusalNote text={problem ?? error} />
+      <PayButton label="أكّد الاستبدال" disabled={isBusy || problem !== null} onPress={confirm} />
     </>
   )
 }

@@ -3,6 +3,7 @@ import { Keyboard, StyleSheet, View } from 'react-native'
 
 import type { Rows } from '@/core/records/lists'
 import type { InvoiceRecord } from '@/core/sales/invoice'
+import { piecePrice } from '@/core/till/exchange'
 import { formatDay, isoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { SheetBody } from '@/features/till/SheetBody'
@@ -55,7 +56,7 @@ export function SoldPieces({ invoices, decimals, search, onSearch, onChoose }: S
               <PieceRow
                 key={line.lineIndex}
                 name={line.name}
-                price={formatMoney(line.unitPrice, decimals)}
+                price={formatMoney(piecePrice(sale, line), decimals)}
                 divided={place > 0}
                 onPress={() => choose({ sale, line })}
               />

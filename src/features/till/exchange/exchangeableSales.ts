@@ -42,7 +42,10 @@ export function exchangeableSales(
     const isNamed = keys.customer.includes(name)
     if (!isNamed && !keys.lines.some((key) => key.includes(name))) continue
 
-    const lines = linesLeftOn(sale, invoices).filter(({ productId }) => productId)
+    // What was added to a dish comes back with it.
+    const lines = linesLeftOn(sale, invoices).filter(
+      ({ productId, lineIndex }) => productId && !sale.items[lineIndex]?.addOn,
+    )
     const isMeant = isNamed || lines.some(({ lineIndex }) => keys.lines[lineIndex]?.includes(name))
     if (lines.length > 0 && isMeant) found.push({ sale, lines })
     if (found.length === MOST_SHOWN) break

@@ -2,7 +2,10 @@ import { fireEvent, render, screen } from '@testing-library/react-native'
 import type { ComponentProps } from 'react'
 
 import type { Product } from '@/core/catalogue/product'
+import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
+import { openTestBusiness } from '@/store/testing/testBusiness'
 import { ProductGrid } from './ProductGrid'
 
 const grid = (props: Partial<ComponentProps<typeof ProductGrid>>) => (
@@ -74,6 +77,48 @@ it('shows the chosen tab again once the search is empty', async () => {
   expect(await screen.findByRole('button', { name: 'أرز' })).toBeTruthy()
   expect(screen.queryByText('صابون')).toBeNull()
 })
+
+it('has one tile for a style, found by the name or the barcode of any of its sizes', async () => {
+  const products = ['38', '40'].map((size) =>
+    aProduct({ id: size, name: `فستان، مقاس ${size}`, barcode: `99${size}` }),
+  )
+  const productStyles = [
+    aStyle({ name: 'فستان', variants: products.map(({ id }) => ({ productId: id, size: id })) }),
+  ]
+  const onPick = jest.fn()
+  render(grid({ products, productStyles, onPick }))
+  expect(screen.queryByText('فستان، مقاس 40')).toBeNull()
+  fireEvent.press(button('فستان'))
+  expect(onPick).toHaveBeenCalledWith(expect.objectContaining({ id: '38' }))
+
+  for (const query of ['مقاس 40', '9940']) {
+    screen.rerender(grid({ products, productStyles, query }))
+    expect(await screen.findByText(new RegExp(`نتيجة لـ«${query}»`))).toBeTruthy()
+    expect(button('فستان')).toBeTruthy()
+  }
+})
+
+it.each([
+  { covered: 'dear', price: '20' },
+  { covered: 'cheap', price: '18' },
+  { covered: 'dearest', price: '10' },
+])(
+  "shows what a style's cheapest size costs today, when a promotion covers the $covered one",
+  async ({ covered, price }) => {
+    const salePrices = { dear: 25_000, cheap: 20_000, dearest: 100_000 }
+    const products = Object.entries(salePrices).map(([id, salePrice]) => aProduct({ id, salePrice }))
+    const productStyles = [aStyle({ variants: products.map(({ id }) => ({ productId: id, size: id })) })]
+    const pct = covered === 'dearest' ? 90 : 10
+    const promotion = aPromotion({ from: isoDay(), to: isoDay(), pct, scope: { productIds: [covered] } })
+    await openTestBusiness({
+      settings: { businessType: 'clothing' },
+      styles: productStyles,
+      promotions: [promotion],
+    })
+    render(grid({ products, productStyles }))
+    expect(screen.getByText(`\u2066${price}\u2069`)).toBeTruthy()
+  },
+)
 
 it('draws only the tile that flashes', () => {
   const drawn: string[] = []

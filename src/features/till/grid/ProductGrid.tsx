@@ -3,10 +3,13 @@ import { memo, type ReactNode, type Ref, useMemo, useState } from 'react'
 import { ScrollView, StyleSheet, type TextInput, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
+import { cheapestVariant, tillStyleItems } from '@/core/catalogue/styleStock'
+import { type ProductStyle, styleOfTile } from '@/core/catalogue/styles'
 import type { Category } from '@/core/expenses/category'
-import { byId } from '@/core/records/lists'
+import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { productKeys } from '@/core/sales/search'
+import { usePricer } from '@/store/views/prices'
 import { IconButton } from '@/ui/controls/IconButton'
 import { MOST_ON_A_TRACK, Segmented } from '@/ui/controls/Segmented'
 import { SearchField } from '@/ui/forms/SearchField'
@@ -51,6 +54,8 @@ type ProductGridProps = SearchBoxProps & {
   width: number
   /** In the till's own order, which is that of the search's results. */
   products: readonly Product[]
+  /** Each has one tile for all of its sizes and colours. */
+  productStyles?: Rows<ProductStyle>
   categories: readonly Category[]
   tiles: TileSize
   decimals: number
@@ -71,20 +76,33 @@ type ProductGridProps = SearchBoxProps & {
 }
 
 export function ProductGrid(props: ProductGridProps) {
-  const { width, products, categories, query, tiles, decimals, symbol, flashId, soldOut } = props
+  const { width, products, productStyles, categories, query, tiles, decimals, symbol, flashId, soldOut } =
+    props
   const { header, bottomPad, onPick, onHold, onFree, onAddProduct } = props
+  const pricer = usePricer()
   const [tab, setTab] = useState<GridTab>('top')
   const typed = useRestedText(query.trim())
-  const inPlace = useSteadyTopSellers(products)
-  const listed = useMemo(
-    () => (tab === 'top' && !typed ? inPlace : gridProducts(products, tab, typed)),
-    [products, tab, typed, inPlace],
-  )
+  const offered = useMemo(() => tillStyleItems(products, productStyles), [products, productStyles])
+  const inPlace = useSteadyTopSellers(offered)
+  // A size is found by its own name or code, which its style's tile does not carry.
+  const found = useMemo(() => (typed ? gridProducts(products, 'all', typed) : products), [products, typed])
+  const listed = useMemo(() => {
+    if (typed) return tillStyleItems(found, productStyles)
+    return tab === 'top' ? inPlace : gridProducts(offered, tab, '')
+  }, [found, productStyles, offered, tab, typed, inPlace])
+  const priceToday = (product: Product) => pricer(product).price
+  const tilePrice = (tile: Product) => {
+    const style = styleOfTile(tile.id, productStyles)
+    return style ? cheapestVariant(style, found, priceToday) : priceToday(tile)
+  }
+  const flashStyle = flashId && styleOfTile(flashId, productStyles)
+  const isFlashing = ({ id }: Product) =>
+    id === flashId || (!!flashStyle && styleOfTile(id, productStyles) === flashStyle)
   usePrepared(products, productKeys)
 
   const room = tileRoom(width, tiles)
   const [inReach, scroll] = useRowsInReach(listed, (room.height + TILE_GAP) / room.columns)
-  const isCutOff = !typed && tab === 'all' && products.length > MOST_PRODUCTS
+  const isCutOff = !typed && tab === 'all' && offered.length > MOST_PRODUCTS
 
   return (
     <View style={styles.grid}>
@@ -107,8 +125,9 @@ export function ProductGrid(props: ProductGridProps) {
             <Tile
               key={product.id}
               product={product}
+              price={tilePrice(product)}
               hue={product.categoryId && categoryColour(product.categoryId)}
-              flash={product.id === flashId}
+              flash={isFlashing(product)}
               decimals={decimals}
               symbol={symbol}
               large={tiles === 'large'}

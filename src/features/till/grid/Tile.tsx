@@ -2,7 +2,8 @@ import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { type Product, roundStock } from '@/core/catalogue/product'
-import { formatMoney } from '@/core/values/money'
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
@@ -13,6 +14,8 @@ import { type Tone, toneColors } from '@/ui/theme/tones'
 
 type TileProps = {
   product: Product
+  /** What it costs today: less than its sale price while a promotion runs. */
+  price: MoneyAmount
   /** Of its category. */
   hue: string | undefined
   /** It was just added to the bill. */
@@ -34,8 +37,9 @@ const LONG_PRESS_MS = 450
 
 /** One product on the till's grid. It is drawn again only when something of its own changes. */
 export const Tile = memo(function Tile(props: TileProps) {
-  const { product, hue, flash, decimals, symbol, large, width, height, soldOut, onPick, onHold } = props
-  const { name, scientificName, salePrice } = product
+  const { product, price, hue, flash, decimals, symbol, large, width, height, soldOut, onPick, onHold } =
+    props
+  const { name, scientificName, imageId } = product
   const { c } = useTheme()
   const badge = badgeOf(product, soldOut)
   return (
@@ -58,19 +62,22 @@ export const Tile = memo(function Tile(props: TileProps) {
       ]}
     >
       {hue && <View style={[styles.stripe, { backgroundColor: hue }]} />}
-      <View>
-        <Text bold size={large ? 14 : 13} numberOfLines={scientificName ? 1 : 2} style={styles.name}>
-          {name}
-        </Text>
-        {scientificName ? (
-          <Muted size={11} numberOfLines={1}>
-            {scientificName}
-          </Muted>
-        ) : null}
+      <View style={styles.head}>
+        {imageId ? <RecordThumb imageId={imageId} size={large ? 44 : 36} radius={10} /> : null}
+        <View style={styles.names}>
+          <Text bold size={large ? 14 : 13} numberOfLines={scientificName ? 1 : 2} style={styles.name}>
+            {name}
+          </Text>
+          {scientificName ? (
+            <Muted size={11} numberOfLines={1}>
+              {scientificName}
+            </Muted>
+          ) : null}
+        </View>
       </View>
       <View style={styles.foot}>
         <Num bold size={large ? 17 : 15} numberOfLines={1} style={styles.price}>
-          {formatMoney(salePrice, decimals)}
+          {formatMoney(price, decimals)}
         </Num>
         <Muted size={11} numberOfLines={1} grow>
           {symbol}
@@ -149,6 +156,8 @@ const styles = StyleSheet.create({
   },
   free: { alignItems: 'center', justifyContent: 'center', gap: 4, borderStyle: 'dashed' },
   stripe: { position: 'absolute', top: 0, start: 0, end: 0, height: 3 },
+  head: { flexDirection: 'row', gap: 6 },
+  names: { flex: 1 },
   name: { lineHeight: 20 },
   foot: { flexDirection: 'row', alignItems: 'baseline', gap: 3 },
   price: { flexShrink: 1 },

@@ -88,6 +88,15 @@ it('stays with all that was typed when the sale is refused', async () => {
   expect(screen.queryByText('اختر الزبون أولًا.')).toBeNull()
 })
 
+it('reproaches nobody for an amount that he has put right', async () => {
+  open({ complete: jest.fn().mockRejectedValueOnce(new Error('صحّح المبلغ.')) })
+  await type('60')
+  await press(FINISH)
+  expect(screen.getByText('صحّح المبلغ.')).toBeTruthy()
+  await press('مسح رقم')
+  expect(screen.queryByText('صحّح المبلغ.')).toBeNull()
+})
+
 it('leaves all of it on the account of a customer', async () => {
   const complete = open({ customerName: 'ورشة الأمان' })
   await press('كله على الحساب')

@@ -57,6 +57,12 @@ function PaymentForm(props: PaymentProps) {
   const [prints, setPrints] = useState(props.printAfterSale)
   const [picksCustomer, setPicksCustomer] = useState(false)
   const { isBusy, error, submit } = useSubmit(messageOf)
+  const asked = JSON.stringify([tenders, customerName])
+  const [tried, setTried] = useState(asked)
+  const finish = () => {
+    setTried(asked)
+    return submit(() => complete(tenders, prints))
+  }
 
   return (
     <>
@@ -96,14 +102,15 @@ function PaymentForm(props: PaymentProps) {
         settlement={payment.settlement}
         decimals={decimals}
         symbol={symbol}
-        error={error}
+        // What was refused has been put right since.
+        error={tried === asked ? error : undefined}
         warning={props.warningOf?.(payment.settlement.remaining)}
         customerName={customerName}
         onCustomer={() => setPicksCustomer(true)}
         prints={prints}
         onPrints={setPrints}
         isBusy={isBusy}
-        onFinish={() => submit(() => complete(tenders, prints))}
+        onFinish={finish}
       />
       {picksCustomer && (
         <CustomerPicker

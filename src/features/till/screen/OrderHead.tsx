@@ -4,7 +4,7 @@ import { changePosCart, usePosCart } from '@/store/till/carts'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Input } from '@/ui/forms/Input'
 import { chooseWay, type OrderWay, type useOrderWays } from './orders'
-import { useTill } from './till'
+import { useTill, useTillState } from './till'
 
 const LONGEST_REFERENCE = 40
 
@@ -12,9 +12,11 @@ const LONGEST_REFERENCE = 40
 export function OrderHead({ ways }: { ways: ReturnType<typeof useOrderWays> }) {
   const { till } = useTill()
   const [{ channel, app, appRef = '' }] = usePosCart()
+  // An empty bill goes as its first goods will.
+  const next = useTillState(({ way }) => way?.channel)
   const keyOf = (way: OrderWay) => way.app ?? way.channel
   const [first] = ways
-  const chosen = ways.find((way) => way.channel === channel && way.app === app) ?? first
+  const chosen = ways.find((way) => way.channel === (channel ?? next) && way.app === app) ?? first
   return (
     <View style={styles.head}>
       <Segmented

@@ -8,6 +8,7 @@ import { useCapabilities } from '@/store/team/capabilities'
 import { usePosPrefs } from '@/store/till/prefs'
 import { useCategories } from '@/store/views/lists'
 import { useHasModule, useSetting } from '@/store/views/settings'
+import { useStyles } from '@/store/views/styles'
 import { Loading } from '@/ui/page/Loading'
 import { holdTile } from './actions'
 import { useSoldOut, useTillProducts } from './offered'
@@ -61,6 +62,8 @@ export const TillGrid = memo(function TillGrid({ width }: { width: number }) {
   const flashId = useTillState(({ flash }) => flash?.productId)
   const [{ tiles = 'compact' }] = usePosPrefs()
   const hasMenu = useHasModule('menu')
+  const hasVariants = useHasModule('variants')
+  const productStyles = useStyles()
   const { manageCatalogue } = useCapabilities()
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
@@ -72,6 +75,7 @@ export const TillGrid = memo(function TillGrid({ width }: { width: number }) {
     <ProductGrid
       width={width}
       products={products}
+      productStyles={hasVariants ? productStyles : undefined}
       categories={categories ?? NO_ROWS}
       tiles={tiles}
       decimals={decimals}

@@ -3,6 +3,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { useApproval } from '@/features/till/approval/useApproval'
 import { storedRow, useData } from '@/store/state/snapshot'
 import { dropSoldCarts } from '@/store/till/carts'
@@ -56,6 +57,7 @@ export function TillScreen() {
         )}
         <BillAbove isWide={isWide} />
         <TillNotice />
+        <ModuleTour id="pos" />
       </Screen>
     </TillContext>
   )

@@ -25,11 +25,12 @@ import { useZones } from '@/store/views/food'
 import { useCustomers, useMenu, useModifierGroups, useProducts } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { usePricer } from '@/store/views/prices'
-import { useSetting, useStations } from '@/store/views/settings'
+import { useHasModule, useSetting, useStations } from '@/store/views/settings'
 import { useStyles } from '@/store/views/styles'
 import { useTillPricing } from '@/store/views/tillPricing'
 import { CameraScan } from '@/ui/scanner/CameraScan'
 import { exchangeOne, recall, startShift } from './actions'
+import { useSoldOut } from './offered'
 import { sendDelivery } from './orders'
 import { applyDiscount, complete, printsAfterSale } from './paying'
 import { add, nameCustomer, put, putDish, putUnits, scan } from './putting'
@@ -210,6 +211,7 @@ function Dish(sheet: SheetProps) {
       menu={useMenu()}
       groups={useModifierGroups()}
       stations={useStations()}
+      pricer={usePricer()}
       onAdd={(line) => putDish(till, line)}
     />
   )
@@ -231,16 +233,22 @@ function Variant(sheet: SheetProps) {
 
 function Exchange(sheet: SheetProps) {
   const { till, approvals } = useTill()
+  const menu = useMenu()
+  const hasMenu = useHasModule('menu')
   return (
     <ExchangeSheet
       {...sheet}
+      {...useCurrency()}
       invoices={useData(({ invoices }) => invoices)}
       payments={useData(({ payments }) => payments)}
       catalog={useProducts()}
       styles={useStyles()}
+      menu={hasMenu ? menu : undefined}
+      groups={useModifierGroups()}
+      stations={useStations()}
+      soldOut={useSoldOut()}
       pricer={usePricer()}
       methods={visibleMethods(useSetting('paymentMethods'))}
-      decimals={useSetting('decimals')}
       taxRate={useSetting('defaultTaxRate') ?? 0}
       onConfirm={(exchange) => exchangeOne(till, approvals, exchange)}
     >

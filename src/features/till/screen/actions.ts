@@ -10,6 +10,7 @@ import type { TillExchange } from '@/features/till/exchange/ExchangeSheet'
 import { showAlert } from '@/platform/device/alerts'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { getPosCart, holdCart, recallHeld, setPosCart } from '@/store/till/carts'
+import { useHasModule } from '@/store/views/settings'
 import { currentActor } from '@/store/writes/paths'
 import { refusalText } from '@/ui/notices/refusals'
 import { saleFeedback } from '@/ui/scanner/scanFeedback'
@@ -57,28 +58,33 @@ export function clearSale(till: Till): void {
 
 /** Fails with the sentence that the sheet shows. */
 export async function exchangeOne(till: Till, { ask }: Approvals, exchange: TillExchange): Promise<void> {
-  const { id, saleId, lineIndex, qty, out, price, method, keepCredit, figures: expected } = exchange
+  const { id, saleId, back, out, made, method, keepCredit, figures: expected } = exchange
   const { handBack } = expected
   const approval = handBack > 0 ? await ask('refund', { amount: handBack, ref: saleId }) : undefined
   if (approval === null) throw new Error('لم يُعتمد ردّ الفرق.')
 
   const { settings } = getData()
   try {
-    const { saleId: newSaleId, figures } = await exchangeAtTill({
+    const {
+      saleId: newSaleId,
+      figures,
+      orderNumber,
+    } = await exchangeAtTill({
       id,
       saleId,
-      back: [{ lineIndex, qty }],
-      // Less than one may come back of what was weighed, but he takes a whole one.
-      out: [{ productId: out.id, qty: 1, unitPrice: price }],
+      back,
+      out: [out],
+      made,
       method,
       keepCredit,
       bankAccountId: settings?.bankAccounts?.[0]?.id,
       approval,
+      order: useHasModule.read('kitchen') ? { channel: till.get().way?.channel ?? 'takeaway' } : undefined,
     })
     const remaining = stillOwed(newSaleId, figures.out, method ? 0 : figures.due)
     const last = { id: newSaleId, total: figures.out, change: figures.handBack, remaining, printed: false }
     const customerName = storedRow('invoices', saleId)?.customerName
-    change(till, { last: { ...last, customerName }, printing: undefined })
+    change(till, { last: { ...last, customerName, orderNumber }, printing: undefined })
     const money = (amount: MoneyAmount) => formatMoney(amount, settings?.decimals)
     say(till, `تم الاستبدال. ${(method ? paidNowLine : differenceLine)(figures, money)}`)
     saleFeedback()

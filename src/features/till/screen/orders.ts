@@ -21,7 +21,7 @@ import { saleFeedback } from '@/ui/scanner/scanFeedback'
 import { needsShift } from './offered'
 import { approvalOf, isApproved, openPay, saleProblem } from './paying'
 import { ANOTHER_SALE, type Approvals, change, openSheet, say, type Till } from './till'
-import { cartTotalsNow } from './totals'
+import { cartTotalsNow, deliveredCart } from './totals'
 
 export type OrderWay = { readonly channel: OrderChannel; readonly app?: string }
 
@@ -78,7 +78,7 @@ function isDelivery({ channel }: TillCart): boolean {
 export async function sendDelivery(till: Till, details: DeliveryDetails): Promise<void> {
   const cart = getPosCart()
   try {
-    const { number } = await placeDeliveryOrder({ ...details, cart })
+    const { number } = await placeDeliveryOrder({ ...details, cart: deliveredCart(details.customerId) })
     emptySoldCart(cart)
     const closed = { sheet: undefined, showsBill: false, last: undefined, printing: undefined }
     change(till, { ...ANOTHER_SALE, ...closed })
@@ -110,7 +110,11 @@ async function recordAppOrder(till: Till, approvals: Approvals): Promise<void> {
   const { app, lines, customerName } = cart
   if (!app || lines.length === 0 || total <= 0 || underWay.has(till)) return
   // Its money would wait on an account that no page shows. The bill may have been held since.
-  if (getData().settings && !appLabel(cart)) return say(till, APP_GONE)
+  if (getData().settings && !appLabel(cart)) {
+    // Where it was the only app, the bill asks for no other way any more.
+    changePosCart(({ app: _gone, appRef: _ref, channel: _channel, ...sale }) => sale)
+    return say(till, APP_GONE)
+  }
   if (needsShift()) return openSheet(till, 'shift')
   underWay.add(till)
   try {

@@ -61,10 +61,6 @@ export function put(till: Till, product: Product, qty = 1, { pack, direct }: Put
   }
   const { menu, modifierGroups, catalog, styles } = getData()
   const chosen = { selectedKey: undefined }
-  if (has('serials') && product.serialized) {
-    openSheet(till, 'units', { ...chosen, device: product })
-    return true
-  }
   const entry = has('menu') ? menuIndex(menu).get(product.id) : undefined
   if (!pack && entry && asksChoice(entry, modifierGroups, catalog ?? [])) {
     openSheet(till, 'dish', { ...chosen, dish: { base: product, qty } })
@@ -73,6 +69,10 @@ export function put(till: Till, product: Product, qty = 1, { pack, direct }: Put
   const style = has('variants') && !direct && !pack ? styleOfTile(product.id, styles) : null
   if (style) {
     openSheet(till, 'variant', { ...chosen, style })
+    return true
+  }
+  if (has('serials') && product.serialized) {
+    openSheet(till, 'units', { ...chosen, device: product })
     return true
   }
 
@@ -84,8 +84,16 @@ export function put(till: Till, product: Product, qty = 1, { pack, direct }: Put
   return true
 }
 
+/** A dish without options follows its buyer's prices whenever he is named, so it starts at them where he is already. */
 export function putDish(till: Till, dish: CartDish): void {
-  add(till, dish.baseId ?? dish.productId, ({ lines }) => addDish(lines, dish))
+  const { priceFor } = useTillPricing.read()
+  const product = dish.options?.length ? undefined : storedRow('catalog', dish.productId ?? '')
+  add(till, dish.baseId ?? dish.productId, ({ lines, customerId, wholesale }) =>
+    addDish(
+      lines,
+      product ? { ...dish, unitPrice: priceFor(product, customerId, undefined, wholesale) } : dish,
+    ),
+  )
 }
 
 export function putUnits(till: Till, product: Product, units: readonly SoldUnitRef[]): void {

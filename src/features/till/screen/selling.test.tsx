@@ -1,8 +1,10 @@
 import { placeDeliveryOrder } from '@/books/food/deliveries'
+import { ordersNow } from '@/books/food/storedOrder'
 import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { aMenuEntry, aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
+import { aPriceList } from '@/core/trade/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -10,8 +12,9 @@ import { changePosCart, getPosCart, setPosCart } from '@/store/till/carts'
 import { clearSale, exchangeOne, hold } from './actions'
 import { chooseWay, dropPlacedDeliveries, pay, sendDelivery, useOrderWays } from './orders'
 import { applyDiscount, applyPrice, complete, openPay } from './paying'
-import { nameCustomer, put, scan } from './putting'
+import { nameCustomer, put, putDish, scan } from './putting'
 import { type Approvals, closeSheet, openTill, type Till } from './till'
+import { totalWithFee } from './totals'
 
 const today = isoDay()
 
@@ -74,6 +77,19 @@ describe('a tap on a tile', () => {
     put(till, rice)
     put(till, rice, 1, { pack: box })
     expect(bill()).toEqual(['أرز 2 × 2700', 'أرز 1 × 30000'])
+  })
+
+  it('asks the same for the size of a dish, whether its buyer is named before it or after', async () => {
+    const prices = { large: 24_000 }
+    await seed({ priceLists: [aPriceList({ kind: 'customer', customerId: 'customer-1', prices })] })
+    const dish = { productId: 'large', baseId: 'pizza', name: large.name, unitPrice: 30_000, cost: 0 }
+    nameCustomer('سالم', 'customer-1')
+    putDish(till, dish)
+    expect(bill()).toEqual(['بيتزا كبيرة 1 × 24000'])
+    setPosCart(EMPTY_CART)
+    putDish(till, dish)
+    nameCustomer('سالم', 'customer-1')
+    expect(bill()).toEqual(['بيتزا كبيرة 1 × 24000'])
   })
 
   it('sells nothing that is out for today, and nothing before the shift', async () => {
@@ -220,10 +236,9 @@ it('exchanges the rest of weighed goods for one whole piece, and names the custo
   await exchangeOne(till, approvals, {
     id: 'back',
     saleId: 'weighed',
-    lineIndex: 0,
-    qty: 0.5,
-    out: rice,
-    price: 3_000,
+    back: [{ invoiceId: 'weighed', lineIndex: 0, qty: 0.5 }],
+    out: { productId: rice.id, qty: 1, unitPrice: 3_000 },
+    made: true,
     method: 'cash',
     figures: {
       back: 2_500,
@@ -282,6 +297,8 @@ it('sells nothing by an app that was removed since the bill was opened', async (
   await pay(till, approvals)
   expect(till.get().notice?.message).toContain('حُذف هذا التطبيق')
   expect([bill().length, getData().payments]).toEqual([1, []])
+  await pay(till, approvals)
+  expect(till.get().sheet).toBe('pay')
 })
 
 it('sends a delivery to the kitchen without a sale, and keeps the bill where it is refused', async () => {
@@ -302,6 +319,18 @@ it('sends a delivery to the kitchen without a sale, and keeps the bill where it 
     sheet: undefined,
     notice: { message: 'أُرسل طلب التوصيل رقم 1 للمطبخ' },
   })
+})
+
+it('brings a known customer his goods at his own prices, though only his phone number named him', async () => {
+  const prices = { large: 24_000 }
+  await seed({ priceLists: [aPriceList({ kind: 'customer', customerId: 'customer-1', prices })] })
+  put(till, large)
+  changePosCart((cart) => ({ ...cart, channel: 'delivery' }))
+  expect([totalWithFee(5_000), totalWithFee(5_000, 'customer-1')]).toEqual([35_000, 29_000])
+  await sendDelivery(till, { customerId: 'customer-1', name: 'سالم', address: { text: 'السراج' } })
+  const [order] = await ordersNow()
+  expect(Object.values(order?.lines ?? {})).toMatchObject([{ productId: 'large', unitPrice: 24_000 }])
+  expect(bill()).toEqual([])
 })
 
 it('clears away the bill of a delivery that was stored before the app could, but nothing added since', async () => {

@@ -1,7 +1,7 @@
 /** What the till offers to take back, and which devices it has left to sell. */
 import { NO_ROWS } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
-import { hasAllComeBack, returnedByLine } from '@/core/sales/returns'
+import { hasAllComeBack, returnedByLine, returnsOfSale } from '@/core/sales/returns'
 import { unitsOnBill } from '@/core/till/cartLines'
 import { clockOf } from '@/core/values/days'
 import type { VoidListEntry } from '@/features/till/sheets/VoidListSheet'
@@ -11,7 +11,6 @@ import { useUnitsInStock } from '@/store/views/serialUnits'
 import { viewHook } from '@/store/views/view'
 
 const useOwnSales = viewHook(({ invoices, today }, uid: string | undefined): readonly VoidListEntry[] => {
-  const returned = returnedByLine(invoices)
   const his = (invoices ?? NO_ROWS).filter(
     ({ type, date, createdBy }) => type === 'sale' && date === today && createdBy === uid,
   )
@@ -21,7 +20,8 @@ const useOwnSales = viewHook(({ invoices, today }, uid: string | undefined): rea
     number: sale.number,
     customerName: sale.customerName,
     total: sale.total,
-    done: hasAllComeBack(sale, returned),
+    // Not from all returns ever made: the list is kept up to date with every sale.
+    done: hasAllComeBack(sale, returnedByLine([sale, ...returnsOfSale(invoices, sale.id)])),
   }))
 })
 

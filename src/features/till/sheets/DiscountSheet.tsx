@@ -1,7 +1,7 @@
 import { type PropsWithChildren, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import type { Discount } from '@/core/sales/invoice'
+import { type Discount, NO_DISCOUNT } from '@/core/sales/invoice'
 import { discountFor } from '@/core/sales/totals'
 import { formatMoney, type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -28,8 +28,6 @@ type DiscountFormProps = {
 }
 
 type DiscountSheetProps = PropsWithChildren<DiscountFormProps & { visible: boolean; round: number }>
-
-const NO_DISCOUNT: Discount = { mode: 'amount', value: 0 }
 
 /** A discount on the whole bill. */
 export function DiscountSheet({ visible, round, children, ...form }: DiscountSheetProps) {

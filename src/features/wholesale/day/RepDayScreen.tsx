@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { formatDay } from '@/core/values/days'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { NoReps } from '@/features/wholesale/NoReps'
 import { RepsGate } from '@/features/wholesale/RepsGate'
 import { useRepTeam } from '@/features/wholesale/useReps'
@@ -72,6 +73,7 @@ function RepDay({ asked }: { asked: string | undefined }) {
           }
         />
       )}
+      {!hasNobody && uid && <ModuleTour id="repDay" />}
     </Screen>
   )
 }

@@ -40,6 +40,8 @@ export function StopRow({ stop, place, onPress }: StopRowProps) {
       title={customer.name}
       titleColor={visited ? c.inkSoft : undefined}
       subtitle={stopWords(today, written)}
+      // It ends in an amount, which loses its first digits where the line is cut.
+      subtitleLines={2}
       subtitleColor={visited ? c.paid : undefined}
       below={
         credit && (

@@ -17,19 +17,13 @@ import { Row } from '@/ui/settings/rows'
 import { ListCustomers } from './ListCustomers'
 import { RuleSheet } from './RuleSheet'
 
-type ListHeadProps = {
-  list: PriceList
-  /** It is being deleted, or is not after all. */
-  onLeaving: (list: PriceList | undefined) => void
-}
-
-export function ListHead({ list, onLeaving }: ListHeadProps) {
+export function ListHead({ list }: { list: PriceList }) {
   return (
     <View style={styles.head}>
       <Section>القائمة</Section>
       <Group>
         {list.kind === 'group' ? <GroupTerms list={list} /> : <Owner customerId={list.customerId} />}
-        {list.id !== '' && <DeleteRow list={list} onLeaving={onLeaving} />}
+        {list.id !== '' && <DeleteRow list={list} />}
       </Group>
       {list.kind === 'group' && <ListCustomers list={list} />}
       <Section>الأسعار</Section>
@@ -83,18 +77,13 @@ function Owner({ customerId = '' }: { customerId: RecordId | undefined }) {
   )
 }
 
-function DeleteRow({ list, onLeaving }: ListHeadProps) {
+function DeleteRow({ list }: { list: PriceList }) {
   const customers = useCustomers()
-  const remove = async () => {
-    onLeaving(list)
-    try {
-      await deletePriceList(list.id)
-      goBack('/price-lists')
-    } catch (error) {
-      onLeaving(undefined)
-      alertRefusal(error, 'تعذّر الحذف')
-    }
-  }
+  const remove = () =>
+    deletePriceList(list.id).then(
+      () => goBack('/price-lists'),
+      (error) => alertRefusal(error, 'تعذّر الحذف'),
+    )
   const ask = () =>
     showAlert({
       title: `حذف «${priceListTitle(list, customers)}»؟`,

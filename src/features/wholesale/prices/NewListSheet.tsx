@@ -2,6 +2,7 @@ import { useState } from 'react'
 
 import { savePriceList } from '@/books/wholesale/prices'
 import { PRICE_LIST_NAME_MAX } from '@/core/catalogue/priceLists'
+import { parsePercent } from '@/core/projects/percents'
 import { newId, type RecordId } from '@/core/records/record'
 import { PercentInput } from '@/features/projects/PercentInput'
 import { Button } from '@/ui/controls/Button'
@@ -11,7 +12,6 @@ import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { ExpenseSheet } from '@/ui/sheets/ExpenseSheet'
-import { typedPercent } from './percentText'
 
 type NewListSheetProps = { visible: boolean; onMade: (id: RecordId) => void; onClose: () => void }
 
@@ -38,7 +38,7 @@ function NewListForm({ onMade }: Pick<NewListSheetProps, 'onMade'>) {
   )
   const save = () =>
     submit(async () =>
-      onMade(await savePriceList({ name, kind: 'group', pctOff: typedPercent(percent) }, id)),
+      onMade(await savePriceList({ name, kind: 'group', pctOff: parsePercent(percent) }, id)),
     )
   return (
     <>

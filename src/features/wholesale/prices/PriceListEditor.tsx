@@ -17,6 +17,7 @@ import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
 import { useGrace } from '@/ui/page/useGrace'
+import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { PanelList } from '@/ui/panels/PanelList'
 import { usePrepared } from '@/ui/pickers/useSearch'
 import { ListHead } from './ListHead'
@@ -32,14 +33,11 @@ const GONE = {
 
 /** `address` is the id of a list, or names a customer whose list may be still to come. */
 export function PriceListEditor({ address }: { address: string }) {
-  const found = useAddressedList(address)
+  const list = useUntilLeft(address, useAddressedList(address))
   const isLoaded = useSettingsLoaded()
   const mayArrive = useGrace()
-  const [leaving, setLeaving] = useState<PriceList>()
-  // A deleted list stays in sight until its page has left.
-  const list = found ?? leaving
-  if (list && isLoaded) return <Editor list={list} onLeaving={setLeaving} />
-  return <StatePage title="قائمة الأسعار" empty={found === null && !mayArrive ? GONE : undefined} />
+  if (list && isLoaded) return <Editor list={list} />
+  return <StatePage title="قائمة الأسعار" empty={list === null && !mayArrive ? GONE : undefined} />
 }
 
 function useAddressedList(address: string): PriceList | null | undefined {
@@ -56,9 +54,7 @@ function useAddressedList(address: string): PriceList | null | undefined {
 
 const idOf = ({ id }: Product) => id
 
-type EditorProps = { list: PriceList; onLeaving: (list: PriceList | undefined) => void }
-
-function Editor({ list, onLeaving }: EditorProps) {
+function Editor({ list }: { list: PriceList }) {
   const products = useProducts()
   const customers = useCustomers()
   const [search, setSearch] = useState('')
@@ -88,7 +84,7 @@ function Editor({ list, onLeaving }: EditorProps) {
         keyOf={idOf}
         amountOf={amountOf}
         question={search.trim()}
-        head={search.trim() ? null : <ListHead list={list} onLeaving={onLeaving} />}
+        head={search.trim() ? null : <ListHead list={list} />}
         empty={
           <EmptyState
             title={

@@ -11,6 +11,7 @@ import {
   priceListTitle,
 } from '@/core/catalogue/priceLists'
 import type { RecordId } from '@/core/records/record'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { useCustomers } from '@/store/views/lists'
 import { usePriceLists } from '@/store/views/prices'
 import { useViewAs } from '@/store/writes/viewAs'
@@ -84,6 +85,7 @@ function ListOfLists() {
         {lists ? <Lists lists={lists} onAdd={add} /> : <LoadingCard />}
       </FormScroll>
       <NewListSheet visible={isAdding} onMade={openNew} onClose={() => setAdding(false)} />
+      {lists && <ModuleTour id="priceLists" />}
     </Screen>
   )
 }

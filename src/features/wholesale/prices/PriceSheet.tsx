@@ -44,7 +44,7 @@ function pricedUnits({ kind, name, prices, packPrices }: PriceList, product: Pro
   const title = kind === 'customer' ? 'أسعار خاصة' : name
   const unit = product.unit || 'حبة'
   return [
-    { label: `السعر في «${title}»`, own: prices[product.id] },
+    { label: `السعر في «${title}»`, own: prices?.[product.id] },
     ...packsOf(product).map((pack) => ({
       pack,
       label: `سعر ${pack.unit} (${pack.per} ${unit})`,

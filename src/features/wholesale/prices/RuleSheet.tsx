@@ -2,13 +2,13 @@ import { useState } from 'react'
 
 import { savePriceList } from '@/books/wholesale/prices'
 import type { PriceList } from '@/core/catalogue/priceLists'
+import { parsePercent, percentText } from '@/core/projects/percents'
 import { PercentInput } from '@/features/projects/PercentInput'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { ExpenseSheet } from '@/ui/sheets/ExpenseSheet'
-import { typedPercent } from './percentText'
 
 type RuleSheetProps = { visible: boolean; list: PriceList; onClose: () => void }
 
@@ -27,11 +27,11 @@ export function RuleSheet({ visible, list, onClose }: RuleSheetProps) {
 }
 
 function RuleForm({ list: { id, name, pctOff }, onClose }: Omit<RuleSheetProps, 'visible'>) {
-  const [percent, setPercent] = useState(pctOff ? String(pctOff) : '')
+  const [percent, setPercent] = useState(percentText(pctOff))
   const { isBusy, error, submit } = useSubmit()
   const save = () =>
     submit(async () => {
-      await savePriceList({ id, name, kind: 'group', pctOff: typedPercent(percent) })
+      await savePriceList({ id, name, kind: 'group', pctOff: parsePercent(percent) })
       onClose()
     })
   return (

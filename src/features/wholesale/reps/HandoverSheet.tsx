@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { handOverRepCash } from '@/books/wholesale/repCash'
 import { type DrawerVariance, shiftVariance } from '@/core/till/drawer'
+import { formatDay, isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import type { RepCashDue } from '@/core/wholesale/repCash'
 import type { SalesRep } from '@/core/wholesale/reps'
@@ -55,17 +56,19 @@ function Handover({ rep, onClose }: { rep: SalesRep; onClose: () => void }) {
 
 function Count({ rep, onCounted }: { rep: SalesRep; onCounted: (figures: Counted) => void }) {
   const decimals = useSetting('decimals')
-  const cash = useRepCash(rep.uid)
-  const due = cash?.due
+  const dateFormat = useSetting('dateFormat')
+  const due = useRepCash(rep.uid)?.due
   const [text, setText] = useState('')
   return (
     <>
       <Field label="المبلغ المستلم" hint="عُدّ النقد الذي سلّمه المندوب واكتبه قبل أن ترى المتوقع.">
         <NumericInput autoFocus placeholder="0" value={text} onChangeText={setText} />
       </Field>
-      {cash && !cash.hasHandedOver && (
-        // Cash of earlier days would show as a surplus, and stand in the books twice.
-        <Hint>هذا أول تسليم له، فعُدّ ما قبضه اليوم وحده. ما قبضه قبل اليوم محسوب في الخزينة.</Hint>
+      {due?.isFirst && (
+        // What he handed over before anybody wrote it down would otherwise be booked as missing.
+        <Hint>
+          {`هذا أول تسليم له، والمتوقع كل ما قبضه منذ ${formatDay(isoDay(Date.parse(due.from)), dateFormat)}. إن سلّمك شيئًا منه من قبل، فأضفه إلى المبلغ.`}
+        </Hint>
       )}
       <Button
         disabled={text.trim() === '' || !due}

@@ -1,8 +1,12 @@
 import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 
+import { type DateFormat, formatDay, type IsoDay, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
+import type { RepCashDue } from '@/core/wholesale/repCash'
 import type { SalesRep } from '@/core/wholesale/reps'
+import { useCurrentDay } from '@/store/views/currentDay'
+import { useSetting } from '@/store/views/settings'
 import { useRepCash, useRepDay } from '@/store/views/wholesale'
 import { Button } from '@/ui/controls/Button'
 import { TourAnchor } from '@/ui/page/tourSlots'
@@ -27,6 +31,8 @@ export function RepCard({ rep, isFirst, onReceive }: RepCardProps) {
   const { uid, name } = rep
   const day = useRepDay(uid)
   const cash = useRepCash(uid)
+  const today = useCurrentDay()
+  const dateFormat = useSetting('dateFormat')
   const held = cash?.due.expected ?? 0
   const handovers = cash?.today ?? []
 
@@ -52,7 +58,7 @@ export function RepCard({ rep, isFirst, onReceive }: RepCardProps) {
           </FigureRow>
           <FigureRow ruled>
             <LabelledMoney
-              label={`النقدية لدى المندوب، ${cash?.hasHandedOver ? 'منذ آخر تسليم' : 'منذ بداية اليوم'}`}
+              label={`النقدية لدى المندوب، ${sinceWhen(cash?.due, today, dateFormat)}`}
               amount={held}
               tone={held > 0 ? c.ink : c.muted}
             />
@@ -73,6 +79,12 @@ export function RepCard({ rep, isFirst, onReceive }: RepCardProps) {
       </Panel>
     </RowPress>
   )
+}
+
+function sinceWhen(due: RepCashDue | undefined, today: IsoDay, format?: DateFormat): string {
+  if (due && !due.isFirst) return 'منذ آخر تسليم'
+  const firstDay = due ? isoDay(Date.parse(due.from)) : today
+  return firstDay === today ? 'منذ بداية اليوم' : `منذ ${formatDay(firstDay, format)}`
 }
 
 const styles = StyleSheet.create({ body: { gap: 12, paddingHorizontal: 14, paddingBottom: 14 } })

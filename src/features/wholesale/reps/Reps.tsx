@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 
 import type { SalesRep } from '@/core/wholesale/reps'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { NoReps } from '@/features/wholesale/NoReps'
 import { RepsGate } from '@/features/wholesale/RepsGate'
 import { useRepTeam } from '@/features/wholesale/useReps'
@@ -51,6 +52,7 @@ function Team() {
         </TourAnchor>
       </ColumnScroll>
       <HandoverSheet rep={payer} onClose={() => setPayer(undefined)} />
+      <ModuleTour id="reps" />
     </Screen>
   )
 }

@@ -32,13 +32,7 @@ type Sheet = 'name' | 'days' | 'customers'
 /** A failure is told in an alert: what was to change shows again as it is. */
 const write = (work: Promise<unknown>) => void work.catch((failure) => alertRefusal(failure))
 
-type EditRouteProps = {
-  route: SalesRoute
-  /** It is about to go, and the page with it. Called with nothing where it could not be deleted. */
-  onDelete: (route: SalesRoute | undefined) => void
-}
-
-export function EditRoute({ route, onDelete }: EditRouteProps) {
+export function EditRoute({ route }: { route: SalesRoute }) {
   const { id, name, days, repUid = NO_REP.value } = route
   const [sheet, setSheet] = useState<Sheet>()
   const close = () => setSheet(undefined)
@@ -68,12 +62,7 @@ export function EditRoute({ route, onDelete }: EditRouteProps) {
           {ADD}
         </Button>
         <Group>
-          <Row
-            label="احذف الخط"
-            icon="trash-bin-trash"
-            tone="danger"
-            onPress={() => askToDelete(route, onDelete)}
-          />
+          <Row label="احذف الخط" icon="trash-bin-trash" tone="danger" onPress={() => askToDelete(route)} />
         </Group>
       </ColumnScroll>
       <NameSheet
@@ -119,22 +108,17 @@ function optionOf({ id, name, group, phone }: CustomerRecord) {
   return { value: id, label: name, detail: detail || undefined }
 }
 
-function askToDelete(route: SalesRoute, onDelete: EditRouteProps['onDelete']): void {
-  const { id, name } = route
-  const remove = () => {
-    onDelete(route)
-    const stay = (failure: unknown) => {
-      onDelete(undefined)
-      throw failure
-    }
-    write(deleteRoute(id).then(() => goBack('/routes'), stay))
-  }
+function askToDelete({ id, name }: SalesRoute): void {
   showAlert({
     title: `حذف «${name}»؟`,
     message: 'يبقى الزبائن ومستنداتهم كما هي، ويُحذف الخط وترتيبه فقط.',
     buttons: [
       { text: 'إلغاء', style: 'cancel' },
-      { text: 'احذف', style: 'destructive', onPress: remove },
+      {
+        text: 'احذف',
+        style: 'destructive',
+        onPress: () => write(deleteRoute(id).then(() => goBack('/routes'))),
+      },
     ],
   })
 }

@@ -1,5 +1,4 @@
 import { router } from 'expo-router'
-import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 
 import { saveRoute } from '@/books/wholesale/routes'
@@ -12,6 +11,7 @@ import { FormBar } from '@/ui/forms/FormBar'
 import { Input } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { refusalText } from '@/ui/notices/refusals'
 import { PageHeader } from '@/ui/page/PageHeader'
@@ -22,16 +22,20 @@ import { Muted } from '@/ui/text/Muted'
 import { DaysField } from './DaysField'
 import { NO_REP, repOptions } from './repOptions'
 
+type RouteFields = { readonly name: string; readonly days: readonly number[]; readonly repUid: string }
+
 /** Its customers are added in the editor, which takes the place of this form. */
 export function NewRoute() {
   const reps = useReps()
-  const [name, setName] = useState('')
-  const [days, setDays] = useState<readonly number[]>(NO_ROWS)
-  const [repUid, setRepUid] = useState<string>(NO_REP.value)
+  const { fields, type, isTyped } = useTypedFields<RouteFields>(
+    () => ({ name: '', days: NO_ROWS, repUid: NO_REP.value }),
+    'route',
+  )
+  const { name, days, repUid } = fields
   const { isBusy, error, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر إنشاء الخط. حاول مجددًا.'),
   )
-  const letGo = useLeaveQuestion(name.trim() !== '' || days.length > 0)
+  const letGo = useLeaveQuestion(isTyped)
 
   const create = () =>
     submit(async () => {
@@ -58,11 +62,16 @@ export function NewRoute() {
             placeholder="مثل: خط الثلاثاء"
             maxLength={ROUTE_NAME_MAX}
             value={name}
-            onChangeText={setName}
+            onChangeText={(text) => type({ name: text })}
           />
         </Field>
-        <DaysField days={days} onChange={setDays} />
-        <Picker label="المندوب" value={repUid} options={repOptions(reps)} onChange={setRepUid} />
+        <DaysField days={days} onChange={(picked) => type({ days: picked })} />
+        <Picker
+          label="المندوب"
+          value={repUid}
+          options={repOptions(reps)}
+          onChange={(uid) => type({ repUid: uid })}
+        />
         <Muted size={12.5}>بعد إنشاء الخط تضيف إليه الزبائن بترتيب الزيارة.</Muted>
       </FormScroll>
     </Screen>

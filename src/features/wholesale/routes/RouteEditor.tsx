@@ -1,10 +1,8 @@
-import { useState } from 'react'
-
 import type { RecordId } from '@/core/records/record'
-import type { SalesRoute } from '@/core/wholesale/reps'
 import { useRoutes } from '@/store/views/wholesale'
 import { StatePage } from '@/ui/page/StatePage'
 import { useGrace } from '@/ui/page/useGrace'
+import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { EditRoute } from './EditRoute'
 import { NewRoute } from './NewRoute'
 
@@ -21,10 +19,8 @@ export function RouteEditor({ id }: { id: RecordId }) {
 
 function StoredRoute({ id }: { id: RecordId }) {
   const routes = useRoutes()
+  const route = useUntilLeft(id, routes && (routes.find((row) => row.id === id) ?? null))
   const mayStillCome = useGrace()
-  // Until the page is left, a route that is deleted on it stays in view.
-  const [leaving, setLeaving] = useState<SalesRoute>()
-  const route = routes?.find((row) => row.id === id) ?? leaving
-  if (route) return <EditRoute route={route} onDelete={setLeaving} />
-  return <StatePage title="خط التوزيع" empty={routes && !mayStillCome ? GONE : undefined} />
+  if (route) return <EditRoute route={route} />
+  return <StatePage title="خط التوزيع" empty={route === null && !mayStillCome ? GONE : undefined} />
 }

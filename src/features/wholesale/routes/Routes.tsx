@@ -2,6 +2,7 @@
 import { router } from 'expo-router'
 
 import { daysWords, type SalesRoute } from '@/core/wholesale/reps'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { RepsGate } from '@/features/wholesale/RepsGate'
 import { useRoutes } from '@/store/views/wholesale'
 import { IconButton } from '@/ui/controls/IconButton'
@@ -74,6 +75,7 @@ function RouteList() {
           </Group>
         )}
       </ColumnScroll>
+      <ModuleTour id="routes" />
     </Screen>
   )
 }

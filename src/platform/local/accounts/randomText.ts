@@ -19,3 +19,6 @@ export function randomText(length: number, alphabet = LETTERS_AND_DIGITS): strin
 
 /** For a user or a business, shaped as Firebase's. */
 export const newUid = () => randomText(28)
+
+/** As long as a key: whoever tries tokens must never find one. */
+export const newToken = () => randomText(43)

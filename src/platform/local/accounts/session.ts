@@ -3,6 +3,7 @@
  * themselves, so that the app knows its user at start without waiting for the database to open.
  */
 import { kv } from '@/platform/device/kv'
+import { lostTextsBack, writeThrough } from '@/platform/device/latestTexts'
 import type { CallerSource } from '@/platform/local/database/accessRules'
 
 export type Session = {
@@ -31,6 +32,7 @@ export function currentSession(): Session | null {
 export function keepSession(next: Session | null): void {
   if (next) kv.set(SESSION_KEY, JSON.stringify(next))
   else kv.remove(SESSION_KEY)
+  writeThrough(SESSION_KEY)
   follow(next)
 }
 
@@ -59,6 +61,8 @@ function storedSession(): Session | null {
     return null
   }
 }
+
+void lostTextsBack.then((isChanged) => isChanged && follow(storedSession()))
 
 // The tabs of one browser share their session, as they do with Firebase.
 if ('document' in globalThis) {

@@ -9,15 +9,13 @@ import type { PrivilegedWriter } from '@/platform/local/database/accessRules'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { type Account, accountOf, saveAccount } from './account'
 import { HOUR_MS } from './attempts'
-import { randomText } from './randomText'
+import { newToken } from './randomText'
 
 export type SignedIn = { readonly account: Account; readonly authTime: number }
 
 type Kind = 'sessions' | 'customTokens'
 
 type Issued = { readonly uid: string; readonly at: number }
-
-const TOKEN_LENGTH = 43
 
 const CUSTOM_TOKEN_LIFE_MS = HOUR_MS
 
@@ -27,7 +25,7 @@ const pathOf = async (kind: Kind, token: string) => `${kind}/${await sha256Hex(t
 export async function startSession(
   uid: string,
 ): Promise<(SignedIn & { readonly token: string }) | undefined> {
-  const token = randomText(TOKEN_LENGTH)
+  const token = newToken()
   const path = await pathOf('sessions', token)
   return privilegedDb.transact((documents) => {
     const account = accountOf(documents, uid)
@@ -61,7 +59,7 @@ export function endAllSessions(documents: PrivilegedWriter, uid: string): void {
 }
 
 export async function issueCustomToken(uid: string): Promise<string> {
-  const token = randomText(TOKEN_LENGTH)
+  const token = newToken()
   const path = await pathOf('customTokens', token)
   await privilegedDb.transact((documents) => documents.set(path, { uid, at: now() } satisfies Issued))
   return token

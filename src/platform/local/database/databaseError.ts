@@ -27,7 +27,7 @@ export function storageError(cause: unknown): DatabaseError {
 }
 
 function storageErrorCode(cause: string): DatabaseErrorCode {
-  if (/quota|ENOSPC|is full/i.test(cause)) return 'resource-exhausted'
+  if (/quota|ENOSPC|NO_SPACE|is full/i.test(cause)) return 'resource-exhausted'
   // A tab with newer code has given the log a form that this one does not know.
   return /VersionError/.test(cause) ? 'unimplemented' : 'data-loss'
 }

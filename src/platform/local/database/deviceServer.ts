@@ -1,5 +1,5 @@
 /** This device's one server, opened when it is first needed. It knows nothing of users or rules. */
-import { counted, type NounForms } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { showAlert } from '@/platform/device/alerts'
 import type { PrivilegedDatabase } from './accessRules'
 import { deviceHome } from './log/deviceHome'
@@ -7,8 +7,6 @@ import type { LogHome } from './log/logHome'
 import { memoryHome } from './log/memoryHome'
 import { privilegedAccess } from './privileged'
 import { DocumentServer } from './server'
-
-const RECORDS: NounForms = ['سجل واحد', 'سجلين', 'سجلات', 'سجلًا']
 
 let server: DocumentServer | undefined
 
@@ -29,7 +27,7 @@ export const privilegedDb: PrivilegedDatabase = {
 
 /** How many are lost cannot always be told. */
 function tellOfLoss(lostDocs: number): void {
-  const lost = lostDocs > 0 ? `تعذّرت قراءة ${counted(lostDocs, RECORDS)}` : 'تعذّرت قراءة جزء منها'
+  const lost = lostDocs > 0 ? `تعذّرت قراءة ${counted(lostDocs, NOUNS.record)}` : 'تعذّرت قراءة جزء منها'
   showAlert({
     title: 'تلف جزء من البيانات المحفوظة',
     message: `${lost}، وفُتحت الدفاتر بكل ما عدا ذلك. بقي الجزء التالف محفوظًا على هذا الجهاز. راجع آخر ما سجّلته، واستعد نسخة احتياطية إن نقص منه شيء.`,

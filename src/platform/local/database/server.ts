@@ -3,6 +3,7 @@
  * Memory follows the log and never runs ahead of it. Work is done in turns: each takes the tabs' lock,
  * reads what other tabs have added, and stores all the jobs that wait with one trip to the disk.
  */
+import { startPausing } from '@/platform/device/inPieces'
 import { storageError } from './databaseError'
 import { DocumentTable, type Scope, stateAt } from './documents'
 import { Draft } from './draft'
@@ -138,7 +139,12 @@ export class DocumentServer {
 
     const together = new Draft(this.documents)
     const jobs = this.takeJobs()
-    const outcomes = jobs.map((job) => attempt(job, together))
+    const outcomes: Outcome[] = []
+    const pause = startPausing()
+    for (const job of jobs) {
+      await pause()
+      outcomes.push(attempt(job, together))
+    }
     const storageFailure = await this.store(outcomes).catch(storageError)
     if (storageFailure) return this.fail(jobs, storageFailure)
 

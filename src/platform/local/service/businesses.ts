@@ -93,17 +93,19 @@ export function eraseBusiness(documents: PrivilegedWriter, shop: string): void {
     `approvers/${shop}/pins`,
     `approvers/${shop}/given`,
     storedFilesPath(shop),
+    `whatsapp/${shop}/messages`,
   ]
   const found = [
     ...collections.flatMap((path) => documents.list(path)),
     ...invitesTo(documents, shop),
-    ...['supportMessages', 'publicLinks'].flatMap((name) =>
+    ...['supportMessages', 'publicLinks', 'fileLinks'].flatMap((name) =>
       documents.list(name, { field: 'shop', operator: '==', value: shop }),
     ),
     ...conversations(documents).filter(({ path }) => path.split('/')[1] === shop),
   ]
   for (const { path } of found) documents.delete(path)
-  for (const area of ['approvers', 'waNumbers', 'storedFiles']) documents.delete(`${area}/${shop}`)
+  for (const area of ['approvers', 'waNumbers', 'whatsapp', 'storedFiles'])
+    documents.delete(`${area}/${shop}`)
   documents.forgetDeleted()
 }
 

@@ -1,5 +1,6 @@
 import { FILE_MAX_BYTES } from '@/core/attachments/fileTypes'
 import { aZip, bytesOf } from '@/core/attachments/testing/files'
+import { DAY_MS } from '@/core/values/days'
 import { keptFile } from '@/platform/device/keptFiles'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { callService, resetBackend, signUp, signUpMember } from '@/platform/local/testing/testBackend'
@@ -40,6 +41,27 @@ it('keeps the files of one business from the members of another', async () => {
   await signUp()
   expect(await upload('%PDF-2', 'file', owner.uid)).toEqual({ status: 403, error: 'not_a_member' })
   expect(await callService(`GET /api/docs/file?path=${path}`)).toEqual({ error: 'forbidden' })
+})
+
+it('opens a file for a week to whoever has its link, which only those who may see the file can make', async () => {
+  const owner = await signUp()
+  const { path, sha256 } = await upload('%PDF-1')
+  await privilegedDb.transact((documents) =>
+    documents.set(`users/${owner.uid}/documents/d`, { id: 'd', sha256, refs: ['purchase:1'] }),
+  )
+  const share = (shop?: string) => callService('POST /api/docs/share', { path, name: 'عقد.pdf' }, shop)
+  const { url } = await share()
+  const open = () => sendToService(`/api/docs/shared/${url?.split('=')[1]}`)
+  const answer = await open()
+  expect(await answer.text()).toBe('%PDF-1')
+  expect(decodeURIComponent(answer.headers.get('x-name') ?? '')).toBe('عقد.pdf')
+
+  await signUpMember(owner.uid)
+  expect(await share(owner.uid)).toEqual({ error: 'forbidden' })
+  const nextWeek = Date.now() + 7 * DAY_MS
+  jest.spyOn(Date, 'now').mockReturnValue(nextWeek)
+  expect((await open()).status).toBe(404)
+  jest.restoreAllMocks()
 })
 
 it('lets no cashier delete the picture of a stamp', async () => {

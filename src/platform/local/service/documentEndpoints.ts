@@ -5,12 +5,15 @@ import { canDeleteDocument, canSeeDocument } from '@/core/attachments/references
 import { type SniffResult, sniffDocument } from '@/core/attachments/sniffDocument'
 import type { Attachment } from '@/core/records/attachment'
 import type { Member } from '@/core/team/accessWords'
+import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
+import { now } from '@/platform/device/clock'
 import { sha256Hex } from '@/platform/device/random'
+import { newToken } from '@/platform/local/accounts/randomText'
 import type { PrivilegedReader } from '@/platform/local/database/accessRules'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
-import { requireMember, requireSignedIn } from './caller'
+import { isUid, requireMember, requireSignedIn } from './caller'
 import { type Call, type Endpoints, ServiceRefusal, textField } from './endpoint'
-import { fileAnswer, removeFile, storedFile, storeFile, usageOf } from './storedFiles'
+import { fileAnswer, removeFile, type StoredFile, storedFile, storeFile, usageOf } from './storedFiles'
 
 /** A business that was given another amount of room has a row of its own. */
 const roomPath = (shop: string) => `storedFiles/${shop}`
@@ -77,10 +80,15 @@ function recordsOf(documents: PrivilegedReader, shop: string, sha256: string): A
   return found.map(({ data }) => data as Attachment)
 }
 
-/** Whoever may see one of the records that carry it may have the file. */
 async function download(call: Call) {
+  const { shop, row } = await readableFile(call, call.query.get('path') ?? '')
+  return fileAnswer(shop, row)
+}
+
+/** Whoever may see one of the records that carry it may have the file, and may hand it on. */
+async function readableFile(call: Call, path: string): Promise<{ shop: string; row: StoredFile }> {
   const { shop, can } = await memberOf(call)
-  const [shopOfPath = '', name = ''] = (call.query.get('path') ?? '').split('/')
+  const [shopOfPath = '', name = ''] = path.split('/')
   if (shopOfPath !== shop) throw new ServiceRefusal(403, 'forbidden')
   const sha256 = requireDigest(name.split('.')[0])
 
@@ -92,7 +100,42 @@ async function download(call: Call) {
     return records.length > 0 ? storedFile(documents, shop, sha256) : undefined
   })
   if (!row) throw new ServiceRefusal(404, 'not_found')
-  return fileAnswer(shop, row)
+  return { shop, row }
+}
+
+type FileLink = {
+  readonly shop: string
+  readonly sha256: string
+  readonly name: string
+  readonly expiresAt: IsoTime
+}
+
+const linkPath = (token: string) => `fileLinks/${token}`
+
+const LINK_DAYS = 7
+
+/** The address has no host: whoever asks knows under which one the app is open. */
+async function share(call: Call) {
+  const { shop, row } = await readableFile(call, textField(call, 'path'))
+  const token = newToken()
+  const expiresAt = isoTime(now() + LINK_DAYS * DAY_MS)
+  const link: FileLink = { shop, sha256: row.id, name: textField(call, 'name'), expiresAt }
+  await privilegedDb.transact((documents) => documents.set(linkPath(token), link))
+  return { url: `/d/?f=${token}`, expiresAt }
+}
+
+/** For anybody. One answer for a link that has run out, one whose file is gone, and one that never was. */
+async function openShared({ params }: Call) {
+  const token = params.get('token') ?? ''
+  const found = await privilegedDb.read((documents) => {
+    const link = isUid(token) ? (documents.get(linkPath(token)) as FileLink | undefined) : undefined
+    const row = link && storedFile(documents, link.shop, link.sha256)
+    return row && link.expiresAt > isoTime(now()) ? { ...link, row } : undefined
+  })
+  if (!found) throw new ServiceRefusal(404, 'not_found')
+  const answer = await fileAnswer(found.shop, found.row)
+  answer.headers.set('x-name', encodeURIComponent(found.name))
+  return answer
 }
 
 /** It goes into a path. */
@@ -127,5 +170,7 @@ export const DOCUMENT_ENDPOINTS: Endpoints = {
   'POST /api/docs/upload': upload,
   'GET /api/docs/file': download,
   'DELETE /api/docs/file': forget,
+  'POST /api/docs/share': share,
+  'GET /api/docs/shared/:token': openShared,
   'GET /api/docs/usage': tellUsage,
 }

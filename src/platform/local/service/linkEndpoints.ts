@@ -16,7 +16,7 @@ import { type BusinessSettings, mergeSettings } from '@/core/settings/settings'
 import { type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
 import { accessRules } from '@/platform/local/access/rules'
-import { randomText } from '@/platform/local/accounts/randomText'
+import { newToken } from '@/platform/local/accounts/randomText'
 import type { SignedIn } from '@/platform/local/accounts/tokens'
 import type { FoundDocument, PrivilegedReader } from '@/platform/local/database/accessRules'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
@@ -35,9 +35,6 @@ type LinkRow = {
 }
 
 const LINKS = 'publicLinks'
-
-/** As long as a key: whoever tries tokens must never find one. */
-const TOKEN_LENGTH = 43
 
 const COLLECTION: Readonly<Record<LinkKind, string>> = {
   invoice: 'invoices',
@@ -97,7 +94,7 @@ async function makeLink(call: Call) {
     const asked = askedDocument(call, documents, caller, call.fields)
     const known = linkOf(documents, asked)
     if (known) return told(known)
-    const token = randomText(TOKEN_LENGTH)
+    const token = newToken()
     const made: LinkRow = {
       ...asked,
       token,

@@ -7,11 +7,15 @@ import { ASSET_ENDPOINTS } from './assetEndpoints'
 import { BUSINESS_ENDPOINTS } from './businessEndpoints'
 import { DOCUMENT_ENDPOINTS } from './documentEndpoints'
 import { type Call, type Endpoint, ServiceRefusal } from './endpoint'
+import { FILM_ENDPOINTS } from './filmEndpoints'
 import { INVITE_ENDPOINTS } from './inviteEndpoints'
 import { LINK_ENDPOINTS } from './linkEndpoints'
+import { OWN_NUMBER_ENDPOINTS } from './ownNumberEndpoints'
 import { SIGN_IN_CODE_ENDPOINTS } from './signInCodeEndpoints'
 import { STAFF_ENDPOINTS } from './staffEndpoints'
 import { SUPPORT_ENDPOINTS } from './supportEndpoints'
+import { VERSION_ENDPOINTS } from './versionEndpoints'
+import { WHATSAPP_ENDPOINTS } from './whatsappEndpoints'
 
 const ROUTES = Object.entries<Endpoint>({
   ...ACCOUNT_ENDPOINTS,
@@ -19,11 +23,15 @@ const ROUTES = Object.entries<Endpoint>({
   ...ASSET_ENDPOINTS,
   ...BUSINESS_ENDPOINTS,
   ...DOCUMENT_ENDPOINTS,
+  ...FILM_ENDPOINTS,
   ...INVITE_ENDPOINTS,
   ...LINK_ENDPOINTS,
+  ...OWN_NUMBER_ENDPOINTS,
   ...SIGN_IN_CODE_ENDPOINTS,
   ...STAFF_ENDPOINTS,
   ...SUPPORT_ENDPOINTS,
+  ...VERSION_ENDPOINTS,
+  ...WHATSAPP_ENDPOINTS,
 }).map(([route, endpoint]) => ({ pattern: route.split('/'), endpoint }))
 
 /** Fails as `fetch` does when the line is down or the caller has given up, and in no other case. */

@@ -5,6 +5,7 @@ import { Button } from '@/ui/controls/Button'
 import type { FlatIconName } from '@/ui/icons/FlatIcon'
 import { IconTile } from '@/ui/icons/IconTile'
 import { Card } from '@/ui/page/Card'
+import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import type { Tone } from '@/ui/theme/tones'
 
@@ -17,11 +18,13 @@ type NudgeCardProps = PropsWithChildren<{
   action: string
   onAction: () => void
   onLater: () => void
+  /** Said below the buttons, of what the first one does. */
+  hint?: string
 }>
 
 /** What the home brings up by itself: why, the way to see to it, and the way to put it off. */
 export function NudgeCard(props: NudgeCardProps) {
-  const { icon, tone, title, figure, action, onAction, onLater, children } = props
+  const { icon, tone, title, figure, action, onAction, onLater, hint, children } = props
   return (
     <Card style={styles.card}>
       <View style={styles.head}>
@@ -44,6 +47,7 @@ export function NudgeCard(props: NudgeCardProps) {
           لاحقًا
         </Button>
       </View>
+      {hint && <Muted size={12}>{hint}</Muted>}
     </Card>
   )
 }

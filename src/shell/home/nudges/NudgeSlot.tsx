@@ -6,12 +6,21 @@ import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 
-export type Nudge = { readonly key: string; readonly card: ReactNode }
+export type Nudge = {
+  readonly key: string
+  readonly card: ReactNode
+  /** It does not wait behind the card on show when it turns up. */
+  readonly isAlarm?: boolean
+}
 
-/** Shows one card at a time. It stays on show while it applies, whatever comes or goes before it. */
+/** Shows one card at a time. It stays on show while it applies, whatever comes or goes before it but an alarm. */
 export function NudgeSlot({ nudges }: { nudges: readonly Nudge[] }) {
   const [selectedKey, select] = useState<string>()
-  const shown = nudges.find(({ key }) => key === selectedKey) ?? nudges[0]
+  const [raisedKey, raise] = useState<string>()
+  const alarmKey = nudges.find(({ isAlarm }) => isAlarm)?.key
+  if (alarmKey !== raisedKey) raise(alarmKey)
+  const wantedKey = alarmKey === raisedKey ? selectedKey : (alarmKey ?? selectedKey)
+  const shown = nudges.find(({ key }) => key === wantedKey) ?? nudges[0]
   if (shown?.key !== selectedKey) select(shown?.key)
   if (!shown) return null
 

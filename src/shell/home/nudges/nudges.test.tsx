@@ -26,6 +26,17 @@ describe('the slot', () => {
     expect(screen.getByText(/update/)).toBeTruthy()
   })
 
+  it('brings an alarm to the front when it turns up, and lets the user go on from it', () => {
+    const alarm = { key: 'down', isAlarm: true, card: <Text>down</Text> }
+    const due = { key: 'due', card: <Text>due</Text> }
+    render(<NudgeSlot nudges={[due]} />)
+    screen.rerender(<NudgeSlot nudges={[alarm, due]} />)
+    expect(screen.getByText(/down/)).toBeTruthy()
+    fireEvent.press(screen.getByLabelText('التالي، 1 من 2'))
+    screen.rerender(<NudgeSlot nudges={[{ ...alarm }, due]} />)
+    expect(screen.getByText(/due/)).toBeTruthy()
+  })
+
   it('goes from the last card round to the first', () => {
     render(slotOf('due', 'type'))
     fireEvent.press(screen.getByLabelText('التالي، 1 من 2'))

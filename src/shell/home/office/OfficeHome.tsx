@@ -6,6 +6,7 @@ import { sumOf } from '@/core/values/numbers'
 import { ComingRunsPanel } from '@/features/parties/recurring/ComingRunsPanel'
 import { RepHomeCard } from '@/features/wholesale/RepHomeCard'
 import { DueChequesPanel } from '@/shell/home/DueChequesPanel'
+import { DueRunsPanel } from '@/shell/home/DueRunsPanel'
 import { LatestInvoicesPanel } from '@/shell/home/LatestInvoicesPanel'
 import { OnTheWayRows } from '@/shell/home/OnTheWayRows'
 import { openDebts } from '@/shell/home/openDebts'
@@ -38,6 +39,7 @@ export function OfficeHome({ today }: { today: IsoDay }) {
       <ComingRunsPanel shown={4} />
       <RentalsPanel />
       <DueChequesPanel today={today} />
+      <DueRunsPanel today={today} />
       <LatestInvoicesPanel />
     </>
   )

@@ -5,6 +5,7 @@ import { MembershipsHomePanel } from '@/features/memberships/MembershipsHomePane
 import { ExpiryNotice } from '@/features/stock/expiry/ExpiryNotice'
 import { RepHomeCard } from '@/features/wholesale/RepHomeCard'
 import { DueChequesPanel } from '@/shell/home/DueChequesPanel'
+import { DueRunsPanel } from '@/shell/home/DueRunsPanel'
 import { LatestInvoicesPanel } from '@/shell/home/LatestInvoicesPanel'
 import { OnTheWayRows } from '@/shell/home/OnTheWayRows'
 import { openDebts } from '@/shell/home/openDebts'
@@ -33,6 +34,7 @@ export function ShopHome({ today }: { today: IsoDay }) {
       <MembershipsHomePanel />
       <ExpiryNotice />
       <DueChequesPanel today={today} />
+      <DueRunsPanel today={today} />
       <DebtorsPanel today={today} />
       <LatestInvoicesPanel />
     </>

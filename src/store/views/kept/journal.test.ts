@@ -2,9 +2,11 @@ import fc from 'fast-check'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { trialBalance } from '@/core/accounting/statements/trialBalance'
 import { randomBooks } from '@/core/accounting/testing/randomBooks'
+import { changesBetween } from '@/core/records/changes'
 import type { StoredRecord } from '@/core/records/record'
 import { rewritten } from '@/core/records/testing/rewritten'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { compareText } from '@/core/values/arabicText'
 import { keptJournal } from './journal'
 
@@ -26,7 +28,13 @@ it('is the journal that would be derived from nothing, as records come, change a
           if (!chosen) continue
           const { name, record } = chosen
           const rows = lists.get(name) ?? []
-          const edited = { ...record, customerName: `اسم ${pick}`, date: '2024-01-05', createdAt: undefined }
+          const edited = {
+            ...record,
+            customerId: `customer-${pick % 3}`,
+            customerName: `اسم ${pick}`,
+            date: '2024-01-05',
+            createdAt: undefined,
+          }
           const isThere = rows.some(({ id }) => id === record.id)
           const writes = isThere && !isEdit ? { removed: [record.id] } : { put: [isEdit ? edited : record] }
           lists.set(name, rewritten(rows, writes))
@@ -41,6 +49,17 @@ it('is the journal that would be derived from nothing, as records come, change a
     ),
     { numRuns: 200 },
   )
+})
+
+it('is mended, and not sorted anew, by a sale where no goods open the books', () => {
+  const catalog = [aProduct({ trackStock: false })]
+  const invoices = [anInvoice({ id: 'a' })]
+  const before = keptJournal({ catalog, invoices })
+  const after = keptJournal({
+    catalog: rewritten(catalog, { put: [aProduct({ trackStock: false, usageCount: 1 })] }),
+    invoices: rewritten(invoices, { put: [anInvoice({ id: 'b' })] }),
+  })
+  expect(changesBetween(before, after)).toMatchObject({ gone: [], come: [{ sourceId: 'b' }] })
 })
 
 it('posts anew only the document that was paid', () => {

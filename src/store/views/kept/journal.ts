@@ -3,6 +3,7 @@
  * posts together with them.
  */
 
+import { postCreditOf, postCustomersCredit } from '@/core/accounting/journal/creditPostings'
 import { postCustomerAccounts } from '@/core/accounting/journal/customerPostings'
 import type { Journal, JournalEntry } from '@/core/accounting/journal/journalEntry'
 import {
@@ -136,6 +137,39 @@ const customerAccounts = keptRows<JournalSources, RecordId, JournalEntry>({
   order: inOrderOfTime,
 })
 
+type AccountEntries = Pick<JournalSources, 'customers'> & {
+  readonly ofSales: Journal
+  readonly ofAccounts: Journal
+  readonly ids?: readonly RecordId[]
+}
+
+const customersOf = (entries: Journal) => entries.flatMap(({ customerId }) => customerId || [])
+
+/** By customer: read from the entries that the two parts before have made for him. */
+const customersCredit = keptRows<AccountEntries, RecordId, JournalEntry>({
+  rule({ ofSales, ofAccounts, customers, ids = customersOf([...ofSales, ...ofAccounts]) }) {
+    const rule: PostingRule = (inputs, post) => {
+      for (const id of new Set(ids)) postCreditOf(id, [ofSales, ofAccounts], inputs, post)
+    }
+    return postedBy([rule], journalInputsOf({ customers }))
+  },
+  touched: {
+    ofSales: ({ customerId }) => [customerId],
+    ofAccounts: ({ customerId }) => [customerId],
+    customers: ({ id }) => [id],
+  },
+  only: (entries, ids) => ({ ...entries, ids }),
+  keyOf: ({ sourceId }) => sourceId,
+  order: inOrderOfTime,
+})
+
+const creditPart: Part = (sources) =>
+  customersCredit({
+    ofSales: sales(sources),
+    ofAccounts: customerAccounts(sources),
+    customers: sources.customers,
+  })
+
 const settlementsByPayment = groupedByEach(({ paymentIds }: CardSettlement) => paymentIds)
 
 /** A payment by a delivery app, and the payouts that take its estimate back. */
@@ -204,6 +238,7 @@ const KEPT_PARTS = new Map<PostingRule, readonly Part[]>([
   [postExpenses, [postedAlone(postExpenses, 'expenses')]],
   [postPayroll, [postedAlone(postPayroll, 'payroll')]],
   [postStockMoves, [countedStock]],
+  [postCustomersCredit, [creditPart]],
 ])
 
 const PARTS = POSTING_RULES.flatMap((rule) => KEPT_PARTS.get(rule) ?? [postedWhole(rule)])

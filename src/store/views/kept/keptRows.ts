@@ -110,7 +110,10 @@ export function keptRows<Inputs extends object, Key, Row>({
   }
 }
 
-/** Both lists are in the order. A row that says what the one in its place said stays the object that it was. */
+/**
+ * Both lists are in the order. A row that says what the one in its place said stays the object that it was, and so does
+ * a list of such rows.
+ */
 function differenceFrom<Row>(before: readonly Row[], after: readonly Row[], order: Order<Row>) {
   const changes: { readonly gone: Row[]; readonly come: Row[] } = { gone: [], come: [] }
   let at = 0
@@ -124,5 +127,6 @@ function differenceFrom<Row>(before: readonly Row[], after: readonly Row[], orde
     changes.come.push(row)
     return row
   })
-  return { rows, changes: { ...changes, gone: changes.gone.concat(before.slice(at)) } }
+  const gone = changes.gone.concat(before.slice(at))
+  return { rows: gone.length + changes.come.length > 0 ? rows : before, changes: { ...changes, gone } }
 }

@@ -3,13 +3,12 @@ import { StyleSheet, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
 import type { ProductStyle } from '@/core/catalogue/styles'
-import { visibleMethods } from '@/core/money/paymentMethods'
 import { byName } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
 import { formatMoney, toDecimalString } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { FigureField } from '@/features/catalogue/FigureField'
-import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
+import { TenderFields } from '@/features/parties/TenderFields'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProducts, useSuppliers } from '@/store/views/lists'
 import { useSetting, useWords } from '@/store/views/settings'
@@ -124,9 +123,8 @@ const PAYMENTS = [
 ]
 
 /** What a piece cost, who brought it, and how he was paid. */
-function Bill({ run: { form, change, lastCost } }: { run: Run }) {
+function Bill({ run: { form, change, tender, lastCost } }: { run: Run }) {
   const decimals = useSetting('decimals')
-  const methods = visibleMethods(useSetting('paymentMethods'))
   const suppliers = byName(useSuppliers())
   const hasSupplier = form.supplierId !== ''
   return (
@@ -150,22 +148,7 @@ function Bill({ run: { form, change, lastCost } }: { run: Run }) {
       {hasSupplier && (
         <Segmented options={PAYMENTS} value={form.paidNow} onChange={(paidNow) => change({ paidNow })} />
       )}
-      {(!hasSupplier || form.paidNow) && (
-        <>
-          <Picker
-            label="طريقة الدفع"
-            value={form.method}
-            options={methods.map(({ id, label }) => ({ value: id, label }))}
-            onChange={(method) => change({ method })}
-          />
-          <BankAccountPicker
-            method={form.method}
-            direction="out"
-            value={form.bankAccountId}
-            onChange={(bankAccountId) => change({ bankAccountId })}
-          />
-        </>
-      )}
+      {(!hasSupplier || form.paidNow) && <TenderFields label="طريقة الدفع" tender={tender} />}
       <DayField label="التاريخ" value={form.date} onChange={(date) => change({ date })} />
     </Card>
   )

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { newStyle } from '@/features/catalogue/styles/StyleRow'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useViewAs } from '@/store/writes/viewAs'
 import { IconButton } from '@/ui/controls/IconButton'
@@ -53,6 +54,7 @@ export function VariantsScreen() {
       ) : (
         <StockOverview onNew={mayWrite ? newStyle : undefined} />
       )}
+      <ModuleTour id="variants" />
     </Screen>
   )
 }

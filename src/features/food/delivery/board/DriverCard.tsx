@@ -8,6 +8,7 @@ import type { CounterOrder } from '@/core/food/order'
 import { counted, NOUNS } from '@/core/values/counted'
 import { clockOf } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { Button } from '@/ui/controls/Button'
 import { Chip } from '@/ui/controls/Chip'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -58,6 +59,7 @@ export function DriverCard(props: DriverCardProps) {
       {settle && (
         <View style={[styles.foot, isOpen && [styles.ruled, { borderColor: c.ruleSoft }]]}>
           {isFirst ? <TourAnchor id="delivery.handover">{settle}</TourAnchor> : settle}
+          {isFirst && <ModuleTour id="delivery" />}
         </View>
       )}
     </Card>

@@ -7,6 +7,7 @@ import { formatRate } from '@/core/money/feeRates'
 import type { DeliveryZone } from '@/core/settings/areaSettings'
 import { formatMoneyWithSymbol } from '@/core/values/money'
 import { driverKind } from '@/features/food/delivery/sheets/DriverSheet'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { SettingsPage } from '@/features/settings/SettingsPage'
 import { useCapabilities } from '@/store/team/capabilities'
 import { type DeliveryApp, useDeliveryApps, useDrivers, useZones } from '@/store/views/food'
@@ -45,6 +46,7 @@ function Sections() {
         </>
       )}
       {hasApps && <Apps />}
+      <ModuleTour id="deliverySettings" />
     </>
   )
 }

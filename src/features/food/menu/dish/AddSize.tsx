@@ -1,9 +1,6 @@
-import { useState } from 'react'
-
 import { addMenuSize } from '@/books/catalogue/dishSizes'
 import type { Product } from '@/core/catalogue/product'
 import { hasRecipe } from '@/core/catalogue/recipes'
-import { newId, type RecordId } from '@/core/records/record'
 import { parseMoney } from '@/core/values/money'
 import { writeMenu } from '@/features/food/menu/writeMenu'
 import { useSetting } from '@/store/views/settings'
@@ -22,22 +19,21 @@ const LONGEST_LABEL = 20
 
 const NO_RECIPE = { value: '', label: 'بدون مكونات الآن' }
 
-const BLANK = { ownLabel: '', label: '', price: '', factor: '' }
-
 export function AddSize({ dish, sizes, onDone }: AddSizeProps) {
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
-  const [id] = useState(newId)
   const isFirst = sizes.length < 2
   const sources = (isFirst ? [{ label: 'الحالي', product: dish }] : sizes).filter(({ product }) =>
     hasRecipe(product),
   )
-  const { fields, type, isTyped } = useTypedFields(() => BLANK)
-  const [sourceId, setSource] = useState<RecordId>(sources[0]?.product.id ?? '')
+  const { fields, type, isTyped, id } = useTypedFields(
+    () => ({ ownLabel: '', label: '', price: '', factor: '', sourceId: sources[0]?.product.id ?? '' }),
+    `dish size ${dish.id}`,
+  )
   const { isBusy, error, submit } = useSubmit()
 
   const price = parseMoney(fields.price, decimals)
-  const source = sources.find(({ product }) => product.id === sourceId)?.product
+  const source = sources.find(({ product }) => product.id === fields.sourceId)?.product
   const { suggested, factor } = factorOf(fields.factor, source, price)
 
   const save = () =>
@@ -87,12 +83,12 @@ export function AddSize({ dish, sizes, onDone }: AddSizeProps) {
       {sources.length > 0 && (
         <Picker
           label="المكونات"
-          value={sourceId}
+          value={fields.sourceId}
           options={[
             NO_RECIPE,
             ...sources.map(({ label, product }) => ({ value: product.id, label: `انسخ مكونات ${label}` })),
           ]}
-          onChange={setSource}
+          onChange={(sourceId) => type({ sourceId })}
         />
       )}
       {source && (

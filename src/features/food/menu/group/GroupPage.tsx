@@ -1,7 +1,8 @@
-import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { useModifierGroups, useProducts } from '@/store/views/lists'
+import { useRecord } from '@/store/state/snapshot'
+import { useProducts } from '@/store/views/lists'
 import { StatePage } from '@/ui/page/StatePage'
+import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { GroupEditor } from './GroupEditor'
 
 const TITLE = 'مجموعة اختيارات'
@@ -11,9 +12,8 @@ const GONE = { icon: 'zoom', title: 'لم تعد هذه المجموعة موج�
 /** Without an id it makes a new group. */
 export function GroupPage({ id }: { id: RecordId | undefined }) {
   const catalog = useProducts()
-  const groups = useModifierGroups()
-  if (!catalog || (id && !groups)) return <StatePage title={TITLE} />
-  const group = id ? byId(groups).get(id) : undefined
+  const group = useUntilLeft(id, useRecord('modifierGroups', id))
+  if (!catalog || (id && group === undefined)) return <StatePage title={TITLE} />
   if (id && !group) return <StatePage title={TITLE} empty={GONE} />
-  return <GroupEditor group={group} catalog={catalog} />
+  return <GroupEditor group={group ?? undefined} catalog={catalog} />
 }

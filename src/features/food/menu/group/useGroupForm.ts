@@ -3,10 +3,10 @@ import { useState } from 'react'
 import { deleteModifierGroup, saveModifierGroup } from '@/books/food/menu'
 import type { ModifierGroup } from '@/core/catalogue/menu'
 import type { Product } from '@/core/catalogue/product'
-import { newId } from '@/core/records/record'
 import { writeMenu } from '@/features/food/menu/writeMenu'
 import { isAlike } from '@/store/views/likeness'
 import { useSetting } from '@/store/views/settings'
+import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
@@ -27,17 +27,18 @@ const toMenu = () => goBack('/menu')
 /** Without an `opened` group it is a new one. */
 export function useGroupForm(opened: ModifierGroup | undefined, catalog: readonly Product[]) {
   const decimals = useSetting('decimals')
-  // Made with the form, so that a second press makes no second group.
-  const [id] = useState(() => opened?.id ?? newId())
   const [asFound] = useState(opened)
   const [opening] = useState(() => openGroup(opened, decimals))
   const [form, setForm] = useState(opening)
+  const change = (fields: Partial<GroupForm>) => setForm((before) => ({ ...before, ...fields }))
+  // The same for a second press, which makes no second group.
+  const idOfNew = useKeptForm(`menu group ${opened?.id}`, form, opening, change)
+  const id = asFound?.id ?? idOfNew
   const [isTried, setTried] = useState(false)
   const leave = useLeaveQuestion(!isAlike(form, opening, FORM_DEPTH))
   const { isBusy, error, setError, submit } = useSubmit()
   const problem = formProblem(form, catalog, decimals)
 
-  const change = (fields: Partial<GroupForm>) => setForm((before) => ({ ...before, ...fields }))
   const changeOption = (optionId: string, edit: (option: TypedOption) => TypedOption) =>
     setForm((before) => ({
       ...before,
@@ -57,8 +58,7 @@ export function useGroupForm(opened: ModifierGroup | undefined, catalog: readonl
     setError(undefined)
     try {
       await writeMenu(() => deleteModifierGroup(id))
-      // The page has closed the form with its group: `leave` would wait for it for ever.
-      toMenu()
+      leave(toMenu)
     } catch (failure) {
       setError(refusalText(failure, 'تعذّر الحذف. حاول مجددًا.'))
     }

@@ -3,6 +3,7 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { useWords } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { IconButton } from '@/ui/controls/IconButton'
@@ -78,6 +79,7 @@ function Menu({ title }: { title: string }) {
           <OptionGroups onAdd={add} />
         )}
       </View>
+      <ModuleTour id="menu" />
     </Screen>
   )
 }

@@ -21,7 +21,7 @@ export function InvoiceHead(look: InvoiceLook): ReactNode {
 }
 
 function GeneralHead(look: InvoiceLook): ReactNode {
-  const { roll, isCentred, settings, layout, palette, padding, dense, compact } = look
+  const { roll, isCentred, settings, layout, palette, padding, paddingTop, dense, compact } = look
   const band = bandOf(look)
   const isRow = !roll && !isCentred
   const belowBand = dense ? 4 : compact ? 3 : 5
@@ -31,9 +31,9 @@ function GeneralHead(look: InvoiceLook): ReactNode {
         ...(band && {
           background: band.ground,
           color: band.text,
-          margin: `-${padding}mm -${padding}mm 0`,
+          margin: `-${paddingTop}mm -${padding}mm 0`,
           padding: roll
-            ? `${padding}mm ${padding}mm 3mm`
+            ? `${paddingTop}mm ${padding}mm 3mm`
             : `${Math.max(padding, 4)}mm ${padding}mm ${belowBand}mm`,
         }),
         ...(layout.head === 'box' && {

@@ -14,7 +14,7 @@ const STRIPE_MM = 6
 
 export function ReceiptSheet({ sheet, setting }: { sheet: InvoiceSheet; setting: SheetSetting }): ReactNode {
   const look = invoiceLook(sheet, setting)
-  const { layout, palette, roll, pad, type, padding, paper, settings, widthMm, isStriped } = look
+  const { layout, palette, roll, pad, type, padding, paddingTop, paper, settings, widthMm, isStriped } = look
   const { pageMm } = setting
   const geometry = layout.head === 'frame' ? ruledGeometryOf(paper) : undefined
   const article: CSSProperties = {
@@ -22,7 +22,7 @@ export function ReceiptSheet({ sheet, setting }: { sheet: InvoiceSheet; setting:
     position: 'relative',
     overflow: 'hidden',
     width: roll || pad ? `${widthMm}mm` : '100%',
-    padding: `${padding}mm`,
+    padding: `${paddingTop}mm ${padding}mm ${padding}mm`,
     paddingInlineStart: isStriped ? `${padding + STRIPE_MM}mm` : undefined,
     background: '#ffffff',
     color: palette.ink,

@@ -57,6 +57,8 @@ export function Totals(look: InvoiceLook): ReactNode {
   const { tone, ...grand } = totalLook(look)
   const account = accountOf(look)
   const paid = claim?.paidCash ?? invoice.paid
+  // What a job calls remaining is without the goods that came back.
+  const returned = !claim && invoice.type === 'sale' ? invoice.total - paid - invoice.remaining : 0
   const frame: CSSProperties = {
     border: `0.4mm solid ${palette.accent}`,
     borderRadius: '2mm',
@@ -86,6 +88,7 @@ export function Totals(look: InvoiceLook): ReactNode {
           <Row look={look} label="يخصم: استرداد الدفعة المقدمة" value={claim.recovery} sign="−" />
         )}
         {paid > 0 && <Row look={look} label="المدفوع" value={paid} />}
+        {returned > 0 && <Row look={look} label="خُصم براجع" value={returned} sign="−" />}
         {invoice.type === 'sale' && invoice.remaining > 0 && (
           <Row
             look={look}

@@ -8,12 +8,9 @@ import { roundTo } from '@/core/values/numbers'
 import { Amount, N } from '@/features/print/kit/figures'
 import { damaged, LineMarks, pricedLines, unitOf } from '@/features/print/kit/itemLines'
 import { PicturedItem } from '@/features/print/kit/PicturedItem'
+import { type PairCell, PairsTable, packPairs, pairsThatFit } from '@/features/print/kit/pairs'
 import {
   Captioned,
-  type PairCell,
-  PairsTable,
-  packPairs,
-  pairsThatFit,
   type RuledGeometry,
   type RuledInks,
   RuledLetterhead,
@@ -174,7 +171,7 @@ function Goods({ look, geometry: { cols }, inks }: FormProps): ReactNode {
               </PicturedItem>
             </td>
             {hasUnits && <td style={{ ...cell, textAlign: 'center' }}>{unitOf(item)}</td>}
-            <td style={unbroken}>
+            <td style={cell}>
               <N>{item.qty}</N>
               {!hasUnits && unitOf(item) && <span style={{ fontSize: type.fs(-1) }}> {unitOf(item)}</span>}
             </td>

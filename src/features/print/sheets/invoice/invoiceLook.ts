@@ -94,6 +94,8 @@ export function invoiceLook(sheet: InvoiceSheet, setting: SheetSetting) {
     due: pad || roll ? palette.ink : '#c0392b',
     /** The sheet's padding. A pad has its own margins. */
     padding: pad || roll ? 0 : 3,
+    /** A roll's paper begins at the first line, above which a hamza reaches. */
+    paddingTop: roll ? 2 : pad ? 0 : 3,
     spacing: roll || dense || compact ? '3mm' : '5mm',
   }
 }

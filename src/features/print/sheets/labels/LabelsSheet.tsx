@@ -89,7 +89,8 @@ const LINE: CSSProperties = {
 }
 /** Its start is its left side, on paper as in this text's own direction. */
 const FIGURE: CSSProperties = { direction: 'ltr', unicodeBidi: 'isolate' }
-const STRONG: CSSProperties = { ...FIGURE, fontSize: 14, fontWeight: 800 }
+const PRICE: CSSProperties = { ...FIGURE, display: 'inline-block', whiteSpace: 'nowrap' }
+const STRONG: CSSProperties = { ...FIGURE, fontSize: 14, lineHeight: 1.2, fontWeight: 800 }
 
 type LabelProps = { label: StyleLabel; settings: BusinessSettings; paper: Paper }
 
@@ -110,24 +111,27 @@ function Label({ label, settings, paper }: LabelProps): ReactNode {
         ...(onRoll ? ON_ROLL : ON_SHEET),
       }}
     >
-      <div style={LINE}>
+      {/* A label on a sheet is of one height. Where that is too little, the name gives way, never the price or the barcode. */}
+      <div style={{ ...LINE, minHeight: 0, overflow: 'hidden' }}>
         <b style={{ fontSize: onRoll ? 12 : 11, lineHeight: 1.3, maxHeight: '2.6em', overflow: 'hidden' }}>
           {name}
         </b>
-        {!onRoll && merchantName && <span style={{ fontSize: 8, whiteSpace: 'nowrap' }}>{merchantName}</span>}
+        {!onRoll && merchantName && (
+          <span style={{ fontSize: 8, whiteSpace: 'nowrap', overflow: 'hidden' }}>{merchantName}</span>
+        )}
       </div>
-      <div style={LINE}>
+      <div style={{ ...LINE, flexWrap: 'wrap', flexShrink: 0 }}>
         <span style={STRONG}>{variant}</span>
-        <span style={{ whiteSpace: 'nowrap' }}>
-          {was && <s style={{ ...FIGURE, marginInlineStart: '1.5mm', fontSize: small }}>{was}</s>}
-          <span style={STRONG}>{price}</span>
+        <span>
+          {was && <s style={{ ...PRICE, marginInlineStart: '1.5mm', fontSize: small }}>{was}</s>}
+          <span style={{ ...STRONG, ...PRICE }}>{price}</span>
           {currencySymbol && (
             <span style={{ marginInlineStart: '1mm', fontSize: small }}>{currencySymbol}</span>
           )}
         </span>
       </div>
       {code && (
-        <div>
+        <div style={{ flexShrink: 0 }}>
           <Barcode text={code} heightMm={onRoll ? 10 : 9} />
           <div style={{ ...FIGURE, fontSize: small, letterSpacing: 0.5, textAlign: 'center' }}>{code}</div>
         </div>

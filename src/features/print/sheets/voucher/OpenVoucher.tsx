@@ -34,7 +34,15 @@ type DottedRowProps = { label: string; value: ReactNode; u: Units; mono: boolean
 export function DottedRow({ label, value, u, mono }: DottedRowProps): ReactNode {
   const { ink, soft, dots } = mono ? BLACK : INKS
   return (
-    <div style={{ display: 'flex', alignItems: 'baseline', gap: u(3), marginTop: u(2.4) }}>
+    <div
+      style={{
+        display: 'flex',
+        flexWrap: 'wrap',
+        alignItems: 'baseline',
+        columnGap: u(3),
+        marginTop: u(2.4),
+      }}
+    >
       <span style={{ fontWeight: 700, fontSize: u(3.6), color: soft, whiteSpace: 'nowrap' }}>{label}</span>
       <span
         style={{

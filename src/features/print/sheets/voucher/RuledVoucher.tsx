@@ -2,7 +2,8 @@
 import type { CSSProperties, ReactNode } from 'react'
 
 import { MarkImages } from '@/features/print/kit/MarkImages'
-import { PairsTable, packPairs, RuledLetterhead, RuledTitleRow, ruledInks } from '@/features/print/kit/ruled'
+import { PairsTable, packPairs } from '@/features/print/kit/pairs'
+import { RuledLetterhead, RuledTitleRow, ruledInks } from '@/features/print/kit/ruled'
 import { PromoMark, SheetFoot } from '@/features/print/kit/SheetFoot'
 import { sheetType } from '@/features/print/kit/sheetType'
 import { isRoll } from '@/features/print/page/paper'
@@ -76,6 +77,7 @@ function OnRoll({ voucher, settings, paper, k, copyLabel, marks, widthMm }: Vouc
       <div
         style={{
           display: 'flex',
+          flexWrap: 'wrap',
           justifyContent: 'space-between',
           marginTop: '2mm',
           padding: '1mm 2mm',

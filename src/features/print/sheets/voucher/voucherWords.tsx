@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react'
 
 import { paidByLabel } from '@/core/money/paymentMethods'
+import { ADVANCE_NOTE, ON_ACCOUNT_NOTE } from '@/core/parties/partyEntry'
 import type { VoucherFields } from '@/core/parties/vouchers'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { tafqit } from '@/core/values/amountInWords'
@@ -19,7 +20,7 @@ type Money = Pick<BusinessSettings, 'decimals' | 'currencySymbol'>
 
 export function Sum({ amount, money }: { amount: MoneyAmount; money: Money }): ReactNode {
   return (
-    <span style={{ whiteSpace: 'nowrap' }}>
+    <span>
       <N>{formatMoney(amount, money.decimals)}</N> {money.currencySymbol}
     </span>
   )
@@ -27,7 +28,7 @@ export function Sum({ amount, money }: { amount: MoneyAmount; money: Money }): R
 
 /** Nothing where nobody wrote what it is for. */
 export function forWhat(voucher: VoucherFields, settings: BusinessSettings): ReactNode {
-  const { variant, forNumbers = [], advance, forNumber, forDate } = voucher
+  const { variant, forNumbers = [], advance, paysDebt, forNumber, forDate } = voucher
   const note = voucher.note?.trim()
   if (variant === 'payout') return note
   if (forNumbers.length > 0)
@@ -37,12 +38,12 @@ export function forWhat(voucher: VoucherFields, settings: BusinessSettings): Rea
         {advance && (
           <>
             {' '}
-            ودفعة مقدّمة <Sum amount={advance} money={settings} />
+            و{paysDebt ? ON_ACCOUNT_NOTE : ADVANCE_NOTE} <Sum amount={advance} money={settings} />
           </>
         )}
       </>
     )
-  if (advance) return 'دفعة مقدّمة على الحساب'
+  if (advance) return paysDebt ? ON_ACCOUNT_NOTE : `${ADVANCE_NOTE} على الحساب`
   if (!forNumber) return note
   return (
     <>

@@ -13,6 +13,7 @@ import { useBearersLocked } from '@/store/views/funds'
 import { useContract } from '@/store/views/projects'
 import { useSetting } from '@/store/views/settings'
 import { PanelForm } from '@/ui/forms/PanelForm'
+import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 
 export function TermsForm({ project, onDone }: { project: Project; onDone: () => void }) {
@@ -20,6 +21,8 @@ export function TermsForm({ project, onDone }: { project: Project; onDone: () =>
   const stored = useContract(project.id)
   const [opening] = useState(() => termsDraftOf(stored, { decimals }))
   const [draft, setDraft] = useState<FundTermsDraft>(opening)
+  const change = (fields: Partial<FundTermsDraft>) => setDraft((before) => ({ ...before, ...fields }))
+  useKeptForm(`fund terms ${project.id}`, draft, opening, change)
   const { isBusy, error, setError, submit } = useSubmit()
   const areLocked = useBearersLocked(project.id)
 

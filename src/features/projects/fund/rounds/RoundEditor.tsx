@@ -1,10 +1,9 @@
-import { useState } from 'react'
-
 import { saveFundWorkItems } from '@/books/projects/fund/batches'
 import type { FundRoundRow } from '@/core/projects/fund/fundRounds'
 import { useSetting } from '@/store/views/settings'
 import { PanelForm } from '@/ui/forms/PanelForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { WorkItemsEditor } from './WorkItemsEditor'
 import {
   emptyWorkItem,
@@ -17,10 +16,11 @@ import {
 /** Changes the work of a batch that was received before. */
 export function RoundEditor({ round, onDone }: { round: FundRoundRow; onDone: () => void }) {
   const decimals = useSetting('decimals')
-  const [opening] = useState(() =>
-    round.items.length > 0 ? workItemDrafts(round.items, decimals) : [emptyWorkItem()],
+  const { fields, type, isTyped } = useTypedFields<{ readonly rows: readonly WorkItemDraft[] }>(
+    () => ({ rows: round.items.length > 0 ? workItemDrafts(round.items, decimals) : [emptyWorkItem()] }),
+    `fund round ${round.batchId}`,
   )
-  const [rows, setRows] = useState<readonly WorkItemDraft[]>(opening)
+  const { rows } = fields
   const { isBusy, error, setError, submit } = useSubmit()
 
   const save = () => {
@@ -37,11 +37,11 @@ export function RoundEditor({ round, onDone }: { round: FundRoundRow; onDone: ()
       action="احفظ البنود"
       busy={isBusy}
       error={error}
-      hasUnsavedWork={rows !== opening}
+      hasUnsavedWork={isTyped}
       onSave={save}
       onCancel={onDone}
     >
-      <WorkItemsEditor value={rows} onChange={setRows} />
+      <WorkItemsEditor value={rows} onChange={(changed) => type({ rows: changed })} />
     </PanelForm>
   )
 }

@@ -1,16 +1,9 @@
-import { useState } from 'react'
-
 import { recordFundBatch } from '@/books/projects/fund/batches'
 import type { Project } from '@/core/projects/project'
 import { docRef } from '@/core/records/attachment'
-import { NO_ROWS } from '@/core/records/lists'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { WorkItemsEditor } from '@/features/projects/fund/rounds/WorkItemsEditor'
-import {
-  type WorkItemDraft,
-  workItemInputs,
-  workItemsDraftProblem,
-} from '@/features/projects/fund/rounds/workItemDrafts'
+import { workItemInputs, workItemsDraftProblem } from '@/features/projects/fund/rounds/workItemDrafts'
 import { useSetting, useWords } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
@@ -26,21 +19,20 @@ const TITLE = 'استلمت عهدة'
 export function BatchSheet({ project, onClose }: { project: Project; onClose: () => void }) {
   const { customer } = useWords()
   const decimals = useSetting('decimals')
-  const form = useFundMoney(project, 'in')
-  const { id, money, setError, submit } = form
-  const [workItems, setWorkItems] = useState<readonly WorkItemDraft[]>(NO_ROWS)
-  const [isDone, setDone] = useState(false)
+  const form = useFundMoney('batch', project)
+  const { id, money, fields, type, setError, submit } = form
+  const { workItems } = fields
 
   const save = () => {
     const problem = workItemsDraftProblem(workItems, decimals)
     if (problem) return setError(problem)
     return submit(async () => {
       await recordFundBatch({ ...money, entryId: id, workItems: workItemInputs(workItems, decimals) })
-      setDone(true)
+      form.setDone(true)
     })
   }
 
-  if (isDone) {
+  if (form.isDone) {
     return (
       <RecordedMoney
         title={TITLE}
@@ -58,6 +50,7 @@ export function BatchSheet({ project, onClose }: { project: Project; onClose: ()
       action="سجّل العهدة"
       saving={form}
       incomplete={money.amount <= 0}
+      isTyped={form.isTyped}
       onSave={save}
       onClose={onClose}
     >
@@ -65,15 +58,20 @@ export function BatchSheet({ project, onClose }: { project: Project; onClose: ()
         {`مال ال${customer} أمانة لديك على المشروع، ولا يُحسب دخلًا. يُخصم منه ما تصرفه، وتحاسبه عليه في كشف العهدة.`}
       </Muted>
       <Field label="المبلغ">
-        <NumericInput autoFocus placeholder="0" value={form.typed} onChangeText={form.setTyped} />
+        <NumericInput
+          autoFocus
+          placeholder="0"
+          value={fields.amount}
+          onChangeText={(amount) => type({ amount })}
+        />
       </Field>
       <TenderFields label="طريقة الاستلام" tender={form.tender} />
-      <DayField label="التاريخ" value={money.date} onChange={form.setDate} />
+      <DayField label="التاريخ" value={fields.date} onChange={(date) => type({ date })} />
       <Field label="ملاحظة" hint="اختيارية">
-        <Input placeholder="مثال: صك رقم 1234" value={money.note} onChangeText={form.setNote} />
+        <Input placeholder="مثال: صك رقم 1234" value={fields.note} onChangeText={(note) => type({ note })} />
       </Field>
       <Field label="بنود العمل لهذه المرحلة" hint="اختيارية: ما ستُصرف عليه هذه العهدة، لتقارنه بما صُرف فعلًا">
-        <WorkItemsEditor value={workItems} onChange={setWorkItems} />
+        <WorkItemsEditor value={workItems} onChange={(rows) => type({ workItems: rows })} />
       </Field>
     </FormSheet>
   )

@@ -20,9 +20,9 @@ export function ReturnSheet({ project, fund, onClose }: ReturnSheetProps) {
   const decimals = useSetting('decimals')
   const credit = useCreditOf(project.customerId)
   const returnable = returnableFund(fund, credit)
-  const form = useFundMoney(project, 'out', returnable)
-  const { id: groupId, money, typed, isBusy, error, submit } = form
-  const problem = typed.trim() ? fundReturnProblem(money.amount, fund, credit, decimals) : null
+  const form = useFundMoney('return', project, returnable)
+  const { id: groupId, money, fields, type, isBusy, error, submit } = form
+  const problem = fields.amount.trim() ? fundReturnProblem(money.amount, fund, credit, decimals) : null
 
   const save = () =>
     submit(async () => {
@@ -36,6 +36,7 @@ export function ReturnSheet({ project, fund, onClose }: ReturnSheetProps) {
       action="سجّل الإرجاع"
       saving={{ isBusy, error: isBusy ? undefined : (problem ?? error) }}
       incomplete={money.amount <= 0 || problem !== null}
+      isTyped={form.isTyped}
       onSave={save}
       onClose={onClose}
     >
@@ -43,12 +44,16 @@ export function ReturnSheet({ project, fund, onClose }: ReturnSheetProps) {
         {`يُعاد للعميل من ماله، ويُخصم من العهدة ومن رصيده. أكثر ما يمكن إرجاعه ${written(returnable)}.`}
       </Muted>
       <Field label="المبلغ">
-        <NumericInput placeholder="0" value={typed} onChangeText={form.setTyped} />
+        <NumericInput placeholder="0" value={fields.amount} onChangeText={(amount) => type({ amount })} />
       </Field>
       <TenderFields label="طريقة الإرجاع" tender={form.tender} />
-      <DayField label="التاريخ" value={money.date} onChange={form.setDate} />
+      <DayField label="التاريخ" value={fields.date} onChange={(date) => type({ date })} />
       <Field label="ملاحظة" hint="اختيارية">
-        <Input placeholder="مثال: تسليم المشروع" value={money.note} onChangeText={form.setNote} />
+        <Input
+          placeholder="مثال: تسليم المشروع"
+          value={fields.note}
+          onChangeText={(note) => type({ note })}
+        />
       </Field>
     </FormSheet>
   )

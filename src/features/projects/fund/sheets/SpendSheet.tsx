@@ -1,5 +1,3 @@
-import { useState } from 'react'
-
 import { spendFromFund } from '@/books/projects/fund/spending'
 import { expenseCostKind } from '@/core/projects/costKinds'
 import { type FundFigures, fundSpendWarning, leftAfterSpend } from '@/core/projects/fund/fundFigures'
@@ -35,19 +33,17 @@ const NO_CATEGORY = { value: '', label: 'بدون بند' }
 /** Spends the client's money on his project. */
 export function SpendSheet({ project, fund, onClose }: SpendSheetProps) {
   const categories = useExpenseCategories() ?? NO_ROWS
-  const form = useFundMoney(project, 'out')
-  const { id, money, isBusy, error, submit } = form
-  const [categoryId, setCategoryId] = useState<RecordId>('')
-  const [workItemId, setWorkItemId] = useState<RecordId>('')
-  const [isDone, setDone] = useState(false)
+  const form = useFundMoney('spending', project)
+  const { id, money, fields, type, isBusy, error, submit } = form
+  const { categoryId, workItemId } = fields
 
   const save = () =>
     submit(async () => {
       await spendFromFund({ ...money, id, categoryId, workItemId })
-      setDone(true)
+      form.setDone(true)
     })
 
-  if (isDone) {
+  if (form.isDone) {
     return (
       <RecordedMoney
         title={TITLE}
@@ -63,6 +59,7 @@ export function SpendSheet({ project, fund, onClose }: SpendSheetProps) {
     <EditSheet
       title={TITLE}
       busy={isBusy}
+      isTyped={form.isTyped}
       onClose={onClose}
       footer={
         <>
@@ -76,24 +73,29 @@ export function SpendSheet({ project, fund, onClose }: SpendSheetProps) {
     >
       <Muted>يُسجَّل مصروفًا على المشروع ويُخصم من العهدة، ويظهر للعميل في الكشف القادم.</Muted>
       <Field label="المبلغ">
-        <NumericInput autoFocus placeholder="0" value={form.typed} onChangeText={form.setTyped} />
+        <NumericInput
+          autoFocus
+          placeholder="0"
+          value={fields.amount}
+          onChangeText={(amount) => type({ amount })}
+        />
       </Field>
       <Picker
         label="البند"
         value={categoryId}
         options={[NO_CATEGORY, ...categories.map(({ id: value, name }) => ({ value, label: name }))]}
-        onChange={setCategoryId}
+        onChange={(chosen) => type({ categoryId: chosen })}
       />
       <Field label="البيان" hint="على ماذا صُرف، ولمن">
         <Input
           placeholder="مثال: 50 كيس إسمنت من مصنع البرج"
-          value={money.note}
-          onChangeText={form.setNote}
+          value={fields.note}
+          onChangeText={(note) => type({ note })}
         />
       </Field>
-      <WorkItemSelect fund={fund} value={workItemId} onChange={setWorkItemId} />
+      <WorkItemSelect fund={fund} value={workItemId} onChange={(chosen) => type({ workItemId: chosen })} />
       <TenderFields label="طريقة الدفع" tender={form.tender} />
-      <DayField label="التاريخ" value={money.date} onChange={form.setDate} />
+      <DayField label="التاريخ" value={fields.date} onChange={(date) => type({ date })} />
     </EditSheet>
   )
 }

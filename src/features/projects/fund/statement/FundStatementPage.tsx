@@ -70,13 +70,19 @@ function StatementOf({ id }: { id: RecordId }) {
 }
 
 function Head({ statement }: StatementProps) {
+  const { id, customerId } = statement
   const printing = usePrinting(
-    (target) => (isRunning(statement) ? runningFundJob(statement, target) : fundJob(statement.id, target)),
+    (target) => (isRunning(statement) ? runningFundJob(statement, target) : fundJob(id, target)),
     'مشاركة كشف العهدة',
   )
   return (
     <View style={styles.head}>
-      <DocSendBar paper="a4" printing={printing} failure="تعذّر تجهيز الكشف. حاول مجددًا." />
+      <DocSendBar
+        paper="a4"
+        printing={printing}
+        failure="تعذّر تجهيز الكشف. حاول مجددًا."
+        wa={isRunning(statement) ? undefined : { kind: 'fund', id, customerId }}
+      />
       {isRunning(statement) && (
         <Muted>
           العهدة كلها حتى اليوم: ما استُلم، وكل ما صُرف بنودًا، وما بقي. لا يُصدر فاتورة ولا يغيّر شيئًا في

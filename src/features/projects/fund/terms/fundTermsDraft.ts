@@ -8,7 +8,7 @@ import {
   type FundTerms,
   fundTermsProblem,
 } from '@/core/projects/fund/fundTerms'
-import { formatPercent, parsePercent } from '@/core/projects/percents'
+import { formatPercent, parsePercent, percentText } from '@/core/projects/percents'
 import type { RecordId } from '@/core/records/record'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 
@@ -31,7 +31,7 @@ export function termsDraftOf(
   const { earn, feePct, fee, lowPct } = stored ?? {}
   return {
     earn: earn ?? (isFirst ? 'pct' : 'none'),
-    feePct: feePct ? formatPercent(feePct) : isFirst ? '10' : '',
+    feePct: percentText(feePct) || (isFirst ? '10' : ''),
     fee: fee ? toDecimalString(fee, decimals) : '',
     feeWhen: stored?.feeWhen === 'end' ? 'end' : 'each',
     lowPct: lowPct === undefined ? '' : formatPercent(lowPct),

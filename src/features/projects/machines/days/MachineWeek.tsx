@@ -9,7 +9,7 @@ import { formatDayShort, type IsoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { TenderFields } from '@/features/parties/TenderFields'
-import { useTender } from '@/features/parties/useTender'
+import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { type Recorded, useRecordedTap } from '@/features/projects/daybook/useRecordedTap'
 import { EarlierHeading, WeekSum } from '@/features/projects/daybook/weekSums'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -20,6 +20,7 @@ import { useViewAs } from '@/store/writes/viewAs'
 import { Button } from '@/ui/controls/Button'
 import { Chip } from '@/ui/controls/Chip'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { LoadingCard } from '@/ui/page/LoadingCard'
 import { Panel, Quiet } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
@@ -134,7 +135,8 @@ function RentRow({ row, isEarlier, bill, pay }: RentRowProps) {
 
 export function useSettlement(project: Project, machines: readonly Machine[]) {
   const written = useMoneyText()
-  const tender = useTender('out')
+  const { fields, type } = useTypedFields(() => USUAL_TENDER)
+  const tender = useTender('out', fields, type)
   const { record, busyKey, error, notice } = useRecordedTap('تعذّر التسجيل. حاول مجددًا.')
 
   /** The ways to settle what a row leaves open. */

@@ -10,6 +10,7 @@ import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type IsoDay, isIsoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { NoRunningProject } from '@/features/projects/daybook/NoRunningProject'
 import { OutOfService } from '@/features/projects/daybook/OutOfService'
 import { PaidTwice } from '@/features/projects/daybook/PaidTwice'
@@ -139,6 +140,7 @@ function Daybook({ project, projects, shownDay, onProject }: DaybookProps) {
       </FormScroll>
       {settlement.notice}
       {edited && <EditMachine key={edited.id} machine={edited} onDone={() => edit(undefined)} />}
+      <ModuleTour id="equipment" />
     </Screen>
   )
 }

@@ -1,17 +1,14 @@
-import { useState } from 'react'
-
 import { logEquipmentCost } from '@/books/projects/machines/runningCosts'
 import type { Machine } from '@/core/projects/machines/equipment'
 import { EQUIPMENT_LOG_KINDS, type EquipmentLogKind } from '@/core/projects/machines/machineCosts'
 import { nextService } from '@/core/projects/machines/machineService'
-import { newId } from '@/core/records/record'
 import { formatCount } from '@/core/values/counted'
 import { formatDayShort, type IsoDay, isoDay } from '@/core/values/days'
 import { parseMoney } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { TenderFields } from '@/features/parties/TenderFields'
-import { useTender } from '@/features/parties/useTender'
+import { type TenderChoice, useTender } from '@/features/parties/useTender'
 import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
@@ -23,7 +20,7 @@ import { FormSheet } from '@/ui/sheets/FormSheet'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 
-type CostFields = {
+type CostFields = TenderChoice & {
   readonly kind: EquipmentLogKind
   readonly amount: string
   readonly date: IsoDay
@@ -55,9 +52,8 @@ type CostSheetProps = {
 
 export function CostSheet({ machine, meter, onClose }: CostSheetProps) {
   const decimals = useSetting('decimals')
-  const [id] = useState(newId)
-  const { fields, type, isTyped } = useTypedFields(openCost)
-  const tender = useTender('out')
+  const { fields, type, isTyped, id } = useTypedFields(openCost, `machine cost ${machine.id}`)
+  const tender = useTender('out', fields, type)
   const saving = useSubmit()
   const { kind, amount, date, liters, nextOn } = fields
 

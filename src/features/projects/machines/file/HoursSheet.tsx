@@ -1,5 +1,3 @@
-import { useState } from 'react'
-
 import { logEquipmentHours } from '@/books/projects/machines/machineDays'
 import { dayRateFor, type EquipmentDay, type Machine } from '@/core/projects/machines/equipment'
 import { hoursText, meterBefore } from '@/core/projects/machines/machineMeter'
@@ -15,6 +13,7 @@ import { useWords } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
 import { FormSheet } from '@/ui/sheets/FormSheet'
@@ -32,20 +31,21 @@ type HoursSheetProps = {
 export function HoursSheet({ machine, days, initialProject, onClose }: HoursSheetProps) {
   const { project: projectWord, projectThe } = useWords()
   const offered = (useProjects() ?? []).filter(isUnderWay)
-  const [chosen, choose] = useState(initialProject)
-  const project = offered.find(({ id }) => id === chosen) ?? offered[0]
-  const [date, setDate] = useState(() => isoDay())
-  const [typedHours, setHours] = useState('')
-  const [typedMeter, setMeter] = useState('')
+  const { fields, type, isTyped } = useTypedFields(
+    () => ({ projectId: initialProject, date: isoDay(), hours: '', meter: '' }),
+    `machine hours ${machine.id}`,
+  )
+  const { date } = fields
+  const project = offered.find(({ id }) => id === fields.projectId) ?? offered[0]
   const saving = useSubmit()
 
-  const hours = parseQty(typedHours)
+  const hours = parseQty(fields.hours)
   const logged = days.find((day) => day.date === date && day.hours)
   const before = meterBefore(machine, days, date)
 
   const save = () => {
     if (!project) return saving.setError(`اختر ${projectThe}.`)
-    const meter = typedMeter.trim() ? parseQty(typedMeter) : undefined
+    const meter = fields.meter.trim() ? parseQty(fields.meter) : undefined
     return saving.submit(async () => {
       await logEquipmentHours({ machine, projectId: project.id, date, hours, meter })
       onClose()
@@ -53,30 +53,29 @@ export function HoursSheet({ machine, days, initialProject, onClose }: HoursShee
   }
 
   return (
-    <FormSheet
-      title="سجّل ساعات"
-      saving={saving}
-      isTyped={Boolean(typedHours || typedMeter)}
-      onSave={save}
-      onClose={onClose}
-    >
+    <FormSheet title="سجّل ساعات" saving={saving} isTyped={isTyped} onSave={save} onClose={onClose}>
       {project ? (
         <Picker
           label={projectThe}
           flow={false}
           value={project.id}
           options={offered.map(projectOption)}
-          onChange={choose}
+          onChange={(chosen) => type({ projectId: chosen })}
         />
       ) : (
         <Muted>{`لا ${projectWord} جارٍ تُسجَّل عليه الساعات.`}</Muted>
       )}
-      <DayField label="اليوم" value={date} onChange={setDate} />
+      <DayField label="اليوم" value={date} onChange={(day) => type({ date: day })} />
       <Field
         label="ساعات التشغيل"
         hint={logged?.hours && `مسجّل لهذا اليوم ${hoursText(logged.hours)}، والجديد يُكتب بدلها.`}
       >
-        <NumericInput autoFocus placeholder="0" value={typedHours} onChangeText={setHours} />
+        <NumericInput
+          autoFocus
+          placeholder="0"
+          value={fields.hours}
+          onChangeText={(text) => type({ hours: text })}
+        />
       </Field>
       {project && hours > 0 && <Price machine={machine} projectId={project.id} hours={hours} />}
       <Field
@@ -87,7 +86,7 @@ export function HoursSheet({ machine, days, initialProject, onClose }: HoursShee
             : `اختيارية. العداد قبل هذا اليوم ${formatCount(before)} ساعة.`
         }
       >
-        <NumericInput placeholder="0" value={typedMeter} onChangeText={setMeter} />
+        <NumericInput placeholder="0" value={fields.meter} onChangeText={(text) => type({ meter: text })} />
       </Field>
     </FormSheet>
   )

@@ -14,9 +14,11 @@ import { useViewAs } from '@/store/writes/viewAs'
 import { IconButton } from '@/ui/controls/IconButton'
 import { type PageAction, ProjectActions } from '@/ui/controls/ProjectActions'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
+import { goBack } from '@/ui/page/goBack'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
+import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { PanelEmpty } from '@/ui/panels/Panel'
 import { PanelList } from '@/ui/panels/PanelList'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -33,7 +35,7 @@ const TITLE = 'المعدة'
 const GONE = { title: 'هذه المعدة غير موجودة', body: 'ربما حُذفت من جهاز آخر.' }
 
 export function MachinePage({ id }: { id: RecordId }) {
-  const view = useMachine(id)
+  const view = useUntilLeft(id, useMachine(id))
   if (!view) return <StatePage title={TITLE} empty={view === null ? GONE : undefined} />
   return <MachineFile view={view} />
 }
@@ -97,7 +99,9 @@ function MachineFile({ view }: { view: MachineView }) {
       {opened === 'hours' && <HoursSheet {...sheet} days={view.days} initialProject={view.last?.projectId} />}
       {opened === 'cost' && <CostSheet {...sheet} meter={view.meter.meter} />}
       {opened === 'status' && <StatusSheet {...sheet} />}
-      {opened === 'machine' && <EditMachine machine={machine} onDone={sheet.onClose} />}
+      {opened === 'machine' && (
+        <EditMachine machine={machine} onDone={sheet.onClose} onDeleted={() => goBack('/equipment')} />
+      )}
     </Screen>
   )
 }

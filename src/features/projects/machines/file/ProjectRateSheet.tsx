@@ -1,5 +1,3 @@
-import { useState } from 'react'
-
 import { saveEquipment } from '@/books/projects/machines/machines'
 import type { Machine } from '@/core/projects/machines/equipment'
 import type { Project } from '@/core/projects/project'
@@ -8,6 +6,7 @@ import { useSetting, useWords } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { FormSheet } from '@/ui/sheets/FormSheet'
 import { Muted } from '@/ui/text/Muted'
 
@@ -19,15 +18,17 @@ export function ProjectRateSheet({ machine, project, onClose }: ProjectRateSheet
   const decimals = useSetting('decimals')
   const { projectRates = {}, hourlyRate } = machine
   const { [project.id]: stored, ...others } = projectRates
-  const [opened] = useState(stored === undefined ? '' : toDecimalString(stored, decimals))
-  const [typed, setTyped] = useState(opened)
+  const { fields, type, isTyped } = useTypedFields(
+    () => ({ rate: stored === undefined ? '' : toDecimalString(stored, decimals) }),
+    `machine rate ${machine.id} ${project.id}`,
+  )
   const saving = useSubmit()
 
   const save = () =>
     saving.submit(async () => {
       const { id, name, dailyRate, note } = machine
-      const rate = parseFilled(typed, decimals, stored)
-      const rates = typed.trim() ? { ...others, [project.id]: rate } : others
+      const rate = parseFilled(fields.rate, decimals, stored)
+      const rates = fields.rate.trim() ? { ...others, [project.id]: rate } : others
       await saveEquipment({ id, name, dailyRate, note, projectRates: rates })
       onClose()
     })
@@ -36,7 +37,7 @@ export function ProjectRateSheet({ machine, project, onClose }: ProjectRateSheet
     <FormSheet
       title={`سعر الساعة في ${project.name}`}
       saving={saving}
-      isTyped={typed !== opened}
+      isTyped={isTyped}
       onSave={save}
       onClose={onClose}
     >
@@ -48,7 +49,7 @@ export function ProjectRateSheet({ machine, project, onClose }: ProjectRateSheet
             : `فارغ: يُحسب بسعر الساعة العام ${formatMoney(hourlyRate, decimals)}.`
         }
       >
-        <NumericInput autoFocus placeholder="0" value={typed} onChangeText={setTyped} />
+        <NumericInput autoFocus placeholder="0" value={fields.rate} onChangeText={(rate) => type({ rate })} />
       </Field>
       <Muted size={12}>
         {`السعر الجديد يُحسب من الساعات القادمة على ${projectThe}، والأيام المسجلة تبقى بسعرها.`}

@@ -97,7 +97,10 @@ function Lessor({ form: { fields, type } }: { form: MachineFormState }) {
 }
 
 function ServicePlan({ form: { fields, type, meter } }: { form: MachineFormState }) {
-  const [isOpen, setOpen] = useState(Boolean(fields.everyHours || fields.everyDays))
+  const isPlanned = Boolean(fields.everyHours || fields.everyDays)
+  const [isOpen, setOpen] = useState(isPlanned)
+  // What comes back after a reload must not be saved unseen.
+  if (!isOpen && isPlanned) setOpen(true)
   if (!isOpen) return <TextLink label="الصيانة الدورية (اختيارية)" onPress={() => setOpen(true)} />
   return (
     <View style={styles.plan}>

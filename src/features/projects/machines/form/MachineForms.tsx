@@ -32,7 +32,13 @@ export function NewMachine({ onDone }: { onDone: () => void }) {
   )
 }
 
-export function EditMachine({ machine, onDone }: { machine: Machine; onDone: () => void }) {
+type EditMachineProps = {
+  machine: Machine
+  onDone: () => void
+  onDeleted?: () => void
+}
+
+export function EditMachine({ machine, onDone, onDeleted = onDone }: EditMachineProps) {
   const form = useMachineForm(machine, onDone)
   return (
     <FormSheet
@@ -43,19 +49,19 @@ export function EditMachine({ machine, onDone }: { machine: Machine; onDone: () 
       onClose={onDone}
     >
       <MachineFields form={form} machine={machine} />
-      <WayOut form={form} machine={machine} onDone={onDone} />
+      <WayOut form={form} machine={machine} onDeleted={onDeleted} />
     </FormSheet>
   )
 }
 
-type WayOutProps = { form: MachineFormState; machine: Machine; onDone: () => void }
+type WayOutProps = { form: MachineFormState; machine: Machine; onDeleted: () => void }
 
 /** A machine that has worked leaves the list, and its days stay. One that never has is deleted. */
-function WayOut({ form, machine, onDone }: WayOutProps) {
+function WayOut({ form, machine, onDeleted }: WayOutProps) {
   const hasWorked = Boolean(useMachine(machine.id)?.last)
   if (!hasWorked) {
     const remove = () =>
-      deleteEquipment(machine.id).then(onDone, (error) =>
+      deleteEquipment(machine.id).then(onDeleted, (error) =>
         form.setError(refusalText(error, 'تعذّر الحذف. حاول مجددًا.')),
       )
     const ask = () =>

@@ -1,8 +1,5 @@
-import { useState } from 'react'
-
 import { saveEquipment } from '@/books/projects/machines/machines'
 import type { Machine } from '@/core/projects/machines/equipment'
-import { newId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { useMachine } from '@/store/views/machines'
 import { useSetting } from '@/store/views/settings'
@@ -14,18 +11,20 @@ import { machineInputOf, NEW_LESSOR, openMachineForm } from './machineForm'
 export function useMachineForm(machine: Machine | undefined, onDone: () => void) {
   const decimals = useSetting('decimals')
   const meter = useMachine(machine?.id ?? '')?.meter.meter
-  const [ids] = useState(() => ({ machine: machine?.id ?? newId(), lessor: newId() }))
-  const { fields, type, isTyped } = useTypedFields(() => openMachineForm(machine, decimals))
+  const { fields, type, isTyped, id } = useTypedFields(
+    () => openMachineForm(machine, decimals),
+    `machine ${machine?.id}`,
+  )
   const { isBusy, error, setError, submit } = useSubmit()
 
   const save = (active = machine?.active) =>
     submit(async () => {
       const input = machineInputOf(fields, { machine, meter, today: isoDay(), decimals })
       const lessor = input.supplierId === NEW_LESSOR && {
-        supplierId: ids.lessor,
+        supplierId: `${id}-lessor`,
         newSupplier: { name: fields.lessorName },
       }
-      await saveEquipment({ ...input, ...lessor, id: ids.machine, active })
+      await saveEquipment({ ...input, ...lessor, id: machine?.id ?? id, active })
       onDone()
     })
 

@@ -9,5 +9,5 @@ export function firstBills(input: LeaseInput, today: IsoDay) {
   const periods = leasePeriods({ ...input, rentFrom: startOn }).filter(({ start }) => start >= firstBillOn)
   const due = periods.filter(({ start }) => start <= today)
   const next: LeasePeriod | undefined = periods[due.length]
-  return { due: due.length, dueAmount: sumOf(due, ({ amount }) => amount), next }
+  return { due: due.length, first: due[0], dueAmount: sumOf(due, ({ amount }) => amount), next }
 }

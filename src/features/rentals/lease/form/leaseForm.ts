@@ -6,11 +6,13 @@ import { DEFAULT_GRACE_DAYS, firstBillChoices, leaseTermEnd } from '@/core/renta
 import type { IsoDay } from '@/core/values/days'
 import { parseFilled, parseMoney, toDecimalString } from '@/core/values/money'
 import { toLatinDigits } from '@/core/values/typedNumbers'
+import type { TenderChoice } from '@/features/parties/useTender'
 
 /** Typed by name alone, he becomes a customer when the lease is saved. */
 export type Tenant = { readonly id?: RecordId; readonly name: string }
 
-export type LeaseTexts = {
+/** The tender is that of the deposit. */
+export type LeaseTexts = TenderChoice & {
   readonly unitId?: RecordId
   readonly tenant: Tenant
   /** Of a tenant who is typed by name. */

@@ -4,7 +4,7 @@ import { useState } from 'react'
 import { ensureDepositRail } from '@/books/rentals/deposits'
 import { saveLease } from '@/books/rentals/leases'
 import { byId } from '@/core/records/lists'
-import { newId, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import { type Lease, leaseProblem, type RentalUnit } from '@/core/rentals/leases'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import { useTender } from '@/features/parties/useTender'
@@ -12,6 +12,7 @@ import { useCapabilities } from '@/store/team/capabilities'
 import { isAlike } from '@/store/views/likeness'
 import { useLeases } from '@/store/views/rentals'
 import { useSetting } from '@/store/views/settings'
+import { useKeptTyping } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
@@ -33,7 +34,6 @@ export function useLeaseForm({ lease, isBilled, units, presetUnit, presetTenant 
   const decimals = useSetting('decimals')
   const leases = useLeases()
   const { manageSettings, seeReports } = useCapabilities()
-  const [id] = useState(() => lease?.id ?? newId())
   const [today] = useState(() => isoDay())
   const [blank] = useState<LeaseTexts>(() => {
     const texts = openingTexts(undefined, decimals, today)
@@ -45,13 +45,20 @@ export function useLeaseForm({ lease, isBilled, units, presetUnit, presetTenant 
   const opening = lease ? openingTexts(lease, decimals, today) : blank
   const [typed, setTyped] = useState<Partial<LeaseTexts>>({})
   const texts = { ...opening, ...typed }
-  const tender = useTender('in', { without: 'card' })
-  const leaveFreely = useLeaveQuestion(!isAlike(texts, opening, 2))
+  const isTyped = !isAlike(texts, opening, 2)
+  const change = (fields: Partial<LeaseTexts>) => setTyped((before) => ({ ...before, ...fields }))
+  const idOfNew = useKeptTyping(
+    `lease ${lease?.id ?? presetUnit ?? presetTenant?.id}`,
+    isTyped ? typed : undefined,
+    change,
+  )
+  const id = lease?.id ?? idOfNew
+  const tender = useTender('in', texts, change, { without: 'card' })
+  const leaveFreely = useLeaveQuestion(isTyped)
   const { isBusy, error, setError, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر حفظ العقد. حاول مجددًا.'),
   )
 
-  const change = (fields: Partial<LeaseTexts>) => setTyped((before) => ({ ...before, ...fields }))
   const pickUnit = (unitId: RecordId) => {
     const unitOf = (each: RecordId | undefined) => byId(units).get(each ?? '')
     change({ unitId, rent: rentFor(unitOf(unitId), texts.rent, unitOf(texts.unitId), decimals) })

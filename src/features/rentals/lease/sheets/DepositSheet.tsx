@@ -8,12 +8,11 @@ import {
   receiveDeposit,
   returnDeposit,
 } from '@/books/rentals/deposits'
-import { newId } from '@/core/records/record'
 import { DEPOSIT_MOVE_LABEL, type DepositMoveKind } from '@/core/rentals/leaseDeposits'
 import { isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { TenderFields } from '@/features/parties/TenderFields'
-import { useTender } from '@/features/parties/useTender'
+import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
 import type { LeaseView } from '@/store/views/rentals'
@@ -33,14 +32,23 @@ export function DepositSheet({ kind, view, onClose }: DepositSheetProps) {
   const { lease, owed, deposit } = view
   const decimals = useSetting('decimals')
   const { manageSettings } = useCapabilities()
-  const [moveId] = useState(newId)
   const [expected] = useState(() => expectedAmount(kind, view))
-  const { fields, type, isTyped } = useTypedFields(() => ({
-    amount: expected > 0 ? toDecimalString(expected, decimals) : '',
-    date: isoDay(),
-    note: '',
-  }))
-  const tender = useTender(kind === 'out' ? 'out' : 'in', { without: 'card' })
+  const {
+    fields,
+    type,
+    isTyped,
+    id: moveId,
+  } = useTypedFields(
+    () => ({
+      amount: expected > 0 ? toDecimalString(expected, decimals) : '',
+      date: isoDay(),
+      note: '',
+      ...USUAL_TENDER,
+    }),
+    `lease deposit ${kind} ${lease.id}`,
+  )
+  const direction = kind === 'out' ? 'out' : 'in'
+  const tender = useTender(direction, fields, type, { without: 'card' })
   const saving = useSubmit((failure) => refusalText(failure, 'تعذّر التسجيل. حاول مجددًا.'))
   const amount = parseFilled(fields.amount, decimals, expected)
   const label = DEPOSIT_MOVE_LABEL[kind]

@@ -19,7 +19,7 @@ export function EndSheet({ lease, onClose }: { lease: Lease; onClose: () => void
     const today = isoDay()
     const isOver = lease.endOn < today
     return { endedOn: isOver ? lease.endOn : today, note: '' }
-  })
+  }, `lease end ${lease.id}`)
   const { isBusy, error, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر إنهاء العقد. حاول مجددًا.'),
   )

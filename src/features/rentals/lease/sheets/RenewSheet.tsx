@@ -19,10 +19,11 @@ export function RenewSheet({ lease, onClose }: { lease: Lease; onClose: () => vo
   const lastDay = leaseLastDay(lease)
   const firstDay = addDays(lastDay, 1)
   const rentThen = rentOn(lease, firstDay)
-  const { fields, type, isTyped } = useTypedFields(() => ({
-    toEnd: leaseTermEnd(firstDay, 12),
-    rent: toDecimalString(rentThen, decimals),
-  }))
+  const { fields, type, isTyped } = useTypedFields(
+    () => ({ toEnd: leaseTermEnd(firstDay, 12), rent: toDecimalString(rentThen, decimals) }),
+    // Once it is renewed, what was typed is done with.
+    `lease renewal ${lease.id} ${lastDay}`,
+  )
   const saving = useSubmit((failure) => refusalText(failure, 'تعذّر تجديد العقد. حاول مجددًا.'))
 
   const save = () =>

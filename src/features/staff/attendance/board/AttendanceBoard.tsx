@@ -6,6 +6,7 @@ import { StyleSheet, View } from 'react-native'
 import type { TodayBoard } from '@/core/staff/attendance/board'
 import { writesHrRules } from '@/core/staff/hrFile'
 import { formatDay } from '@/core/values/days'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { ManagersOnly } from '@/features/staff/attendance/ManagersOnly'
 import { useActingRole, useCapabilities } from '@/store/team/capabilities'
 import { useTodayBoard, useTripoliNow, useUnknownPins } from '@/store/views/attendance'
@@ -91,6 +92,7 @@ function BoardPage() {
       >
         {(item) => <Item item={item} />}
       </RecordList>
+      {board && board.rows.length > 0 && <ModuleTour id="attendance" />}
     </Screen>
   )
 }

@@ -23,6 +23,7 @@ export function BoardRow({ row: { employee, day, bucket }, tone }: { row: Row; t
       title={employee.name}
       subtitle={times ? `${label} · ${times}` : label}
       subtitleColor={alarm[bucket as keyof typeof alarm]}
+      subtitleLines={2}
       accessibilityLabel={`${employee.name}، ${label}`}
       trailing={<Times arrival={firstIn(day)} leaving={lastOut(day)} atWork={day.atWork} />}
     />

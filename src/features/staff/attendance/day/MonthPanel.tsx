@@ -1,7 +1,7 @@
 import type { RecordId } from '@/core/records/record'
 import type { AttendanceSummary } from '@/core/staff/attendance/timesheet'
 import { hoursText } from '@/core/staff/attendance/words'
-import { dayParts, type IsoDay, monthName } from '@/core/values/days'
+import { dayParts, type IsoDay, monthName, monthOf } from '@/core/values/days'
 import { MonthGrid } from '@/features/staff/attendance/MonthGrid'
 import { monthFigures } from '@/features/staff/attendance/monthFigures'
 import { useMonthTimesheet } from '@/store/views/attendance'
@@ -12,7 +12,7 @@ type MonthPanelProps = { employeeId: RecordId; day: IsoDay; onPick: (day: IsoDay
 
 /** What the month of a day comes to, and the way to its other days. */
 export function MonthPanel({ employeeId, day, onPick }: MonthPanelProps) {
-  const sheet = useMonthTimesheet(employeeId, day.slice(0, 7))
+  const sheet = useMonthTimesheet(employeeId, monthOf(day))
   const { year, month } = dayParts(day)
   return (
     <Panel title={`شهر ${monthName(month)} ${year}`} icon="calendar-date" hint="اختر يومًا من التقويم لتفتحه">

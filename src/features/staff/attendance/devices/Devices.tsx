@@ -15,6 +15,7 @@ import {
 } from '@/core/staff/attendance/devices'
 import { clockOf, tripoliToUtc, utcToTripoli } from '@/core/staff/tripoliClock'
 import { type DateFormat, formatDay, type IsoTime } from '@/core/values/days'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { ManagersOnly } from '@/features/staff/attendance/ManagersOnly'
 import { ago } from '@/store/sync/words'
 import { useAttendanceDevices, useTripoliNow } from '@/store/views/attendance'
@@ -70,6 +71,7 @@ function DevicesPage() {
           </Panel>
         )}
       </FormScroll>
+      {devices && devices.length > 0 && <ModuleTour id="attendanceDevices" />}
     </Screen>
   )
 }

@@ -9,7 +9,7 @@ import { type HrFile, type HrRules, writesHrRules } from '@/core/staff/hrFile'
 import type { WorkSchedule } from '@/core/staff/workSchedules'
 import { ManagersOnly } from '@/features/staff/attendance/ManagersOnly'
 import { showAlert } from '@/platform/device/alerts'
-import { useData } from '@/store/state/snapshot'
+import { useData, useRecord } from '@/store/state/snapshot'
 import { useActingRole, useCapabilities } from '@/store/team/capabilities'
 import { useHrSettings } from '@/store/views/attendance'
 import { useEmployees, useSchedules } from '@/store/views/staff'
@@ -23,12 +23,13 @@ import { alertRefusal } from '@/ui/notices/refusals'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
+import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { MoreMenu } from '@/ui/rows/menu'
 import type { MenuChoice } from '@/ui/rows/rowRecord'
 import { Muted } from '@/ui/text/Muted'
 import { Members, Rules, Week } from './ScheduleParts'
 import { withHoursOfFirstDay } from './scheduleForm'
-import { toSchedules, useScheduleForm } from './useScheduleForm'
+import { useScheduleForm } from './useScheduleForm'
 
 const TITLE = 'جدول الدوام'
 
@@ -50,11 +51,11 @@ export function ScheduleScreen({ id }: { id: RecordId }) {
 
 function LoadedSchedule({ id }: { id: RecordId }) {
   const schedules = useSchedules()
+  const schedule = useUntilLeft(id, useRecord('schedules', id)) ?? undefined
   const files = useData(({ hrFiles }) => hrFiles)
   const hr = useHrSettings()
   const employees = useEmployees()
   if (!schedules || !files || !hr || !employees) return <StatePage title={TITLE} />
-  const schedule = schedules.find((candidate) => candidate.id === id)
   if (!schedule && id !== 'new') return <StatePage title={TITLE} empty={GONE} />
   // By its id alone: its own save must not begin the form anew.
   return (
@@ -74,7 +75,7 @@ function Editor({ schedule, schedules, files, hr, employees }: EditorProps) {
   const { role } = useActingRole()
   const mayEdit = writesHrRules(role, useCapabilities())
   const state = useScheduleForm(schedule, files, hr)
-  const { form, change, isBusy, error, save } = state
+  const { form, change, isBusy, error, save, close } = state
   const readOnly = !mayEdit
 
   const copyHours: MenuChoice = {
@@ -90,7 +91,7 @@ function Editor({ schedule, schedules, files, hr, employees }: EditorProps) {
           label: 'حذف الجدول',
           icon: 'trash-bin-trash',
           danger: true,
-          onPress: () => askToDelete(schedule),
+          onPress: () => askToDelete(schedule, close),
         },
       ]
     : []
@@ -140,10 +141,8 @@ function Editor({ schedule, schedules, files, hr, employees }: EditorProps) {
   )
 }
 
-/** The page closes the form together with its schedule, so nothing is left to ask before leaving. */
-function askToDelete(schedule: WorkSchedule): void {
-  const remove = () =>
-    deleteSchedule(schedule.id).then(toSchedules, (error) => alertRefusal(error, 'تعذّر الحذف'))
+function askToDelete(schedule: WorkSchedule, close: () => void): void {
+  const remove = () => deleteSchedule(schedule.id).then(close, (error) => alertRefusal(error, 'تعذّر الحذف'))
   showAlert({
     title: `حذف «${schedule.name}»؟`,
     message: 'يُحذف الجدول، ولا تتغير البصمات. الأيام التي قرأته تُقرأ بلا جدول.',

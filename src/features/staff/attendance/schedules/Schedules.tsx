@@ -8,6 +8,7 @@ import { EMPLOYEE_NOUN, scheduleSummary } from '@/core/staff/attendance/words'
 import { writesHrRules } from '@/core/staff/hrFile'
 import { scheduleUsers, type WorkSchedule } from '@/core/staff/workSchedules'
 import { counted } from '@/core/values/counted'
+import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { ManagersOnly } from '@/features/staff/attendance/ManagersOnly'
 import { useData } from '@/store/state/snapshot'
 import { useActingRole, useCapabilities } from '@/store/team/capabilities'
@@ -83,6 +84,7 @@ function SchedulesPage() {
           </TourAnchor>
         )}
       </FormScroll>
+      {schedules && <ModuleTour id="attendanceSchedules" />}
     </Screen>
   )
 }

@@ -4,6 +4,7 @@ import { saveSchedule } from '@/books/staff/attendance/schedules'
 import type { HrFile, HrRules } from '@/core/staff/hrFile'
 import { scheduleUsers, type WorkSchedule } from '@/core/staff/workSchedules'
 import { isAlike } from '@/store/views/likeness'
+import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
@@ -13,7 +14,7 @@ import { type ScheduleForm, scheduleFormOf, scheduleInputOf } from './scheduleFo
 /** A form with the lists in its days. */
 const FORM_DEPTH = 5
 
-export const toSchedules = () => goBack('/attendance/schedules')
+const toSchedules = () => goBack('/attendance/schedules')
 
 export function useScheduleForm(schedule: WorkSchedule | undefined, files: readonly HrFile[], hr: HrRules) {
   const [opening] = useState(() => {
@@ -24,10 +25,11 @@ export function useScheduleForm(schedule: WorkSchedule | undefined, files: reado
     })
   })
   const [form, setForm] = useState(opening)
+  const change = (fields: Partial<ScheduleForm>) => setForm((before) => ({ ...before, ...fields }))
+  useKeptForm(`work schedule ${schedule?.id}`, form, opening, change)
   const leave = useLeaveQuestion(!isAlike(form, opening, FORM_DEPTH))
   const { isBusy, error, submit } = useSubmit((failure) => refusalText(failure, 'تعذّر الحفظ، حاول مجددًا.'))
 
-  const change = (fields: Partial<ScheduleForm>) => setForm((before) => ({ ...before, ...fields }))
   const close = () => leave(toSchedules)
   const save = () =>
     submit(async () => {
@@ -36,5 +38,5 @@ export function useScheduleForm(schedule: WorkSchedule | undefined, files: reado
       close()
     })
 
-  return { form, change, isBusy, error, save }
+  return { form, change, isBusy, error, save, close }
 }

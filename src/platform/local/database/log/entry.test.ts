@@ -68,6 +68,13 @@ it('holds more texts, shapes and items than three characters can count', async (
   expect(await readBack(docs)).toEqual(docs)
 })
 
+it('keeps maps apart of which it no longer remembers the inner ones', async () => {
+  const docs = rows(40, (row) => ({
+    lines: Array.from({ length: 500 }, (_, at) => ({ item: { number: (row * 500 + at) % 9_000 } })),
+  }))
+  expect(await readBack(docs)).toEqual(docs)
+})
+
 it.each([1, 30])('leaves out a field without a value, among %i documents', async (count) => {
   const docs = rows(count, (row) => ({ claims: undefined, row }) as unknown as Fields)
   const read = (await readBack(docs)) as DocState[]

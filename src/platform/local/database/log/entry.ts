@@ -12,7 +12,7 @@ import { type Fields, isList, isMap, mapLeaves, type Value } from '@/platform/lo
 import type { FieldEdit } from '@/platform/local/database/writes/write'
 import { isWhole, type LoggedDoc } from './loggedDoc'
 import { type Packed, pack, unpack } from './packing'
-import { sealed, unsealed } from './sealed'
+import { HAS_COMPILER, sealed, unsealed } from './sealed'
 
 /** Fewer documents have too little in common. */
 const FEWEST_PACKED_DOCS = 20
@@ -21,7 +21,13 @@ const FEWEST_PACKED_DOCS = 20
 const BEYOND_JSON = '__value__'
 
 /** Text beyond this would take twice the room in memory, and all the text beside it too. */
-const BEYOND_ASCII = /[^ -~]/g
+const BEYOND_ASCII = /[^ -~]+/g
+const escapes = new Map<string, string>()
+
+// Where an engine has a compiler, a text with one such character keeps its width when that is replaced. Made anew from
+// its bytes, it is narrow.
+const encoder = new TextEncoder()
+const decoder = new TextDecoder()
 
 type PlainDoc = readonly [path: string, data: Fields | null, edits?: readonly FieldEdit[]]
 
@@ -54,8 +60,9 @@ function plainDocs(text: string): LoggedDoc[] {
 
 function packedText(docs: readonly DocState[]): string {
   const { leaves, shapes, layouts, steps } = pack(docs)
-  const columns = [stringify(leaves), JSON.stringify([shapes, layouts]), JSON.stringify(steps)]
-  return columns.map((column) => column.replace(BEYOND_ASCII, escaped)).join('\t')
+  return [ascii(stringify(leaves)), ascii(JSON.stringify([shapes, layouts])), JSON.stringify(steps)].join(
+    '\t',
+  )
 }
 
 function packedDocs(text: string): DocState[] {
@@ -64,8 +71,19 @@ function packedDocs(text: string): DocState[] {
   return unpack({ leaves: parse(leaves) as readonly Value[], shapes, layouts, steps: JSON.parse(steps) })
 }
 
-function escaped(unit: string): string {
-  return `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`
+function ascii(json: string): string {
+  const text = json.replace(BEYOND_ASCII, escaped)
+  return text === json || !HAS_COMPILER ? text : decoder.decode(encoder.encode(text))
+}
+
+function escaped(run: string): string {
+  let text = ''
+  for (const unit of run.split('')) {
+    const known = escapes.get(unit) ?? `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`
+    escapes.set(unit, known)
+    text += known
+  }
+  return text
 }
 
 function stringify(value: Value): string {

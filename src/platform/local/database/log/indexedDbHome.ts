@@ -7,8 +7,8 @@ const HEADINGS = 'headings'
 const LINES = 'lines'
 const DAMAGED = 'damaged'
 
-/** In characters, of which each takes up to two bytes. A browser refuses a change of more than 133 MB. */
-const MOST_AT_ONCE = 4_000_000
+/** In characters. The page stands still while the browser copies them. */
+const MOST_AT_ONCE = 250_000
 
 type Lines = readonly string[]
 

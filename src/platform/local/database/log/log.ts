@@ -9,7 +9,7 @@
  */
 import { groupBy } from '@/core/records/lists'
 import { sumOf } from '@/core/values/numbers'
-import { inPieces } from '@/platform/device/inPieces'
+import { inPieces, startPausing } from '@/platform/device/inPieces'
 import { nextTask } from '@/platform/device/nextTask'
 import type { DocumentTable } from '@/platform/local/database/documents'
 import { decodeEntry, encodeEntry } from './entry'
@@ -126,8 +126,12 @@ export class Log {
 
   async append(batches: readonly (readonly LoggedDoc[])[]): Promise<void> {
     const entries = batches.flatMap((docs) => [...inPortions(docs), ...secondCopies(docs)])
-    const lines = await Promise.all(entries.map(encodeEntry))
-    const stored = entries.map((docs, index) => ({ docs, line: lines[index] ?? '' }))
+    const stored: { readonly docs: readonly LoggedDoc[]; readonly line: string }[] = []
+    const pause = startPausing()
+    for (const docs of entries) {
+      await pause()
+      stored.push({ docs, line: await encodeEntry(docs) })
+    }
     const records = inGroups(stored, ({ line }) => line.length, MOST_CHARACTERS).map((together, index) => ({
       position: this.end + 1 + index,
       previous: this.end + index,

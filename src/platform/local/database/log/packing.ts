@@ -44,8 +44,10 @@ const KIND_MASK = (1 << KIND_BITS) - 1
 const NUMBER_MASK = (1 << 26) - 1
 
 export function pack(docs: readonly DocState[]): Packed {
+  knownStarts.fill(0)
   const packer = new Packer()
   for (const doc of docs) packer.add(doc)
+  packer.finish()
   return packer
 }
 
@@ -78,17 +80,20 @@ class Path {
   }
 }
 
+/** A power of two. More maps than these push each other out, and are written again. */
+const KNOWN_MAPS = 1 << 13
+/** For each hash, where the last map that had it begins, and its place in the order of maps. One packer works at a time. */
+const knownStarts = new Int32Array(KNOWN_MAPS)
+const knownIndexes = new Int32Array(KNOWN_MAPS)
+
 class Packer implements Packed {
   readonly leaves: Value[] = []
   readonly shapes: (readonly string[])[] = []
   readonly layouts: Layout[] = []
-  private readonly allSteps: number[] = []
+  readonly steps: number[] = []
+  /** What lies behind it among the steps has been taken back. */
+  private end = 0
   private readonly leafSteps = new Map<Value, number>()
-  /** The last that came up with each hash. */
-  private readonly knownMaps = new Map<
-    number,
-    { readonly steps: readonly number[]; readonly index: number }
-  >()
   private mapCount = 0
   private readonly mapShapes = new Path()
   /** Both by collection. */
@@ -97,9 +102,11 @@ class Packer implements Packed {
 
   add({ collection, id, data }: DocState): void {
     // Which layout it is, the fields will tell.
-    const place = this.allSteps.push(0) - 1
-    this.allSteps.push(this.leafStep(id))
-    this.allSteps[place] = stepOf(
+    const place = this.end++
+    // Few documents name others of their batch, so nobody looks for the id again.
+    this.steps[place] = LAYOUT
+    this.steps[this.end++] = stepOf(LEAF, this.leaves.push(id) - 1)
+    this.steps[place] = stepOf(
       LAYOUT,
       data
         ? this.addDifferences(data, id, collection)
@@ -108,25 +115,28 @@ class Packer implements Packed {
   }
 
   /** Most leaves are ids and times, which come up once. */
-  get steps(): readonly number[] {
+  finish(): void {
+    const { steps } = this
+    steps.length = this.end
     let nextLeaf = stepOf(LEAF, 0)
-    return this.allSteps.map((step) => {
-      if (step !== nextLeaf) return step
+    for (let index = 0; index < steps.length; index++) {
+      if (steps[index] !== nextLeaf) continue
+      steps[index] = NEXT_LEAF
       nextLeaf += 1 << KIND_BITS
-      return NEXT_LEAF
-    })
+    }
   }
 
   /** Gives the layout. */
   private addDifferences(data: Fields, id: string, collection: string): number {
     const shape = pathOf(data, pathFor(collection, this.docShapes))
     shape.differing ??= new Path()
+    const { latest } = shape
     let { differing } = shape
     for (const name in data) {
       const value = data[name]
-      if (value === undefined || Object.is(value, shape.latest[name])) continue
+      if (value === undefined || Object.is(value, latest[name])) continue
       differing = differing.followedBy(name)
-      this.addSteps(value, id, this.allSteps)
+      this.addValue(value, id)
     }
     shape.latest = data
     return this.layoutAt(differing, collection, this.shapeAt(shape))
@@ -142,37 +152,52 @@ class Packer implements Packed {
     return shape.index
   }
 
-  private addSteps(value: Value, id: string | undefined, steps: number[]): void {
-    if (typeof value === 'string') steps.push(value === id ? OWN_ID : this.leafStep(value))
-    else if (typeof value === 'number' && isSmallWholeNumber(value)) steps.push(stepOf(WHOLE_NUMBER, value))
+  /** It calls itself directly: functions that call each other in a ring keep the engine's compiler busy for long. */
+  private addValue(value: Value, id: string | undefined): void {
+    const { steps } = this
+    if (typeof value === 'string') steps[this.end++] = value === id ? OWN_ID : this.leafStep(value)
+    else if (typeof value === 'number' && isSmallWholeNumber(value))
+      steps[this.end++] = stepOf(WHOLE_NUMBER, value)
     else if (isList(value)) {
-      steps.push(stepOf(LIST, value.length))
-      for (const item of value) this.addSteps(item, id, steps)
-    } else if (isMap(value)) this.addMap(value, steps)
-    else steps.push(this.leafStep(value))
+      steps[this.end++] = stepOf(LIST, value.length)
+      for (let index = 0; index < value.length; index++) this.addValue(value[index] as Value, id)
+    } else if (isMap(value)) {
+      const start = this.end++
+      steps[start] = MAP
+      const mapsBefore = this.mapCount
+      let shape = this.mapShapes
+      for (const name in value) {
+        const field = value[name]
+        if (field === undefined) continue
+        shape = shape.followedBy(name)
+        this.addValue(field, undefined)
+      }
+      steps[start] = stepOf(MAP, this.shapeAt(shape))
+      this.shareMap(start, mapsBefore === this.mapCount)
+    } else steps[this.end++] = this.leafStep(value)
   }
 
-  private addMap(map: Fields, steps: number[]): void {
-    const own = [MAP]
-    let shape = this.mapShapes
-    for (const name in map) {
-      const value = map[name]
-      if (value === undefined) continue
-      shape = shape.followedBy(name)
-      this.addSteps(value, undefined, own)
-    }
-    own[0] = stepOf(MAP, this.shapeAt(shape))
-
+  /** Takes back the steps of a map that has come up before. */
+  private shareMap(start: number, holdsKnownOnly: boolean): void {
+    const { steps, end } = this
     let hash = 0
-    for (let index = 0; index < own.length; index++)
-      hash = Math.imul(hash ^ (own[index] as number), 0x9e3779b1)
-    const known = this.knownMaps.get(hash)
-    if (known && isSameList(known.steps, own)) {
-      steps.push(stepOf(KNOWN_MAP, known.index))
+    for (let index = start; index < end; index++) {
+      hash = Math.imul(hash ^ (steps[index] as number), 0x9e3779b1)
+      hash ^= hash >>> 15
+    }
+    const slot = hash & (KNOWN_MAPS - 1)
+    const known = knownStarts[slot] as number
+    // The first step is a document's, so none begins at 0.
+    let isKnown = holdsKnownOnly && known > 0
+    for (let index = start; isKnown && index < end; index++)
+      isKnown = steps[index] === steps[known + index - start]
+    if (isKnown) {
+      steps[start] = stepOf(KNOWN_MAP, knownIndexes[slot] as number)
+      this.end = start + 1
       return
     }
-    this.knownMaps.set(hash, { steps: own, index: this.mapCount++ })
-    for (const step of own) steps.push(step)
+    knownStarts[slot] = start
+    knownIndexes[slot] = this.mapCount++
   }
 
   private leafStep(leaf: Value): number {
@@ -185,13 +210,12 @@ class Packer implements Packed {
   }
 }
 
-function isSameList(a: readonly number[], b: readonly number[]): boolean {
-  return a.length === b.length && a.every((step, index) => step === b[index])
-}
-
 function pathFor(collection: string, paths: Map<string, Path>): Path {
-  const path = paths.get(collection) ?? new Path()
-  paths.set(collection, path)
+  let path = paths.get(collection)
+  if (!path) {
+    path = new Path()
+    paths.set(collection, path)
+  }
   return path
 }
 
@@ -220,6 +244,9 @@ class Unpacker {
   private readonly layouts: readonly Layout[]
   private readonly steps: readonly number[]
   private readonly maps: Fields[] = []
+  /** Of the lists at hand. A list that grew by itself would keep room for more. */
+  private readonly items: Value[] = [null]
+  private itemCount = 0
   private id = ''
   private nextLeaf = 0
   private at = 0
@@ -278,9 +305,13 @@ class Unpacker {
         return map
       }
       default: {
-        const items: Value[] = []
-        for (let index = 0; index < number; index++) items.push(this.nextValue())
-        return items
+        const { items, itemCount: start } = this
+        for (let index = 0; index < number; index++) {
+          const item = this.nextValue()
+          items[this.itemCount++] = item
+        }
+        this.itemCount = start
+        return items.slice(start, start + number)
       }
     }
   }

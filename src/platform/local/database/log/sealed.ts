@@ -1,8 +1,11 @@
 /** A line of text that shows whether it is still as it was written: a checksum, a space, the text and the line's end. */
 import { sha256Hex } from '@/platform/device/random'
 
-/** An engine without a compiler runs our own sum so slowly that long texts are better left to its native hash. */
-const LONG_TEXT = 'WebAssembly' in globalThis ? Infinity : 10_000
+/** Browsers have one. A phone's engine runs a loop of ours many times slower than its own code. */
+export const HAS_COMPILER = 'WebAssembly' in globalThis
+
+/** Longer texts are better left to a phone's native hash than to our own sum. */
+const LONG_TEXT = HAS_COMPILER ? Infinity : 10_000
 
 /** The length of that hash. */
 const HASH_DIGITS = 64

@@ -1,0 +1,377 @@
+import { deleteProduct, deleteProducts, undoDeleteProducts } from '@/books/catalogue/deleteProducts'
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { saveProduct } from '@/books/catalogue/saveProduct'
+import { saveExpense } from '@/books/expenses/saveExpense'
+import { closeBooks } from '@/books/frame/periodLock'
+import { saveSettings } from '@/books/frame/settings'
+import { importProducts } from '@/books/imports/importProducts'
+import { finishMoveImport, moveImportOptions } from '@/books/imports/migration/moveImport'
+import { setMigrationStart } from '@/books/imports/migration/startOfBooks'
+import { undoImport } from '@/books/imports/undoImport'
+import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { applyCostToPastSales } from '@/books/sales/pastCosts'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { voidSale } from '@/books/sales/voidSale'
+import { goodsEntered } from '@/core/accounting/firstGoods'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balanceSheet } from '@/core/accounting/statements/balanceSheet'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import { aProject } from '@/core/projects/testing/fixtures'
+import { newImportMark } from '@/core/records/marks'
+import { newId } from '@/core/records/record'
+import { stockValue } from '@/core/reports/stockFigures'
+import { aSupplier } from '@/core/sales/testing/fixtures'
+import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { isoDay, isoTime } from '@/core/values/days'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { productsNow } from '@/store/views/kept/products'
+import { adjustStock, saveCount } from './adjustments'
+
+const OPENING = { date: '2024-01-01', cash: 50_000, bank: 0, stock: 0 }
+
+const open = (stock: number) => saveSettings({ opening: { ...OPENING, stock } })
+
+const typed = (name: string, stock: number, costPrice = 2_000) =>
+  saveProduct({ name, trackStock: true, stock, costPrice })
+
+function sell(productId: string, qty: number, costAtSale = 2_000) {
+  const items = [{ productId, name: 'صنف', qty, unitPrice: 3_000, costAtSale }]
+  const discount = { mode: 'amount', value: 0 } as const
+  return saveInvoice({
+    type: 'sale',
+    date: isoDay(),
+    customerName: '',
+    items,
+    discount,
+    paymentType: 'cash',
+  })
+}
+
+/** The goods, as the shelves have them and as the books do, and what the books take for profit. */
+function goods() {
+  const journal = journalOfLedger({ ...getData(), settings: getData().settings ?? {} })
+  const sheet = balanceSheet(journal)
+  expect(sheet.balanced).toBe(true)
+  return {
+    shelves: stockValue(productsNow(getData())),
+    books: balancesOf(journal).get(ACCOUNT.inventory) ?? 0,
+    profit: sheet.retainedEarnings,
+  }
+}
+
+const buy = (productId: string, qty: number, unitCost = 2_000) => {
+  const item = aPurchaseItem({ productId, qty, unitCost, landedUnitCost: unitCost })
+  const paid = qty * unitCost
+  const now = { date: isoDay(), createdAt: isoTime() }
+  return savePurchase(aPurchase({ id: newId(), ...now, items: [item], goodsTotal: paid, total: paid, paid }))
+}
+
+const agreed = (value: number, profit = 0) => ({ shelves: value, books: value, profit })
+
+beforeEach(async () => {
+  await openTestBusiness()
+  await typed('أرز', 5)
+  await open(10_000)
+})
+
+it('enters what comes with a later product as the goods of the owner, whichever way it comes', async () => {
+  expect(goods()).toEqual(agreed(10_000))
+  await typed('زيت', 3)
+  expect(goods()).toEqual(agreed(16_000))
+  await importProducts([
+    { outcome: 'add', name: 'شاش', costPrice: 1_000, stock: 4 },
+    { outcome: 'add', name: 'قطن', costPrice: 500, stock: 2 },
+  ])
+  expect(goods()).toEqual(agreed(21_000))
+
+  // Added in passing, on a sale or a purchase, and counted later.
+  const quick = await saveProduct({ name: 'شاي', salePrice: 3_000, costPrice: 1_000 })
+  await saveProduct({ id: quick, name: 'شاي', trackStock: true, stock: 6 })
+  expect(goods()).toEqual(agreed(27_000))
+  const bought = await saveProduct({ name: 'سكر', trackStock: true })
+  const item = aPurchaseItem({ productId: bought, qty: 2, unitCost: 1_000, landedUnitCost: 1_000 })
+  await savePurchase(aPurchase({ items: [item], goodsTotal: 2_000, total: 2_000, paid: 2_000 }))
+  expect(goods()).toEqual(agreed(29_000))
+  await saveProduct({ id: bought, name: 'سكر', stock: 3 })
+  expect(goods()).toEqual(agreed(30_000, 1_000))
+})
+
+it('counts nothing twice, whether the goods are named before the opening figure, after it or in between', async () => {
+  await openTestBusiness()
+  await open(10_000)
+  await typed('أرز', 3)
+  expect(goods()).toMatchObject({ books: 10_000 })
+  await typed('زيت', 4)
+  expect(goods()).toEqual(agreed(14_000))
+
+  await openTestBusiness()
+  const unstocked = await typed('أرز', 0)
+  await saveProduct({ id: unstocked, name: 'أرز', stock: 5 })
+  expect(goods()).toEqual(agreed(10_000))
+  await open(10_000)
+  expect(goods()).toEqual(agreed(10_000))
+  await typed('زيت', 1)
+  expect([goods(), goodsEntered(getData().stockMoves)]).toEqual([agreed(12_000), 2_000])
+})
+
+it('follows a cost that is corrected, also where some of the goods are sold', async () => {
+  const [rice] = getData().catalog ?? []
+  const id = rice?.id ?? ''
+  await saveProduct({ id, name: 'أرز', costPrice: 2_500 })
+  expect(goods()).toEqual(agreed(12_500))
+  await sell(id, 2, 2_500)
+  expect(goods()).toEqual(agreed(7_500, 1_000))
+  await saveProduct({ id, name: 'أرز', costPrice: 2_000 })
+  expect(goods()).toEqual(agreed(6_000, 1_000))
+  await typed('زيت', 1)
+  expect(goods()).toEqual(agreed(8_000, 1_000))
+
+  const free = await saveProduct({ name: 'ملح', trackStock: true, stock: 4 })
+  await saveProduct({ id: free, name: 'ملح', costPrice: 100 })
+  expect(goods()).toEqual(agreed(8_400, 1_000))
+})
+
+it('loses the goods of a deleted product once, and has them again with it', async () => {
+  const rice = getData().catalog?.[0]?.id ?? ''
+  const deleted = await deleteProducts([rice])
+  expect(goods()).toEqual(agreed(0, -10_000))
+  const again = await typed('أرز', 5)
+  expect(goods()).toEqual(agreed(10_000, -10_000))
+  await undoDeleteProducts(deleted)
+  expect(goods()).toEqual(agreed(20_000))
+  // Typed by mistake, and never moved: it goes as if it had not been there.
+  await deleteProduct(again)
+  expect(goods()).toEqual(agreed(10_000))
+
+  await openTestBusiness()
+  const mistaken = await typed('أرز', 5)
+  await deleteProducts([mistaken])
+  expect(goods()).toEqual(agreed(0))
+})
+
+it('begins with what the products say, until somebody writes it down', async () => {
+  await openTestBusiness()
+  const rice = await typed('أرز', 5)
+  const oil = await typed('زيت', 0)
+  await saveCount([{ productId: oil, counted: 4 }])
+  expect(getData().settings?.opening).toBeUndefined()
+  expect(goods()).toEqual(agreed(18_000))
+
+  await sell(rice, 2)
+  await saveProduct({ id: rice, name: 'أرز', costPrice: 2_500 })
+  expect(goods()).toEqual(agreed(15_500, 2_000))
+  const deleted = await deleteProducts([rice])
+  expect(goods()).toEqual(agreed(8_000, -5_500))
+  await undoDeleteProducts(deleted)
+  expect(goods()).toEqual(agreed(15_500, 2_000))
+
+  await closeBooks(isoDay(), [])
+  await expect(typed('سكر', 1)).rejects.toThrow('مقفلة')
+  expect(getData().settings?.opening?.stock).toBe(19_500)
+  expect(goods()).toEqual(agreed(15_500, 2_000))
+})
+
+it('takes goods that were bought by their amount alone for those that are typed after them', async () => {
+  await openTestBusiness()
+  const day = isoDay()
+  const bought = { categoryId: '', amount: 12_000, date: day, method: 'cash', stockPurchase: true } as const
+  await saveExpense(bought)
+  await typed('أرز', 5)
+  expect(goods().books).toBe(12_000)
+  await typed('زيت', 3)
+  expect(goods()).toEqual(agreed(16_000))
+  await open(4_000)
+  await saveExpense(bought)
+  await typed('سكر', 5)
+  expect(goods().books).toBe(28_000)
+  await typed('شاي', 2)
+  expect(goods()).toEqual(agreed(30_000))
+})
+
+it('follows a cost that is typed over that of a purchase, now and after the next one', async () => {
+  const rice = getData().catalog?.[0]?.id ?? ''
+  const buy = (id: string, unitCost: number) => {
+    const item = aPurchaseItem({ productId: rice, qty: 5, unitCost, landedUnitCost: unitCost })
+    const paid = 5 * unitCost
+    const now = () => ({ date: isoDay(), createdAt: isoTime() })
+    return savePurchase(aPurchase({ id, ...now(), items: [item], goodsTotal: paid, total: paid, paid }))
+  }
+  await buy('first', 3_000)
+  expect(goods()).toEqual(agreed(25_000))
+  await saveProduct({ id: rice, name: 'أرز', costPrice: 4_000 })
+  expect(goods()).toEqual(agreed(40_000))
+  await sell(rice, 5, 4_000)
+  expect(goods()).toEqual(agreed(20_000, -5_000))
+  await buy('second', 2_000)
+  expect(goods()).toEqual(agreed(30_000, -5_000))
+  await saveProduct({ id: rice, name: 'أرز', costPrice: 2_000, stock: 7 })
+  expect(goods()).toEqual(agreed(14_000, -11_000))
+})
+
+it('leaves what a move from an older system brings to the opening figure, and takes it back with an import', async () => {
+  await openTestBusiness()
+  await setMigrationStart('2024-01-01')
+  const { mark } = await moveImportOptions('أصناف.xlsx')
+  await importProducts([{ outcome: 'add', name: 'أرز', costPrice: 2_000, stock: 5 }], undefined, { mark })
+  await finishMoveImport('products')
+  expect([goods(), getData().settings?.opening?.stock]).toEqual([agreed(10_000), 10_000])
+
+  const later = newImportMark('أخرى.xlsx')
+  await importProducts([{ outcome: 'add', name: 'زيت', costPrice: 2_000, stock: 3 }], undefined, {
+    mark: later,
+  })
+  expect(goods()).toEqual(agreed(16_000))
+  await undoImport(later.batch, 'أخرى.xlsx')
+  expect(goods()).toEqual(agreed(10_000))
+})
+
+it('keeps the goods of two products that become one', async () => {
+  const rice = getData().catalog?.[0]?.id ?? ''
+  const other = await typed('أرز مصري', 5, 3_000)
+  expect(goods()).toEqual(agreed(25_000))
+  await mergeProducts(rice, other)
+  expect(goods()).toEqual(agreed(25_000))
+  await typed('زيت', 1)
+  expect(goods()).toEqual(agreed(27_000))
+
+  await openTestBusiness()
+  const [typedOne, counted] = [await typed('أرز', 5), await typed('رز', 0, 3_000)]
+  await saveCount([{ productId: counted, counted: 5 }])
+  await mergeProducts(typedOne, counted)
+  expect(goods()).toEqual(agreed(25_000))
+})
+
+it('finds no surplus at the first look at a shelf, and one at the next', async () => {
+  const soap = await typed('صابون', 0)
+  await voidSale(await sell(soap, 2), 'خطأ')
+  await saveCount([{ productId: soap, counted: 3 }])
+  expect(goods()).toEqual(agreed(16_000))
+  await saveCount([{ productId: soap, counted: 2 }])
+  expect(goods()).toEqual(agreed(14_000, -2_000))
+  await adjustStock(soap, 2)
+  expect(goods()).toEqual(agreed(18_000, 2_000))
+})
+
+it('takes no goods into a closed period', async () => {
+  await saveSettings({ booksClosedThrough: '2999-01-01' })
+  await expect(typed('زيت', 3)).rejects.toThrow('مقفلة')
+  await typed('زيت', 0)
+  expect(getData().catalog).toHaveLength(2)
+})
+
+describe('goods that were bought before anybody followed their quantity', () => {
+  const name = 'سكر'
+  const follow = (id: string, stock?: number) => saveProduct({ id, name, trackStock: true, stock })
+  const count = async (id: string, counted: number) => {
+    await follow(id)
+    await saveCount([{ productId: id, counted }])
+  }
+
+  it.each([
+    { what: 'typed', first: follow, opening: true },
+    { what: 'counted', first: count, opening: true },
+    { what: 'typed, before the opening figures are', first: follow, opening: false },
+    { what: 'counted, before the opening figures are', first: count, opening: false },
+  ])('are in the books already when their first quantity is $what', async ({ first, opening }) => {
+    if (!opening) {
+      await openTestBusiness()
+      await typed('أرز', 5)
+    }
+    const sugar = await saveProduct({ name, costPrice: 2_000 })
+    await buy(sugar, 50)
+    await sell(sugar, 20)
+    await first(sugar, 30)
+    expect(goods()).toEqual(agreed(70_000, 20_000))
+    // What is found from now on is a surplus, and a later product brings its own goods.
+    await saveCount([{ productId: sugar, counted: 31 }])
+    await typed('زيت', 1)
+    expect(goods()).toEqual(agreed(74_000, 22_000))
+    await deleteProducts([sugar])
+    expect(goods()).toEqual(agreed(12_000, -40_000))
+  })
+
+  it.each([
+    { what: 'fewer', found: 28, value: 66_000 },
+    { what: 'more', found: 33, value: 76_000 },
+  ])("are the owner's where there are $what than the books tell", async ({ found, value }) => {
+    const sugar = await saveProduct({ name, costPrice: 2_000 })
+    await buy(sugar, 50)
+    await sell(sugar, 20)
+    await follow(sugar, found)
+    expect(goods()).toEqual(agreed(value, 20_000))
+  })
+
+  it.each([
+    { what: 'more', bought: 10, left: 13 },
+    { what: 'fewer', bought: 0, left: 3 },
+  ])('are not counted twice where they were followed once, and are $what now', async ({ bought, left }) => {
+    const sugar = await typed(name, 5)
+    await sell(sugar, 1)
+    await saveProduct({ id: sugar, name, trackStock: false })
+    expect(goods().books).toBe(18_000)
+    if (bought) await buy(sugar, bought)
+    await sell(sugar, 1)
+    await follow(sugar, left)
+    expect(goods()).toEqual(agreed(10_000 + left * 2_000, 2_000))
+  })
+
+  it('count for nothing where they went back to their supplier or straight to a site', async () => {
+    await seed({ suppliers: [aSupplier({ id: 'supplier' })], projects: [aProject({ id: 'villa' })] })
+    const sugar = await saveProduct({ name, costPrice: 2_000 })
+    await buy(sugar, 10)
+    const items = [{ productId: sugar, name, qty: 2, unitCost: 2_000 }]
+    await savePurchaseReturn({ supplierId: 'supplier', date: isoDay(), items })
+    const sentOn = aPurchase({ id: 'sent', projectId: 'villa', items: [aPurchaseItem({ productId: sugar })] })
+    await savePurchase({ ...sentOn, delivery: 'site' })
+    await follow(sugar, 8)
+    expect(goods()).toEqual(agreed(26_000, -10_000))
+  })
+
+  it('leave nothing behind with a deleted product that was sold before any of it was written down', async () => {
+    const sugar = await saveProduct({ name, costPrice: 2_000 })
+    await sell(sugar, 20)
+    await follow(sugar, 30)
+    expect(goods()).toEqual(agreed(70_000, 20_000))
+    await deleteProducts([sugar])
+    await saveExpense({
+      categoryId: '',
+      amount: 12_000,
+      date: isoDay(),
+      method: 'cash',
+      stockPurchase: true,
+    })
+    await typed('زيت', 6)
+    expect(goods()).toEqual(agreed(22_000, -40_000))
+  })
+
+  it.each([
+    { what: 'with their first quantity', costPrice: 2_000 },
+    { what: 'after it', costPrice: 0 },
+  ])(
+    'are worth what is left of them once their cost is typed $what, and their sales learn it',
+    async ({ costPrice }) => {
+      const sugar = await saveProduct({ name, costPrice: 0 })
+      await buy(sugar, 50)
+      await sell(sugar, 20, 0)
+      await saveProduct({ id: sugar, name, trackStock: true, stock: 30, costPrice })
+      await saveProduct({ id: sugar, name, costPrice: 2_000 })
+      await applyCostToPastSales(sugar, 2_000)
+      expect(goods()).toEqual(agreed(70_000, 20_000))
+    },
+  )
+
+  it('keep what they cost when they are followed again', async () => {
+    await openTestBusiness()
+    const sugar = await typed(name, 5)
+    await buy(sugar, 5, 3_000)
+    await saveProduct({ id: sugar, name, trackStock: false })
+    expect(goods().books).toBe(25_000)
+    await follow(sugar)
+    expect(goods()).toEqual(agreed(25_000))
+    await buy(sugar, 10, 2_500)
+    expect(goods()).toEqual(agreed(50_000))
+  })
+})

@@ -1,0 +1,133 @@
+/** How goods that came with their product enter the books, once somebody has written down what these began with. */
+import { haveArrived } from '@/books/frame/arrival'
+import { goodsAtStart, goodsUnfollowed, goodsUnnamed, isLookAtShelf } from '@/core/accounting/firstGoods'
+import { madeOf } from '@/core/catalogue/deleteImpact'
+import type { Product } from '@/core/catalogue/product'
+import { documentsOfProduct } from '@/core/catalogue/productDocuments'
+import { anchorOf } from '@/core/projects/site/siteIssueLines'
+import { perRecord } from '@/core/records/lists'
+import { type ImportMark, isOfImport, newId, withoutAbsent } from '@/core/records/record'
+import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import type { CostAnchor } from '@/core/stock/valuation'
+import { isoDay, isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import type { Quantity } from '@/core/values/units'
+import type { WriteBatch } from '@/platform/database/types'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { batchPut } from '@/store/writes/batch'
+
+/** While a move from an older system brings in the goods, their value is taken from the products once all are there. */
+export function isOpeningOfProducts(): boolean {
+  const { opening, migration } = getData().settings ?? {}
+  return !opening?.stock || opening.stock === migration?.stockSet
+}
+
+/** The products of one batch share them. */
+const unnamedIn = perRecord((_writes: WriteBatch) => ({
+  // A new phone does not know yet what the products have named.
+  left: haveArrived('catalog', 'stockMoves') ? goodsUnnamed(getData().settings?.opening, getData()) : 0,
+}))
+
+/** How much of it is new to the books. Until opening figures are written down, they are what the products say. */
+function newToBooks(writes: WriteBatch, worth: MoneyAmount, imported?: ImportMark): MoneyAmount {
+  const { opening, migration } = getData().settings ?? {}
+  const isOfMove = isOfImport(migration?.batch)({ imported }) && isOpeningOfProducts()
+  if (!opening || isOfMove) return 0
+  const unnamed = unnamedIn(writes)
+  const held = unnamed.left > 0 ? Math.min(worth, unnamed.left) : 0
+  unnamed.left -= held
+  return worth - held
+}
+
+type Worth = Pick<StockMove, 'broughtIn' | 'ofOpening' | 'revaluedBy' | 'imported'>
+
+/** A move without goods: they are on the shelf already, and the books learn what they are worth. */
+function enterWorth(writes: WriteBatch, { id: productId, name }: Product, worth: Worth, id = newId()): void {
+  if (!worth.broughtIn && !worth.ofOpening && !worth.revaluedBy) return
+  // Goods that the same save counts out go at their new cost.
+  const now = { date: isoDay(), createdAt: isoTime(Date.now() - 1) }
+  const move = { id, productId, qty: 0, reason: 'adjust', note: name, ...worth, ...now } as const
+  batchPut(writes, 'stockMoves', withoutAbsent(move))
+}
+
+/** Goods that are typed with a new product. */
+export function enterFirstGoods(writes: WriteBatch, product: Product, imported?: ImportMark): void {
+  const broughtIn = newToBooks(writes, worthOf(product), imported)
+  enterWorth(writes, product, { broughtIn, imported }, `${product.id}-first`)
+}
+
+export function worthOf({ trackStock, stock, costPrice }: Product): MoneyAmount {
+  return trackStock ? roundHalfUp(Math.max(0, stock) * costPrice) : 0
+}
+
+/**
+ * What is typed or counted for a product of which nothing has come in yet, neither with it nor later, is valued as if it
+ * had come along: a first look at the shelf finds no surplus. Nor does the first one after goods were bought and sold
+ * while nobody followed their quantity. The books have those already, and learn only what the shelf is worth beyond them.
+ */
+export function asFirstGoods(writes: WriteBatch, move: StockMove): StockMove {
+  const { productId, qty, unitCost = 0, createdBy, imported } = move
+  const product = isLookAtShelf(move) && !createdBy && storedRow('catalog', productId)
+  if (!product || !haveArrived('stockMoves', 'purchases')) return move
+  const hadGoods = hasHadGoods(product)
+  // Without a cost there is nothing to compare: the books keep what they have until one is typed. And an ingredient has
+  // left them with its dishes, whose sales don't say how much of it.
+  const isIngredient = madeOf(getData().catalog).has(productId)
+  const isComparable = unitCost > 0 && !isIngredient && haveArrived('invoices')
+  const known = isComparable ? goodsUnfollowed(productId, hadGoods ? unitCost : 0, getData()) : undefined
+  if (known === undefined && (hadGoods || qty < 0)) return move
+  const beyond = roundHalfUp(qty * unitCost) - (known ?? 0)
+  const broughtIn = beyond > 0 ? newToBooks(writes, beyond, imported) : beyond
+  // The opening figures don't stand for what documents have brought.
+  const ofOpening = known === undefined ? undefined : 0 - known
+  return withoutAbsent({ ...move, unitCost: undefined, broughtIn, ofOpening })
+}
+
+function hasHadGoods(product: Product): boolean {
+  const { stockMoves, purchases } = getData()
+  return (
+    (product.trackStock && anchorOf(product, stockMoves).qty > 0) ||
+    movesOfProduct(product.id, stockMoves).some(({ qty, reason }) => qty > 0 && reason !== 'return') ||
+    documentsOfProduct(product.id, purchases).length > 0
+  )
+}
+
+/** How many came with the product in all, and what one of them is said to have cost. */
+function firstGoodsOf(product: Product): CostAnchor {
+  const { stockMoves } = getData()
+  const { qty, cost } = anchorOf(product, stockMoves)
+  const came = movesOfProduct(product.id, stockMoves).filter(({ broughtIn }) => broughtIn !== undefined)
+  return { qty: qty + sumOf(came, (move) => move.qty), cost }
+}
+
+/**
+ * What the shelf gains where its goods are said to have cost something else. Those that were sold keep the cost of their
+ * sale; where none was known, it is for the sale to learn it.
+ */
+export function revaluation(before: Product, { costPrice, costAnchor }: Product, stockNow: Quantity): Worth {
+  const first = firstGoodsOf(before)
+  const change = (costAnchor?.cost ?? first.cost) - first.cost
+  // Purchases have set the average, and the first goods are no longer told apart.
+  if (change === 0) return { revaluedBy: roundHalfUp(Math.max(0, stockNow) * (costPrice - before.costPrice)) }
+  const broughtIn = roundHalfUp((first.cost > 0 ? stockNow : first.qty) * change)
+  return { broughtIn, ofOpening: broughtIn - roundHalfUp(first.qty * change) || undefined }
+}
+
+export function revalue(writes: WriteBatch, product: Product, worth: Worth): void {
+  const { broughtIn } = worth
+  const isFirst = broughtIn !== undefined
+  enterWorth(writes, product, isFirst ? { ...worth, broughtIn: newToBooks(writes, broughtIn) } : worth)
+}
+
+/**
+ * For products that are deleted. The opening figures go on standing for their first goods, and what was left of these is
+ * a loss. One that never moved, and that nobody has written down, goes as if it had not been there.
+ */
+export function openingPart(product: Product): Pick<StockMove, 'broughtIn' | 'ofOpening'> {
+  const { settings, stockMoves } = getData()
+  const goods = goodsAtStart([product], stockMoves)
+  if (goods === 0) return {}
+  const isForgotten = !settings?.opening && !movesOfProduct(product.id, stockMoves).some(movesGoods)
+  return isForgotten ? { broughtIn: 0 } : { ofOpening: goods }
+}

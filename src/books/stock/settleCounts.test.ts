@@ -1,0 +1,198 @@
+import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
+import { isoTime } from '@/core/values/days'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { adjustStock, saveCount } from './adjustments'
+import { settleCounts } from './settleCounts'
+
+const COUNT = { id: 'count', productId: 'product', counted: 8 }
+
+const soldGoods = (qty: number) => [anInvoiceLine({ productId: 'product', qty, costAtSale: 2_000 })]
+
+/** What another phone had sold before the count reaches these books. */
+async function receiveSale(createdAt: string): Promise<void> {
+  const sold = { device: 'other', offline: true, createdBy: 'seller', createdAt } as const
+  await seed({
+    invoices: [anInvoice({ id: 'late', createdAt, customerId: undefined, items: soldGoods(2) })],
+    stockMoves: [
+      aStockMove({ ...sold, id: 'late-0', invoiceId: 'late', qty: -2, reason: 'sale', unitCost: 2_000 }),
+    ],
+    catalog: [{ ...aProduct(), ...productNow(), stock: (productNow()?.stock ?? 0) - 2 }],
+  })
+}
+
+const lateSale = () => storedRow('invoices', 'late') as InvoiceRecord
+const counted = () => getData().stockMoves?.filter(({ reason }) => reason === 'count')
+const lost = () => balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventoryLoss) ?? 0
+
+beforeEach(async () => {
+  const soldAt = isoTime()
+  await openTestBusiness({ catalog: [aProduct({ stock: 10, costAnchor: { qty: 10, cost: 2_000 } })] })
+  await saveCount([COUNT])
+  expect(lost()).toBe(4_000)
+  await receiveSale(soldAt)
+  expect(productNow()?.stock).toBe(6)
+  expect(await settleCounts()).toBe(1)
+})
+
+it('gives back what a count had written off for a sale that came later', async () => {
+  expect(counted()).toMatchObject([{ qty: 0, note: 'عجز 2، ثم وصلت حركات أقدم' }])
+  expect(productNow()?.stock).toBe(8)
+  expect(lost()).toBe(0)
+  await expectStockToHold()
+
+  // The approval once more, as after an interrupted one, and a further count.
+  expect(await saveCount([COUNT])).toBe(0)
+  await adjustStock('product', -1)
+  expect(await saveCount([{ ...COUNT, id: 'next', counted: 6 }])).toBe(1)
+  expect(await settleCounts()).toBe(0)
+  expect(productNow()?.stock).toBe(6)
+})
+
+it.each([
+  {
+    what: 'edited',
+    change: () => saveInvoice({ ...lateSale(), items: soldGoods(5) }),
+    found: 3,
+  },
+  { what: 'deleted', change: () => deleteInvoice('late'), found: -2 },
+  {
+    what: 'deleted and restored',
+    async change() {
+      const deleted = await deleteInvoice('late')
+      await settleCounts()
+      if (deleted) await restoreInvoice(deleted)
+    },
+    found: 0,
+  },
+  {
+    what: 'brought back in part',
+    change: () =>
+      createCustomerReturn(lateSale(), { allocations: [{ invoiceId: 'late', lineIndex: 0, qty: 1 }] }),
+    found: 0,
+    stock: 9,
+  },
+])('keeps the shelf as it was counted when the late sale is $what', async ({ change, found, stock = 8 }) => {
+  await change()
+  await settleCounts()
+  expect(counted()).toMatchObject([{ qty: found }])
+  expect(productNow()?.stock).toBe(stock)
+  expect(lost() + 2_000 * found).toBe(0)
+  await expectStockToHold()
+})
+
+it('leaves goods that were bought before their first count in the books once', async () => {
+  const inventory = () => balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory) ?? 0
+  const createdAt = isoTime()
+  const others = inventory()
+  const tea = aProduct({ id: 'tea', stock: 0, costAnchor: { qty: 0, cost: 2_000 } })
+  await seed({
+    catalog: [tea],
+    purchases: [aPurchase({ items: [aPurchaseItem({ productId: 'tea', qty: 5 })] })],
+  })
+  await saveCount([{ productId: 'tea', counted: 3 }])
+  expect(inventory() - others).toBe(6_000)
+  const sold = { productId: 'tea', qty: 2, costAtSale: 2_000 }
+  await seed({
+    invoices: [anInvoice({ id: 'tea-sale', createdAt, customerId: undefined, items: [anInvoiceLine(sold)] })],
+    stockMoves: [
+      aStockMove({
+        id: 'tea-sale-0',
+        productId: 'tea',
+        invoiceId: 'tea-sale',
+        qty: -2,
+        reason: 'sale',
+        device: 'other',
+        offline: true,
+        createdBy: 'seller',
+        createdAt,
+      }),
+    ],
+    catalog: [{ ...tea, stock: 1 }],
+  })
+  expect(await settleCounts()).toBe(1)
+  expect(productNow('tea')?.stock).toBe(3)
+  expect(inventory() - others).toBe(6_000)
+})
+
+it('takes goods whose purchase comes in later for bought ones', async () => {
+  const createdAt = isoTime()
+  const tea = aProduct({ id: 'tea', stock: 0, costAnchor: { qty: 0, cost: 2_000 } })
+  await seed({ catalog: [tea] })
+  await saveCount([{ productId: 'tea', counted: 5 }])
+  await seed({
+    purchases: [aPurchase({ createdAt, items: [aPurchaseItem({ productId: 'tea', qty: 5 })] })],
+    stockMoves: [
+      aStockMove({
+        id: 'purchase-0',
+        productId: 'tea',
+        purchaseId: 'purchase',
+        qty: 5,
+        reason: 'purchase',
+        unitCost: 2_000,
+        device: 'other',
+        offline: true,
+        createdBy: 'seller',
+        createdAt,
+      }),
+    ],
+    catalog: [{ ...tea, stock: 10 }],
+  })
+  await settleCounts()
+  expect(productNow('tea')?.stock).toBe(5)
+  expect(lost()).toBe(0)
+  await expectStockToHold()
+})
+
+it("leaves goods that came with their product the owner's own when an older sale of them comes in", async () => {
+  const createdAt = isoTime()
+  const tea = aProduct({ id: 'tea', stock: 0, costAnchor: { qty: 0, cost: 2_000 } })
+  await seed({ catalog: [tea] })
+  const before = lost()
+  await saveCount([{ productId: 'tea', counted: 5 }])
+  const sold = { device: 'other', offline: true, createdBy: 'seller', createdAt } as const
+  await seed({
+    invoices: [
+      anInvoice({
+        id: 'first',
+        createdAt,
+        items: [anInvoiceLine({ productId: 'tea', qty: 2, costAtSale: 2_000 })],
+      }),
+    ],
+    stockMoves: [
+      aStockMove({
+        ...sold,
+        productId: 'tea',
+        id: 'first-0',
+        invoiceId: 'first',
+        qty: -2,
+        reason: 'sale',
+        unitCost: 2_000,
+      }),
+    ],
+    catalog: [{ ...tea, stock: 3 }],
+  })
+  await settleCounts()
+  expect(productNow('tea')?.stock).toBe(5)
+  expect(lost()).toBe(before)
+  await expectStockToHold()
+})
+
+it('takes no sale for an older one that a phone with a line makes after the count, though its clock is behind', async () => {
+  const at = isoTime(Date.now() + 3_600_000)
+  const moment = { at, seen: { other: at } }
+  expect(await saveCount([{ id: 'next', productId: 'product', counted: 7, goodsThen: 8, moment }])).toBe(1)
+  await saveInvoice(anInvoiceInput({ items: soldGoods(1) }))
+  expect(await settleCounts()).toBe(0)
+  expect(productNow()?.stock).toBe(6)
+})

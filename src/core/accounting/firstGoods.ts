@@ -1,0 +1,180 @@
+/**
+ * Goods that no purchase lists: they came with their product, because the owner had them. Until he writes down what his
+ * business held when its books began, they begin with what the products say. What is typed after that enters the books on
+ * its own day.
+ */
+import type { Books } from '@/core/books'
+import type { Product } from '@/core/catalogue/product'
+import { documentsOfProduct } from '@/core/catalogue/productDocuments'
+import type { Expense } from '@/core/expenses/expense'
+import type { OpeningBalances } from '@/core/money/openingBalances'
+import { onAccount } from '@/core/parties/balances'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import { anchorOf } from '@/core/projects/site/siteIssueLines'
+import { addTo, byId, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
+import type { RecordId, StoredRecord } from '@/core/records/record'
+import { isLedgerDoc } from '@/core/sales/invoice'
+import type { BusinessSettings } from '@/core/settings/settings'
+import { documentOf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import type { CostAnchor } from '@/core/stock/valuation'
+import { addDays, type IsoDay, isoDay, laterDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
+
+type GoodsBooks = Pick<Books, 'catalog' | 'stockMoves' | 'expenses' | 'entries'>
+
+const worthOf = ({ qty, cost }: CostAnchor) => roundHalfUp(Math.max(0, qty) * cost)
+
+const dayOf = ({ createdAt, lastUsedAt }: Product) => isoDay(Date.parse(createdAt ?? lastUsedAt))
+
+const anchoredByDay = summedBy(
+  (product: Product) => product.costAnchor && dayOf(product),
+  ({ costAnchor }) => (costAnchor ? worthOf(costAnchor) : 0),
+)
+
+/** Stored before anything asked for the cost of their stock. */
+const unanchored = groupedBy(
+  ({ trackStock, costAnchor }: Product) => (trackStock && !costAnchor) || undefined,
+)
+
+const entering = groupedBy(({ broughtIn }: StockMove) => broughtIn !== undefined || undefined)
+const heldByDay = summedBy(
+  ({ ofOpening, date }: StockMove) => (ofOpening ? date : undefined),
+  ({ ofOpening = 0 }) => ofOpening,
+)
+
+const spentByDay = summedBy(
+  ({ stockPurchase, supplierId, date }: Expense) => (stockPurchase && !supplierId ? date : undefined),
+  ({ amount }) => amount,
+)
+const billedByDay = summedBy(
+  ({ stockPurchase, returnId, date }: PartyEntry) => (stockPurchase && !returnId ? date : undefined),
+  ({ amount }) => amount,
+)
+
+/** What the books have learnt of since they began, with products that brought their goods along. */
+export function goodsEntered(stockMoves: Rows<StockMove>): MoneyAmount {
+  return sumOf(entering(stockMoves).get(true), ({ broughtIn = 0 }) => broughtIn)
+}
+
+/** What a move tells of a product's first goods that is not in the books by itself. */
+function toldBy({ qty, broughtIn }: StockMove, { cost }: CostAnchor): MoneyAmount {
+  return broughtIn === undefined ? 0 : roundHalfUp(qty * cost) - broughtIn
+}
+
+/** The first goods of these products, at cost, as far as the opening figures have to stand for them. */
+export function goodsAtStart(products: Rows<Product>, stockMoves: Rows<StockMove>): MoneyAmount {
+  return sumOf(products, (product) => {
+    // Those that nobody follows any longer have not left the books.
+    if (!product.trackStock && !product.costAnchor) return 0
+    const anchor = anchorOf(product, stockMoves)
+    return worthOf(anchor) + sumOf(movesOfProduct(product.id, stockMoves), (move) => toldBy(move, anchor))
+  })
+}
+
+/** The same of all products, and of those that are gone by now, by the day on which they were named. */
+function goodsNamed({ catalog, stockMoves }: GoodsBooks): Map<IsoDay, MoneyAmount> {
+  const named = new Map(anchoredByDay(catalog))
+  for (const product of unanchored(catalog).get(true) ?? NO_ROWS) {
+    addTo(named, dayOf(product), worthOf(anchorOf(product, stockMoves)))
+  }
+  for (const move of entering(stockMoves).get(true) ?? NO_ROWS) {
+    const product = byId(catalog).get(move.productId)
+    if (product) addTo(named, move.date, toldBy(move, anchorOf(product, stockMoves)))
+  }
+  for (const [day, worth] of heldByDay(stockMoves)) addTo(named, day, worth)
+  return named
+}
+
+/** Goods that were bought by their amount alone, by day. A product that is typed later names them, and brings no others. */
+function goodsBought({ expenses, entries }: GoodsBooks): Map<IsoDay, MoneyAmount> {
+  const bought = new Map(spentByDay(expenses))
+  for (const [day, amount] of billedByDay(entries)) addTo(bought, day, amount)
+  return bought
+}
+
+/** What the opening figures have to say of the goods where nobody has written them down. */
+export function goodsOfOpening(books: GoodsBooks, named = goodsNamed(books)): MoneyAmount {
+  const bought = goodsBought(books)
+  let [unnamed, ofOpening] = [0, 0]
+  for (const day of [...new Set([...named.keys(), ...bought.keys()])].sort()) {
+    const worth = named.get(day) ?? 0
+    unnamed += bought.get(day) ?? 0
+    const known = clamp(worth, 0, unnamed)
+    unnamed -= known
+    ofOpening += worth - known
+  }
+  return ofOpening
+}
+
+/** Somebody has looked at the shelf, and typed what was there. */
+export function isLookAtShelf(move: StockMove): boolean {
+  const { reason, siteIssueId, writeOff, countedAnew } = move
+  const isByHand = reason === 'count' || reason === 'adjust'
+  return isByHand && movesGoods(move) && !siteIssueId && !writeOff && !countedAnew
+}
+
+type DocumentBooks = Pick<Books, 'invoices' | 'purchases' | 'purchaseReturns' | 'siteIssues' | 'stockMoves'>
+
+/**
+ * What documents have brought into the books for a product, less what they took out, while nobody followed its quantity:
+ * no move tells its shelf of them. Nothing where there are none since somebody last looked at that shelf. What was sold
+ * without a cost counts at `cost`, which its sale may still learn.
+ */
+export function goodsUnfollowed(
+  productId: RecordId,
+  cost: MoneyAmount,
+  { invoices, purchases, purchaseReturns, siteIssues, stockMoves }: DocumentBooks,
+): MoneyAmount | undefined {
+  const moves = movesOfProduct(productId, stockMoves)
+  const followed = new Set(moves.map((move) => documentOf(move) ?? move.purchaseReturnId))
+  const lookedAt = moves.filter(isLookAtShelf).map(({ createdAt = '' }) => createdAt)
+  const lastLook = lookedAt.sort().at(-1)
+  const isUnfollowed = ({ id, createdAt = '' }: StoredRecord) =>
+    !followed.has(id) && (lastLook === undefined || createdAt > lastLook)
+  const isOwn = (line: { readonly productId?: RecordId }) => line.productId === productId
+
+  // What went straight to a site has left the books again.
+  const sentOn = (id: RecordId) => siteIssues?.some(({ purchaseId }) => purchaseId === id)
+  const values = [
+    ...documentsOfProduct(productId, purchases)
+      .filter((purchase) => isUnfollowed(purchase) && !sentOn(purchase.id))
+      .flatMap(({ items }) => items.filter(isOwn).map((line) => line.qty * line.landedUnitCost)),
+    ...documentsOfProduct(productId, purchaseReturns)
+      .filter(isUnfollowed)
+      .flatMap(({ items }) => items.filter(isOwn).map((line) => -line.qty * line.unitCost)),
+    ...documentsOfProduct(productId, invoices)
+      .filter((document) => isLedgerDoc(document) && isUnfollowed(document))
+      .flatMap(({ type, items }) =>
+        items
+          // A dish takes its ingredients instead, and what came back spoiled is on no shelf. A line of none moves none.
+          .filter((line) => isOwn(line) && line.qty !== 0 && !line.recipe && line.restock !== false)
+          .map((line) => -onAccount(type, line.qty * (line.costAtSale || cost))),
+      ),
+  ]
+  return values.length > 0 ? roundHalfUp(sumOf(values, (value) => value)) : undefined
+}
+
+/** Goods that are in the books already, and that no product has named. */
+export function goodsUnnamed(opening: OpeningBalances | undefined, books: GoodsBooks): MoneyAmount {
+  const total = (byDay: ReadonlyMap<IsoDay, MoneyAmount>) => sumOf(byDay.values(), (amount) => amount)
+  return Math.max(0, (opening?.stock ?? 0) + total(goodsBought(books)) - total(goodsNamed(books)))
+}
+
+/**
+ * The opening figures as they are written down, or else as the products tell them, since the first was typed. A closed
+ * period keeps the figures with which it was closed.
+ */
+export function openingOf(
+  { opening, booksClosedThrough }: Partial<Pick<BusinessSettings, 'opening' | 'booksClosedThrough'>>,
+  books: GoodsBooks,
+): OpeningBalances | undefined {
+  if (opening) return opening
+  const named = goodsNamed(books)
+  const days = [...named.keys()].sort()
+  // A deleted product may leave its day behind at 0. So do goods whose cost is still to be typed, and they count.
+  const first = days.find((day) => named.get(day)) ?? days[0]
+  if (!first) return undefined
+  const date = booksClosedThrough ? laterDay(first, addDays(booksClosedThrough, 1)) : first
+  return { date, cash: 0, bank: 0, stock: goodsOfOpening(books, named) }
+}

@@ -1,0 +1,125 @@
+/**
+ * Stock moves that reach the books after a count, though the goods had moved before it: a phone without a line had sold
+ * them. The count has made up for them by then, so it gives back what they take as soon as they are there.
+ */
+import type { Product } from '@/core/catalogue/product'
+import { groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { withoutAbsent } from '@/core/records/record'
+import { compareText } from '@/core/values/arabicText'
+import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
+import { type CountMoment, movesOfProduct, type ShelfCount, type StockMove } from './stockMove'
+import { correctedByCounts } from './stocktake'
+
+type Shelf = Pick<Product, 'id' | 'mergedIds'>
+
+export type CountMove = StockMove & { readonly shelfCount: ShelfCount }
+
+/** A count does not name the devices that had been silent for longer, or it would name every phone there ever was. */
+const SILENT_FOR_MS = 60 * DAY_MS
+
+const silentSince = (at: IsoTime) => isoTime(Date.parse(at) - SILENT_FOR_MS)
+
+const latestByDevice = perList((moves: readonly StockMove[]) => {
+  const latest = new Map<string, IsoTime>()
+  for (const { device, createdAt = '' } of moves) {
+    if (device && createdAt > (latest.get(device) ?? '')) latest.set(device, createdAt)
+  }
+  return latest
+})
+
+/** For a shelf that is counted now. */
+export function countMoment(
+  moves: Rows<StockMove>,
+  isOffline: boolean,
+  at: IsoTime = isoTime(),
+): CountMoment {
+  const named = [...latestByDevice(moves)].filter(([, latest]) => latest > silentSince(at))
+  return withoutAbsent({ at, seen: Object.fromEntries(named), offline: isOffline || undefined })
+}
+
+/**
+ * What had gone from the shelf when it was counted, or come to it, and was not in the books yet. Between two phones with
+ * a line nothing is late: a sale that seems so was made after the count, on a phone whose clock is behind.
+ */
+export function movedUnseen(
+  { at, seen, offline }: CountMoment,
+  productMoves: readonly StockMove[],
+): Quantity {
+  const before = silentSince(at)
+  // A phone's moves arrive in the order in which it wrote them. Another unit moves no goods, and counts follow each other.
+  const isLate = ({ createdAt = '', device, reason, countedAnew, offline: wasOffline }: StockMove) =>
+    (offline || wasOffline) &&
+    createdAt > before &&
+    createdAt <= at &&
+    device !== undefined &&
+    createdAt > (seen[device] ?? before) &&
+    reason !== 'count' &&
+    !countedAnew
+  return roundQty(sumOf(productMoves, (move) => (isLate(move) ? move.qty : 0)))
+}
+
+const shelfOf = ({ id, mergedIds = NO_ROWS }: Shelf) => [id, ...mergedIds].join(' ')
+
+const isCount = (move: StockMove): move is CountMove => move.shelfCount !== undefined
+
+function inTheirOrder(a: CountMove, b: CountMove): number {
+  const byTime = compareText(a.createdAt, b.createdAt) || compareText(a.id, b.id)
+  return a.shelfCount.place - b.shelfCount.place || byTime
+}
+
+/** `goods` is what the books held of it at that moment, less what counts had corrected until then. */
+export function shelfCount(
+  product: Shelf,
+  { counted, goods, moment }: { counted: Quantity; goods: Quantity; moment: CountMoment },
+  moves: Rows<StockMove>,
+): ShelfCount {
+  const shelf = shelfOf(product)
+  const own = movesOfProduct(product.id, moves)
+  const earlier = own.filter(isCount).filter((move) => move.shelfCount.shelf === shelf)
+  const last = earlier.sort(inTheirOrder).at(-1)?.shelfCount
+  const correctedElsewhere = correctedByCounts(product.id, moves) - sumOf(earlier, ({ qty }) => qty)
+  const due = roundQty(counted - goods - correctedElsewhere)
+  return {
+    ...moment,
+    shelf,
+    place: Math.max(Date.parse(moment.at), (last?.place ?? 0) + 1),
+    due,
+    found: roundQty(dueNow({ ...moment, due }, own) - (last ? dueNow(last, own) : 0)),
+  }
+}
+
+function dueNow(count: CountMoment & Pick<ShelfCount, 'due'>, productMoves: readonly StockMove[]): Quantity {
+  return count.due - movedUnseen(count, productMoves)
+}
+
+type Unsettled = { readonly count: CountMove; readonly qty: Quantity }
+
+/** Each corrects what those before it have left, so two that were made unseen by each other correct a shelf once. */
+const unsettledIn = perList((productMoves: readonly StockMove[]): readonly Unsettled[] => {
+  const corrected = new Map<string, Quantity>()
+  // A count made with a line asks for these alone, and a café sells more of its milk in a year than can be read anew at
+  // each sale for each of its counts.
+  const writtenOffline = productMoves.filter(({ offline }) => offline)
+  return productMoves
+    .filter(isCount)
+    .sort(inTheirOrder)
+    .flatMap((count) => {
+      const { shelf } = count.shelfCount
+      const due = dueNow(count.shelfCount, count.shelfCount.offline ? productMoves : writtenOffline)
+      const qty = roundQty(due - (corrected.get(shelf) ?? 0))
+      corrected.set(shelf, due)
+      return qty === count.qty ? [] : { count, qty }
+    })
+})
+
+/** The counts that should have moved another quantity, as is known by now. */
+export function unsettledCounts(product: Shelf, moves: Rows<StockMove>): readonly Unsettled[] {
+  const unsettled = unsettledIn(movesOfProduct(product.id, moves))
+  // What was counted before a merge says nothing of the shelf that it has made.
+  return unsettled.filter(({ count }) => count.shelfCount.shelf === shelfOf(product))
+}
+
+/** By the id of the product. */
+export const countedShelves = groupedBy((move: StockMove) => (isCount(move) ? move.productId : undefined))

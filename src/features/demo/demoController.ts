@@ -1,0 +1,117 @@
+/**
+ * Starts and ends a demo: a business whose books live in memory alone. Only a build for screenshots has this module;
+ * an ordinary one leaves it out, with all the kits (see `DemoDoor`).
+ */
+import { COLLECTIONS } from '@/core/books'
+import { NO_ROWS } from '@/core/records/lists'
+import type { ShopRole } from '@/core/team/membership'
+import { startAnew } from '@/platform/device/keeping'
+import { windowStore } from '@/platform/device/windowStore'
+import { demoReseeded } from '@/store/demo/demoBooks'
+import { demoAllowed, isDemo, setDemoFlag } from '@/store/demo/demoMode'
+import { seedOrders } from '@/store/live/ordersWindow'
+import { seedStore, unseedStore } from '@/store/live/sync'
+import { reopenAfterDemo } from '@/store/session/followUser'
+import { DEMO_KITS, FOOD_KITS, loadYear } from './demoKits'
+import { demoLedger } from './demoLedger'
+import type { DemoSeed, FoodSeed, LoadYear } from './demoSeed'
+import { type DemoType, isDemoType } from './demoTypes'
+import { samplePapers } from './toolbox/samplePapers'
+
+const ROLE_KEY = 'sabrel.demo'
+const TYPE_KEY = 'sabrel.demo.type'
+const FRESH_KEY = 'sabrel.demo.fresh'
+
+const EMPTY_BOOKS = Object.fromEntries(COLLECTIONS.map((name) => [name, NO_ROWS]))
+
+/** `isFresh` leaves the books empty, but for the settings and the categories of expenses. Who cooks keeps his. */
+export function startDemo(role: ShopRole = 'owner', type?: DemoType, isFresh = false): void {
+  if (!demoAllowed()) return
+  rememberDemo(role, type, isFresh)
+  seedDemo(role, type, isFresh)
+}
+
+/** Brings back the demo that ran in this window before it was loaded anew. */
+export function restoreDemo(): void {
+  if (!demoAllowed() || isDemo()) return
+  const role = remembered(ROLE_KEY)
+  if (!role) return
+  const type = remembered(TYPE_KEY)
+  seedDemo(role as ShopRole, isDemoType(type) ? type : undefined, remembered(FRESH_KEY) === '1')
+}
+
+/** Ends when the app has started anew, or has opened the books of whoever is signed in. */
+export async function stopDemo(): Promise<void> {
+  forgetDemo()
+  // The demo's books go first: without the flag, a write that finds them would take them for real ones.
+  unseedStore()
+  setDemoFlag(false)
+  const hasStarted = await startAnew().catch(() => false)
+  if (!hasStarted) await reopenAfterDemo()
+}
+
+/** Fills the store with a year of a busy café. What that leaves out stays absent, as if it were still loading. */
+export async function startLoadDemo(): Promise<LoadYear['counts'] | undefined> {
+  if (!demoAllowed()) return undefined
+  const { ledger, orders, counts } = await loadYear()
+  demoReseeded()
+  seedStore(ledger)
+  seedOrders(orders)
+  setDemoFlag(true, 'owner')
+  return counts
+}
+
+/** All that may fail comes before the first change of the store. */
+function seedDemo(role: ShopRole, type: DemoType | undefined, isFresh: boolean): void {
+  const { ledger, orders } = seedOf(type, isFresh)
+  demoReseeded()
+  seedStore({ ...EMPTY_BOOKS, documents: samplePapers(ledger), ...ledger })
+  seedOrders(orders)
+  setDemoFlag(true, role)
+}
+
+function seedOf(type: DemoType | undefined, isFresh: boolean): FoodSeed {
+  const base = demoLedger()
+  const foodKit = type && FOOD_KITS[type]
+  if (foodKit) return foodKit(base)
+
+  const ledger = (type && DEMO_KITS[type]?.(base)) ?? base
+  return { ledger: isFresh ? withoutBooks(ledger) : ledger, orders: NO_ROWS }
+}
+
+function withoutBooks({ settings, categories }: DemoSeed): DemoSeed {
+  return { settings, categories: categories?.filter(({ kind }) => kind === 'expense') ?? NO_ROWS }
+}
+
+function rememberDemo(role: ShopRole, type: DemoType | undefined, isFresh: boolean): void {
+  const values = [
+    [FRESH_KEY, isFresh ? '1' : undefined],
+    [ROLE_KEY, role],
+    [TYPE_KEY, type],
+  ] as const
+  try {
+    const store = windowStore()
+    for (const [key, value] of values) {
+      if (value) store?.setItem(key, value)
+      else store?.removeItem(key)
+    }
+  } catch {
+    // The demo runs all the same, and ends with the page.
+  }
+}
+
+function forgetDemo(): void {
+  try {
+    for (const key of [ROLE_KEY, TYPE_KEY, FRESH_KEY]) windowStore()?.removeItem(key)
+  } catch {
+    // What could not be removed could not be written either.
+  }
+}
+
+function remembered(key: string): string | undefined {
+  try {
+    return windowStore()?.getItem(key) ?? undefined
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,31 @@
+import { useState } from 'react'
+
+import { filledCount } from '@/core/parties/partyForms'
+import { emailProblem } from '@/core/records/fieldCleaners'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
+
+/**
+ * The fields of a party's form as they are typed, kept on the device under `place`. `optional` are those that this member
+ * is shown when he asks for more.
+ */
+export function usePartyFields<
+  Extra extends string,
+  Fields extends Readonly<Record<Extra, string>> & { readonly email: string },
+>(place: string, open: () => Fields, optional: readonly Extra[]) {
+  const { opened, fields, type, isTyped, id } = useTypedFields(open, place)
+  const [hasTried, setTried] = useState(false)
+  const isEmailWrong = emailProblem(fields.email) !== undefined
+  return {
+    ...{ id, opened, fields, isTyped, change: type },
+    changeExtra: (field: Extra, text: string) => type({ [field]: text } as unknown as Partial<Fields>),
+    filled: filledCount(fields, optional),
+    wasFilled: filledCount(opened, optional) > 0,
+    /** Known only once somebody has tried to save. */
+    hasProblem: hasTried && isEmailWrong,
+    /** Asked before a save. From then on what is wrong is shown. */
+    passes() {
+      setTried(true)
+      return !isEmailWrong
+    },
+  }
+}

@@ -1,0 +1,33 @@
+import { fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
+
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { storedRow } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { CostFixes } from './CostFixes'
+
+const press = (name: string | RegExp) => fireEventAsync.press(screen.getByRole('button', { name }))
+
+const sold = { productId: 'rice', name: 'أرز', unitPrice: 3_000, costAtSale: undefined }
+
+it('gives a product its cost, and leaves it the name that it has had since it was sold', async () => {
+  await openTestBusiness({
+    catalog: [aProduct({ id: 'rice', name: 'أرز بسمتي', costPrice: 0 })],
+    invoices: [anInvoice({ items: [anInvoiceLine(sold)] })],
+  })
+  await renderAsync(<CostFixes />)
+  await fireEventAsync.changeText(screen.getByLabelText(/^سعر شراء/), '2')
+  await press('احفظ فقط')
+  expect(storedRow('catalog', 'rice')).toMatchObject({ name: 'أرز بسمتي', costPrice: 2_000 })
+})
+
+it('takes a cost that is finer than it is written for the one that the product has', async () => {
+  await openTestBusiness({
+    settings: { decimals: 2 },
+    catalog: [aProduct({ id: 'rice', name: 'أرز', costPrice: 1_255 })],
+    invoices: [anInvoice({ items: [anInvoiceLine(sold)] })],
+  })
+  await renderAsync(<CostFixes />)
+  expect(screen.getByRole('button', { name: /^طبّق على/ })).toBeTruthy()
+  expect(screen.queryByRole('button', { name: 'احفظ فقط' })).toBeNull()
+})

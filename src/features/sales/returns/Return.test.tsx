@@ -1,0 +1,52 @@
+import { fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
+import { router } from 'expo-router'
+
+import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import * as leaving from '@/ui/page/useLeaveQuestion'
+import { Return } from './Return'
+
+const phone = anInvoiceLine({ productId: 'phone', name: 'هاتف', qty: 1, unitPrice: 1_200_000 })
+const charger = anInvoiceLine({ productId: 'charger', name: 'شاحن', qty: 1, unitPrice: 45_000 })
+
+const sale = anInvoice({
+  customerId: undefined,
+  customerName: '',
+  items: [phone, charger],
+  total: 1_245_000,
+})
+
+/** From the page of the sale, one piece of the goods with this place in the list. */
+async function takeBack(at: number): Promise<void> {
+  await renderAsync(<Return invoiceId={sale.id} />)
+  const more = screen.getAllByRole('button', { name: 'زد' })[at]
+  if (more) await fireEventAsync.press(more)
+  const before = getData().invoices?.length ?? 0
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ الراجع' }))
+  await waitFor(() => expect(getData().invoices).toHaveLength(before + 1))
+  await screen.unmountAsync()
+}
+
+// There is no navigation around a single screen.
+jest.spyOn(leaving, 'useLeaveQuestion').mockReturnValue((leave) => leave())
+jest.spyOn(router, 'replace').mockImplementation()
+
+it.each([
+  { when: 'that was paid', paid: 1_245_000, handedBack: [1_200_000, 45_000] },
+  { when: 'with a rest to pay', paid: 1_000_000, handedBack: [955_000, 45_000] },
+])(
+  'gives a walk-in customer, who has no account, all that is his for part of a sale $when',
+  async ({ paid, handedBack }) => {
+    await openTestBusiness({ invoices: [sale], payments: [aPayment({ amount: paid })] })
+    // By name: the charger, then the phone.
+    await takeBack(1)
+    await takeBack(0)
+    const returns = getData().invoices?.filter(({ type }) => type === 'return') ?? []
+    const refunds = returns.map(
+      ({ id }) => getData().payments?.find(({ invoiceId }) => invoiceId === id)?.amount,
+    )
+    expect(refunds.sort()).toEqual([...handedBack].sort())
+    expect(returns.map(({ total }) => total).sort()).toEqual([1_200_000, 45_000].sort())
+  },
+)

@@ -1,0 +1,1 @@
+export { DeleteBusiness as default } from '@/features/account/deleteBusiness/DeleteBusiness'

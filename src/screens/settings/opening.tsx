@@ -1,0 +1,1 @@
+export { OpeningBalancesScreen as default } from '@/features/imports/migration/OpeningBalancesScreen'

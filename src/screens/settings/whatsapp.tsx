@@ -1,0 +1,1 @@
+export { WhatsAppSettings as default } from '@/features/messaging/whatsapp/WhatsAppSettings'

@@ -1,0 +1,1 @@
+export { Walkthroughs as default } from '@/features/onboarding/walkthroughs/Walkthroughs'

@@ -1,0 +1,21 @@
+import { useEffect } from 'react'
+
+import { countedShelves } from '@/core/stock/lateMoves'
+import { useDemo } from '@/store/demo/demoMode'
+import { useSession } from '@/store/session/session'
+import { type StoreSnapshot, useData } from '@/store/state/snapshot'
+import { useCapabilities } from '@/store/team/capabilities'
+import { followCounts } from './followCounts'
+
+const holdsCounts = ({ stockMoves, isComplete }: StoreSnapshot) =>
+  isComplete !== false && countedShelves(stockMoves).size > 0
+
+/** Keeps counts right when older sales arrive after them, wherever one may be approved. Draws nothing. */
+export function CountRunner() {
+  const isSignedIn = useSession().status === 'authed'
+  const isDemo = useDemo()
+  const { manageCatalogue } = useCapabilities()
+  const isReady = [isSignedIn, !isDemo, manageCatalogue, useData(holdsCounts)].every(Boolean)
+  useEffect(() => (isReady ? followCounts() : undefined), [isReady])
+  return null
+}

@@ -1,0 +1,48 @@
+/** When late stock moves are looked for: at the start, with the line, and when moves change that the work is about. */
+import { type Changes, changesBetween } from '@/core/records/changes'
+import { NO_ROWS } from '@/core/records/lists'
+import type { StockMove } from '@/core/stock/stockMove'
+import { onFreshChange } from '@/store/live/freshness'
+import { getData, type StoreSnapshot, subscribeData } from '@/store/state/snapshot'
+
+const SOONEST_MS = 2_000
+
+/** Two phones that began at once would both correct the stock. */
+const SPREAD_MS = 10_000
+
+/** Gives what ends it. */
+export function followMoves(
+  work: () => Promise<unknown>,
+  isTouched: (changes: Changes<StockMove>, books: StoreSnapshot) => boolean,
+): () => void {
+  let seen = getData().stockMoves
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function runSoon(): void {
+    timer ??= setTimeout(run, SOONEST_MS + Math.random() * SPREAD_MS)
+  }
+  async function run(): Promise<void> {
+    timer = undefined
+    try {
+      await work()
+    } catch (error) {
+      console.warn('late stock moves', error)
+    }
+  }
+
+  const stopFresh = onFreshChange(runSoon)
+  const stopBooks = subscribeData(() => {
+    const books = getData()
+    const { stockMoves = NO_ROWS } = books
+    if (seen === stockMoves) return
+    const changes = changesBetween(seen ?? NO_ROWS, stockMoves)
+    seen = stockMoves
+    if (!changes || isTouched(changes, books)) runSoon()
+  })
+  runSoon()
+  return () => {
+    clearTimeout(timer)
+    stopFresh()
+    stopBooks()
+  }
+}
