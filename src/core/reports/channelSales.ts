@@ -74,12 +74,10 @@ export function channelSales(question: Question): ChannelSales {
     }
 
     const paid = own.flatMap(paymentsOf).filter(({ method }) => method === key)
-    const commission = roundHalfUp(
-      sumOf(
-        paid,
-        ({ id, amount, date }) =>
-          settled.get(id) ?? commissionEstimate(amount, rateOn({ id: key }, settings, date)),
-      ),
+    const commission = sumOf(
+      paid,
+      ({ id, amount, date }) =>
+        settled.get(id) ?? commissionEstimate(amount, rateOn({ id: key }, settings, date)),
     )
     return [
       {
@@ -112,7 +110,7 @@ function keyOf({ channel }: InvoiceRecord, payments: readonly Payment[]): string
   return [...OWN_CHANNELS, 'app'].find((known) => known === channel) ?? NO_CHANNEL
 }
 
-/** What an app kept of each payment whose money has arrived. */
+/** What an app kept of each payment whose money has arrived, in whole units that add up to its fee. */
 function settledShares(
   settlements: Rows<CardSettlement>,
   payments: Rows<Payment>,
@@ -121,11 +119,16 @@ function settledShares(
   if (arrived.length === 0) return new Map()
   const amounts = new Map(payments?.map(({ id, amount }) => [id, amount]))
   return new Map(
-    arrived.flatMap(({ fee, gross, paymentIds = NO_ROWS }) =>
-      paymentIds.flatMap((id) => {
+    arrived.flatMap(({ fee, gross, paymentIds = NO_ROWS }) => {
+      let counted = 0
+      const feeSoFar = () => roundHalfUp((fee * counted) / gross)
+      return paymentIds.flatMap((id) => {
         const amount = amounts.get(id)
-        return amount === undefined ? [] : [[id, (fee * amount) / gross] as const]
-      }),
-    ),
+        if (amount === undefined) return []
+        const before = feeSoFar()
+        counted += amount
+        return [[id, feeSoFar() - before] as const]
+      })
+    }),
   )
 }
