@@ -3,7 +3,7 @@ const plugins = [require.resolve('./scripts/jestImport')]
 const shared = {
   roots: ['<rootDir>/src'],
   resolver: '<rootDir>/scripts/jestResolver.js',
-  moduleNameMapper: { '^@/(.*)$': '<rootDir>/src/$1' },
+  moduleNameMapper: { '^@/(.*)$': '<rootDir>/src/$1', '^fast-check$': '<rootDir>/scripts/fastCheck.js' },
 }
 
 /** Tests that draw nothing (`.test.ts`) run in plain Node, which starts many times faster. */
