@@ -78,6 +78,18 @@ it('keeps a handover as a closed shift, once, with its difference', async () => 
   expect(getData().shifts).toHaveLength(2)
 })
 
+it('does not ask an owner who starts to drive for what he sold in his shop', async () => {
+  await openBusiness()
+  const written = { date: '2024-05-07', createdBy: rep, createdAt: '2024-05-07T12:00:00.000Z' }
+  await seed({
+    invoices: [anInvoice({ id: 'old', items: [], total: 900_000, ...written })],
+    payments: [aPayment({ id: 'old', invoiceId: 'old', amount: 900_000, method: 'cash', ...written })],
+  })
+  await saveVanLoad({ repUid: rep, load: { rice: 10 } })
+  await sell(2, 5_000)
+  expect(dueNow()?.expected).toBe(10_000)
+})
+
 it('agrees on any day: his cash is handed over or with him, and the shelf holds what the books say', async () => {
   const step = fc.oneof(
     fc.record({

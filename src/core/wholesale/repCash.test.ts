@@ -2,6 +2,7 @@ import fc from 'fast-check'
 import type { JournalEntry } from '@/core/accounting/journal/journalEntry'
 import type { Shift } from '@/core/money/shift'
 import { aShift } from '@/core/money/testing/fixtures'
+import { aRoute } from '@/core/trade/testing/fixtures'
 import { isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { handoversOn, repCashDue } from './repCash'
@@ -86,6 +87,37 @@ it('does not ask a former cashier for what was counted at the till', () => {
   const [sold, onTheRoad] = [entry('a', '10:00:00.000', 700, 'rep'), entry('b', '15:00:00.000', 20, 'rep')]
   const shift = handover('14:00:00.000', { repCash: undefined })
   expect(repCashDue([sold, onTheRoad], [shift], 'rep', midnight(9)).expected).toBe(20)
+})
+
+describe('a seller who never closed a shift, and now is a rep', () => {
+  const load = (day: string, repUid = 'rep') => ({ id: `${repUid}_${day}`, repUid, date: day, load: {} })
+  const route = (time: string) => aRoute({ repUid: 'rep', createdAt: at(time) })
+  const inTheShop = { ...entry('shop', '12:00:00.000', 9_000, 'rep'), at: '2024-05-02T12:00:00.000Z' }
+  const onTheRoad = entry('road', '15:00:00.000', 20, 'rep')
+
+  it.each([
+    { sign: 'his first load', work: { vanLoads: [load('2024-05-07'), load('2024-05-08')] }, expected: 20 },
+    { sign: 'his first route', work: { routes: [route('14:00:00.000')] }, expected: 20 },
+    {
+      sign: 'his first load, where the route is younger',
+      work: { vanLoads: [load('2024-05-01')], routes: [route('14:00:00.000')] },
+      expected: 9_020,
+    },
+    { sign: 'today, where he is loaded for tomorrow', work: { vanLoads: [load('2024-05-10')] }, expected: 0 },
+    {
+      sign: 'ever, where nothing tells when he began',
+      work: { vanLoads: [load('2024-05-07', 'another')] },
+      expected: 9_020,
+    },
+  ])('owes what he took since $sign', ({ work, expected }) => {
+    expect(repCashDue([inTheShop, onTheRoad], [], 'rep', midnight(9), work).expected).toBe(expected)
+  })
+
+  it('owes no more for a shift that he closed long before', () => {
+    const tried = handover('', { repCash: undefined, closedAt: '2024-05-01T12:00:00.000Z' })
+    const work = { vanLoads: [load('2024-05-07')] }
+    expect(repCashDue([inTheShop, onTheRoad], [tried], 'rep', midnight(9), work).expected).toBe(20)
+  })
 })
 
 it('finds every coin either handed over or still with him, however late his entries arrive', () => {

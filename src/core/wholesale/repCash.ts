@@ -6,13 +6,15 @@
 
 import { type Journal, type JournalEntry, OPENING_ENTRY_ID } from '@/core/accounting/journal/journalEntry'
 import { inOrderOfTime } from '@/core/accounting/journal/journalOf'
+import type { Books } from '@/core/books'
 import { ACCOUNT } from '@/core/money/chart'
 import type { Shift } from '@/core/money/shift'
 import { groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type DrawerFigures, drawerCount, isWithin } from '@/core/till/drawer'
 import { compareText } from '@/core/values/arabicText'
-import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
+import { dayParts, type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
+import type { VanLoad } from './vanLoads'
 
 export type RepCashDue = DrawerFigures & {
   /** The start of what is shown as "since": his last handover, or his first day if there was none. */
@@ -24,6 +26,9 @@ export type RepCashDue = DrawerFigures & {
   /** The entries behind the figures, for the handover to remember. Absent where they are too many for one record. */
   readonly entryIds?: readonly string[]
 }
+
+/** What tells since when somebody has been a rep. */
+type RepWork = Pick<Books, 'routes' | 'vanLoads'>
 
 /** A stored record holds a megabyte at most. */
 const REMEMBERED_MAX = 5_000
@@ -64,20 +69,48 @@ export function handoversOn(shifts: Rows<Shift>, day: IsoDay, repUid: string): S
   return handoversOf(shifts, repUid).filter(({ closedAt = '' }) => isoDay(Date.parse(closedAt)) === day)
 }
 
+/** Midnight by the clock on the wall. */
+export function dayStartIso(day: IsoDay): IsoTime {
+  const { year, month, day: ofMonth } = dayParts(day)
+  return isoTime(new Date(year, month - 1, ofMonth))
+}
+
+/** Their ids end in the day, so the first comes first. */
+const loadsByRep = groupedBy(({ repUid }: VanLoad) => repUid)
+
+/** The day of his first route or van load, whichever came first. Empty where he has had neither. */
+function repSince(repUid: string, { routes, vanLoads }: RepWork): IsoTime {
+  const [firstLoad] = loadsByRep(vanLoads).get(repUid) ?? NO_ROWS
+  const routeDays = (routes ?? NO_ROWS).flatMap((route) =>
+    route.repUid === repUid && route.createdAt ? isoDay(Date.parse(route.createdAt)) : [],
+  )
+  const [firstDay] = [...routeDays, ...(firstLoad ? [firstLoad.date] : [])].sort()
+  return firstDay ? dayStartIso(firstDay) : ''
+}
+
 /** The moment of a handover still belongs to that handover. */
 function justAfter({ closedAt = '' }: Shift): IsoTime {
   return isoTime(Date.parse(closedAt) + 1)
 }
 
 /**
- * Since when a rep who never handed over has held his cash: since the day on which he first took any. What he took as
- * a cashier was counted at the till.
+ * Since when a rep who never handed over has held his cash: since the day on which he first took any as a rep. What he
+ * took before that, in the shop, is in its drawer, and what he took as a cashier was counted at the till.
  */
-function firstDay(own: readonly JournalEntry[], tillShifts: readonly Shift[], today: IsoTime): IsoTime {
+function firstDay(
+  own: readonly JournalEntry[],
+  tillShifts: readonly Shift[],
+  asRepSince: IsoTime,
+  today: IsoTime,
+): IsoTime {
   const lastAtTill = tillShifts.find(({ closedAt = '' }) => closedAt < today)
-  if (lastAtTill) return justAfter(lastAtTill)
-  const first = own.reduce((earliest, { at }) => (at && at < earliest ? at : earliest), today)
-  return isoTime(new Date(first).setHours(0, 0, 0, 0))
+  if (lastAtTill && justAfter(lastAtTill) > asRepSince) return justAfter(lastAtTill)
+  const first = own.reduce(
+    (earliest, entry) =>
+      entry.at && entry.at < earliest && isWithin(entry, asRepSince) ? entry.at : earliest,
+    today,
+  )
+  return dayStartIso(isoDay(Date.parse(first)))
 }
 
 /**
@@ -95,6 +128,7 @@ export function repCashDue(
   shifts: Rows<Shift>,
   repUid: string,
   dayStart: IsoTime,
+  work: RepWork = {},
 ): RepCashDue {
   const handovers = handoversOf(shifts, repUid)
   const settled = entriesSettledBy(handovers)
@@ -102,7 +136,12 @@ export function repCashDue(
   const [last] = handovers
   const from = last
     ? justAfter(last)
-    : firstDay(entriesOf(repUid), tillShiftsByCashier(shifts).get(repUid) ?? NO_ROWS, dayStart)
+    : firstDay(
+        entriesOf(repUid),
+        tillShiftsByCashier(shifts).get(repUid) ?? NO_ROWS,
+        repSince(repUid, work),
+        dayStart,
+      )
   const since = openSince(handovers) ?? from
   const open = [repUid, NOBODY].flatMap((author) =>
     entriesOf(author).filter((entry) => !settled.has(entry.id) && isWithin(entry, since)),

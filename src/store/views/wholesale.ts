@@ -1,11 +1,11 @@
 /** The routes of the sales reps, the day of one of them, the cash in his hands, and the debtors to call on. */
 import { byId } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
-import { dayParts, type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
+import type { IsoDay } from '@/core/values/days'
 import { collectionRows } from '@/core/wholesale/collections'
 import { type DistributionInput, distributionReport } from '@/core/wholesale/distribution'
 import { repActivity, repDay } from '@/core/wholesale/repActivity'
-import { handoversOn, repCashDue } from '@/core/wholesale/repCash'
+import { dayStartIso, handoversOn, repCashDue } from '@/core/wholesale/repCash'
 import { liveRoutes, routesOn, type SalesRep } from '@/core/wholesale/reps'
 import { vanLoadId, vanSheet } from '@/core/wholesale/vanLoads'
 import { useActingRole, useActingUid } from '@/store/team/capabilities'
@@ -69,18 +69,12 @@ export const useVanSheet = viewHook((books, repUid: string | undefined, day: Iso
   return { load, sheet: vanSheet(load, invoicesByDay.on(invoices, day), catalog, repUid, day) }
 })
 
-/** Midnight by the clock on the wall. */
-export function dayStartIso(day: IsoDay): IsoTime {
-  const { year, month, day: ofMonth } = dayParts(day)
-  return isoTime(new Date(year, month - 1, ofMonth))
-}
-
 /** What he has to hand over, and what he has handed over today. */
 export const useRepCash = viewHook((books, repUid: string | undefined) => {
-  const { shifts, today } = books
+  const { shifts, routes, vanLoads, today } = books
   const journal = journalFor(books)
-  if (!journal || !shifts || !repUid) return undefined
-  const due = repCashDue(journal, shifts, repUid, dayStartIso(today))
+  if (!journal || !shifts || !routes || !vanLoads || !repUid) return undefined
+  const due = repCashDue(journal, shifts, repUid, dayStartIso(today), { routes, vanLoads })
   return { due, today: handoversOn(shifts, today, repUid) }
 })
 

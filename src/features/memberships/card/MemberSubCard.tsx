@@ -15,6 +15,7 @@ import { canRenewItself } from '@/core/memberships/termSale'
 import { buildRenewalText } from '@/core/messaging/renewalText'
 import type { RecordId } from '@/core/records/record'
 import { whatsappTarget } from '@/core/sales/partyDetails'
+import { runProblem } from '@/core/sales/recurring'
 import { formatDayShort } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { AutoBillToggle } from '@/features/memberships/AutoBillToggle'
@@ -29,6 +30,7 @@ import { useHasModule, useSetting } from '@/store/views/settings'
 import { sendViaWhatsApp, useWhatsAppAuto } from '@/store/webService/whatsapp'
 import { useViewAs } from '@/store/writes/viewAs'
 import { Button } from '@/ui/controls/Button'
+import { Chip } from '@/ui/controls/Chip'
 import { TextLink } from '@/ui/forms/TextLink'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { alertRefusal } from '@/ui/notices/refusals'
@@ -38,6 +40,8 @@ import { PanelRow } from '@/ui/panels/PanelRow'
 import { whatsappAction } from '@/ui/rows/rowActions'
 import { FittedNum } from '@/ui/text/FittedNum'
 import { Muted } from '@/ui/text/Muted'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
 
 const TITLE = 'الاشتراك'
 const MOST_OTHERS = 5
@@ -192,15 +196,29 @@ async function sendRenewalReminder(subId: RecordId): Promise<void> {
 }
 
 function AutoBilling({ view: { sub }, file: { renewedBy }, isBusy, write }: ActingProps) {
+  const { c } = useTheme()
   const { manageExpenses } = useCapabilities()
+  const schedule = useRecord('recurring', renewedBy?.recurringId)
+  const closedThrough = useSetting('booksClosedThrough')
   if (!manageExpenses || !canRenewItself(renewedBy ?? sub)) return null
+  const problem = schedule ? runProblem(schedule, closedThrough) : null
   return (
-    <AutoBillToggle
-      divided
-      value={renewedBy !== undefined}
-      disabled={isBusy}
-      onChange={(on) => write(() => setMemberSubAutoBill((renewedBy ?? sub).id, on))}
-    />
+    <>
+      <AutoBillToggle
+        divided
+        value={renewedBy !== undefined}
+        disabled={isBusy}
+        onChange={(on) => write(() => setMemberSubAutoBill((renewedBy ?? sub).id, on))}
+      />
+      {problem && (
+        <View style={styles.unbilled}>
+          <Chip tone="warn">لن تُنشأ</Chip>
+          <Text size={12.5} tone={c.warn} grow>
+            {problem}
+          </Text>
+        </View>
+      )}
+    </>
   )
 }
 
@@ -240,5 +258,6 @@ const styles = StyleSheet.create({
   figure: { alignSelf: 'stretch' },
   pair: { flexDirection: 'row', gap: 10 },
   half: { flex: 1 },
+  unbilled: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 14, paddingBottom: 12 },
   foot: { paddingHorizontal: 14, paddingVertical: 8 },
 })
