@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import { changeSettings } from '@/features/settings/changeSettings'
+import { getData } from '@/store/state/snapshot'
 import { useFirstDueReminder } from '@/store/views/reminders'
 import { AppMark } from '@/ui/brand/AppMark'
 import { Button } from '@/ui/controls/Button'
@@ -28,7 +30,10 @@ export function NotifyPrompt({ visible, done }: NotifyPromptProps) {
   async function enable() {
     setBusy(true)
     const isGranted = await askOnce().catch(() => false)
-    if (isGranted) void remindAnew()
+    if (isGranted) {
+      void remindAnew()
+      wantTeamSales()
+    }
     setBusy(false)
     done()
   }
@@ -53,6 +58,11 @@ export function NotifyPrompt({ visible, done }: NotifyPromptProps) {
       </View>
     </CardSheet>
   )
+}
+
+/** The card promises them, and they are off until somebody chooses. */
+function wantTeamSales(): void {
+  if (getData().settings?.notify?.teamSale === undefined) void changeSettings({ notify: { teamSale: true } })
 }
 
 /** From his own books, where they hold a debt. */

@@ -25,7 +25,8 @@ export function WhatsNewSheet() {
           {WHATS_NEW_LEAD}
         </Text>
       </View>
-      <SheetScrollView style={styles.list} contentContainerStyle={styles.notes}>
+      {/* It holds nothing else that takes the focus, so the arrow keys scroll it itself. */}
+      <SheetScrollView tabIndex={0} style={styles.list} contentContainerStyle={styles.notes}>
         {WHATS_NEW.map(({ icon, title, text }) => (
           <View key={title} style={[styles.note, { backgroundColor: c.cardAlt, borderColor: c.ruleSoft }]}>
             {icon && <IconTile name={icon} size={40} />}
@@ -46,7 +47,7 @@ export function WhatsNewSheet() {
 const styles = StyleSheet.create({
   sheet: { paddingBottom: 16 },
   head: { alignItems: 'center', gap: 6, paddingTop: 8, paddingBottom: 14 },
-  list: { maxHeight: 380, marginBottom: 14 },
+  list: { maxHeight: 380, marginBottom: 14, outlineWidth: 0 },
   notes: { gap: 10 },
   note: {
     flexDirection: 'row',
