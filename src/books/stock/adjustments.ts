@@ -5,7 +5,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { roundStock } from '@/core/catalogue/product'
-import { NO_ROWS } from '@/core/records/lists'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { countMoment, shelfCount } from '@/core/stock/lateMoves'
 import { type CountMoment, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
@@ -16,6 +16,7 @@ import { quantityLimitProblem } from '@/core/values/typedLimits'
 import type { Quantity } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { inContact } from '@/store/sync/progress'
+import { serverTime } from '@/store/sync/serverClock'
 import { productNow } from '@/store/views/kept/products'
 import { batchMerge } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
@@ -26,6 +27,9 @@ import { isCountSaved } from './settleCounts'
 
 /** No move is older. */
 const UNKNOWN_MOMENT: CountMoment = { at: isoTime(0), seen: {} }
+
+/** For a shelf that is counted now. */
+export const momentNow = (moves: Rows<StockMove>) => countMoment(moves, !inContact(), serverTime())
 
 export type CountLine = {
   readonly productId: RecordId
@@ -91,7 +95,7 @@ export function saveCount(
         productId,
         counted,
         goodsThen,
-        moment = goodsThen === undefined ? countMoment(stockMoves, !inContact()) : UNKNOWN_MOMENT,
+        moment = goodsThen === undefined ? momentNow(stockMoves) : UNKNOWN_MOMENT,
       }) => {
         const product = productNow(productId)
         if (!product?.trackStock || (id && isCountSaved(id, movesOfProduct(productId, stockMoves)))) return []
@@ -99,7 +103,15 @@ export function saveCount(
         const count = shelfCount(product, { counted, goods, moment }, stockMoves)
         // Stock is a sum of increments, and a speck beside the counted figure is no difference.
         if (count.found === 0) return []
-        return moveByHand({ id, productId, qty: count.found, date, reason: 'count', note, shelfCount: count })
+        return moveByHand({
+          id,
+          productId,
+          qty: count.found,
+          date,
+          reason: 'count',
+          note,
+          shelfCount: count,
+        })
       },
     )
     if (written.length > 0) await together((writes) => postMoves(writes, { written }))

@@ -15,6 +15,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { thisDevice } from '@/store/base/thisDevice'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { inContact } from '@/store/sync/progress'
+import { clockBehind, serverTime } from '@/store/sync/serverClock'
 import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { syncExpiry } from './expiry'
@@ -88,10 +89,14 @@ function signed(move: StockMove, removed: readonly StockMove[]): StockMove {
   if (createdBy) return move
   const earlier = removed.find((other) => other.createdAt === createdAt)
   const isEdit = earlier ?? storedRow('invoices', invoiceId) ?? storedRow('purchases', purchaseId)
-  const { device, offline } = isEdit
+  const { device, offline, writtenAt } = isEdit
     ? { ...earlier }
-    : { device: thisDevice().slice(-DEVICE_LETTERS), offline: !inContact() || undefined }
-  return withoutAbsent({ ...move, device, offline })
+    : {
+        device: thisDevice().slice(-DEVICE_LETTERS),
+        offline: !inContact() || undefined,
+        writtenAt: clockBehind() ? serverTime() : undefined,
+      }
+  return withoutAbsent({ ...move, device, offline, writtenAt })
 }
 
 function stepsOf(removed: readonly StockMove[], written: readonly StockMove[]): Map<RecordId, Quantity> {

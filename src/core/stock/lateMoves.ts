@@ -23,19 +23,20 @@ const silentSince = (at: IsoTime) => isoTime(Date.parse(at) - SILENT_FOR_MS)
 
 const latestByDevice = perList((moves: readonly StockMove[]) => {
   const latest = new Map<string, IsoTime>()
-  for (const { device, createdAt = '' } of moves) {
-    if (device && createdAt > (latest.get(device) ?? '')) latest.set(device, createdAt)
+  for (const { device, createdAt = '', writtenAt = createdAt } of moves) {
+    if (device && writtenAt > (latest.get(device) ?? '')) latest.set(device, writtenAt)
   }
   return latest
 })
 
-/** For a shelf that is counted now. */
-export function countMoment(
-  moves: Rows<StockMove>,
-  isOffline: boolean,
-  at: IsoTime = isoTime(),
-): CountMoment {
-  const named = [...latestByDevice(moves)].filter(([, latest]) => latest > silentSince(at))
+/** For a shelf that is counted now: `at` is the server's time. */
+export function countMoment(moves: Rows<StockMove>, isOffline: boolean, at: IsoTime): CountMoment {
+  // After one sale under next year's date, all that its phone sells until then would pass for seen.
+  const isAhead = [...latestByDevice(moves).values()].some((latest) => latest > at)
+  const until = isAhead
+    ? moves?.filter(({ createdAt = '', writtenAt = createdAt }) => writtenAt <= at)
+    : moves
+  const named = [...latestByDevice(until)].filter(([, latest]) => latest > silentSince(at))
   return withoutAbsent({ at, seen: Object.fromEntries(named), offline: isOffline || undefined })
 }
 
@@ -49,12 +50,19 @@ export function movedUnseen(
 ): Quantity {
   const before = silentSince(at)
   // A phone's moves arrive in the order in which it wrote them. Another unit moves no goods, and counts follow each other.
-  const isLate = ({ createdAt = '', device, reason, countedAnew, offline: wasOffline }: StockMove) =>
+  const isLate = ({
+    createdAt = '',
+    writtenAt = createdAt,
+    device,
+    reason,
+    countedAnew,
+    offline: wasOffline,
+  }: StockMove) =>
     (offline || wasOffline) &&
-    createdAt > before &&
-    createdAt <= at &&
+    writtenAt > before &&
+    writtenAt <= at &&
     device !== undefined &&
-    createdAt > (seen[device] ?? before) &&
+    writtenAt > (seen[device] ?? before) &&
     reason !== 'count' &&
     !countedAnew
   return roundQty(sumOf(productMoves, (move) => (isLate(move) ? move.qty : 0)))

@@ -16,6 +16,7 @@ export type WriteOffKind = 'expired' | 'damaged'
 
 /** When a shelf was counted, and what the books of that device held then. */
 export type CountMoment = {
+  /** By the server's clock. */
   readonly at: IsoTime
   /** By device, when it had written the latest of its moves that had arrived. */
   readonly seen: Readonly<Record<string, IsoTime>>
@@ -75,6 +76,8 @@ export type StockMove = StoredRecord & {
   readonly device?: string
   /** That one had no line then. */
   readonly offline?: true
+  /** `createdAt` by the server's clock, where that of the device was wrong. */
+  readonly writtenAt?: IsoTime
   readonly shelfCount?: ShelfCount
 }
 

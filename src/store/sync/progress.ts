@@ -5,6 +5,7 @@
 import { now } from '@/platform/device/clock'
 import { createCell, useCell, useSelected } from '@/store/base/cell'
 import { readPositiveKey, writeKey } from '@/store/base/deviceKeys'
+import { checkClock, doubtClock } from './serverClock'
 
 export type SyncProgress = {
   /** Absent until the first answer after the business was opened. */
@@ -47,7 +48,10 @@ export function contactScope(shop?: string): void {
 export function noteContact(fromServer: boolean): void {
   const { reachable } = getSyncProgress()
   if (fromServer) {
-    if (!reachable) change({ reachable: true, lostAt: undefined, lastSyncAt: now() })
+    if (!reachable) {
+      change({ reachable: true, lostAt: undefined, lastSyncAt: now() })
+      doubtClock()
+    }
     touchContact()
   } else if (reachable) {
     storeLastSync()
@@ -59,7 +63,9 @@ export function noteContact(fromServer: boolean): void {
 
 /** Keeps the stored time of the last contact recent, for the day on which the app is killed. */
 export function touchContact(): void {
-  if (inContact() && now() - storedAt > STORE_EVERY_MS) storeLastSync()
+  if (!inContact()) return
+  void checkClock()
+  if (now() - storedAt > STORE_EVERY_MS) storeLastSync()
 }
 
 /** Not before the server has first answered. */

@@ -1,15 +1,14 @@
 /** What has been counted so far. A count remembers the stock of its moment, so that later sales are not undone by it. */
-import type { CountLine } from '@/books/stock/adjustments'
+import { type CountLine, momentNow } from '@/books/stock/adjustments'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
-import { countMoment, movedUnseen } from '@/core/stock/lateMoves'
+import { movedUnseen } from '@/core/stock/lateMoves'
 import { type CountMoment, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type CountRow, correctedByCounts } from '@/core/stock/stocktake'
 import { sumOf } from '@/core/values/numbers'
 import { parseQty, toLatinDigits } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { inContact } from '@/store/sync/progress'
 
 export type TypedCount = {
   /** Of the move that it may become. */
@@ -46,7 +45,7 @@ export function withCount(
   for (const shelf of mergedIds) next.delete(shelf)
   const goodsThen = roundQty(stock - correctedByCounts(id, moves))
   const booksThen = { goodsThen, stockThen: stock, mergedThen: mergedIds.length }
-  if (text) next.set(id, { id: newId(), text, ...booksThen, moment: countMoment(moves, !inContact()) })
+  if (text) next.set(id, { id: newId(), text, ...booksThen, moment: momentNow(moves) })
   else next.delete(id)
   return next
 }
