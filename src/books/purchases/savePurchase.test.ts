@@ -1,3 +1,4 @@
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deleteSupplier } from '@/books/parties/suppliers'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -9,10 +10,12 @@ import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { aProject } from '@/core/projects/testing/fixtures'
-import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
+import type { MistypedCost, Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
+import type { StockMove } from '@/core/stock/stockMove'
+import { aProduct, aPurchase, aPurchaseItem, aSerialUnit, aStockMove } from '@/core/stock/testing/fixtures'
 import type { TrashItem } from '@/core/trash/trashItem'
+import { DAY_MS, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
@@ -20,6 +23,7 @@ import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness
 import { deletePurchase } from './deletePurchase'
 import { setPurchaseDelivery } from './delivery'
 import { savePurchase } from './savePurchase'
+import { putLateSoldCosts } from './soldCosts'
 
 const expiresAt = '2030-01-01'
 
@@ -63,6 +67,93 @@ it('corrects what its goods cost in the sales since then, except where the cost 
   const costs = [before, ...sales].map((id) => storedRow('invoices', id)?.items[0]?.costAtSale)
   expect(costs).toEqual([2_000, corrected, corrected, 9_000])
   await expectStockToHold()
+})
+
+describe('a sale that comes in after the correction', () => {
+  const bags = (cost: number) => tenBags({ unitCost: cost, landedUnitCost: cost })
+  const bill = (cost: number) => aBill([bags(cost)], { date: '2024-05-02' })
+  const cameIn = async (costAtSale: number, fields: Partial<StockMove> = {}) => {
+    const { date = '2024-05-03', offline = true } = fields
+    const id = `late-${getData().invoices?.length}`
+    const items = [anInvoiceLine({ productId: 'product', costAtSale })]
+    await seed({
+      invoices: [anInvoice({ id, date, items })],
+      stockMoves: [aStockMove({ id, invoiceId: id, qty: -1, reason: 'sale', date, offline, ...fields })],
+    })
+    return id
+  }
+  const costIn = (id: string) => storedRow('invoices', id)?.items[0]?.costAtSale
+
+  it('with the mistyped cost takes what its goods cost on its day, if it was made without a line', async () => {
+    for (const cost of [40_000, 5_000, 4_000]) await savePurchase(bill(cost))
+    await savePurchase({ ...bill(3_500), id: 'next', date: '2024-05-20' })
+    const late = [
+      await cameIn(21_000, { date: '2024-05-01' }),
+      await cameIn(21_000),
+      await cameIn(3_500),
+      await cameIn(9_000),
+      await cameIn(21_000, { offline: undefined }),
+      await cameIn(21_000, { date: '2024-05-21' }),
+    ]
+    await putLateSoldCosts()
+    // 9 bags at 2 and 10 at 4 dinars, then 15 of those and 10 at 3.5. The bill had stood at 5 dinars for a while.
+    expect(late.map(costIn)).toEqual([21_000, 3_053, 3_053, 9_000, 21_000, 3_232])
+
+    await seed({ settings: { booksClosedThrough: '2024-05-03' } })
+    const closed = await cameIn(21_000)
+    await putLateSoldCosts()
+    expect(costIn(closed)).toBe(21_000)
+  })
+
+  it.each([
+    {
+      what: 'the line above was removed',
+      bills: [[tenBags({ productId: 'oil' }), bags(4_000)], [bags(4_000)]],
+    },
+    { what: 'it was mistyped for a while', bills: [[bags(4_000)], [bags(40_000)], [bags(4_000)]] },
+  ])('keeps a cost that was right, though $what', async ({ bills }) => {
+    await seed({ catalog: [aProduct({ id: 'oil' })] })
+    for (const items of bills) await savePurchase(aBill(items, { date: '2024-05-02' }))
+    // Its phone has not heard of the next purchase.
+    await savePurchase({ ...bill(3_500), id: 'next', date: '2024-05-20' })
+    const late = await cameIn(3_000, { date: '2024-05-21' })
+    await putLateSoldCosts()
+    expect(costIn(late)).toBe(3_000)
+  })
+
+  it('keeps a cost that another purchase has made right since', async () => {
+    for (const cost of [40_000, 4_000]) await savePurchase(bill(cost))
+    await savePurchase({ ...bill(57_000), id: 'dearer', date: '2024-05-10' })
+    expect(productNow()?.costPrice).toBe(21_000)
+    await savePurchase({ ...bill(3_500), id: 'next', date: '2024-05-20' })
+    const late = await cameIn(21_000, { date: '2024-05-21' })
+    await putLateSoldCosts()
+    expect(costIn(late)).toBe(21_000)
+  })
+
+  it('keeps a cost that was typed for the product', async () => {
+    await savePurchase(bill(40_000))
+    await saveProduct({ id: 'product', name: 'أرز', costPrice: 9_000 })
+    await savePurchase(bill(4_000))
+    const late = [await cameIn(9_000), await cameIn(21_000)]
+    await putLateSoldCosts()
+    expect(late.map(costIn)).toEqual([9_000, 3_000])
+  })
+
+  it('is awaited for 60 days, however often the bill is saved meanwhile', async () => {
+    const [old, recent] = [61, 59].map((days) => ({
+      productId: 'product',
+      cost: 21_000 + days,
+      correctedAt: isoTime(Date.now() - days * DAY_MS),
+    })) as [MistypedCost, MistypedCost]
+    await savePurchase(bill(4_000))
+    await seed({ purchases: [{ ...bill(4_000), mistypedCosts: [old, recent] }] })
+    const late = [await cameIn(old.cost), await cameIn(recent.cost)]
+    await putLateSoldCosts()
+    expect(late.map(costIn)).toEqual([old.cost, 3_000])
+    await savePurchase({ ...bill(4_000), note: 'وصلت كاملة' })
+    expect(saved()?.mistypedCosts).toEqual([recent])
+  })
 })
 
 it('stays as it is while a part of what it sent to a site is back in the store', async () => {

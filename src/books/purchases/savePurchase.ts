@@ -27,7 +27,7 @@ import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { deliveryOf, filingOf, type PurchaseDelivery, plannedIssueOf } from './delivery'
 import { plannedGoods, putGoods, withItsBatch } from './goods'
-import { putSoldCosts, soldCostsChangedBy } from './soldCosts'
+import { correctionsBy, mistypedCostsAfter, putSoldCosts } from './soldCosts'
 
 /** An edit keeps `supplierRef`, `projectId`, `bankAccountId` and the delivery unless it names them. */
 export type PurchaseInput = Omit<Purchase, 'id'> & {
@@ -80,16 +80,16 @@ export function savePurchase(given: PurchaseInput): Promise<RecordId> {
     const goods = plannedGoods(purchase)
     const issue = delivery === 'site' ? plannedIssueOf(purchase, goods) : undefined
     refuseIf(cameBackProblem(goods.goneIssues, issue))
-    const { soldCosts: waiting = NO_ROWS } = stored ?? {}
-    const soldCosts = stored
-      ? [
-          ...waiting,
-          ...soldCostsChangedBy({ ...goods, written: [...goods.written, ...(issue?.moves ?? NO_ROWS)] }),
-        ]
-      : NO_ROWS
+    const written = [...goods.written, ...(issue?.moves ?? NO_ROWS)]
+    const corrections = stored ? correctionsBy({ ...goods, written }) : NO_ROWS
+    const soldCosts = [
+      ...(stored?.soldCosts ?? NO_ROWS),
+      ...corrections.flatMap((correction) => correction.soldCosts),
+    ]
+    const mistypedCosts = mistypedCostsAfter(stored, corrections)
     const others = (getData().purchases ?? NO_ROWS).filter((other) => other.id !== id)
     await together((writes) => {
-      batchPut(writes, 'purchases', purchase)
+      batchPut(writes, 'purchases', withoutAbsent({ ...purchase, mistypedCosts }))
       serial?.take(writes)
       if (isNewSupplier) putNewSupplier(writes, purchase)
       for (const unit of receipts.flatMap(plannedUnits)) batchPut(writes, 'serialUnits', unit)

@@ -1,27 +1,48 @@
 /**
  * Sales of goods whose bill is corrected afterwards, as after a mistyped exchange rate. They follow the goods' cost, or
- * the mistake would stay in the profit for good, and the shelf and the journal would disagree on what is left.
+ * the mistake would stay in the profit for good, and the shelf and the journal would disagree on what is left. So do
+ * sales that were made without a line, and come in with the old cost after the correction.
  */
 import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
 import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
-import type { Purchase, SoldCost } from '@/core/purchases/purchase'
+import type { MistypedCost, Purchase, SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, perList } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { InvoiceLine } from '@/core/sales/invoice'
+import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
 import { movesOfProduct } from '@/core/stock/stockMove'
 import { costsAlong } from '@/core/stock/valuation'
+import { DAY_MS, isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { anyDayLockProblem } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
+import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import type { PlannedGoods } from './goods'
 
+/** No phone is without a line for longer. */
+const AWAITED_FOR_MS = 60 * DAY_MS
+
+/** A purchase has room for no more. */
+const MOST_MISTYPED = 500
+
+/** What a save changes of the cost of one product's goods. */
+type Correction = {
+  readonly productId: RecordId
+  /** For the sales that the books know. */
+  readonly soldCosts: readonly SoldCost[]
+  /** All that the goods had cost at some time. */
+  readonly had: ReadonlySet<MoneyAmount>
+  /** The same after the save, and whatever somebody had typed as the cost of the product itself. */
+  readonly right: ReadonlySet<MoneyAmount>
+}
+
 /** To be asked before the goods are written. */
-export function soldCostsChangedBy({ removed, written }: PlannedGoods): SoldCost[] {
+export function correctionsBy({ removed, written }: Pick<PlannedGoods, 'removed' | 'written'>): Correction[] {
   const replaced = new Set([...removed, ...written].map(({ id }) => id))
   const productIds = new Set([...removed, ...written].map(({ productId }) => productId))
   return [...productIds].flatMap((productId) => {
@@ -32,61 +53,124 @@ export function soldCostsChangedBy({ removed, written }: PlannedGoods): SoldCost
     const anchor = anchorOf(product, before)
     const costs = costsAlong(anchor, before)
     const corrected = costsAlong(anchor, [...kept, ...movesOfProduct(productId, written)])
-    return kept.flatMap(({ id, invoiceId, qty, note }) => {
+    const soldCosts = kept.flatMap(({ id, invoiceId, qty, note }) => {
       // Of a dish's ingredients the move says whose they were, and the dish keeps its cost.
       if (note) return []
       const [from = 0, to = 0] = [costs.get(id), corrected.get(id)]
       // Where the bill no longer names the goods, what they cost is not known better than before.
       return invoiceId && qty < 0 && to > 0 && from !== to ? { invoiceId, productId, from, to } : []
     })
+    const typed = before.flatMap(({ id, revaluedBy }) => (revaluedBy ? (costs.get(id) ?? []) : []))
+    const right = new Set([...corrected.values(), ...typed])
+    return { productId, soldCosts, had: new Set(costs.values()), right }
   })
+}
+
+/** A cost that is right at any time is no mistake: a sale may have taken it then. */
+export function mistypedCostsAfter(
+  stored: Purchase | undefined,
+  corrections: readonly Correction[],
+): Purchase['mistypedCosts'] {
+  const correctedAt = isoTime()
+  const found = corrections.flatMap(({ productId, had }) =>
+    Array.from(had, (cost) => ({ productId, cost, correctedAt })),
+  )
+  const rightCosts = new Map(corrections.map(({ productId, right }) => [productId, right]))
+  const mistyped = [...awaitedOf(stored), ...found].filter(
+    ({ productId, cost }) => !rightCosts.get(productId)?.has(cost),
+  )
+  return mistyped.length > 0 ? mistyped.slice(-MOST_MISTYPED) : undefined
+}
+
+function awaitedOf(purchase: Purchase | undefined): readonly MistypedCost[] {
+  const oldest = isoTime(now() - AWAITED_FOR_MS)
+  return (purchase?.mistypedCosts ?? NO_ROWS).filter(({ correctedAt }) => correctedAt > oldest)
 }
 
 /**
  * Without a line, a sale may long have other lines than this device knows, and writing ours would undo them. The purchase
  * then keeps the new costs until somebody knows both.
- *
- * A cost that was typed stays, and so does a closed period. A dish keeps its cost, and a sale of which goods came back:
- * they have taken the old one to the shelf.
  */
 export function putSoldCosts(writes: WriteBatch, purchaseId: RecordId, changes: readonly SoldCost[]): void {
   if (changes.length === 0) return
-  if (!knowsDocuments()) {
-    batchMerge(writes, 'purchases', purchaseId, { soldCosts: changes })
-    return
-  }
-  const { invoices, settings } = getData()
+  if (knowsDocuments()) correctSales(writes, changes)
+  else batchMerge(writes, 'purchases', purchaseId, { soldCosts: changes })
+}
+
+function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): void {
   for (const [invoiceId, ofSale] of groupBy(changes, (change) => change.invoiceId)) {
     const sale = storedRow('invoices', invoiceId)
-    const isOpen =
-      sale?.type === 'sale' &&
-      !anyDayLockProblem([sale.date], settings?.booksClosedThrough) &&
-      returnsOfSale(invoices, invoiceId).length === 0
-    if (!isOpen) continue
+    if (!sale || !mayFollow(sale)) continue
     const items = sale.items.map((line) => ofSale.reduce(withCost, line))
     if (items.some((line, at) => line !== sale.items[at]))
       batchMerge(writes, 'invoices', invoiceId, { items })
   }
 }
 
-function withCost(line: InvoiceLine, { productId, from, to }: SoldCost): InvoiceLine {
-  const isMeant = productId === line.productId && from === line.costAtSale && !line.recipe
-  return isMeant ? { ...line, costAtSale: to } : line
+/**
+ * A cost that was typed stays, and so does a closed period. A dish keeps its cost, and a sale of which goods came back:
+ * they have taken the old one to the shelf.
+ */
+function mayFollow({ id, type, date }: InvoiceRecord): boolean {
+  const { invoices, settings } = getData()
+  const isClosed = anyDayLockProblem([date], settings?.booksClosedThrough)
+  return type === 'sale' && !isClosed && returnsOfSale(invoices, id).length === 0
 }
 
-/** The purchases that were edited without a line, and whose sales have yet to follow. */
-export const withSoldCosts = perList((purchases: readonly Purchase[]) =>
-  purchases.filter(({ soldCosts }) => soldCosts),
+const hasTaken = (line: InvoiceLine, { productId, from }: Pick<SoldCost, 'productId' | 'from'>) =>
+  productId === line.productId && from === line.costAtSale && !line.recipe
+
+function withCost(line: InvoiceLine, change: SoldCost): InvoiceLine {
+  return hasTaken(line, change) ? { ...line, costAtSale: change.to } : line
+}
+
+/** The purchases whose correction has sales yet to follow, or may have. */
+export const correctedPurchases = perList((purchases: readonly Purchase[]) =>
+  purchases.filter(({ soldCosts, mistypedCosts }) => soldCosts ?? mistypedCosts),
+)
+
+/** The products of which a sale may still come in with a mistyped cost. */
+export const mistypedProducts = perList(
+  (purchases: readonly Purchase[]) =>
+    new Set(
+      correctedPurchases(purchases).flatMap(({ mistypedCosts = NO_ROWS }) =>
+        mistypedCosts.map(({ productId }) => productId),
+      ),
+    ),
 )
 
 export function putLateSoldCosts(): Promise<void> {
   return inTurn(async () => {
-    if (!haveArrived('purchases', 'invoices') || !knowsDocuments() || runsAreOff()) return
-    for (const { id, soldCosts = NO_ROWS } of withSoldCosts(getData().purchases)) {
+    const haveAll = haveArrived('purchases', 'invoices', 'stockMoves', 'catalog')
+    if (!haveAll || !knowsDocuments() || runsAreOff()) return
+    for (const { id, soldCosts } of correctedPurchases(getData().purchases)) {
+      if (!soldCosts) continue
       await together((writes) => {
         batchMerge(writes, 'purchases', id, { soldCosts: undefined })
         putSoldCosts(writes, id, soldCosts)
       })
     }
+    const late = correctedPurchases(getData().purchases).flatMap(lateSoldCosts)
+    await together((writes) => correctSales(writes, late))
+  })
+}
+
+/** For the sales that were made without a line since the day of the purchase, and have taken a mistyped cost. */
+function lateSoldCosts(purchase: Purchase): SoldCost[] {
+  return awaitedOf(purchase).flatMap(({ productId, cost: from }) => {
+    const product = storedRow('catalog', productId)
+    const moves = movesOfProduct(productId, getData().stockMoves)
+    const late = moves.filter(({ offline, date, invoiceId = '' }) => {
+      const sale = offline && date >= purchase.date ? storedRow('invoices', invoiceId) : undefined
+      return sale?.items.some((line) => hasTaken(line, { productId, from })) && mayFollow(sale)
+    })
+    if (!product || late.length === 0) return []
+    const costs = costsAlong(anchorOf(product, moves), moves)
+    // Another purchase may have made it right since.
+    if ([...costs.values()].includes(from)) return []
+    return late.flatMap(({ id, invoiceId = '' }) => {
+      const to = costs.get(id) ?? 0
+      return to > 0 ? { invoiceId, productId, from, to } : []
+    })
   })
 }

@@ -5,12 +5,19 @@
 import { saveCustomAccount } from '@/books/accounting/addedAccounts'
 import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { savePromotion, stopPromotion } from '@/books/catalogue/promotions'
 import { saveStyle } from '@/books/catalogue/styles/saveStyle'
+import { archiveCategory, saveCategory } from '@/books/expenses/categories'
 import { clearReceivedCheque } from '@/books/expenses/clearCheque'
+import { saveExpense, setExpenseStockPurchase } from '@/books/expenses/saveExpense'
 import { playDelivery } from '@/books/food/testing/playDelivery'
 import { applyInvoiceImport } from '@/books/imports/importInvoices'
 import { checkIn } from '@/books/memberships/checkIns'
 import { saveMemberSub } from '@/books/memberships/terms'
+import { saveCustomerWaAuto } from '@/books/messaging/waAuto'
+import { saveCheque } from '@/books/money/cheques'
+import { upsertCustomer } from '@/books/parties/customers'
+import { rememberBillKind, saveSupplier } from '@/books/parties/suppliers'
 import { payPfBill } from '@/books/personal/bills'
 import { saveCustody } from '@/books/projects/custody/custodies'
 import { feedCustody, spendFromCustody } from '@/books/projects/custody/custodyMoney'
@@ -20,6 +27,7 @@ import { issueFundStatement } from '@/books/projects/fund/statements'
 import { markLabourDay } from '@/books/projects/labour/labourDays'
 import { payLabour } from '@/books/projects/labour/wages'
 import { markEquipmentDay } from '@/books/projects/machines/machineDays'
+import { saveEquipment, setEquipmentStatus } from '@/books/projects/machines/machines'
 import { billEquipment, payEquipment } from '@/books/projects/machines/rent'
 import { saveProject } from '@/books/projects/projects'
 import { invoiceTranche } from '@/books/projects/tranches'
@@ -31,6 +39,7 @@ import { deliverWorkOrder, takeWorkOrderDeposit } from '@/books/repairs/delivery
 import { saveWorkOrder, setWorkOrderStatus } from '@/books/repairs/workOrders'
 import { convertQuote } from '@/books/sales/copyInvoice'
 import { renumberInvoice } from '@/books/sales/invoiceNumber'
+import { saveRecurring, setRecurringActive } from '@/books/sales/recurringInvoices'
 import { runDueRecurring } from '@/books/sales/runDueRecurring'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { voidSale } from '@/books/sales/voidSale'
@@ -57,6 +66,8 @@ import { followUser } from '@/store/session/followUser'
 import { rememberDecided, rememberShop } from '@/store/session/remembered'
 import { getShopState, subscribeShops } from '@/store/state/shopState'
 import { getData } from '@/store/state/snapshot'
+import { getSyncProgress, subscribeProgress } from '@/store/sync/progress'
+import { noteClock } from '@/store/sync/serverClock'
 import { useRepCash } from '@/store/views/wholesale'
 import { retryRefused, syncJournal } from '@/store/writes/journal'
 import { play, trashCollection, trashItems } from './play'
@@ -67,6 +78,8 @@ export const PATIENCE_MS = 120_000
 const ignore = () => {}
 
 let isOnline = true
+
+const rightNow = Date.now
 
 export const handset = {
   /** For whoever is signed in. Ends when the business has loaded. */
@@ -89,18 +102,25 @@ export const handset = {
 
   /**
    * Between two writes. Firebase's client sends a write again whose answer was lost, and an increment then
-   * counts twice: that is drift, which is reported and repaired like that of two edits.
+   * counts twice: that is drift, which is reported and repaired like that of two edits. Ends when the app has noticed.
    */
   async goOffline(): Promise<void> {
     if (isOnline) await waitForPendingWrites(getDb())
     isOnline = false
     await disableNetwork(getDb())
+    await whenCell({ get: getSyncProgress, subscribe: subscribeProgress }, ({ reachable }) => !reachable)
   },
   /** Ends when the server has answered all that this phone has written. */
   async sendAll(): Promise<void> {
     isOnline = true
     await enableNetwork(getDb())
     await waitForPendingWrites(getDb())
+  },
+
+  /** Phones in one process share their `Date`: there, set it before each step of another phone. */
+  async setClock(behind: number): Promise<void> {
+    Date.now = () => rightNow() - behind
+    noteClock(behind)
   },
 
   books: async () => getData(),
@@ -121,6 +141,7 @@ export const handset = {
   play,
   playDelivery,
   applyInvoiceImport,
+  archiveCategory,
   billEquipment,
   bookVanShortfall,
   checkIn,
@@ -141,30 +162,44 @@ export const handset = {
   putLateSoldCosts,
   receiveDeposit,
   recordFundBatch,
+  rememberBillKind,
   renumberInvoice,
   repairStockFromMoves,
   runDueLeases,
   runDueRecurring,
+  saveCategory,
+  saveCheque,
   saveCount,
   saveCustody,
   saveCustomAccount,
+  saveCustomerWaAuto,
   saveEmployee,
+  saveEquipment,
+  saveExpense,
   saveHrFile,
   saveInvoice,
   saveLease,
   saveMemberSub,
   saveProject,
+  savePromotion,
+  saveRecurring,
   saveSchedule,
   saveStyle,
+  saveSupplier,
   saveVanLoad,
   saveWorkOrder,
   setWorkOrderStatus,
+  setEquipmentStatus,
+  setExpenseStockPurchase,
   setListPrices,
+  setRecurringActive,
   setSpecialPrices,
   settleCounts,
   spendFromCustody,
   spendFromFund,
+  stopPromotion,
   takeWorkOrderDeposit,
+  upsertCustomer,
   voidSale,
   writeOffExpired,
 }

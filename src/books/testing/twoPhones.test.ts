@@ -25,6 +25,11 @@ const anEvent = fc.oneof(
   fields({ who, step: fc.constant('settles counts') }),
 )
 
+const aClock = fc.integer({ min: -4, max: 4 }).map((halfHours) => halfHours * 1_800_000)
+
+/** How far the phones' clocks are behind, in milliseconds. */
+const clocks = fields({ owner: aClock, manager: aClock })
+
 const aShelfEvent = fields({
   who,
   does: fc.constantFrom('sells', 'counts', 'loses the line', 'finds the line', 'settles counts', 'steals'),
@@ -37,6 +42,13 @@ const COUNTED_UNSEEN = [
     (does) => ({ who: 'owner', does }) as const,
   ),
   { who: 'manager', does: 'counts' } as const,
+]
+
+const SOLD_AFTER_COUNT = [
+  ...(['owner', 'manager'] as const).map((who) => ({ who, does: 'loses the line' }) as const),
+  { who: 'owner', does: 'steals' } as const,
+  { who: 'owner', does: 'counts' } as const,
+  { who: 'manager', does: 'sells' } as const,
 ]
 
 const editTo = (qty: number, productId: 'rice' | 'oil' = 'rice'): Step => ({
@@ -228,9 +240,29 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     },
   )
 
+  it('corrects the cost of a sale that comes in after its purchase was corrected, once', async () => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    await owner.play(PURCHASE)
+    const mistaken = costOfRice(await shop.sync())
+    await manager.goOffline()
+    await manager.play(SOLD_LATER)
+    await owner.play(rebuy(30))
+    const synced = await shop.sync()
+    expect(synced.invoices).toMatchObject([{ items: [{ costAtSale: mistaken }] }])
+
+    await Promise.all([owner.putLateSoldCosts(), manager.putLateSoldCosts()])
+    const books = await shop.sync()
+    expect(costOfRice(books)).not.toBe(mistaken)
+    expect(books.invoices).toMatchObject([{ items: [{ costAtSale: costOfRice(books) }] }])
+    expectSoundBooks(books)
+    await owner.putLateSoldCosts()
+    expect((await shop.sync()).invoices).toEqual(books.invoices)
+  })
+
   it('leaves a shelf at what was on it, whoever sold and counted there without a line', () =>
     fc.assert(
-      fc.asyncProperty(aHistoryOf(aShelfEvent, 16), async (history) => {
+      fc.asyncProperty(aHistoryOf(aShelfEvent, 16), clocks, async (history, behind) => {
         await shop.startOver()
         let onShelf = OPENING_STOCK
         let isKnown = true
@@ -243,6 +275,7 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
           await new Promise((resolve) => setTimeout(resolve, 5))
           if (offline.size === 0) await untilEqual(haveSameMoves, true)
           const phone = shop.phones[who]
+          await phone.setClock(behind[who])
           if (does === 'loses the line') {
             offline.add(who)
             await phone.goOffline()
@@ -257,13 +290,20 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
           }
           if (does === 'counts' || does === 'steals') isKnown = does === 'counts'
         }
+        await Promise.all([shop.phones.owner.setClock(0), shop.phones.manager.setClock(0)])
         await shop.sync()
         await shop.phones.owner.settleCounts()
         const books = await shop.sync()
         if (isKnown) expect(stockShown(books).rice).toBe(onShelf)
         expectSoundBooks(books)
       }),
-      { numRuns: 15, examples: [[COUNTED_UNSEEN]] },
+      {
+        numRuns: 15,
+        examples: [
+          [COUNTED_UNSEEN, { owner: 0, manager: 0 }],
+          [SOLD_AFTER_COUNT, { owner: 0, manager: 3_600_000 }],
+        ],
+      },
     ))
 
   it('keeps the size that one phone adds to a style while another changes its season', async () => {

@@ -2,7 +2,7 @@
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { keepUnchanged } from '@/core/records/unchanged'
 import type { SoldUnitRef } from '@/core/stock/serials'
-import type { IsoDay } from '@/core/values/days'
+import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 
 /** What a line bought and a line sent back have in common. */
@@ -40,6 +40,13 @@ export type SoldCost = {
   readonly productId: RecordId
   readonly from: MoneyAmount
   readonly to: MoneyAmount
+}
+
+/** What goods seemed to cost until their bill was corrected. */
+export type MistypedCost = {
+  readonly productId: RecordId
+  readonly cost: MoneyAmount
+  readonly correctedAt: IsoTime
 }
 
 export type Purchase = StoredRecord & {
@@ -82,6 +89,8 @@ export type Purchase = StoredRecord & {
   readonly toStore?: boolean
   /** In their order. They wait for a device that knows the sales as they are now. */
   readonly soldCosts?: readonly SoldCost[]
+  /** Kept for a while, for sales that were made without a line and come in later. */
+  readonly mistypedCosts?: readonly MistypedCost[]
 }
 
 /** All that a form of the purchase shows, and would write back. */

@@ -1,0 +1,29 @@
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aStockMove } from '@/core/stock/testing/fixtures'
+import { isoTime } from '@/core/values/days'
+import { getData, whenData } from '@/store/state/snapshot'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { followCosts } from './followCosts'
+
+it('corrects a sale as soon as it comes in with a cost that was mistyped on its bill', async () => {
+  jest.spyOn(Math, 'random').mockReturnValue(0)
+  const mistypedCosts = [{ productId: 'product', cost: 40_000, correctedAt: isoTime() }]
+  await openTestBusiness({
+    catalog: [aProduct({ costAnchor: { qty: 10, cost: 4_000 } })],
+    purchases: [aPurchase({ mistypedCosts })],
+  })
+  const stop = followCosts()
+  // By then the look at the start is over.
+  await new Promise((resolve) => setTimeout(resolve, 2_500))
+  await seed({
+    invoices: [
+      anInvoice({ id: 'late', items: [anInvoiceLine({ productId: 'product', costAtSale: 40_000 })] }),
+    ],
+    stockMoves: [
+      aStockMove({ qty: -1, reason: 'sale', invoiceId: 'late', date: '2024-05-02', offline: true }),
+    ],
+  })
+  await whenData(({ invoices }) => invoices?.[0]?.items[0]?.costAtSale === 4_000, 20_000)
+  stop()
+  expect(getData()).toMatchObject({ invoices: [{ items: [{ costAtSale: 4_000 }] }] })
+})
