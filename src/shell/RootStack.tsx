@@ -1,8 +1,9 @@
 import { Redirect, Stack } from 'expo-router'
-import { type PropsWithChildren, useState } from 'react'
+import { Fragment, type PropsWithChildren, useState } from 'react'
 import { Platform } from 'react-native'
 
 import { type Page, pageAt } from '@/core/pages'
+import { useDemo } from '@/store/demo/demoMode'
 import { useSession } from '@/store/session/session'
 import { Loading } from '@/ui/page/Loading'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -53,9 +54,14 @@ export function RootStack() {
   )
 }
 
-/** Without a user no books ever arrive, so a page that a link has opened would load for ever. */
+/**
+ * Without a user no books ever arrive, so a page that a link has opened would load for ever. When a demo begins or ends,
+ * every page begins anew: what was typed for one of the books must not be saved into the other.
+ */
 function SignedIn({ children }: PropsWithChildren) {
   const { status } = useSession()
+  const isDemo = useDemo()
   if (status === 'loading') return <Loading />
-  return status === 'anon' ? <Redirect href="/signin" /> : children
+  if (status === 'anon') return <Redirect href="/signin" />
+  return <Fragment key={isDemo ? 'demo' : 'books'}>{children}</Fragment>
 }

@@ -5,6 +5,7 @@
 import { documentErrorText, retryable } from '@/core/attachments/documentErrors'
 import type { DocumentErrorCode } from '@/core/records/attachment'
 import type { RecordId } from '@/core/records/record'
+import { urlText } from '@/core/values/urlText'
 import { discardFile, fileBody } from '@/platform/device/files'
 import { watchForeground } from '@/platform/device/foreground'
 import { keptFile } from '@/platform/device/keptFiles'
@@ -98,7 +99,7 @@ async function upload({
   const held = await keptFile('pending', file)
   if (!held) return 'no file'
   try {
-    const headers = { ...(await authHeaders(shop)), 'Content-Type': mime, 'x-name': encodeURIComponent(name) }
+    const headers = { ...(await authHeaders(shop)), 'Content-Type': mime, 'x-name': urlText(name) }
     const request = { method: 'POST', headers, body: await fileBody(held) }
     const response = await sendToService('/api/docs/upload', request)
     return answerOf(response.status, await response.text())

@@ -1,5 +1,6 @@
 /** Promotions change nothing that is stored: a price is cut at the moment of its sale. */
 
+import { putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
@@ -16,7 +17,7 @@ import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { roundTo } from '@/core/values/numbers'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { storedRow } from '@/store/state/snapshot'
-import { batchMerge, batchPut, batchUpdate } from '@/store/writes/batch'
+import { batchMerge, batchUpdate } from '@/store/writes/batch'
 import { fieldDelete } from '@/store/writes/fieldValues'
 import { requireUid } from '@/store/writes/paths'
 
@@ -50,7 +51,7 @@ export function savePromotion(
       createdAt: stored?.createdAt ?? isoTime(),
       stoppedAt: input.to > isoDay() ? undefined : stored?.stoppedAt,
     })
-    await together((writes) => batchPut(writes, 'promotions', promotion))
+    await together((writes) => putRebuilt(writes, 'promotions', promotion, stored))
     return promotion.id
   })
 }

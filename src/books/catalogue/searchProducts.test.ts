@@ -17,3 +17,13 @@ it.each([
   })
   expect((await searchProducts(text, limit)).map(({ id }) => id)).toEqual(ids)
 })
+
+it('lists the sizes of a shirt in the order of its style', async () => {
+  const sizes = ['S', 'M', 'L']
+  const variants = sizes.map((size) => ({ size, productId: size }))
+  await openTestBusiness({
+    catalog: ['L', 'S', 'M'].map((id) => aProduct({ id, name: `قميص، مقاس ${id}` })),
+    styles: [{ id: 'shirt', name: 'قميص', sizes, colours: [], variants }],
+  })
+  expect((await searchProducts('قميص')).map(({ id }) => id)).toEqual(sizes)
+})

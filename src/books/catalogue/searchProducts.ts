@@ -1,8 +1,10 @@
 /** The products to suggest for what has been typed so far. */
 
 import type { Product } from '@/core/catalogue/product'
+import { withVariantsInOrder } from '@/core/catalogue/styles'
 import { perList } from '@/core/records/lists'
 import { bestMatches, productMatches } from '@/core/sales/search'
+import { getData } from '@/store/state/snapshot'
 import { productsNow } from '@/store/views/kept/products'
 
 const mostSoldFirst = perList((catalog: readonly Product[]) =>
@@ -13,5 +15,6 @@ const mostSoldFirst = perList((catalog: readonly Product[]) =>
 export async function searchProducts(text: string, limit = 8): Promise<Product[]> {
   const catalog = productsNow()
   const query = text.trim()
-  return query ? bestMatches(catalog, query, productMatches, limit) : mostSoldFirst(catalog).slice(0, limit)
+  if (!query) return mostSoldFirst(catalog).slice(0, limit)
+  return withVariantsInOrder(bestMatches(catalog, query, productMatches, limit), getData().styles)
 }

@@ -1,6 +1,7 @@
 /** The categories of expenses and of products. One that the books name can be hidden, never deleted. */
 
 import { assertMovementsLoaded, isInManualEntry } from '@/books/accounting/accountUse'
+import { putEdited, putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { newLine } from '@/books/frame/turns'
@@ -18,7 +19,6 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc } from '@/store/writes/primitives'
 
 const NAMING_A_CATEGORY = ['expenses', 'expenseSchedules', 'entries'] as const
 
@@ -39,7 +39,7 @@ export async function saveCategory(
     costKind: stored?.costKind,
     imported: stored ? stored.imported : imported,
   }
-  await putDoc('categories', withoutAbsent(category))
+  await together((writes) => putRebuilt(writes, 'categories', withoutAbsent(category), stored))
   return id
 }
 
@@ -126,5 +126,6 @@ export function setCategoryCostKind(id: RecordId, costKind?: CostKind): Promise<
 async function changeCategory(id: RecordId, change: Partial<Category>): Promise<void> {
   requireUid()
   const category = storedRow('categories', id)
-  if (category) await putDoc('categories', withoutAbsent({ ...category, ...change }))
+  if (!category) return
+  await together((writes) => putEdited(writes, 'categories', { ...category, ...change }, category))
 }

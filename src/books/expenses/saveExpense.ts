@@ -1,6 +1,7 @@
 /** Saving an expense, together with the exchange difference that it may carry. */
 
 import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { putEdited } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
@@ -9,13 +10,12 @@ import { linesNote } from '@/core/expenses/expenseLines'
 import { bankFor } from '@/core/money/paymentMethods'
 import { paidDaysProblem } from '@/core/projects/settledDays'
 import { cleanFlag } from '@/core/records/fieldCleaners'
-import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { newId, type RecordId } from '@/core/records/record'
 import { refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc } from '@/store/writes/primitives'
 import { settleForeignPayment } from './foreignSettlements'
 
 /** Whether the amount is above zero is for the caller to ask. A cheque that pays it is cleared by it. */
@@ -74,7 +74,7 @@ export async function setExpenseStockPurchase(id: RecordId, on: boolean): Promis
   const expense = storedRow('expenses', id)
   if (!expense) return
   await assertPeriodOpen(expense.date)
-  const changed = withoutAbsent({ ...expense, stockPurchase: cleanFlag(on) })
+  const changed = { ...expense, stockPurchase: cleanFlag(on) }
   refuseIf(paidDaysProblem(getData(), expense, changed))
-  await putDoc('expenses', changed)
+  await together((writes) => putEdited(writes, 'expenses', changed, expense))
 }

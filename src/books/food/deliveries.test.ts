@@ -1,4 +1,5 @@
 import { saveSettings } from '@/books/frame/settings'
+import { saveCustomerWaAuto } from '@/books/messaging/waAuto'
 import { aCustomer } from '@/core/sales/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
 import { kv } from '@/platform/device/kv'
@@ -109,12 +110,17 @@ it('goes out, comes back and goes out again, until it is called off', async () =
   ])
 })
 
-it('tells the customer that his order has left, unless the business has switched that off', async () => {
+it('tells the customer that his order has left where messages go out by themselves, that one among them', async () => {
   kv.set(PRETENDED_WHATSAPP, 'on')
   const { orderId, customerId } = await place({ phone: '0922222222' })
+  expect(await sendOut(orderId, DRIVER)).toEqual({ whatsapp: false })
+  await saveSettings({ notify: { waAutoOn: true } })
   expect(await sendOut(orderId, DRIVER, { whatsapp: false })).toEqual({ whatsapp: false })
   expect(await sendOut(orderId, DRIVER)).toEqual({ whatsapp: true })
   expect(await fetchWaMessages({ customerId })).toMatchObject([{ docKind: 'order', docId: orderId }])
+  await saveCustomerWaAuto({ id: customerId ?? '' }, { off: true })
+  expect(await sendOut(orderId, DRIVER)).toEqual({ whatsapp: false })
+  await saveCustomerWaAuto({ id: customerId ?? '' })
   await saveSettings({ notify: { waOrderOut: false } })
   expect(await sendOut(orderId, DRIVER)).toEqual({ whatsapp: false })
 })

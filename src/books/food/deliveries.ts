@@ -8,6 +8,7 @@ import { counterOrder } from '@/core/food/counterOrder'
 import type { DeliveryDriver } from '@/core/food/drivers'
 import { stationsOf } from '@/core/food/kitchen'
 import type { CounterOrder } from '@/core/food/order'
+import { goesByItself } from '@/core/messaging/scenarios'
 import type { DeliveryAddress } from '@/core/parties/parties'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { TillCart } from '@/core/till/cart'
@@ -128,14 +129,16 @@ export async function sendOut(
   { id: driverId, name: driverName }: Pick<DeliveryDriver, 'id' | 'name'>,
   { whatsapp = true }: { readonly whatsapp?: boolean } = {},
 ): Promise<{ readonly whatsapp: boolean }> {
-  await inTurn(async () => {
+  const customerId = await inTurn(async () => {
     requireUid()
     const order = await storedOrder(orderId)
     if (order && order.status !== 'open') throw new LedgerRefusal(NO_LONGER_OPEN)
     await mark(orderId, { stage: 'out', driverId, driverName, outAt: isoTime() })
+    return order?.customerId
   })
-  const isWanted = whatsapp && getData().settings?.notify?.waOrderOut !== false
-  return { whatsapp: isWanted && (await isCustomerTold(orderId)) }
+  const isWanted = whatsapp && goesByItself('waOrderOut', getData().settings?.notify)
+  const isOffForHim = storedRow('customers', customerId ?? '')?.waAuto?.off
+  return { whatsapp: isWanted && !isOffForHim && (await isCustomerTold(orderId)) }
 }
 
 /** The counter does not wait for a line that hangs. */

@@ -2,6 +2,7 @@ import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, publishData } from '@/store/state/snapshot'
 import { auditEvents, openTestBusiness } from '@/store/testing/testBusiness'
+import { setActiveShop } from '@/store/writes/paths'
 import { getSettings, saveSettings } from './settings'
 
 const opening = {
@@ -29,6 +30,15 @@ describe('saveSettings', () => {
     expect(settings).not.toHaveProperty('merchantCity')
     expect(settings.merchantAddress).toBe('السوق')
     expect(settings.opening).toStrictEqual({ ...opening, wallets: { b: 2, c: 3 } })
+  })
+
+  it('changes nothing once another business has been opened', async () => {
+    const { shop } = await openTestBusiness()
+    publishData({ settings: undefined })
+    const saving = saveSettings({ paymentMethods: DEFAULT_PAYMENT_METHODS })
+    setActiveShop('other')
+    await expect(saving).rejects.toThrow(/^فُتح نشاط آخر/)
+    setActiveShop(shop)
   })
 
   it('audits only what the books depend on', async () => {

@@ -11,6 +11,7 @@ import { recordAudit } from '@/store/team/recordAudit'
 import { fieldDelete } from '@/store/writes/fieldValues'
 import { requireUid, settingsDoc, shopUid } from '@/store/writes/paths'
 import { mergeDoc } from '@/store/writes/primitives'
+import { pinBusiness } from './turns'
 
 type Patch<Value> = Value extends readonly unknown[]
   ? Value
@@ -24,13 +25,18 @@ type Patch<Value> = Value extends readonly unknown[]
  */
 export type SettingsPatch = Patch<BusinessSettings>
 
-/** Those of the store; until it has them, they are read from the database. */
+/**
+ * Those of the store; until it has them, they are read from the database. Fails where another business is opened
+ * meanwhile: whoever asks is about to write by them.
+ */
 export async function getSettings(): Promise<BusinessSettings> {
   const { settings } = getData()
   if (settings) return settings
   if (!shopUid()) return DEFAULT_SETTINGS
 
+  const assertSameBusiness = pinBusiness()
   const stored = await readNearestDoc(settingsDoc())
+  assertSameBusiness()
   if (!stored) throw new LedgerRefusal('تعذّر قراءة إعدادات المحل على هذا الجهاز.')
   return mergeSettings(stored.data())
 }

@@ -1,6 +1,7 @@
 /** The register of cheques. A cheque moves no money, so none of this asks whether a period is closed. */
 
 import { putBack } from '@/books/frame/deletion'
+import { putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
@@ -25,7 +26,6 @@ import type { WriteBatch } from '@/platform/database/types'
 import { storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { putDoc } from '@/store/writes/primitives'
 
 export type ChequeInput = Omit<Cheque, keyof StoredRecord | 'date' | 'status' | 'clearedAt' | 'paymentId'> & {
   readonly id?: RecordId
@@ -56,7 +56,8 @@ export async function saveCheque(input: ChequeInput): Promise<RecordId> {
     projectId: 'projectId' in input ? input.projectId || undefined : stored?.projectId,
     createdAt: stored?.createdAt ?? isoTime(),
   }
-  await putDoc('cheques', withoutAbsent(cheque))
+  // Another phone may be clearing it meanwhile.
+  await together((writes) => putRebuilt(writes, 'cheques', withoutAbsent(cheque), stored))
   return id
 }
 

@@ -10,6 +10,7 @@ import {
 } from '@/books/frame/deletion'
 import { lookUp } from '@/books/frame/lookUp'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
@@ -32,7 +33,7 @@ import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchMerge, batchPut } from '@/store/writes/batch'
+import { batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { putEntry } from './entries'
 
@@ -101,8 +102,9 @@ export function plannedCustomer(
   }
 
   const id = input.id || newCustomerId
-  const record = customerRecord(id, input, storedRow('customers', id), isoTime())
-  return { id, write: (writes) => batchPut(writes, 'customers', record) }
+  const stored = storedRow('customers', id)
+  const record = customerRecord(id, input, stored, isoTime())
+  return { id, write: (writes) => putRebuilt(writes, 'customers', record, stored) }
 }
 
 const customersByName = groupedBy(({ name }: CustomerRecord) => name)

@@ -2,6 +2,7 @@
 
 import { refuseUntilArrived } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { trailDelete } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
@@ -18,9 +19,9 @@ import { refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
+import { batchDelete, batchMerge } from '@/store/writes/batch'
 import { requireUid, userDoc } from '@/store/writes/paths'
-import { mergeDoc, putDoc } from '@/store/writes/primitives'
+import { mergeDoc } from '@/store/writes/primitives'
 import { entriesOf, removeEntriesOf } from './deleteEntry'
 import { putEntry } from './entries'
 
@@ -31,7 +32,9 @@ export async function saveSupplier(
   if (!cleanText(input.name)) return undefined
   requireUid()
   const id = input.id || newId()
-  await putDoc('suppliers', supplierRecord(id, input, storedRow('suppliers', id), isoTime()))
+  const stored = storedRow('suppliers', id)
+  const record = supplierRecord(id, input, stored, isoTime())
+  await together((writes) => putRebuilt(writes, 'suppliers', record, stored))
   return id
 }
 
@@ -52,7 +55,7 @@ export function addSupplier({ id, opening = 0, ...input }: NewSupplier): Promise
     const isOwed = isPositive(opening) && !stored
     if (isOwed) await assertPeriodOpen(date)
     return together((writes) => {
-      batchPut(writes, 'suppliers', supplierRecord(id, input, stored, isoTime()))
+      putRebuilt(writes, 'suppliers', supplierRecord(id, input, stored, isoTime()), stored)
       if (isOwed) putEntry(writes, { party: 'supplier', partyId: id, kind: 'opening', amount: opening, date })
       return id
     })

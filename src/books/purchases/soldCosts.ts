@@ -13,8 +13,8 @@ import { groupBy, NO_ROWS, perList } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
-import { movesOfProduct } from '@/core/stock/stockMove'
-import { costsAlong } from '@/core/stock/valuation'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { costsAlong, gainByTyping } from '@/core/stock/valuation'
 import { DAY_MS, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { anyDayLockProblem } from '@/core/values/refusal'
@@ -151,7 +151,28 @@ export function putLateSoldCosts(): Promise<void> {
       })
     }
     const late = correctedPurchases(getData().purchases).flatMap(lateSoldCosts)
-    await together((writes) => correctSales(writes, late))
+    await together((writes) => {
+      correctSales(writes, late)
+      for (const { id, revaluedBy } of gainsTypedUnseen())
+        batchMerge(writes, 'stockMoves', id, { revaluedBy })
+    })
+  })
+}
+
+/** One phone may have corrected the bill while another had the cost typed beside the mistake: the shelf gained less. */
+function gainsTypedUnseen(): Pick<StockMove, 'id' | 'revaluedBy'>[] {
+  const { purchases, stockMoves, settings } = getData()
+  return [...mistypedProducts(purchases)].flatMap((productId) => {
+    const product = storedRow('catalog', productId)
+    // Here the other product's goods would count too.
+    if (!product || product.mergedIds) return []
+    const moves = movesOfProduct(productId, stockMoves)
+    return moves.flatMap((typed) => {
+      const isClosed = anyDayLockProblem([typed.date], settings?.booksClosedThrough)
+      if (typed.typedCost === undefined || isClosed) return []
+      const revaluedBy = gainByTyping(typed, anchorOf(product, moves), moves)
+      return revaluedBy === typed.revaluedBy ? [] : { id: typed.id, revaluedBy }
+    })
   })
 }
 

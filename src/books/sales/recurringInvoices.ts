@@ -1,4 +1,6 @@
 /** Setting up, pausing and deleting recurring invoices. The sales that one has issued stay in the books. */
+import { putRebuilt } from '@/books/frame/putEdited'
+import { together } from '@/books/frame/together'
 import { cleanName, cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import {
   holdPatch,
@@ -16,7 +18,7 @@ import { mergeDoc, putDoc, removeDoc } from '@/store/writes/primitives'
 
 export async function saveRecurring(input: RecurringInput): Promise<RecordId> {
   const row = plannedRecurring(input)
-  await putDoc('recurring', row)
+  await together((writes) => putRebuilt(writes, 'recurring', row, storedRow('recurring', row.id)))
   return row.id
 }
 

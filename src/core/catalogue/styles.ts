@@ -1,5 +1,5 @@
 /** A style: one model in many sizes and colours. Each combination is an ordinary product with its own stock. */
-import { perList, type Rows } from '@/core/records/lists'
+import { groupBy, perList, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { keepUnchanged } from '@/core/records/unchanged'
 import { normalizeArabic } from '@/core/values/arabicText'
@@ -108,6 +108,20 @@ export const styleIndex = perList((styles: readonly ProductStyle[]): StyleIndex 
   }
   return index
 })
+
+/** Products as a list shows them: the variants of a style stand together, colour by colour, in the order of its sizes. */
+export function withVariantsInOrder<Row extends { readonly id: RecordId }>(
+  products: readonly Row[],
+  styles: Rows<ProductStyle>,
+): Row[] {
+  const slots = styleIndex(styles)
+  const placeOf = ({ id }: Row) => {
+    const { style, colour = '', size = '' } = slots.get(id) ?? {}
+    return style ? style.colours.indexOf(colour) * (MAX_SIZES + 1) + style.sizes.indexOf(size) : 0
+  }
+  const groups = groupBy(products, (product) => slots.get(product.id)?.style ?? product)
+  return [...groups.values()].flatMap((group) => group.sort((a, b) => placeOf(a) - placeOf(b)))
+}
 
 export function styleOfTile(productId: RecordId, styles: Rows<ProductStyle>): ProductStyle | null {
   return styleIndex(styles).get(productId)?.style ?? null

@@ -2,7 +2,7 @@
  * What the web service sends to customers by itself. The app only stores the switches, in the `notify` record of the
  * business's settings; the service reads them there.
  */
-import type { NotifySwitch } from '@/core/settings/notifications'
+import type { NotifySettings, NotifySwitch } from '@/core/settings/notifications'
 import { hasModule, type ModuleId, type ModuleSettings } from '@/core/trade/modules'
 
 export type WaScenario = {
@@ -30,4 +30,9 @@ export const WA_SCENARIOS: readonly WaScenario[] = [
 
 export function waScenariosFor(settings: ModuleSettings): readonly WaScenario[] {
   return WA_SCENARIOS.filter(({ module }) => !module || hasModule(settings, module))
+}
+
+/** Whether the business has chosen that this message goes out without a tap. */
+export function goesByItself(key: WaScenario['key'], notify: NotifySettings | undefined): boolean {
+  return notify?.waAutoOn === true && notify[key] !== false
 }

@@ -15,3 +15,7 @@ it.each([
 it('keeps the message inside its one parameter, and asks for the chat when there is no number', () => {
   expect(whatsappLink('a&b=1\n#', '12')).toBe('https://wa.me/?text=a%26b%3D1%0A%23')
 })
+
+it('writes to somebody whose name ends in half an emoji', () => {
+  expect(whatsappLink('🌹 سالم \uD83C')).toBe(`https://wa.me/?text=${encodeURIComponent('🌹 سالم \uFFFD')}`)
+})

@@ -1,5 +1,6 @@
 /** Links that open a WhatsApp chat with a message already written. */
 import { digitsOnly, toLatinDigits } from '@/core/values/typedNumbers'
+import { urlText } from '@/core/values/urlText'
 
 const SHORTEST_LOCAL_NUMBER = 8
 
@@ -21,5 +22,5 @@ export function toWhatsAppNumber(text: string, countryCode = '218'): string | nu
 
 /** Without a usable number, WhatsApp asks whom to send it to. */
 export function whatsappLink(text: string, phone?: string | null): string {
-  return `https://wa.me/${toWhatsAppNumber(phone ?? '') ?? ''}?text=${encodeURIComponent(text)}`
+  return `https://wa.me/${toWhatsAppNumber(phone ?? '') ?? ''}?text=${urlText(text)}`
 }

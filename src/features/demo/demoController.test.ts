@@ -1,4 +1,7 @@
+import { activityOf } from '@/core/activity/feed'
 import { aCustomer } from '@/core/sales/testing/fixtures'
+import { isoTime } from '@/core/values/days'
+import { startAnew } from '@/platform/device/keeping'
 import { windowStore } from '@/platform/device/windowStore'
 import { isDemo, markShotsBuild } from '@/store/demo/demoMode'
 import { getOrders } from '@/store/live/ordersWindow'
@@ -6,6 +9,7 @@ import { getData, whenData } from '@/store/state/snapshot'
 import { getActingRole } from '@/store/team/capabilities'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { restoreDemo, startDemo, startLoadDemo, stopDemo } from './demoController'
+import { DEMO_TYPES } from './demoTypes'
 
 const mockKept = new Map<string, string>()
 
@@ -16,6 +20,8 @@ jest.mock('@/platform/device/windowStore', () => ({
     removeItem: (key: string) => void mockKept.delete(key),
   })),
 }))
+
+jest.mock('@/platform/device/keeping', () => ({ startAnew: jest.fn(async () => false) }))
 
 jest.mock('./demoKits', () => ({
   ...jest.requireActual('./demoKits'),
@@ -70,6 +76,18 @@ describe('in a build for screenshots', () => {
     expect(shown().trade).toBeUndefined()
   })
 
+  it('holds nothing that was written later than now, and knows who wrote it', () => {
+    jest.useFakeTimers({ now: new Date('2027-03-09T05:10:00') })
+    for (const type of DEMO_TYPES) {
+      startDemo('owner', type)
+      const items = activityOf({ ...getData(), orders: getOrders() })
+      expect(items.filter(({ at }) => at > isoTime())).toEqual([])
+      const nameless = items.filter(({ byName }) => !byName).map(({ coll }) => coll)
+      expect([type, ...new Set(nameless)]).toEqual([type])
+    }
+    jest.useRealTimers()
+  })
+
   it('runs where the window keeps nothing', () => {
     jest.mocked(windowStore).mockImplementation(() => {
       throw new Error('blocked')
@@ -82,6 +100,13 @@ describe('in a build for screenshots', () => {
   it('shows of the load test only what that brings, and does not bring it back', async () => {
     expect(await startLoadDemo()).toEqual({ days: 365 })
     expect([getData().payments, getData().invoices, mockKept.size]).toEqual([[], undefined, 0])
+  })
+
+  it('lasts until the app has started anew', async () => {
+    startDemo('owner', 'gym')
+    jest.mocked(startAnew).mockResolvedValueOnce(true)
+    await stopDemo()
+    expect([isDemo(), mockKept.size, shown().trade]).toEqual([true, 0, 'gym'])
   })
 
   it('gives the real books back when it ends', async () => {

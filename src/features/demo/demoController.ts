@@ -4,6 +4,7 @@
  */
 import { COLLECTIONS } from '@/core/books'
 import { NO_ROWS } from '@/core/records/lists'
+import type { StoredRecord } from '@/core/records/record'
 import type { ShopRole } from '@/core/team/membership'
 import { startAnew } from '@/platform/device/keeping'
 import { windowStore } from '@/platform/device/windowStore'
@@ -17,12 +18,11 @@ import { demoLedger } from './demoLedger'
 import type { DemoSeed, FoodSeed, LoadYear } from './demoSeed'
 import { type DemoType, isDemoType } from './demoTypes'
 import { samplePapers } from './toolbox/samplePapers'
+import { stamped } from './toolbox/stamps'
 
 const ROLE_KEY = 'sabrel.demo'
 const TYPE_KEY = 'sabrel.demo.type'
 const FRESH_KEY = 'sabrel.demo.fresh'
-
-const EMPTY_BOOKS = Object.fromEntries(COLLECTIONS.map((name) => [name, NO_ROWS]))
 
 /** `isFresh` leaves the books empty, but for the settings and the categories of expenses. Who cooks keeps his. */
 export function startDemo(role: ShopRole = 'owner', type?: DemoType, isFresh = false): void {
@@ -40,14 +40,15 @@ export function restoreDemo(): void {
   seedDemo(role as ShopRole, isDemoType(type) ? type : undefined, remembered(FRESH_KEY) === '1')
 }
 
-/** Ends when the app has started anew, or has opened the books of whoever is signed in. */
+/** Ends when the app starts anew, or has opened the books of whoever is signed in. */
 export async function stopDemo(): Promise<void> {
   forgetDemo()
+  // Until then it is still a demo: somebody may be saving on one of its pages.
+  if (await startAnew().catch(() => false)) return
   // The demo's books go first: without the flag, a write that finds them would take them for real ones.
   unseedStore()
   setDemoFlag(false)
-  const hasStarted = await startAnew().catch(() => false)
-  if (!hasStarted) await reopenAfterDemo()
+  await reopenAfterDemo()
 }
 
 /** Fills the store with a year of a busy café. What that leaves out stays absent, as if it were still loading. */
@@ -65,8 +66,10 @@ export async function startLoadDemo(): Promise<LoadYear['counts'] | undefined> {
 function seedDemo(role: ShopRole, type: DemoType | undefined, isFresh: boolean): void {
   const { ledger, orders } = seedOf(type, isFresh)
   demoReseeded()
-  seedStore({ ...EMPTY_BOOKS, documents: samplePapers(ledger), ...ledger })
-  seedOrders(orders)
+  const books: DemoSeed = { documents: samplePapers(ledger), ...ledger }
+  const rows = COLLECTIONS.map((name) => [name, stamped<StoredRecord>(books[name] ?? NO_ROWS)])
+  seedStore({ ...books, ...Object.fromEntries(rows) })
+  seedOrders(stamped(orders))
   setDemoFlag(true, role)
 }
 

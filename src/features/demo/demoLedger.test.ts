@@ -27,11 +27,9 @@ it('shows a late, a missing and an unfinished day', () => {
   )
 })
 
-it.each(['2027-03-01', '2027-03-31', '2028-02-29'])('leaves one rent to be paid on %s', (today) => {
+it.each(['2027-03-01', '2027-03-31', '2028-02-29'])('leaves only the rent of %s to be paid', (today) => {
   jest.setSystemTime(new Date(`${today}T12:00:00`))
   const { expenseSchedules, expenses } = demoLedger()
-  const rents = dueExpenses(expenseSchedules, { expenses, today }).filter(
-    ({ scheduleId }) => scheduleId === expenseSchedules?.[0]?.id,
-  )
-  expect(rents).toMatchObject([{ runOn: `${today.slice(0, 7)}-01` }])
+  const due = dueExpenses(expenseSchedules, { expenses, today })
+  expect(due).toMatchObject([{ scheduleId: expenseSchedules?.[0]?.id, runOn: today }])
 })

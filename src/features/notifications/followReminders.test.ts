@@ -1,5 +1,6 @@
 import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
+import { watchForeground } from '@/platform/device/foreground'
 import { waitingNotices } from '@/platform/device/notifications'
 import { push } from '@/platform/device/push'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
@@ -8,6 +9,11 @@ import { continueAs, openTestBusiness, seed, writesAnswered } from '@/store/test
 import { followReminders, forgetBusinessesLeft, remindAnew } from './followReminders'
 import { lastLocalSync } from './localSync'
 import { setRemindersEnabled } from './reminderSwitch'
+
+jest.mock('@/platform/device/foreground', () => ({
+  ...jest.requireActual('@/platform/device/foreground'),
+  watchForeground: jest.fn(() => () => {}),
+}))
 
 const tomorrow = addDays(isoDay(), 1)
 
@@ -40,6 +46,18 @@ it('follows the books: what is owed, what comes back, what is paid', async () =>
   await seed({ payments: [aPayment({ amount: 30_000 })] })
   await until(() => areWaiting(0))
   stop()
+})
+
+it('takes back the reminder of a debt that is paid just before he leaves the app', async () => {
+  await openTestBusiness({ customers: [aCustomer()], invoices: [anInvoice({ dueDate: tomorrow })] })
+  const stop = followReminders()
+  await until(() => bodyOf(`due-${tomorrow}`) !== undefined)
+
+  await seed({ payments: [aPayment({ amount: 10_000 })] })
+  for (const [tell] of jest.mocked(watchForeground).mock.calls) tell(false)
+  // As a phone does with the timers of an app that is not in front.
+  stop()
+  await until(() => areWaiting(0))
 })
 
 it('is silent about a business that he was removed from', async () => {

@@ -1,4 +1,7 @@
-/** When the phone's reminders are worked out: once the books have been still for a moment, and on each return to the app. */
+/**
+ * When the phone's reminders are worked out: once the books have been still for a moment or the app is left, and on each
+ * return to it.
+ */
 import { NO_ROWS } from '@/core/records/lists'
 import { notifyOf } from '@/core/settings/notifications'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
@@ -52,26 +55,35 @@ export async function remindAnew(): Promise<void> {
 
 export function followReminders(): () => void {
   if (!GIVES_NOTICES) return () => {}
-  let timer: ReturnType<typeof setTimeout> | undefined
+  let waiting: ReturnType<typeof setTimeout> | undefined
   let remindedOf: unknown
 
   const remind = () => remindersEnabled() && void remindAnew()
+  function endWait() {
+    clearTimeout(waiting)
+    waiting = undefined
+  }
   async function remindOfChanges() {
+    endWait()
     if (!remindersEnabled() || !(await hasPermission().catch(() => false))) return
     const books = await reminderBooks()
     if (books !== remindedOf) remind()
     remindedOf = books
   }
   function waitForStillness() {
-    clearTimeout(timer)
-    timer = setTimeout(() => void remindOfChanges(), STILL_MS)
+    endWait()
+    waiting = setTimeout(() => void remindOfChanges(), STILL_MS)
   }
 
   const stopBooks = subscribeData(waitForStillness)
-  const stopForeground = watchForeground((isInFront) => isInFront && remind())
+  const stopForeground = watchForeground((isInFront) => {
+    if (isInFront) remind()
+    // He may not come back for days, and timers stand still meanwhile.
+    else if (waiting) void remindOfChanges()
+  })
   waitForStillness()
   return () => {
-    clearTimeout(timer)
+    endWait()
     stopBooks()
     stopForeground()
   }

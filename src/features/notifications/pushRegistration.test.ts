@@ -89,6 +89,17 @@ it('takes the phone off the list before its user is signed out', async () => {
   expect(deleteToken).toHaveBeenCalled()
 })
 
+it('stays off the list when the wants change while its user is being signed out', async () => {
+  const withdraw = beforeSignOut(async () => {
+    await silencePhone()
+    await startPush(shop, { ...WANTS, teamSale: false }, 9)
+  })
+  await startPush(shop, WANTS, 9)
+  await signOutUser()
+  withdraw()
+  expect(await privilegedDb.read((documents) => documents.list(`memberships/${shop}/devices`))).toEqual([])
+})
+
 it('gives the next user another token, also when the last one left without a line', async () => {
   const withdraw = beforeSignOut(silencePhone)
   await startPush(shop, WANTS, 9)

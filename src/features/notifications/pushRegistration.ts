@@ -2,6 +2,7 @@
 import { push } from '@/platform/device/push'
 import { createCell } from '@/store/base/cell'
 import { readKey, writeKey } from '@/store/base/deviceKeys'
+import { isSigningOut } from '@/store/session/signOut'
 import { currentUid } from '@/store/writes/paths'
 import { forgetDevice, noteDeviceDigest, type PushWants, registerDevice } from './devices'
 import { lastLocalSync } from './localSync'
@@ -48,6 +49,7 @@ function digestOf(shop: string, hour: number) {
 
 /** Gives the function that ends this registration's watch over the token; the registration itself stays. */
 export async function startPush(shop: string, wants: PushWants, digestHour: number): Promise<() => void> {
+  if (isSigningOut()) return () => {}
   const start = {}
   latestStart = start
 

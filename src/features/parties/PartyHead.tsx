@@ -20,8 +20,6 @@ type PartyHeadProps = {
   /** The party's picture, before the name. */
   avatar: ReactNode
   phone: string | undefined
-  /** Stands in the place of a phone that is not known. */
-  withoutPhone?: string
   editLabel: string
   /** Absent for whoever only looks. */
   onEdit: (() => void) | undefined
@@ -31,7 +29,7 @@ type PartyHeadProps = {
 
 /** The top of a party's page: who it is, and the way between its account and its details. */
 export function PartyHead(props: PartyHeadProps) {
-  const { name, avatar, phone, withoutPhone, editLabel, onEdit, face, onTurn } = props
+  const { name, avatar, phone, editLabel, onEdit, face, onTurn } = props
   const { c } = useTheme()
   return (
     <>
@@ -44,7 +42,7 @@ export function PartyHead(props: PartyHeadProps) {
               {phone}
             </Num>
           ) : (
-            withoutPhone
+            'بدون رقم'
           )
         }
         back

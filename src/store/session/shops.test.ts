@@ -8,6 +8,7 @@ import { callService, signUp } from '@/platform/local/testing/testBackend'
 import { getFirebaseAuth } from '@/platform/signIn/auth'
 import type { User } from '@/platform/signIn/types'
 import { whenCell } from '@/store/base/cell'
+import { setDemoFlag } from '@/store/demo/demoMode'
 import { getShopState, type ShopState, subscribeShops } from '@/store/state/shopState'
 import { getData } from '@/store/state/snapshot'
 import { getActingRole } from '@/store/team/capabilities'
@@ -174,6 +175,13 @@ describe('a member', () => {
 })
 
 describe('signing out', () => {
+  it('is refused in a demo, whose visitor would end his own session unseen', async () => {
+    setDemoFlag(true)
+    await expect(signOutUser()).rejects.toThrow('النسخة التجريبية')
+    setDemoFlag(false)
+    expect(getFirebaseAuth().currentUser).not.toBeNull()
+  })
+
   it('waits four seconds at most for a step, and goes on past one that fails', async () => {
     jest.useFakeTimers()
     const withdrawals = [

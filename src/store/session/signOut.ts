@@ -1,5 +1,7 @@
 /** Signing out, after what can only be done while still signed in, such as taking the phone off the notices. */
+import { LedgerRefusal } from '@/core/values/refusal'
 import { getFirebaseAuth, signOut } from '@/platform/signIn/auth'
+import { DEMO_SERVER_MESSAGE, isDemo } from '@/store/demo/demoMode'
 
 type Step = () => Promise<void> | void
 
@@ -14,7 +16,26 @@ export function beforeSignOut(step: Step): () => void {
   return () => void steps.delete(step)
 }
 
+let isLeaving = false
+
+/** Whether the user is on his way out. What a step has taken back must not be set up again. */
+export function isSigningOut(): boolean {
+  return isLeaving
+}
+
 export async function signOutUser(): Promise<void> {
+  // Behind the demo is the session of whoever opened it, and no page of the demo would show that it has ended.
+  if (isDemo()) throw new LedgerRefusal(DEMO_SERVER_MESSAGE)
+  isLeaving = true
+  try {
+    await takeSteps()
+    await signOut(getFirebaseAuth())
+  } finally {
+    isLeaving = false
+  }
+}
+
+async function takeSteps(): Promise<void> {
   await new Promise<void>((resolve) => {
     const timer = setTimeout(resolve, STEPS_LIMIT_MS)
     void Promise.allSettled([...steps].map(async (step) => step())).then(() => {
@@ -22,5 +43,4 @@ export async function signOutUser(): Promise<void> {
       resolve()
     })
   })
-  await signOut(getFirebaseAuth())
 }

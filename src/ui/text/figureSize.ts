@@ -12,6 +12,9 @@ const SMALLEST = 9
 export function figureSize(figure: string, fullSize: number, room: number): number {
   if (figure.length === 0) return fullSize
   const share = HAS_WORDS.test(figure) ? LETTER : CHARACTER
-  const fitting = Math.floor((2 * room) / (share * figure.length)) / 2
-  return Math.min(fullSize, Math.max(SMALLEST, fitting))
+  // Some browsers draw every character a whole number of points wide.
+  const widthAt = (size: number) => figure.length * Math.max(share * size, Math.round(share * size))
+  let size = fullSize
+  while (size > SMALLEST && widthAt(size) > room) size -= 0.5
+  return size
 }

@@ -1,6 +1,7 @@
 /** The list of machines: entering one, moving it about, taking it off. */
 
 import { refuseUntilArrived } from '@/books/frame/arrival'
+import { putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
@@ -38,9 +39,10 @@ export function saveEquipment({ id = newId(), newSupplier, ...input }: MachineSa
         : undefined
     const { equipmentDays, suppliers } = getData()
     const lists = { equipmentDays, suppliers: lessor ? [lessor] : suppliers }
+    const stored = storedRow('equipment', id)
     await together((writes) => {
       if (lessor) batchPut(writes, 'suppliers', lessor)
-      batchPut(writes, 'equipment', machineRecord(id, input, storedRow('equipment', id), lists, moment))
+      putRebuilt(writes, 'equipment', machineRecord(id, input, stored, lists, moment), stored)
     })
     return id
   })

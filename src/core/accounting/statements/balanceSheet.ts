@@ -26,6 +26,11 @@ export type BalanceSheet = {
   readonly balanced: boolean
 }
 
+/** What earnings that were not taken out are called. Below zero they are losses, and are written without a sign. */
+export function retainedName(earnings: MoneyAmount): string {
+  return earnings < 0 ? 'الخسائر المتراكمة' : 'الأرباح المحتجزة'
+}
+
 /** The sheet at the end of `to`. `from` changes no figure; it only says where the earnings are split. */
 export function balanceSheet(journal: Journal, to?: IsoDay, from?: IsoDay): BalanceSheet {
   const { rows } = trialBalance(journal, undefined, to)

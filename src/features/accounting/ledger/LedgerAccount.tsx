@@ -10,6 +10,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { counted, NOUNS } from '@/core/values/counted'
 import type { IsoDay } from '@/core/values/days'
 import { formatMoney, moneyColumn, toDecimalString } from '@/core/values/money'
+import { formatNumber } from '@/core/values/numbers'
 import { type Period, windowOf } from '@/core/values/periods'
 import { daysCovered } from '@/features/accounting/daysCovered'
 import { daysInName, exportTable } from '@/features/accounting/export/exportTable'
@@ -155,7 +156,7 @@ function AccountHero({ page }: { page: LedgerPage }) {
       stats={[
         { label: 'مدين', value: formatMoney(totalDebit, decimals) },
         { label: 'دائن', value: formatMoney(totalCredit, decimals) },
-        { label: 'الحركات', value: String(rows.length) },
+        { label: 'الحركات', value: formatNumber(rows.length) },
       ]}
     />
   )

@@ -1,4 +1,4 @@
-import type { BalanceSheet } from '@/core/accounting/statements/balanceSheet'
+import { type BalanceSheet, retainedName } from '@/core/accounting/statements/balanceSheet'
 import type { TrialRow } from '@/core/accounting/statements/trialBalance'
 import { formatDayShort } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -81,9 +81,12 @@ function earnings({ period, retainedEarnings }: BalanceSheet): AmountLine[] {
     amount: Math.abs(amount),
     tone: gainTone(amount),
   })
-  if (!period) return [line('الأرباح المحتجزة', retainedEarnings)]
+  if (!period) return [line(retainedName(retainedEarnings), retainedEarnings)]
   return [
-    line(`الأرباح المحتجزة حتى ${formatDayShort(period.through)}`, period.earningsBefore),
+    line(
+      `${retainedName(period.earningsBefore)} حتى ${formatDayShort(period.through)}`,
+      period.earningsBefore,
+    ),
     line(period.profit < 0 ? 'خسارة الفترة' : 'ربح الفترة', period.profit),
   ]
 }

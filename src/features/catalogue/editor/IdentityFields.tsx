@@ -30,7 +30,7 @@ export function IdentityFields({ form, change, isNew }: EditorFields & { isNew: 
       <TextField
         autoFocus={isNew}
         label="اسم الصنف"
-        placeholder="مثال: أرز بسمتي 5 كغ"
+        placeholder="مثال: مياه معدنية 500 مل"
         maxLength={LIMITS.name}
         value={form.name}
         onChange={(text) => change('name', text)}

@@ -116,7 +116,7 @@ function StockFigures({ products }: { products: ProductListState['products'] }) 
   return (
     <TourAnchor id="products.tiles" style={styles.tiles}>
       {seeCost && (
-        <FigureTile label={`قيمة المخزون (${symbol})`} value={write(formatMoney(figures.value, decimals))} />
+        <FigureTile label={`المخزون (${symbol})`} value={write(formatMoney(figures.value, decimals))} />
       )}
       <FigureTile
         label="ناقصة"

@@ -119,13 +119,14 @@ export function ownExpenses(): Expense[] {
   return rows.map((row) => ({ ...row, createdAt: at(row.date, 15), ...ACCOUNTS }))
 }
 
+/** On whichever day a demo is opened, the rent has only just fallen due, and no other bill is late. */
 export function expenseSchedules(): ExpenseSchedule[] {
   const rows: ExpenseSchedule[] = [
     {
       id: 'es-rent',
       name: 'إيجار المحل',
       every: 'month',
-      startsOn: inFirstMonth(1),
+      startsOn: addMonths(ago(0), -2),
       amount: d(2500),
       categoryId: 'x-rent',
       method: 'bank',
@@ -134,7 +135,7 @@ export function expenseSchedules(): ExpenseSchedule[] {
       id: 'es-power',
       name: 'فاتورة الكهرباء',
       every: 'month',
-      startsOn: inFirstMonth(5),
+      startsOn: addMonths(ago(5), -1),
       amount: d(220),
       varies: true,
       categoryId: 'x-powr',

@@ -161,7 +161,7 @@ export const servicesDemo: DemoKit = (base) => {
   }
 
   const employees = staffOf(base.employees)
-  const schedules = schedulesFrom(monthFirst(today, 2))
+  const schedules = schedulesFrom(addMonths(today, -2))
   const supplier = softwareHouse(day)
   const invoices = book.numbered()
   const { hr: _, ...settings } = base.settings

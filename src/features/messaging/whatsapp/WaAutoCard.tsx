@@ -101,7 +101,7 @@ function StopAll({ customer }: { customer: CustomerRecord }) {
 }
 
 function useCustomerWord(): string {
-  return useWords().customer === 'زبون' ? 'الزبون' : 'العميل'
+  return `ال${useWords().customer}`
 }
 
 function ProjectStopped({ customer }: { customer: CustomerRecord }) {

@@ -1,10 +1,11 @@
-import { router } from 'expo-router'
+import { Redirect, router } from 'expo-router'
 import { useState } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import type { BusinessType } from '@/core/trade/businessTypes'
 import { StepHeading } from '@/features/onboarding/StepHeading'
+import { useSession } from '@/store/session/session'
 import { Button } from '@/ui/controls/Button'
 import { Screen } from '@/ui/page/Screen'
 import { BusinessTypePicker } from './BusinessTypePicker'
@@ -16,6 +17,7 @@ const goOn = () => router.replace('/signin')
 export function BusinessTypeStep() {
   const { top, bottom } = useSafeAreaInsets()
   const [selected, setSelected] = useState(heldBusinessType)
+  const { status } = useSession()
 
   const next = (type: BusinessType) => {
     setSelected(type)
@@ -23,6 +25,8 @@ export function BusinessTypeStep() {
     goOn()
   }
 
+  // His business has its trade in its settings.
+  if (status === 'authed') return <Redirect href="/" />
   return (
     <Screen style={{ paddingTop: top }}>
       <ScrollView contentContainerStyle={[styles.page, { paddingBottom: bottom + 20 }]}>

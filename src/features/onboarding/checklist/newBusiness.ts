@@ -2,6 +2,7 @@
 import { useState } from 'react'
 
 import { perRecord, type Rows } from '@/core/records/lists'
+import { IMPORTED_PREFIX } from '@/core/records/marks'
 import { DAY_MS } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
 import { type ViewBooks, viewHook } from '@/store/views/view'
@@ -9,20 +10,25 @@ import { type ViewBooks, viewHook } from '@/store/views/view'
 const NEW_BUSINESS_DAYS = 14
 const NEW_BUSINESS_MS = NEW_BUSINESS_DAYS * DAY_MS
 
-type DatedRecord = { readonly date?: string; readonly createdAt?: string }
+type DatedRecord = { readonly date?: string; readonly createdAt?: string; readonly notes?: string }
 
 function instantOf(text = ''): number {
   const at = Date.parse(text)
   return Number.isNaN(at) ? Number.POSITIVE_INFINITY : at
 }
 
-/** Whoever brings ten thousand records along on his first day has them read once, and not again at each sale. */
-const beganAt = perRecord(({ date, createdAt }: DatedRecord) =>
-  Math.min(instantOf(date), instantOf(createdAt)),
-)
+/**
+ * An old debt that a newcomer types in makes his business no older; the sales he brings along from another program do.
+ * Whoever brings ten thousand of them has them read once, and not again at each sale.
+ */
+const beganAt = perRecord(({ date, createdAt, notes }: DatedRecord) => {
+  const writtenAt = instantOf(createdAt)
+  const isDated = writtenAt === Number.POSITIVE_INFINITY || notes?.startsWith(IMPORTED_PREFIX)
+  return isDated ? Math.min(instantOf(date), writtenAt) : writtenAt
+})
 
 /**
- * The earliest instant that the records name, in milliseconds. One at or before `earlyEnough` ends the search: a
+ * The earliest instant at which one of the records began, in milliseconds. One at or before `earlyEnough` ends the search: a
  * business with years of sales need not read them all to know that it is old.
  */
 export function firstRecordAt(

@@ -1,5 +1,6 @@
 import { act, renderHook } from '@testing-library/react-native'
 
+import { invoiceImportMarker } from '@/core/records/marks'
 import { anInvoice } from '@/core/sales/testing/fixtures'
 import { resetTours } from '@/features/onboarding/tours/tourState'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
@@ -23,11 +24,11 @@ it.each([
   expect(isNewBusiness(first, 0)).toBe(isNew)
 })
 
-it('takes the earliest day or instant, and stops where one is early enough', () => {
+it('takes the earliest record, and stops where one is early enough', () => {
   const lists = [
     undefined,
     [
-      { date: '2026-03-05', createdAt: '2026-03-01T10:00:00.000Z' },
+      { date: '2024-01-05', createdAt: '2026-03-01T10:00:00.000Z' },
       { date: 'soon', createdAt: '' },
     ],
     [{ date: '2025-01-01' }],
@@ -48,9 +49,13 @@ describe('the first steps', () => {
 
     await openTestBusiness()
     expect(openSteps()).toBeUndefined()
-    // Written today, from a book of last year.
-    const imported = anInvoice({ date: daysAgo(300).slice(0, 10), createdAt: daysAgo(0) })
-    await openTestBusiness({ settings: shop, invoices: [imported] })
+  })
+
+  it('stay when an old debt is typed in, and not where sales of last year were imported', async () => {
+    const old = anInvoice({ date: daysAgo(300).slice(0, 10), createdAt: daysAgo(0) })
+    await openTestBusiness({ settings: shop, invoices: [old] })
+    expect(openSteps()).toContain('product')
+    await openTestBusiness({ settings: shop, invoices: [{ ...old, notes: invoiceImportMarker('17') }] })
     expect(openSteps()).toBeUndefined()
   })
 

@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native'
 
 import { AuthProvider, useSession } from '@/store/session/session'
 import { getData, replaceData } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
+import { continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import { Setup } from './Setup'
 
 const mockRedirect = jest.fn((_: { href: unknown }) => null)
@@ -67,6 +67,30 @@ it('saves no answer when it is put off', async () => {
   await press('لاحقًا')
   await act(writesAnswered)
   expect(getData().settings).toMatchObject({ ...stored, onboarded: true })
+})
+
+describe('put off on another device', () => {
+  const putOff = () => act(() => seed({ settings: { ...stored, onboarded: true, nextNumber: 43 } }))
+
+  it('is finished by whoever has begun, over what was changed meanwhile', async () => {
+    await openTestBusiness({ settings: stored })
+    await openSetup()
+    fireEvent.changeText(screen.getByLabelText(NAME), 'محل آخر')
+    await putOff()
+    expect(mockRedirect).not.toHaveBeenCalled()
+
+    for (const name of ['التالي', 'التالي', 'التالي', 'تم']) await press(name)
+    await act(writesAnswered)
+    expect(getData().settings).toMatchObject({ merchantName: 'محل آخر', nextNumber: 43 })
+    expect(mockRedirect).toHaveBeenCalled()
+  })
+
+  it('is left by whoever has not', async () => {
+    await openTestBusiness({ settings: stored })
+    await openSetup()
+    await putOff()
+    expect(mockRedirect).toHaveBeenCalled()
+  })
 })
 
 it('is not for the staff', async () => {

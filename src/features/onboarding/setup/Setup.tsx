@@ -8,16 +8,27 @@ import { Screen } from '@/ui/page/Screen'
 import { SetupSteps } from './SetupSteps'
 import { useSetupNeed } from './useSetupNeed'
 
-/** The first setup of a business. Saving it ends the need for it, and that leads on. */
+/**
+ * The first setup of a business. Saving it ends the need for it, and that leads on. Where another device has put it off
+ * meanwhile, whoever has begun to answer may still finish.
+ */
 export function Setup() {
   const need = useSetupNeed()
   const { top } = useSafeAreaInsets()
-  const [hasBegun, setBegun] = useState(false)
-  if (need === 'due' && !hasBegun) setBegun(true)
+  const [wasDue, setDue] = useState(false)
+  const [isAnswering, setAnswering] = useState(false)
+  if (need === 'due' && !wasDue) setDue(true)
 
+  const isOpen = need === 'due' || (need === 'past' && isAnswering)
+  if (isOpen || need === 'unknown') {
+    return (
+      <Screen style={{ paddingTop: top }}>
+        {isOpen ? <SetupSteps onAnswering={setAnswering} /> : <Loading />}
+      </Screen>
+    )
+  }
   // Whoever has nothing to set up here came by a link.
-  if (need === 'none') return hasBegun ? <AfterSetup /> : <Redirect href="/home" />
-  return <Screen style={{ paddingTop: top }}>{need === 'due' ? <SetupSteps /> : <Loading />}</Screen>
+  return wasDue ? <AfterSetup /> : <Redirect href="/home" />
 }
 
 /** Home; once, past the introduction to the owner's personal space. */

@@ -16,7 +16,7 @@ import { Appear } from '@/ui/motion/Appear'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { useBackKey } from '@/ui/page/useBackKey'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { answersFrom, type OnboardingAnswers, onboardingPatch } from './answers'
+import { answersFrom, answersNow, type OnboardingAnswers, onboardingPatch } from './answers'
 import { MoneyFields, PaperFields, SalesFields, StoreFields } from './fields'
 
 /** The first has no title of its own: each trade has its word for the place. */
@@ -40,7 +40,8 @@ function welcomeHome() {
 
 const PHONE_LINE = 'نرسل إليه رمزًا على واتساب لنتأكد أنه رقمك. عليه تصلك تذكيرات حسابك وردود الدعم.'
 
-export function SetupSteps() {
+/** `onAnswering` hears whether there are answers that are not saved. */
+export function SetupSteps({ onAnswering }: { onAnswering: (isAnswering: boolean) => void }) {
   const settings = useSettings()
   const { placeDetails } = useWords()
   const needsPhone = useAccountPhone().need
@@ -53,14 +54,23 @@ export function SetupSteps() {
   const isLast = at === STEPS.length - 1
 
   const answer = (change: Partial<OnboardingAnswers>) => setAnswers((before) => ({ ...before, ...change }))
-  const save = (patch: SettingsPatch) => saveSettings(patch).then(welcomeHome, (error) => alertRefusal(error))
+  const save = async (patch: SettingsPatch) => {
+    try {
+      await saveSettings(patch)
+    } catch (error) {
+      return alertRefusal(error)
+    }
+    welcomeHome()
+    onAnswering(false)
+  }
   const back = useCallback(() => setAt((before) => Math.max(0, before - 1)), [])
   useBackKey(at > 0 && !needsPhone ? back : undefined)
   // There is mostly no page behind this one, so a browser's "back" leaves the app, and would take the answers along.
   const isBegun = at > 0 || answers !== start
   useEffect(() => (isBegun ? holdPage(back) : undefined), [isBegun, back])
+  useEffect(() => onAnswering(isBegun), [isBegun, onAnswering])
   const later = () => save({ onboarded: true })
-  const finish = () => run(() => save(onboardingPatch(answers, settings)))
+  const finish = () => run(() => save(onboardingPatch(answersNow(answers, start, settings), settings)))
 
   // Asked here and not around the steps: the need may become known late, and must not cost what he has typed.
   if (needsPhone) return <PhoneStep title="رقم هاتفك" body={PHONE_LINE} />

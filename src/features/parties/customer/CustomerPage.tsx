@@ -48,7 +48,7 @@ export function CustomerPage({ ledger, opening }: { ledger: CustomerLedger; open
       <PartyHead
         name={customer.name || 'بدون اسم'}
         avatar={<PartyAvatar kind="customer" party={customer} editable={!isViewing} />}
-        phone={customer.phone}
+        phone={customer.phone ?? customer.whatsapp}
         editLabel="تعديل البيانات"
         onEdit={edit}
         face={face}

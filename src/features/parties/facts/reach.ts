@@ -1,6 +1,7 @@
 import { whatsappLink } from '@/core/messaging/whatsappLink'
 import type { FactLine } from '@/core/parties/facts'
 import { toLatinDigits } from '@/core/values/typedNumbers'
+import { urlText } from '@/core/values/urlText'
 import type { FlatIconName } from '@/ui/icons/FlatIcon'
 
 type Reach = { readonly label: string; readonly icon: FlatIconName; readonly link: string }
@@ -21,7 +22,7 @@ export function reachOf({ kind, value }: Pick<FactLine, 'kind' | 'value'>): Reac
       return {
         label: `رسالة إلى ${value}`,
         icon: 'letter',
-        link: `mailto:${encodeURIComponent(value).replaceAll('%40', '@')}`,
+        link: `mailto:${urlText(value).replaceAll('%40', '@')}`,
       }
     default:
       return undefined

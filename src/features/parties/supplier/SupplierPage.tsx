@@ -53,7 +53,6 @@ export function SupplierPage({ ledger, opening }: { ledger: SupplierLedger; open
         name={supplier.name}
         avatar={<PartyAvatar kind="supplier" party={supplier} editable={!isViewing} />}
         phone={supplier.phone}
-        withoutPhone="بدون رقم"
         editLabel="تعديل بيانات المورّد"
         onEdit={edit}
         face={face}

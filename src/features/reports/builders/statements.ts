@@ -1,5 +1,5 @@
 /** The four statements of the books, each as a report. */
-import { balanceSheet } from '@/core/accounting/statements/balanceSheet'
+import { balanceSheet, retainedName } from '@/core/accounting/statements/balanceSheet'
 import { cashFlow, type FlowRow, flowHeadline } from '@/core/accounting/statements/cashFlow'
 import { type IncomeRow, incomeStatement } from '@/core/accounting/statements/incomeStatement'
 import { type TrialRow, trialBalance } from '@/core/accounting/statements/trialBalance'
@@ -185,7 +185,6 @@ export function buildBalanceSheet(kit: ReportKit): Report {
   }
   const earnings = (label: string, amount: MoneyAmount, tone = debtBelowZero(amount)) =>
     row([label, kit.money(Math.abs(amount))], { tone })
-  const retained = (amount: MoneyAmount) => gainOrLoss(amount, 'الأرباح المحتجزة', 'الخسائر المتراكمة')
   const total = (label: string, amount: MoneyAmount, kind: AccountKind) => {
     const { text, tone } = balanceCell(kit, amount, kind)
     return {
@@ -218,7 +217,7 @@ export function buildBalanceSheet(kit: ReportKit): Report {
             ...(period
               ? [
                   earnings(
-                    `${retained(period.earningsBefore)} حتى ${dayLabel(period.through)}`,
+                    `${retainedName(period.earningsBefore)} حتى ${dayLabel(period.through)}`,
                     period.earningsBefore,
                   ),
                   earnings(
@@ -227,7 +226,7 @@ export function buildBalanceSheet(kit: ReportKit): Report {
                     paidOrDebt(period.profit),
                   ),
                 ]
-              : [earnings(retained(retainedEarnings), retainedEarnings)]),
+              : [earnings(retainedName(retainedEarnings), retainedEarnings)]),
           ],
           total: totals.equity.row,
         },

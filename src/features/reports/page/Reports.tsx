@@ -7,6 +7,7 @@ import { PRIOR_SALES_LABEL, PRIOR_SALES_TOGGLE } from '@/core/reports/priorSales
 import { sharePercent } from '@/core/reports/profitNotes'
 import { formatDayShort } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
+import { formatNumber } from '@/core/values/numbers'
 import { type Period, periodLabel, REPORT_PERIODS, windowOf } from '@/core/values/periods'
 import { allowedReportKinds } from '@/features/reports/registry'
 import { REPORTS_LOCKED } from '@/features/reports/reportsLocked'
@@ -145,7 +146,7 @@ function Figures({ period, withPrior, onPriorChange }: FiguresProps) {
           // The report of expenses has only those that were entered as such.
           hint={spent > expenses ? `منها رواتب وعمولات وغيرها ${inCurrency(spent - expenses)}` : undefined}
         />
-        <Stat label="عدد الفواتير" value={String(saleCount)} />
+        <Stat label="عدد الفواتير" value={formatNumber(saleCount)} />
       </View>
       <Panel
         title="صافي المبيعات"

@@ -8,8 +8,10 @@ import { perRecord } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
 import { customerLabel, documentName } from '@/core/sales/invoice'
+import { whatsappTarget } from '@/core/sales/partyDetails'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { openLink } from '@/platform/device/links'
+import { storedRow } from '@/store/state/snapshot'
 import { useActingUid, useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useSetting } from '@/store/views/settings'
@@ -72,7 +74,7 @@ function actionsOn(
   settings: ReminderSettings,
   { onTag, onDeleted }: ListHandlers,
 ): Record<InvoiceActionKey, Omit<RowAction, 'key'>> {
-  const { id, type, customerPhone, due } = invoice
+  const { id, type, customerId, customerPhone, due } = invoice
   return {
     share: {
       label: 'مشاركة PDF',
@@ -91,8 +93,11 @@ function actionsOn(
       short: 'تذكير',
       icon: 'chat-round-line',
       tone: 'paid',
-      onPress: () =>
-        openLink(whatsappLink(buildReminderText({ ...invoice, remaining: due }, settings), customerPhone)),
+      onPress: () => {
+        // The document keeps the number that its customer had when it was written, or none.
+        const phone = whatsappTarget(storedRow('customers', customerId ?? ''), customerPhone)
+        return openLink(whatsappLink(buildReminderText({ ...invoice, remaining: due }, settings), phone))
+      },
     },
     collect: {
       label: type === 'return' ? 'تسجيل المبلغ المُعاد' : 'تسجيل دفعة',

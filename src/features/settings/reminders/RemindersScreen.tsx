@@ -7,9 +7,11 @@ import { SettingsPage } from '@/features/settings/SettingsPage'
 import { GIVES_NOTICES } from '@/platform/device/notifications'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
+import { Card } from '@/ui/page/Card'
 import { Group, Section } from '@/ui/settings/Group'
 import { Toggle } from '@/ui/settings/rows'
 import { Muted } from '@/ui/text/Muted'
+import { Text } from '@/ui/text/Text'
 import { type NoticeRow, PERSONAL_REMINDER_ROWS, REMINDER_ROWS, TEAM_NOTICE_ROWS } from './noticeRows'
 import { PhoneSwitch } from './PhoneSwitch'
 import { HourChoice, LateDaysChoice } from './timingChoices'
@@ -20,7 +22,7 @@ export function RemindersScreen() {
   const isBusiness = !isPersonal({ businessType: useSetting('businessType') })
   return (
     <SettingsPage title="التذكيرات" subtitle="ما ينبّهك إليه التطبيق، ومتى">
-      {GIVES_NOTICES && <PhoneSwitch />}
+      {GIVES_NOTICES ? <PhoneSwitch /> : <NoneComesHere />}
       {!manageSettings && (
         <Muted size={12} style={styles.note}>
           ما يلي يسري على كل أجهزة النشاط، ويغيّره صاحب النشاط.
@@ -46,6 +48,16 @@ export function RemindersScreen() {
   )
 }
 
+/** For the browser. The switches below hold for the phones. */
+function NoneComesHere() {
+  return (
+    <Card style={styles.card}>
+      <Text bold>لا تصل التذكيرات إلى المتصفح</Text>
+      <Muted>يصلك ما تختاره هنا على هاتفك، بعد أن تفتح فيه هذا الدفتر من تطبيق سابرل.</Muted>
+    </Card>
+  )
+}
+
 function NoticeSwitches({ rows }: { rows: readonly NoticeRow[] }) {
   const { manageSettings } = useCapabilities()
   const chosen = notifyOf({ notify: useSetting('notify') })
@@ -66,4 +78,4 @@ function NoticeSwitches({ rows }: { rows: readonly NoticeRow[] }) {
   )
 }
 
-const styles = StyleSheet.create({ note: { marginTop: 14 } })
+const styles = StyleSheet.create({ note: { marginTop: 14 }, card: { gap: 8 } })
