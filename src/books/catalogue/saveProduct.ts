@@ -19,8 +19,8 @@ import { NO_ROWS, perRecord } from '@/core/records/lists'
 import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
 import { batchesByProduct, type StockBatch } from '@/core/stock/batches'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import type { CostAnchor } from '@/core/stock/valuation'
+import { movesOfProduct } from '@/core/stock/stockMove'
+import { type CostAnchor, setsCost } from '@/core/stock/valuation'
 import { hasModule } from '@/core/trade/modules'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -202,8 +202,6 @@ function anchorAfter(stored: Product | undefined, product: Product): CostAnchor 
   if (!haveArrived('stockMoves')) return known.costAnchor
   const moves = movesOfProduct(product.id, getData().stockMoves)
   const anchor = anchorOf(known, moves)
-  const setsCost = ({ unitCost, qty, countedAnew }: StockMove) =>
-    countedAnew || (unitCost !== undefined && qty > 0)
   return moves.some(setsCost) ? anchor : { ...anchor, cost }
 }
 

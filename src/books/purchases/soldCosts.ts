@@ -159,7 +159,7 @@ export function putLateSoldCosts(): Promise<void> {
   })
 }
 
-/** One phone may have corrected the bill while another had the cost typed beside the mistake: the shelf gained less. */
+/** Where a cost was typed on one phone beside the mistake, and another had corrected the bill already. */
 function gainsTypedUnseen(): Pick<StockMove, 'id' | 'revaluedBy'>[] {
   const { purchases, stockMoves, settings } = getData()
   return [...mistypedProducts(purchases)].flatMap((productId) => {

@@ -8,23 +8,29 @@ import { importProducts } from '@/books/imports/importProducts'
 import { finishMoveImport, moveImportOptions } from '@/books/imports/migration/moveImport'
 import { setMigrationStart } from '@/books/imports/migration/startOfBooks'
 import { undoImport } from '@/books/imports/undoImport'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { putLateSoldCosts } from '@/books/purchases/soldCosts'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { voidSale } from '@/books/sales/voidSale'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
+import { bookVanShortfall, saveVanLoad } from '@/books/wholesale/vanLoads'
 import { goodsEntered } from '@/core/accounting/firstGoods'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balanceSheet } from '@/core/accounting/statements/balanceSheet'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { aProject } from '@/core/projects/testing/fixtures'
+import type { Purchase } from '@/core/purchases/purchase'
 import { newImportMark } from '@/core/records/marks'
 import { newId } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { aSupplier } from '@/core/sales/testing/fixtures'
-import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { isoDay, isoTime } from '@/core/values/days'
+import { aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
+import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { productsNow } from '@/store/views/kept/products'
@@ -37,12 +43,12 @@ const open = (stock: number) => saveSettings({ opening: { ...OPENING, stock } })
 const typed = (name: string, stock: number, costPrice = 2_000) =>
   saveProduct({ name, trackStock: true, stock, costPrice })
 
-function sell(productId: string, qty: number, costAtSale = 2_000) {
+function sell(productId: string, qty: number, costAtSale = 2_000, date = isoDay()) {
   const items = [{ productId, name: 'صنف', qty, unitPrice: 3_000, costAtSale }]
   const discount = { mode: 'amount', value: 0 } as const
   return saveInvoice({
     type: 'sale',
-    date: isoDay(),
+    date,
     customerName: '',
     items,
     discount,
@@ -69,6 +75,11 @@ const buy = (productId: string, qty: number, unitCost = 2_000) => {
   return savePurchase(aPurchase({ id: newId(), ...now, items: [item], goodsTotal: paid, total: paid, paid }))
 }
 
+const clock = Date.now
+
+/** The clock goes on from there. */
+const passDays = (days: number) => jest.spyOn(Date, 'now').mockImplementation(() => clock() + days * DAY_MS)
+
 const agreed = (value: number, profit = 0) => ({ shelves: value, books: value, profit })
 
 beforeEach(async () => {
@@ -76,6 +87,8 @@ beforeEach(async () => {
   await typed('أرز', 5)
   await open(10_000)
 })
+
+afterEach(() => jest.restoreAllMocks())
 
 it('enters what comes with a later product as the goods of the owner, whichever way it comes', async () => {
   expect(goods()).toEqual(agreed(10_000))
@@ -207,8 +220,80 @@ it('follows a cost that is typed over that of a purchase, now and after the next
   expect(goods()).toEqual(agreed(20_000, -5_000))
   await buy('second', 2_000)
   expect(goods()).toEqual(agreed(30_000, -5_000))
+  passDays(1)
   await saveProduct({ id: rice, name: 'أرز', costPrice: 2_000, stock: 7 })
   expect(goods()).toEqual(agreed(14_000, -11_000))
+})
+
+describe('a cost that was typed beside a mistyped bill', () => {
+  const name = 'شاي'
+  const yesterday = isoDay()
+  const teaId = () => getData().catalog?.[0]?.id ?? ''
+  const retype = (costPrice: number) => saveProduct({ id: teaId(), name, costPrice })
+  const bill = (unitCost: number, fields: Partial<Purchase> = {}) => {
+    const item = aPurchaseItem({ productId: teaId(), qty: 10, unitCost, landedUnitCost: unitCost })
+    const paid = 10 * unitCost
+    const totals = { goodsTotal: paid, total: paid, paid }
+    return savePurchase(aPurchase({ id: 'bill', date: yesterday, items: [item], ...totals, ...fields }))
+  }
+  const sellYesterday = (costAtSale: number) => sell(teaId(), 5, costAtSale, yesterday)
+  const restore = async () => {
+    await deletePurchase('bill')
+    await restoreTrash(await storedTrash())
+  }
+
+  beforeEach(async () => {
+    await openTestBusiness()
+    await typed(name, 10)
+    await bill(40_000)
+  })
+
+  it.each([
+    { what: 'is corrected', mend: () => bill(4_000), left: 20 },
+    { what: 'is corrected in part', mend: () => bill(30_000), left: 20 },
+    { what: 'is deleted', mend: () => deletePurchase('bill'), left: 10 },
+    { what: 'is deleted and put back', mend: restore, left: 20 },
+    { what: 'is joined by an older one', mend: () => bill(6_000, { id: 'older' }), left: 30 },
+  ])('stands when that $what', async ({ mend, left }) => {
+    passDays(1)
+    await retype(3_000)
+    expect(goods()).toEqual(agreed(60_000))
+    await mend()
+    expect(goods()).toEqual(agreed(left * 3_000))
+    await retype(2_500)
+    expect(goods()).toEqual(agreed(left * 2_500))
+    await buy(teaId(), left, 4_500)
+    expect(goods()).toEqual(agreed(left * 7_000))
+  })
+
+  it('stands beside sales from before it, whenever they are entered', async () => {
+    await sellYesterday(21_000)
+    passDays(1)
+    await retype(3_000)
+    await sellYesterday(3_000)
+    await bill(5_000)
+    expect(goods()).toMatchObject({ shelves: 30_000, books: 30_000 })
+  })
+
+  it('stands when it comes from a phone that had not heard of the correction', async () => {
+    passDays(1)
+    await retype(3_000)
+    const unseen = getData().stockMoves?.filter(({ typedCost }) => typedCost)
+    await bill(4_000)
+    await seed({ stockMoves: unseen })
+    expect(goods()).toMatchObject({ shelves: 60_000, books: -300_000 })
+    await putLateSoldCosts()
+    expect(goods()).toEqual(agreed(60_000))
+  })
+
+  it('stands in a product that takes over another', async () => {
+    passDays(1)
+    await retype(3_000)
+    await mergeProducts(teaId(), await typed('شاي أخضر', 10, 6_000))
+    expect(goods()).toEqual(agreed(120_000))
+    await bill(4_000)
+    expect(goods()).toEqual(agreed(120_000))
+  })
 })
 
 it('leaves what a move from an older system brings to the opening figure, and takes it back with an import', async () => {
@@ -262,9 +347,108 @@ it('takes no goods into a closed period', async () => {
   expect(getData().catalog).toHaveLength(2)
 })
 
+describe('a first quantity that was mistyped', () => {
+  const retype = (id: string, stock: number) => saveProduct({ id, name: 'أرز', stock })
+
+  it.each([
+    { when: 'nowhere' },
+    { when: 'before it', before: 0 },
+    { when: 'before it, with goods that no product has named', before: 4_000 },
+    { when: 'after it', after: 600_000 },
+  ])('is no loss and no profit, with opening figures written $when', async ({ before, after }) => {
+    await openTestBusiness()
+    if (before !== undefined) await open(before)
+    const rice = await typed('أرز', 300)
+    if (after) await open(after)
+    await retype(rice, 3)
+    expect(goods()).toEqual(agreed(6_000))
+    await retype(rice, 30)
+    expect(goods()).toEqual(agreed(60_000))
+    passDays(1)
+    await retype(rice, 29)
+    expect(goods()).toEqual(agreed(58_000, -2_000))
+  })
+
+  it('is put right after the first sale too, and on later days a difference is a loss or a surplus', async () => {
+    const oil = await typed('زيت', 100)
+    await sell(oil, 1)
+    await retype(oil, 9)
+    expect(goods()).toEqual(agreed(28_000, 1_000))
+    passDays(1)
+    await retype(oil, 7)
+    expect(goods()).toEqual(agreed(24_000, -3_000))
+    passDays(2)
+    await retype(oil, 9)
+    expect(goods()).toEqual(agreed(28_000, 1_000))
+  })
+
+  it.each([{ opening: true }, { opening: false }])(
+    'goes at the average that a purchase has made of its cost (opening figures: $opening)',
+    async ({ opening }) => {
+      await openTestBusiness()
+      if (opening) await open(0)
+      const rice = await typed('أرز', 30)
+      await buy(rice, 10, 4_000)
+      await retype(rice, 20)
+      expect(goods()).toEqual(agreed(50_000))
+    },
+  )
+
+  it('leaves the books again where goods were bought by their amount alone since', async () => {
+    const oil = await typed('زيت', 300)
+    const bought = { categoryId: '', amount: 50_000, date: isoDay(), method: 'cash' } as const
+    await saveExpense({ ...bought, stockPurchase: true })
+    await retype(oil, 30)
+    expect(goods()).toMatchObject({ books: 120_000, profit: 0 })
+  })
+
+  it('leaves the opening figures as well, where these hold more than the products say', async () => {
+    await openTestBusiness()
+    const rice = await typed('أرز', 300)
+    await open(605_000)
+    await retype(rice, 30)
+    expect(goods()).toMatchObject({ shelves: 60_000, books: 65_000, profit: 0 })
+  })
+
+  it('is neither what a van is short of, nor what a count has taken and typing gives back', async () => {
+    const oil = await typed('زيت', 10)
+    const van = { repUid: 'ali', repName: 'علي', date: isoDay() }
+    await saveVanLoad({ ...van, load: { [oil]: 5 }, back: { [oil]: 3 } })
+    const row = { productId: oil, name: 'زيت', loaded: 5, sold: 0, expected: 5, back: 3, diff: -2 }
+    await bookVanShortfall({ ...van, rows: [row] })
+    expect(goods()).toEqual(agreed(26_000, -4_000))
+    await saveCount([{ productId: oil, counted: 1 }])
+    await retype(oil, 8)
+    expect(goods()).toEqual(agreed(26_000, -4_000))
+  })
+
+  it.each([{ opening: true }, { opening: false }])(
+    'changes nothing for an ingredient that was bought unseen (opening figures: $opening)',
+    async ({ opening }) => {
+      await openTestBusiness()
+      if (opening) await open(0)
+      const rice = await saveProduct({ name: 'أرز', costPrice: 2_000 })
+      const dish = await saveProduct({ name: 'كبسة', recipe: aRecipe({ [rice]: 1 }) })
+      await buy(rice, 50)
+      await saveProduct({ id: rice, name: 'أرز', trackStock: true, stock: 300 })
+      expect(goods()).toMatchObject({ books: 100_000, profit: 0 })
+      await sell(dish, 1)
+      await retype(rice, 29)
+      expect(goods()).toMatchObject({ books: 98_000, profit: 1_000 })
+      passDays(1)
+      await retype(rice, 28)
+      expect(goods()).toMatchObject({ books: 96_000, profit: -1_000 })
+    },
+  )
+})
+
 describe('goods that were bought before anybody followed their quantity', () => {
   const name = 'سكر'
   const follow = (id: string, stock?: number) => saveProduct({ id, name, trackStock: true, stock })
+  const retype = async (id: string, stock: number) => {
+    await follow(id, 10 * stock)
+    await follow(id, stock)
+  }
   const count = async (id: string, counted: number) => {
     await follow(id)
     await saveCount([{ productId: id, counted }])
@@ -273,6 +457,8 @@ describe('goods that were bought before anybody followed their quantity', () => 
   it.each([
     { what: 'typed', first: follow, opening: true },
     { what: 'counted', first: count, opening: true },
+    { what: 'mistyped and put right', first: retype, opening: true },
+    { what: 'mistyped and put right, before the opening figures are', first: retype, opening: false },
     { what: 'typed, before the opening figures are', first: follow, opening: false },
     { what: 'counted, before the opening figures are', first: count, opening: false },
   ])('are in the books already when their first quantity is $what', async ({ first, opening }) => {

@@ -8,14 +8,14 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { perRecord } from '@/core/records/lists'
 import { type ImportMark, isOfImport, newId, withoutAbsent } from '@/core/records/record'
 import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import type { CostAnchor } from '@/core/stock/valuation'
+import { type CostAnchor, gainByTyping, setsCost } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchPut } from '@/store/writes/batch'
+import { batchMerge, batchPut } from '@/store/writes/batch'
 
 /** While a move from an older system brings in the goods, their value is taken from the products once all are there. */
 export function isOpeningOfProducts(): boolean {
@@ -35,12 +35,12 @@ function newToBooks(writes: WriteBatch, worth: MoneyAmount, imported?: ImportMar
   const isOfMove = isOfImport(migration?.batch)({ imported }) && isOpeningOfProducts()
   if (!opening || isOfMove) return 0
   const unnamed = unnamedIn(writes)
-  const held = unnamed.left > 0 ? Math.min(worth, unnamed.left) : 0
+  const held = clamp(worth, 0, unnamed.left)
   unnamed.left -= held
   return worth - held
 }
 
-type Worth = Pick<StockMove, 'broughtIn' | 'ofOpening' | 'revaluedBy' | 'imported'>
+type Worth = Pick<StockMove, 'broughtIn' | 'ofOpening' | 'revaluedBy' | 'typedCost' | 'imported'>
 
 /** A move without goods: they are on the shelf already, and the books learn what they are worth. */
 function enterWorth(writes: WriteBatch, { id: productId, name }: Product, worth: Worth, id = newId()): void {
@@ -71,17 +71,59 @@ export function asFirstGoods(writes: WriteBatch, move: StockMove): StockMove {
   const product = isLookAtShelf(move) && !createdBy && storedRow('catalog', productId)
   if (!product || !haveArrived('stockMoves', 'purchases')) return move
   const hadGoods = hasHadGoods(product)
+  const isPutRight = putsRight(product, move)
+  const worth = roundHalfUp(qty * unitCost)
   // Without a cost there is nothing to compare: the books keep what they have until one is typed. And an ingredient has
-  // left them with its dishes, whose sales don't say how much of it.
+  // left them with its dishes, whose sales don't say how much of it: what is there passes for what they have.
   const isIngredient = madeOf(getData().catalog).has(productId)
   const isComparable = unitCost > 0 && !isIngredient && haveArrived('invoices')
-  const known = isComparable ? goodsUnfollowed(productId, hadGoods ? unitCost : 0, getData()) : undefined
+  const unfollowed = isComparable ? goodsUnfollowed(productId, hadGoods ? unitCost : 0, getData()) : undefined
+  const isUnseen = unitCost > 0 && isIngredient && isBoughtUnseen(product, isPutRight)
+  const known = isUnseen ? worth : unfollowed
+  if (known === undefined && isPutRight)
+    return withoutAbsent({ ...move, ...correction(writes, product, move) })
   if (known === undefined && (hadGoods || qty < 0)) return move
-  const beyond = roundHalfUp(qty * unitCost) - (known ?? 0)
+  const beyond = worth - (known ?? 0)
   const broughtIn = beyond > 0 ? newToBooks(writes, beyond, imported) : beyond
   // The opening figures don't stand for what documents have brought.
   const ofOpening = known === undefined ? undefined : 0 - known
   return withoutAbsent({ ...move, unitCost: undefined, broughtIn, ofOpening })
+}
+
+/**
+ * Whether a quantity typed by hand corrects the one with which the product began: all of that day, as it often shows with
+ * the first sale. What is typed later may have been used up, or stolen.
+ */
+function putsRight(product: Product, { reason, date }: StockMove): boolean {
+  const { id, trackStock, createdAt } = product
+  const moves = movesOfProduct(id, getData().stockMoves).filter(movesGoods)
+  const typed = moves.filter((move) => move.reason === 'adjust' && move.broughtIn !== undefined)
+  const cameAlong = anchorOf(product, moves).qty > 0
+  if (reason !== 'adjust' || !trackStock || !(cameAlong || typed.length > 0)) return false
+  const [firstTyped] = typed.map((move) => move.date).sort()
+  const began = cameAlong ? createdAt && isoDay(Date.parse(createdAt)) : firstTyped
+  // Where a count has found a difference since, typing may take that back.
+  return began === date && !moves.some((move) => isLookAtShelf(move) && move.broughtIn === undefined)
+}
+
+function correction(writes: WriteBatch, product: Product, { qty, unitCost = 0, imported }: StockMove) {
+  const moves = movesOfProduct(product.id, getData().stockMoves)
+  const worth = roundHalfUp(qty * unitCost)
+  // What the product has brought to the books leaves them. Otherwise the opening figures stand for it.
+  const hasEntered = sumOf(moves, ({ broughtIn = 0 }) => broughtIn) > 0
+  const broughtIn = worth < 0 && hasEntered ? worth : newToBooks(writes, worth, imported)
+  // The shelf loses or gains at the average, also where a purchase has changed that since.
+  const told = moves.some(setsCost) ? roundHalfUp(qty * anchorOf(product, moves).cost) : worth
+  return { unitCost: undefined, broughtIn, ofOpening: worth - told || undefined }
+}
+
+/** Whether the first quantity of goods that were bought while nobody followed them is typed now, or put right. */
+function isBoughtUnseen(product: Product, isPutRight: boolean): boolean {
+  const { stockMoves, purchases } = getData()
+  const moves = movesOfProduct(product.id, stockMoves).filter(movesGoods)
+  const followed = new Set(moves.map(({ purchaseId }) => purchaseId))
+  const isFirst = anchorOf(product, moves).qty <= 0 && (isPutRight || moves.length === 0)
+  return isFirst && documentsOfProduct(product.id, purchases).some(({ id }) => !followed.has(id))
 }
 
 function hasHadGoods(product: Product): boolean {
@@ -109,7 +151,10 @@ export function revaluation(before: Product, { costPrice, costAnchor }: Product,
   const first = firstGoodsOf(before)
   const change = (costAnchor?.cost ?? first.cost) - first.cost
   // Purchases have set the average, and the first goods are no longer told apart.
-  if (change === 0) return { revaluedBy: roundHalfUp(Math.max(0, stockNow) * (costPrice - before.costPrice)) }
+  if (change === 0) {
+    const revaluedBy = roundHalfUp(Math.max(0, stockNow) * (costPrice - before.costPrice))
+    return { revaluedBy, typedCost: costPrice }
+  }
   const broughtIn = roundHalfUp((first.cost > 0 ? stockNow : first.qty) * change)
   return { broughtIn, ofOpening: broughtIn - roundHalfUp(first.qty * change) || undefined }
 }
@@ -118,6 +163,29 @@ export function revalue(writes: WriteBatch, product: Product, worth: Worth): voi
   const { broughtIn } = worth
   const isFirst = broughtIn !== undefined
   enterWorth(writes, product, isFirst ? { ...worth, broughtIn: newToBooks(writes, broughtIn) } : worth)
+}
+
+/**
+ * A typed cost stands, also where the goods from before it turn out to have cost something else, or to be more or fewer:
+ * the shelf has gained another amount by it. `before` and `after` are the moves without this change and with it.
+ */
+export function followTypedCosts(
+  writes: WriteBatch,
+  product: Product,
+  before: readonly StockMove[],
+  after: readonly StockMove[],
+): void {
+  const { id, mergedIds } = product
+  const anchor = anchorOf(product, before)
+  const moves = movesOfProduct(id, after)
+  for (const typed of moves.filter(({ typedCost }) => typedCost !== undefined)) {
+    const gain = gainByTyping(typed, anchor, moves)
+    const change = gain - gainByTyping(typed, anchor, movesOfProduct(id, before))
+    if (change === 0) continue
+    // The moves of a merged product count the goods of both, though the cost was typed for one.
+    const revaluedBy = mergedIds ? (typed.revaluedBy ?? 0) + change : gain
+    batchMerge(writes, 'stockMoves', typed.id, { revaluedBy })
+  }
 }
 
 /**

@@ -19,7 +19,7 @@ import { clockBehind, serverTime } from '@/store/sync/serverClock'
 import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { syncExpiry } from './expiry'
-import { asFirstGoods } from './firstGoods'
+import { asFirstGoods, followTypedCosts } from './firstGoods'
 import { refreshRecipeCosts } from './recipeCosts'
 import { costsOf, replayCost } from './refold'
 import { syncUnclaimedCosts } from './unclaimedCosts'
@@ -61,6 +61,7 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
   // A replay over half of the moves would give a wrong cost, and a wrong anchor for good.
   const recosted = new Set(haveArrived('stockMoves') ? change.recost : NO_ROWS)
   const { products, before, after } = replayOf(recosted, removed, written, begun)
+  for (const product of products) if (product) followTypedCosts(writes, product, before, after)
   afterwards(writes, async () => {
     const costs = await Promise.all(products.map((product) => replayCost(product, before, after)))
     await refreshRecipeCosts(costsOf(costs))

@@ -67,6 +67,8 @@ export type StockMove = StoredRecord & {
   readonly ofOpening?: MoneyAmount
   /** What the goods are worth more since somebody typed another cost over that of their purchases. No profit either. */
   readonly revaluedBy?: MoneyAmount
+  /** That cost. It stands whatever is learnt later of the goods before it, and `revaluedBy` follows. Older moves have none. */
+  readonly typedCost?: MoneyAmount
   readonly siteIssueId?: RecordId
   /** Shared by the moves of one production run, which has no record of its own. */
   readonly productionId?: RecordId
@@ -113,3 +115,8 @@ export function movesOfProduct<Move extends Pick<StockMove, 'productId'>>(
 export function moveIdAt(documentId: RecordId, place: number): RecordId {
   return `${documentId}-${place}`
 }
+
+/** In the ids of moves that book what a rep's van was short of. */
+export const SHORT_MARK = '-short-'
+
+export const isShortMove = ({ id }: StockMove) => id.includes(SHORT_MARK)

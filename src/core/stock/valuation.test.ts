@@ -28,6 +28,18 @@ describe('averageCost of 10 held at 2.000', () => {
       onHand: 10,
     },
     { after: 'everything sent back', moves: [sentBack(10, 3_000)], cost: 2_000, onHand: 0 },
+    {
+      after: 'a cost that was typed, before which a sale came in late',
+      moves: [{ qty: -9 }, { qty: 0, revaluedBy: -10_000, typedCost: 1_000 }],
+      cost: 1_000,
+      onHand: 1,
+    },
+    {
+      after: 'an amount from before such costs were kept, whose bill has been corrected',
+      moves: [{ qty: 0, revaluedBy: -360_000 }],
+      cost: 2_000,
+      onHand: 10,
+    },
     { after: 'more value sent back than was held', moves: [sentBack(9, 3_000)], cost: 0, onHand: 1 },
   ])('after $after, however the moves are listed', ({ moves, cost, onHand }) => {
     expect(averageCost({ qty: 10, cost: 2_000 }, daily(moves).reverse())).toEqual({ cost, onHand })

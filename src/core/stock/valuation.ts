@@ -12,7 +12,16 @@ export type CostAnchor = { readonly qty: number; readonly cost: MoneyAmount }
 
 export type CostedMove = Pick<
   StockMove,
-  'id' | 'date' | 'createdAt' | 'qty' | 'unitCost' | 'purchaseReturnId' | 'countedAnew' | 'revaluedBy'
+  | 'id'
+  | 'date'
+  | 'createdAt'
+  | 'qty'
+  | 'unitCost'
+  | 'invoiceId'
+  | 'purchaseReturnId'
+  | 'countedAnew'
+  | 'revaluedBy'
+  | 'typedCost'
 >
 
 /** Half of the thousandth to which stock is kept. */
@@ -34,6 +43,10 @@ export function blendedCost(
   if (heldQty <= 0) return incomingCost
   return roundHalfUp((heldQty * heldCost + incomingQty * incomingCost) / (heldQty + incomingQty))
 }
+
+/** From the first such move on, the average no longer follows what is typed as the cost of the first goods. */
+export const setsCost = ({ unitCost, qty, countedAnew, typedCost }: CostedMove) =>
+  countedAnew || typedCost !== undefined || (unitCost !== undefined && qty > 0)
 
 const inOrder = perList((moves: readonly CostedMove[]) => [...moves].sort(oldestFirst))
 
@@ -62,6 +75,16 @@ export function costsAlong(anchor: CostAnchor, moves: Rows<CostedMove>): Map<Rec
   return costs
 }
 
+/** What the shelf gains by a cost that was typed for its goods. */
+export function gainByTyping(typed: CostedMove, anchor: CostAnchor, moves: Rows<CostedMove>): MoneyAmount {
+  // A sale that is entered later for a day before has taken the typed cost, and counts as if it came after.
+  const isLater = ({ invoiceId, createdAt = '' }: CostedMove) =>
+    invoiceId && createdAt > (typed.createdAt ?? '')
+  const earlier = moves?.filter((move) => oldestFirst(move, typed) < 0 && !isLater(move))
+  const { cost, onHand } = averageCost(anchor, earlier)
+  return roundHalfUp(Math.max(0, onHand) * ((typed.typedCost ?? cost) - cost))
+}
+
 /**
  * What goods that were sent back had cost beyond the credit for them, and no other goods take over: the shelf is empty,
  * or its cost can't fall below 0. Below zero where more was credited than they had cost.
@@ -87,11 +110,16 @@ function unclaimedBy({ qty, unitCost = 0 }: CostedMove, onHand: number, cost: Mo
 }
 
 function costAfter(
-  { qty, unitCost, purchaseReturnId, countedAnew, revaluedBy }: CostedMove,
+  { qty, unitCost, purchaseReturnId, countedAnew, revaluedBy, typedCost }: CostedMove,
   onHand: number,
   cost: MoneyAmount,
 ): MoneyAmount {
-  if (revaluedBy && onHand > 0) return Math.max(0, roundHalfUp(cost + revaluedBy / onHand))
+  if (typedCost !== undefined) return typedCost
+  if (revaluedBy && onHand > 0) {
+    const revalued = roundHalfUp(cost + revaluedBy / onHand)
+    // The amount was right beside a bill that has been corrected since.
+    return revalued < 0 ? cost : revalued
+  }
   if (typeof unitCost !== 'number') return cost
   if (qty >= 0) return blendedCost(onHand, cost, qty, unitCost)
 

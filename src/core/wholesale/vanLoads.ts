@@ -5,6 +5,7 @@ import { byId, type Rows } from '@/core/records/lists'
 import { inOrderOfNames } from '@/core/records/names'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
+import { SHORT_MARK } from '@/core/stock/stockMove'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import { isFiniteNumber, roundTo, sumOf } from '@/core/values/numbers'
 
@@ -52,7 +53,7 @@ export function vanLoadId(repUid: string, day: IsoDay): RecordId {
 
 /** Of the goods that a day was short of. Where two phones book the same day, both write the same moves. */
 export function shortMoveId(vanId: RecordId, productId: RecordId): RecordId {
-  return `${vanId}-short-${productId}`
+  return `${vanId}${SHORT_MARK}${productId}`
 }
 
 export function vanQtyProblem(qty: number): string | null {

@@ -129,8 +129,8 @@ it('takes the goods that come with the products for those on the shelves, until 
     return getData().settings?.opening?.stock
   }
   expect(await importRice(5)).toBe(10_000)
-  // What a later file corrects is a move of its own, which the journal adds to the goods of the first day.
-  expect(await importRice(6)).toBe(10_000)
+  // A later file puts the first one right.
+  expect(await importRice(6)).toBe(12_000)
   expect(goodsInJournal()).toBe(12_000)
   expect(await undoMigration('products')).toMatchObject({ kept: [], restored: ['قيمة البضاعة'] })
   expect(getData()).toMatchObject({ catalog: [], stockMoves: [], settings: { opening: { stock: 0 } } })
