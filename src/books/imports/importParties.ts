@@ -20,6 +20,7 @@ import { inPieces } from '@/platform/device/inPieces'
 import { getData } from '@/store/state/snapshot'
 import { BATCH_SIZE, batch, batchPut, commitBatch } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
+import { whenKeptOnDevice } from '@/store/writes/tracking'
 import { refuseUntilLoaded } from './whenLoaded'
 
 type Options = PartyImportOptions & Stoppable
@@ -86,6 +87,8 @@ async function applyPartyImport(
       if (opening) batchPut(writes, 'entries', opening)
     }
     await commitBatch(writes)
+    // Left behind, the batches would be stored together, and the page would stand still while all of them are settled.
+    await whenKeptOnDevice()
     for (const index of rowsNow.keys()) onProgress?.(start + index + 1, planned.length)
   }
   return countsOf(planned)

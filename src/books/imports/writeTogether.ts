@@ -1,3 +1,4 @@
+import { startLongRun } from '@/books/frame/longRun'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { WriteBatch } from '@/platform/database/types'
@@ -20,13 +21,16 @@ export async function writeTogether<Item, Planned>(
   const failed: { readonly item: Item; readonly error: unknown }[] = []
   try {
     await inTurn(async () => {
+      const nextStep = startLongRun()
       for (const item of items) {
+        await nextStep()
         try {
           written.push({ item, planned: await plan(item, written.at(-1)?.planned) })
         } catch (error) {
           failed.push({ item, error })
         }
       }
+      await nextStep()
       await together((writes) => {
         for (const { planned } of written) write(planned, writes)
       })

@@ -53,11 +53,14 @@ export function importBatches(books: Books): ImportBatch[] {
     for (const { imported, createdByName } of records) {
       if (!imported?.batch) continue
       const { batch, at, file } = imported
-      const known = batches.get(batch) ?? { ...NONE, batch, at }
+      let known = batches.get(batch)
+      if (!known) {
+        known = { ...NONE, batch, at }
+        batches.set(batch, known)
+      }
       known[what]++
       if (file && !known.file) known.file = file
       if (createdByName && !known.byName) known.byName = createdByName
-      batches.set(batch, known)
     }
   }
   count('customers', books.customers)
@@ -83,10 +86,11 @@ type Named = StoredRecord & { readonly name: string; readonly phone?: string }
  * so only two phones that took in the same list at the same moment, or without a line, leave such a pair.
  */
 function importedTwice(rows: readonly Named[] = NO_ROWS): readonly RecordId[] {
-  const runs = new Set<string>()
-  for (const { imported } of rows) if (imported?.batch) runs.add(runOf(imported))
+  const marked = rows.find(({ imported }) => imported?.batch)
+  const isOfRun = ({ imported }: Named) =>
+    !imported?.batch || (imported.batch === marked?.imported?.batch && imported.at === marked.imported.at)
   // Nearly always. The names of a whole shop take long to compare.
-  if (runs.size < 2) return NO_ROWS
+  if (rows.every(isOfRun)) return NO_ROWS
 
   const twins = groupBy(rows, (row) => (row.imported?.batch ? twinKey(row) : undefined))
   return [...twins.values()].flatMap((group): readonly RecordId[] => {

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { memo, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { PartyKind } from '@/core/parties/partyEntry'
@@ -57,22 +57,7 @@ export function ImportPreview({ state, file }: { state: ImportState; file: Chose
         back
         action={!progress && <TextLink label="ملف آخر" onPress={state.forget} />}
       />
-      <PanelList
-        rows={lines}
-        keyOf={keyOf}
-        question={filter}
-        hasFields
-        head={
-          <View style={styles.head}>
-            {!progress && <FileChoices state={state} file={file} />}
-            {plan && <Counts state={state} filter={filter} onFilter={setFilter} />}
-            {isReading && !plan && <LoadingCard />}
-          </View>
-        }
-        empty={plan ? <Quiet>لا سطر هنا.</Quiet> : null}
-      >
-        {(line) => <Line line={line} party={plan && 'party' in plan ? plan.party : undefined} />}
-      </PanelList>
+      <PlannedLines state={state} file={file} lines={lines} filter={filter} onFilter={setFilter} />
       {(progress || plan || error) && (
         <FormBar>
           <RefusalNote text={error} />
@@ -91,6 +76,38 @@ export function ImportPreview({ state, file }: { state: ImportState; file: Chose
 }
 
 type CountsProps = { state: ImportState; filter: Filter; onFilter: (filter: Filter) => void }
+
+type PlannedLinesProps = CountsProps & { file: ChosenFile; lines: readonly PlannedLine[] }
+
+/** While a run lasts it tells of its progress several times a second, for which no line is drawn again. */
+const PlannedLines = memo(
+  function PlannedLines({ state, file, lines, filter, onFilter }: PlannedLinesProps) {
+    const { plan, isReading, progress } = state
+    return (
+      <PanelList
+        rows={lines}
+        keyOf={keyOf}
+        question={filter}
+        hasFields
+        head={
+          <View style={styles.head}>
+            {!progress && <FileChoices state={state} file={file} />}
+            {plan && <Counts state={state} filter={filter} onFilter={onFilter} />}
+            {isReading && !plan && <LoadingCard />}
+          </View>
+        }
+        empty={plan ? <Quiet>لا سطر هنا.</Quiet> : null}
+      >
+        {(line) => <Line line={line} party={plan && 'party' in plan ? plan.party : undefined} />}
+      </PanelList>
+    )
+  },
+  (before, after) =>
+    before.state.progress !== undefined &&
+    after.state.progress !== undefined &&
+    before.lines === after.lines &&
+    before.filter === after.filter,
+)
 
 /** What will happen in figures, and the way to the lines that need a look. */
 function Counts({ state: { plan, kind }, filter, onFilter }: CountsProps) {

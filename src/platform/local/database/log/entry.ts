@@ -24,11 +24,6 @@ const BEYOND_JSON = '__value__'
 const BEYOND_ASCII = /[^ -~]+/g
 const escapes = new Map<string, string>()
 
-// Where an engine has a compiler, a text with one such character keeps its width when that is replaced. Made anew from
-// its bytes, it is narrow.
-const encoder = new TextEncoder()
-const decoder = new TextDecoder()
-
 type PlainDoc = readonly [path: string, data: Fields | null, edits?: readonly FieldEdit[]]
 
 export async function encodeEntry(docs: readonly LoggedDoc[]): Promise<string> {
@@ -71,9 +66,13 @@ function packedDocs(text: string): DocState[] {
   return unpack({ leaves: parse(leaves) as readonly Value[], shapes, layouts, steps: JSON.parse(steps) })
 }
 
+/**
+ * Where an engine has a compiler, a text with one such character keeps its width when that is replaced. Read anew it is
+ * narrow. Browsers hold what a `TextDecoder` gives outside the heap, and stand still to let go of thousands of those.
+ */
 function ascii(json: string): string {
   const text = json.replace(BEYOND_ASCII, escaped)
-  return text === json || !HAS_COMPILER ? text : decoder.decode(encoder.encode(text))
+  return text === json || !HAS_COMPILER ? text : JSON.parse(JSON.stringify(text))
 }
 
 function escaped(run: string): string {

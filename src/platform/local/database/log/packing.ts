@@ -238,10 +238,17 @@ function isSmallWholeNumber(value: number): boolean {
 /** A document is made as a copy of the last one of its shape: one that grows field by field takes much longer. */
 type Shape = { readonly names: readonly string[]; readonly blank: Fields; latest: Fields }
 
+/** Made once: to take its list apart for each document would cost as much as the rest of the document. */
+type DocLayout = {
+  readonly collection: string
+  readonly shape: Shape | undefined
+  readonly names: readonly string[]
+}
+
 class Unpacker {
   private readonly leaves: readonly Value[]
   private readonly shapes: readonly Shape[]
-  private readonly layouts: readonly Layout[]
+  private readonly layouts: readonly DocLayout[]
   private readonly steps: readonly number[]
   private readonly maps: Fields[] = []
   /** Of the lists at hand. A list that grew by itself would keep room for more. */
@@ -253,22 +260,25 @@ class Unpacker {
 
   constructor({ leaves, shapes, layouts, steps }: Packed) {
     this.leaves = leaves
-    this.layouts = layouts
     this.steps = steps
     this.shapes = shapes.map((names) => {
       const blank = Object.fromEntries(names.map((name) => [name, null]))
       return { names, blank, latest: blank }
     })
+    this.layouts = layouts.map(([collection, shape, ...names]) => ({
+      collection,
+      shape: shape === null ? undefined : this.shapes[shape],
+      names,
+    }))
   }
 
   docs(): DocState[] {
     const docs: DocState[] = []
     while (this.at < this.steps.length) {
-      const [collection, shape, ...names] = this.layouts[
-        (this.steps[this.at++] as number) >> KIND_BITS
-      ] as Layout
+      const layout = this.layouts[(this.steps[this.at++] as number) >> KIND_BITS] as DocLayout
+      const { collection, shape, names } = layout
       this.id = this.nextValue() as string
-      const data = shape === null ? undefined : this.nextData(this.shapes[shape] as Shape, names)
+      const data = shape && this.nextData(shape, names)
       docs.push({ collection, id: this.id, data, isPending: false })
     }
     return docs
