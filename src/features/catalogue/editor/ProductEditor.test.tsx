@@ -40,10 +40,13 @@ it('does not put back what was sold while the form was open', async () => {
   expect(getData().stockMoves).toHaveLength(1)
 })
 
-it('brings the stock to what was counted, by one move', async () => {
+it('brings the stock to what was counted, by one move, and sends whoever has bought some to the purchases', async () => {
   await openTestBusiness({ catalog: [rice] })
   await renderAsync(<EditProduct id={rice.id} />)
+  await type('الكمية الآن', '17')
+  expect(screen.getByText(/^ما اشتريته سجّله من الوارد/)).toBeTruthy()
   await type('الكمية الآن', '7')
+  expect(screen.queryByText(/^ما اشتريته سجّله من الوارد/)).toBeNull()
   await save()
   expect(productNow(rice.id)?.stock).toBe(7)
   expect(getData().stockMoves).toMatchObject([{ qty: -3, reason: 'adjust', note: 'تعديل يدوي' }])

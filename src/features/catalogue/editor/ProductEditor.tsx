@@ -64,7 +64,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
         <IdentityFields {...fields} isNew={!product} />
         <ProductPhotoField imageId={product?.imageId} value={photo} onChange={setPhoto} />
         <PriceFields {...fields} recipeCost={recipe.fromRecipe ? recipe.live.cost : undefined} />
-        <StockFields {...fields} isNew={!product} />
+        <StockFields {...fields} stockNow={product?.stock} />
         {product?.trackStock && hasBatches && <BatchesPanel product={product} />}
         {recipe.shown && (
           <RecipePanel
