@@ -27,8 +27,13 @@ export default defineConfig({
     screenshot: 'only-on-failure',
     // What a worker answers, no test can hold back or change. The journeys without a line allow it.
     serviceWorkers: 'block',
-    // Without a language of its own, the browser gives a file with an Arabic name another one.
-    launchOptions: { executablePath: findChromium(), env: { ...process.env, LANG: 'C.UTF-8' } },
+    launchOptions: {
+      executablePath: findChromium(),
+      // Or a browser built without windows sets every letter on a whole pixel, on paper too, as no phone does.
+      args: ['--font-render-hinting=none'],
+      // Without a language of its own, the browser gives a file with an Arabic name another one.
+      env: { ...process.env, LANG: 'C.UTF-8' },
+    },
   },
   webServer: {
     command: `tsx scripts/serveSite.ts "${build}" ${port}`,

@@ -55,6 +55,8 @@ let server: Server
 
 test.use({
   serviceWorkers: 'allow',
+  // Some browsers tell the page that it must ask first, though the fake dialog would say yes.
+  permissions: ['camera'],
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads in it which fixtures this one needs
   baseURL: async ({}, use) => {
     server = await serveSite(() => process.env.E2E_BUILD ?? 'dist')

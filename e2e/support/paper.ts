@@ -42,26 +42,6 @@ export async function printedAs(page: Page, html: string): Promise<PrintedPage[]
   return pagesOf(file)
 }
 
-const isFigure = ({ text }: PrintedText) => !/\p{L}/u.test(text)
-
-/** Some browsers write one figure in several pieces. */
-function withWholeFigures(pieces: readonly PrintedText[]): PrintedText[] {
-  const whole: PrintedText[] = []
-  for (const piece of pieces) {
-    const text = isFigure(piece) ? piece.text.replace(/\s/g, '') : piece.text
-    const last = whole.at(-1)
-    const goesOn =
-      last &&
-      isFigure(last) &&
-      isFigure(piece) &&
-      last.line === piece.line &&
-      Math.abs(piece.left - last.right) < 1
-    if (goesOn) whole.splice(-1, 1, { ...last, text: last.text + text, right: piece.right })
-    else whole.push({ ...piece, text })
-  }
-  return whole
-}
-
 async function pagesOf(file: Buffer): Promise<PrintedPage[]> {
   const pdf = await getDocument({ data: new Uint8Array(file), verbosity: 0 }).promise
   const pages = Array.from({ length: pdf.numPages }, async (_, at): Promise<PrintedPage> => {
@@ -78,7 +58,7 @@ async function pagesOf(file: Buffer): Promise<PrintedPage[]> {
         line: (height - y) / POINTS_PER_MM,
       }
     })
-    return { width: width / POINTS_PER_MM, height: height / POINTS_PER_MM, texts: withWholeFigures(texts) }
+    return { width: width / POINTS_PER_MM, height: height / POINTS_PER_MM, texts }
   })
   return Promise.all(pages)
 }
