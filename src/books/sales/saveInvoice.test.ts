@@ -1,12 +1,21 @@
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { aSettlement } from '@/core/money/testing/fixtures'
 import { aHold } from '@/core/projects/testing/fixtures'
 import type { InvoiceLine } from '@/core/sales/invoice'
-import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aVoid } from '@/core/sales/testing/fixtures'
+import {
+  aCustomer,
+  anInvoice,
+  anInvoiceLine,
+  aPartyEntry,
+  aPayment,
+  aVoid,
+} from '@/core/sales/testing/fixtures'
 import { aBatch, aProduct, aRecipe, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData, publishRows, storedRow } from '@/store/state/snapshot'
 import { beginFirstLoad } from '@/store/sync/progress'
 import { auditEvents, continueAs, continueAsUser, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { addPayment } from './collect'
 import { deleteInvoice } from './deleteInvoice'
 import type { InvoiceInput } from './invoiceRecord'
 import { saveInvoice } from './saveInvoice'
@@ -181,6 +190,22 @@ describe('an edit', () => {
     expect(stockOf('rice')).toBe(10)
   })
 
+  it('to another day takes along the money that came with it, and none that was collected later', async () => {
+    const sale = { id: 'sale', items: [rice(1)] }
+    await seed({ entries: [aPartyEntry({ amount: -500 })] })
+    await save({ ...sale, initialPaid: 4_000, alsoPaid: [{ amount: 1_000, method: 'card' }] })
+    await addPayment('sale', 2_000, 'cash', '2024-05-07')
+    await save({ ...sale, paidInAll: 7_800 })
+    await save({ ...sale, date: '2024-05-09' })
+
+    const dayOf = getData().payments?.map(({ amount, date }) => [amount, date])
+    expect(Object.fromEntries(dayOf ?? [])).toEqual({
+      ...{ 4000: '2024-05-09', 1000: '2024-05-09', 300: '2024-05-09' },
+      ...{ 2000: '2024-05-07', 500: '2024-05-07' },
+    })
+    expect(getData().entries).toMatchObject([{}, { amount: 500, date: '2024-05-07' }])
+  })
+
   it('keeps number, origin and marks, and drops what only the form gives', async () => {
     const lasting = {
       id: 'sale',
@@ -236,7 +261,10 @@ describe('a refusal', () => {
         anInvoice({ id: 'closed', number: '6', date: '2024-04-30' }),
         anInvoice({ id: 'sale', number: '7', items: [rice(3, { units: [device] })] }),
         anInvoice({ id: 'return', number: 'R-8', type: 'return', items: [linked(2)] }),
+        anInvoice({ id: 'by-card', number: '9' }),
       ],
+      payments: [aPayment({ id: 'by-card-first', invoiceId: 'by-card', method: 'card' })],
+      settlements: [aSettlement({ paymentIds: ['by-card-first'] })],
     }),
   )
 
@@ -258,6 +286,11 @@ describe('a refusal', () => {
       'a sale lowered below what came back of it',
       { id: 'sale', items: [rice(3, { units: [device], unitPrice: 1_000 })] },
       'رجعت من هذه الفاتورة بضاعة بأكثر من هذا الإجمالي (المرتجع R-8)',
+    ],
+    [
+      'another day for card money that the bank has paid out',
+      { id: 'by-card', date: '2024-05-09' },
+      'مستحقات بطاقات',
     ],
     ['a device sold twice', { items: [rice(1, { units: [device] })] }, 'الجهاز 3567 مباع في فاتورة رقم 7.'],
   ])('of %s leaves the books as they were', async (_what, fields, message) => {

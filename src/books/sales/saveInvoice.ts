@@ -40,6 +40,7 @@ import { requireUid } from '@/store/writes/paths'
 import { expandedLines } from './invoiceLines'
 import { nextInvoiceNumber } from './invoiceNumber'
 import { type FirstMoney, type InvoiceInput, invoiceRecord } from './invoiceRecord'
+import { movedPayments } from './movedPayments'
 import { storedPaymentsOf } from './paymentsOf'
 import { loweredPayments } from './reducePayments'
 import { addInvoiceEffects } from './stockEffects'
@@ -179,6 +180,7 @@ async function plannedEdit(draft: Draft, stored: InvoiceRecord, decimals: number
   const customerId = draft.customerId || customer?.id
   const invoice = recordOf(draft, { number, customerId }, decimals, { stored })
   if (invoice.type === 'sale') refuseIf(belowReturnsProblem(invoice, getData().invoices))
+  const movePayments = movedPayments(stored, invoice.date)
   const writePayments = await settlingPayments(invoice, draft)
   const amount = retentionAfterEdit(stored, invoice, decimals)
   const [hold] = holdsOnSale(getData().projectHolds, invoice.id, 'retention')
@@ -188,6 +190,8 @@ async function plannedEdit(draft: Draft, stored: InvoiceRecord, decimals: number
     write(writes) {
       batchPut(writes, 'invoices', invoice)
       customer?.write(writes)
+      // First, since the other may delete some of them.
+      movePayments(writes)
       writePayments(writes)
       // A claim's hold says what its retention lines say.
       if (hold && amount !== undefined && hold.amount !== amount) {
@@ -310,6 +314,7 @@ async function settlingPayments(
   const remainingAtIssue = Math.max(0, total - takenBackFrom(getData(), invoiceId) - (paidInAll ?? 0))
   const note = 'تسوية عند التعديل'
   const payment = newPayment({
+    id: `${invoiceId}-settled-${newId()}`,
     invoiceId,
     amount: change,
     date,

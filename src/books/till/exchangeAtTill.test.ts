@@ -1,4 +1,5 @@
 import { storedOrder } from '@/books/food/storedOrder'
+import { saveInvoice } from '@/books/sales/saveInvoice'
 import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
@@ -61,6 +62,20 @@ describe('exchangeAtTill', () => {
     })
     expect(getData().settings?.nextNumber).toBe(3)
     expect(['shirt', 'cap'].map((id) => storedRow('catalog', id)?.stock)).toEqual([11, 9])
+  })
+
+  it('moves only the difference that was paid to the new day of its sale', async () => {
+    await seedSale()
+    await exchange(12_000, { method: 'card', date: '2024-05-08' })
+    for (const id of ['back', 'back-sale']) {
+      await saveInvoice({ ...(storedRow('invoices', id) ?? sold), date: '2024-05-09' })
+    }
+    const dayOf = (id: string) => storedRow('payments', id)?.date
+    expect(['back-first', 'back-sale-first', 'back-sale-paid-1'].map(dayOf)).toEqual([
+      '2024-05-08',
+      '2024-05-08',
+      '2024-05-09',
+    ])
   })
 
   it('hands back what cheaper goods leave, and says so in the trail', async () => {
