@@ -13,7 +13,14 @@ import { aProject } from '@/core/projects/testing/fixtures'
 import type { MistypedCost, Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import type { StockMove } from '@/core/stock/stockMove'
-import { aProduct, aPurchase, aPurchaseItem, aSerialUnit, aStockMove } from '@/core/stock/testing/fixtures'
+import {
+  aProduct,
+  aPurchase,
+  aPurchaseItem,
+  aRecipe,
+  aSerialUnit,
+  aStockMove,
+} from '@/core/stock/testing/fixtures'
 import type { TrashItem } from '@/core/trash/trashItem'
 import { DAY_MS, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
@@ -69,6 +76,37 @@ it('corrects what its goods cost in the sales since then, except where the cost 
   await expectStockToHold()
 })
 
+it('leaves the dishes sold since then as if it had been right from the start', async () => {
+  const costsAfter = async (...bills: readonly number[]) => {
+    await openTestBusiness({
+      catalog: [
+        aProduct({ id: 'coffee', stock: 0, costPrice: 0 }),
+        aProduct({ id: 'milk', costPrice: 4_000 }),
+        aProduct({
+          id: 'foam',
+          trackStock: false,
+          recipe: aRecipe({ milk: 0.5, coffee: 0.25 }, { extra: 30 }),
+        }),
+        aProduct({ id: 'cup', trackStock: false, recipe: aRecipe({ coffee: 0.5, foam: 1 }, { extra: 250 }) }),
+      ],
+    })
+    const cup = anInvoiceLine({ productId: 'cup', qty: 2 })
+    const beans = anInvoiceLine({ productId: 'coffee', addOn: true })
+    let sale = ''
+    for (const unitCost of bills) {
+      const bought = tenBags({ productId: 'coffee', unitCost, landedUnitCost: unitCost })
+      await savePurchase(aBill([bought], { date: '2024-05-02' }))
+      const items = [cup, { ...cup, omit: ['milk'] }, { ...beans, costAtSale: unitCost }, cup]
+      sale ||= await saveInvoice(anInvoiceInput({ date: '2024-05-03', items }))
+    }
+    await expectStockToHold()
+    return storedRow('invoices', sale)?.items.map(({ costAtSale, recipe }) => ({ costAtSale, recipe }))
+  }
+  const right = await costsAfter(40_000)
+  expect(right?.map(({ costAtSale }) => costAtSale)).toEqual([32_280, 30_280, 40_000, 32_280])
+  expect(await costsAfter(400_000, 40_000)).toEqual(right)
+})
+
 describe('a sale that comes in after the correction', () => {
   const bags = (cost: number) => tenBags({ unitCost: cost, landedUnitCost: cost })
   const bill = (cost: number) => aBill([bags(cost)], { date: '2024-05-02' })
@@ -103,6 +141,20 @@ describe('a sale that comes in after the correction', () => {
     const closed = await cameIn(21_000)
     await putLateSoldCosts()
     expect(costIn(closed)).toBe(21_000)
+  })
+
+  it('corrects a dish by its ingredient, unless the dish has a cost that is not of its recipe', async () => {
+    for (const cost of [40_000, 4_000]) await savePurchase(bill(cost))
+    const recipe = { uses: [{ productId: 'product', qty: 0.5, cost: 21_000 }], absorbed: 250 }
+    const items = [10_750, 9_000].map((costAtSale) => anInvoiceLine({ productId: 'cup', costAtSale, recipe }))
+    const move = { invoiceId: 'dishes', qty: -1, reason: 'sale', date: '2024-05-03', offline: true } as const
+    await seed({
+      invoices: [anInvoice({ id: 'dishes', date: '2024-05-03', items })],
+      stockMoves: [aStockMove(move)],
+    })
+    await putLateSoldCosts()
+    const costs = storedRow('invoices', 'dishes')?.items.map(({ costAtSale }) => costAtSale)
+    expect(costs).toEqual([1_750, 9_000])
   })
 
   it.each([

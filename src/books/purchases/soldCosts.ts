@@ -11,6 +11,7 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { MistypedCost, Purchase, SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, perList } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { isCostedWith, withIngredientCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
@@ -53,9 +54,7 @@ export function correctionsBy({ removed, written }: Pick<PlannedGoods, 'removed'
     const anchor = anchorOf(product, before)
     const costs = costsAlong(anchor, before)
     const corrected = costsAlong(anchor, [...kept, ...movesOfProduct(productId, written)])
-    const soldCosts = kept.flatMap(({ id, invoiceId, qty, note }) => {
-      // Of a dish's ingredients the move says whose they were, and the dish keeps its cost.
-      if (note) return []
+    const soldCosts = kept.flatMap(({ id, invoiceId, qty }) => {
       const [from = 0, to = 0] = [costs.get(id), corrected.get(id)]
       // Where the bill no longer names the goods, what they cost is not known better than before.
       return invoiceId && qty < 0 && to > 0 && from !== to ? { invoiceId, productId, from, to } : []
@@ -89,12 +88,17 @@ function awaitedOf(purchase: Purchase | undefined): readonly MistypedCost[] {
 
 /**
  * Without a line, a sale may long have other lines than this device knows, and writing ours would undo them. The purchase
- * then keeps the new costs until somebody knows both.
+ * then keeps the new costs until somebody knows both, but for dishes: a café sells more of them than it has room for.
  */
 export function putSoldCosts(writes: WriteBatch, purchaseId: RecordId, changes: readonly SoldCost[]): void {
-  if (changes.length === 0) return
-  if (knowsDocuments()) correctSales(writes, changes)
-  else batchMerge(writes, 'purchases', purchaseId, { soldCosts: changes })
+  if (knowsDocuments()) {
+    correctSales(writes, changes)
+    return
+  }
+  const ofGoods = changes.filter(({ invoiceId, productId }) =>
+    storedRow('invoices', invoiceId)?.items.some((line) => !line.recipe && line.productId === productId),
+  )
+  if (ofGoods.length > 0) batchMerge(writes, 'purchases', purchaseId, { soldCosts: ofGoods })
 }
 
 function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): void {
@@ -108,8 +112,8 @@ function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): void {
 }
 
 /**
- * A cost that was typed stays, and so does a closed period. A dish keeps its cost, and a sale of which goods came back:
- * they have taken the old one to the shelf.
+ * A cost that was typed stays, and so does a closed period, and a sale of which goods came back: they have taken the old
+ * one to the shelf.
  */
 function mayFollow({ id, type, date }: InvoiceRecord): boolean {
   const { invoices, settings } = getData()
@@ -117,11 +121,16 @@ function mayFollow({ id, type, date }: InvoiceRecord): boolean {
   return type === 'sale' && !isClosed && returnsOfSale(invoices, id).length === 0
 }
 
-const hasTaken = (line: InvoiceLine, { productId, from }: Pick<SoldCost, 'productId' | 'from'>) =>
-  productId === line.productId && from === line.costAtSale && !line.recipe
+/** As goods of its own, or as an ingredient of a dish. */
+function hasTaken(line: InvoiceLine, { productId, from }: Pick<SoldCost, 'productId' | 'from'>): boolean {
+  if (line.recipe) return isCostedWith(line, { productId, cost: from })
+  return productId === line.productId && from === line.costAtSale
+}
 
 function withCost(line: InvoiceLine, change: SoldCost): InvoiceLine {
-  return hasTaken(line, change) ? { ...line, costAtSale: change.to } : line
+  const { productId, from, to } = change
+  if (!hasTaken(line, change)) return line
+  return line.recipe ? withIngredientCost(line, { productId, cost: from }, to) : { ...line, costAtSale: to }
 }
 
 /** The purchases whose correction has sales yet to follow, or may have. */

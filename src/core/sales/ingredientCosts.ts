@@ -1,0 +1,35 @@
+/** What an ingredient of a sold dish had cost, when its bill was mistyped. */
+import type { RecipeUse } from '@/core/catalogue/recipes'
+import type { MoneyAmount } from '@/core/values/money'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import type { InvoiceLine } from './invoice'
+
+/** An ingredient with the cost that a dish took it at. */
+type IngredientCost = Pick<RecipeUse, 'productId' | 'cost'>
+
+const isSame = (a: IngredientCost, b: IngredientCost) => a.productId === b.productId && a.cost === b.cost
+
+/** In thousandths. The cost and its absorbed part are both rounded, and so are the quantities. */
+const ROUNDED_OFF = 2
+
+/** A lower cost than that of its ingredients is not the recipe's, and tells nothing of them. */
+export function isCostedWith({ recipe, costAtSale = 0 }: InvoiceLine, ingredient: IngredientCost): boolean {
+  if (!recipe?.uses.some((use) => isSame(use, ingredient))) return false
+  const drawn = sumOf(recipe.uses, ({ qty, cost }) => qty * cost)
+  return costAtSale + ROUNDED_OFF >= drawn + recipe.absorbed
+}
+
+/** Only this ingredient's part of the dish's cost changes. The same line where that comes to nothing. */
+export function withIngredientCost(
+  line: InvoiceLine,
+  ingredient: IngredientCost,
+  cost: MoneyAmount,
+): InvoiceLine {
+  const { recipe, costAtSale = 0 } = line
+  if (!recipe) return line
+  const qty = sumOf(recipe.uses, (use) => (isSame(use, ingredient) ? use.qty : 0))
+  const corrected = Math.max(0, roundHalfUp(costAtSale + qty * (cost - ingredient.cost)))
+  if (corrected === costAtSale) return line
+  const uses = recipe.uses.map((use) => (isSame(use, ingredient) ? { ...use, cost } : use))
+  return { ...line, costAtSale: corrected, recipe: { ...recipe, uses } }
+}
