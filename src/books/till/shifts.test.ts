@@ -1,5 +1,11 @@
+import { saveExpense } from '@/books/expenses/saveExpense'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { auditEvents, continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { auditEvents, continueAs, continueAsUser, openTestBusiness } from '@/store/testing/testBusiness'
 import { closeShift, openShift, recordDrawerOpen } from './shifts'
 
 let shiftId: string
@@ -30,6 +36,35 @@ it('closes once, and audits the shortfall with its approval', async () => {
     { action: 'shift.close', label: 'وردية علي', amount: -50_000, after: { counted: 950_000 }, approval },
   ])
 })
+
+const sellBags = (qty: number) => {
+  const paid = qty * 18_000
+  const items = [anInvoiceLine({ qty, unitPrice: 18_000 })]
+  return saveInvoice(anInvoiceInput({ id: 'bags', items, initialPaid: paid, paidInAll: paid }))
+}
+
+const spend = (tens: number) =>
+  saveExpense({ id: 'milk', date: '2024-05-07', amount: tens * 10_000, method: 'cash' })
+
+it.each([
+  { what: 'sale', write: sellBags, moved: 54_000 },
+  { what: 'expense', write: spend, moved: -30_000 },
+])(
+  'holds what was counted, and misses nothing once a mistyped $what is corrected',
+  async ({ write, moved }) => {
+    const money = () => {
+      const balances = balancesOf(journalOfLedger(getData()))
+      return { cash: balances.get('cash'), missing: balances.get('cashVariance') }
+    }
+    const { uid } = await continueAsUser()
+    const id = await openShift({ by: uid, float: 1_000_000 })
+    await write(30)
+    await closeShift(id, 1_000_000 + moved, 1_000_000 + 10 * moved)
+    expect(money()).toEqual({ cash: moved, missing: 9 * moved })
+    await write(3)
+    expect(money()).toEqual({ cash: moved, missing: undefined })
+  },
+)
 
 it('audits every opening of the drawer, and counts those of a shift', async () => {
   await recordDrawerOpen({ shiftId })

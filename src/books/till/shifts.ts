@@ -68,6 +68,7 @@ export function closeShift(
       counted,
       expected,
       variance,
+      followsBooks: true,
       note: note ?? shift.note,
     })
     const event: AuditInput = {

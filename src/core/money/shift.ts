@@ -19,6 +19,11 @@ export type Shift = StoredRecord & {
   readonly expected?: MoneyAmount
   /** Counted less expected: below zero, cash is missing. */
   readonly variance?: MoneyAmount
+  /**
+   * What was counted stays true when the books of that time are corrected: the journal works the variance out anew, and
+   * `variance` is what it was at the close. Absent on handovers, and on shifts closed before there was this field.
+   */
+  readonly followsBooks?: boolean
   /** A rep's handover, which is written already closed. */
   readonly repCash?: boolean
   /** The journal entries whose cash it counted. What the rep took before, but sent later, is then still due. */

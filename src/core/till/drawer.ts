@@ -1,7 +1,7 @@
 /** The cash drawer of a shift: what it should hold, and how a count compares with that. */
 
-import { type Journal, type JournalEntry, OPENING_ENTRY_ID } from '@/core/accounting/journal/journalEntry'
-import { ACCOUNT } from '@/core/money/chart'
+import { cashMoved, entriesOfDrawer } from '@/core/accounting/journal/cashMoved'
+import type { Journal } from '@/core/accounting/journal/journalEntry'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 
@@ -27,13 +27,10 @@ export type DrawerVariance = {
 
 export const DRAWER_OPENS_LABEL = 'فتح الدرج يدويًا'
 
-/** An entry that knows only its day counts in every shift of that day. */
-export function isWithin({ at }: JournalEntry, from: IsoTime, to?: IsoTime): boolean {
-  if (at.includes('T')) return at >= from && (!to || at <= to)
-  return at >= from.slice(0, 10) && (!to || at <= to.slice(0, 10))
-}
+/** Said where the drawer should hold less than nothing. */
+export const PAID_FROM_ELSEWHERE =
+  'خرج من الدرج في الدفاتر أكثر مما كان فيه. إن دُفع مبلغ من مال خارج الدرج، فسجّله بطريقة دفع أخرى، وإلا حُسبت الزيادة ربحًا.'
 
-/** Both ends are included. An entry without an author counts in everybody's drawer. */
 export function drawerCount(
   journal: Journal,
   float: MoneyAmount,
@@ -41,17 +38,7 @@ export function drawerCount(
   to?: IsoTime,
   byUid?: string,
 ): DrawerFigures {
-  let takings = 0
-  let paidOut = 0
-  for (const entry of journal) {
-    const isAnothers = byUid && entry.by && entry.by !== byUid
-    if (isAnothers || entry.id === OPENING_ENTRY_ID || !isWithin(entry, from, to)) continue
-    for (const { accountId, debit, credit } of entry.lines) {
-      if (accountId !== ACCOUNT.cash) continue
-      takings += debit
-      paidOut += credit
-    }
-  }
+  const { takings, paidOut } = cashMoved(entriesOfDrawer(journal, from, to, byUid))
   return { float, takings, paidOut, expected: float + takings - paidOut }
 }
 

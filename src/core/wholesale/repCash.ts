@@ -4,6 +4,7 @@
  * was written.
  */
 
+import { isWithin } from '@/core/accounting/journal/cashMoved'
 import { type Journal, type JournalEntry, OPENING_ENTRY_ID } from '@/core/accounting/journal/journalEntry'
 import { inOrderOfTime } from '@/core/accounting/journal/journalOf'
 import type { Books } from '@/core/books'
@@ -11,7 +12,7 @@ import { ACCOUNT } from '@/core/money/chart'
 import type { Shift } from '@/core/money/shift'
 import { groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { type DrawerFigures, drawerCount, isWithin } from '@/core/till/drawer'
+import { type DrawerFigures, drawerCount } from '@/core/till/drawer'
 import { compareText } from '@/core/values/arabicText'
 import { dayParts, type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import type { VanLoad } from './vanLoads'

@@ -1,13 +1,16 @@
 /** Employees and their pay, and the shifts and the drawer of whoever is acting. */
 
+import { type JournalEntry, netDebit } from '@/core/accounting/journal/journalEntry'
+import { ACCOUNT } from '@/core/money/chart'
 import type { Shift } from '@/core/money/shift'
-import { byId, perList, type Rows } from '@/core/records/lists'
+import { byId, perList, type Rows, summedBy } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import type { Employee } from '@/core/staff/employee'
 import { type HrFile, withHrFile } from '@/core/staff/hrFile'
 import { type DrawerFigures, drawerCount } from '@/core/till/drawer'
 import { compareNames, compareText } from '@/core/values/arabicText'
+import { sumOf } from '@/core/values/numbers'
 import { WITHHELD_ROWS } from '@/store/state/snapshot'
 import { useActingUid } from '@/store/team/capabilities'
 import { journalFor } from './statements'
@@ -58,7 +61,25 @@ const shiftsOf = sharedView(({ shifts }, uid: string | undefined): OwnShifts | u
   return his && { open: his.find(({ closedAt }) => !closedAt), recent: his.slice(0, RECENT_SHIFTS) }
 })
 
-const useShiftsOf = viewHook(shiftsOf)
+const cashFoundByShift = summedBy(
+  ({ source, sourceId }: JournalEntry) => (source === 'shift' ? sourceId : undefined),
+  ({ lines }) =>
+    sumOf(
+      lines.filter(({ accountId }) => accountId === ACCOUNT.cash),
+      netDebit,
+    ),
+)
+
+/** With what is over or short by the books of today: a correction may have explained it since the close. */
+const useShiftsOf = viewHook((books, uid: string | undefined) => {
+  const shifts = shiftsOf(books, uid)
+  const journal = shifts && journalFor(books)
+  if (!journal) return shifts
+  const found = cashFoundByShift(journal)
+  const today = (shift: Shift) =>
+    shift.followsBooks && shift.closedAt ? { ...shift, variance: found.get(shift.id) ?? 0 } : shift
+  return { ...shifts, recent: shifts.recent.map(today) }
+})
 
 export function useShifts(): OwnShifts | undefined {
   return useShiftsOf(useActingUid())

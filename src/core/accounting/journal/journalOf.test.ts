@@ -1,4 +1,5 @@
 import { balanceSheet } from '@/core/accounting/statements/balanceSheet'
+import { balancesOf } from '@/core/accounting/testing/laws'
 import {
   aCategory,
   aManualEntry,
@@ -20,6 +21,7 @@ import {
 } from '@/core/projects/testing/fixtures'
 import { anInvoice, anInvoiceLine, aPartyEntry, aPayment, aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase, aStockMove } from '@/core/stock/testing/fixtures'
+import { isoTime } from '@/core/values/days'
 import { netDebit, unbalanced } from './journalEntry'
 import { journalOfLedger, type Ledger } from './journalOfLedger'
 
@@ -327,6 +329,65 @@ describe('the journal', () => {
         ],
       },
     ])
+  })
+
+  it.each([
+    { what: 'nothing', found: 50 },
+    { what: 'a sale that came in late', createdAt: '2024-05-07T11:00:00.000Z', found: undefined },
+    { what: 'a sale of the next shift', createdAt: '2024-05-07T13:00:00.000Z', found: 50 },
+    {
+      what: 'a sale of another cashier',
+      createdAt: '2024-05-07T11:00:00.000Z',
+      createdBy: 'huda',
+      found: 50,
+    },
+  ])(
+    'finds 50 over in a drawer unless the books explain them, with $what',
+    ({ createdAt, createdBy, found }) => {
+      const closedAt = '2024-05-07T12:00:00.000Z'
+      const journal = journalOfLedger({
+        shifts: [aShift({ closedAt, float: 100, counted: 150, variance: 50, followsBooks: true })],
+        invoices: [sale],
+        payments: createdAt ? [aPayment({ invoiceId: 's', amount: 50, createdAt, createdBy })] : [],
+      })
+      expect(journal.find(({ source }) => source === 'shift')?.lines[0]?.debit).toBe(found)
+    },
+  )
+
+  it('finds nothing new in a drawer that closed without a difference, when a sale there is deleted', () => {
+    const closedAt = '2024-05-07T12:00:00.000Z'
+    const shifts = [aShift({ closedAt, float: 100, counted: 150, variance: 0, followsBooks: true })]
+    expect(journalOfLedger({ shifts })).toEqual([])
+  })
+
+  it('counts a sale in one drawer only where two phones opened one each for the same cashier', () => {
+    const drawer = { float: 0, followsBooks: true }
+    const journal = journalOfLedger({
+      shifts: [
+        aShift({
+          ...drawer,
+          id: 'around',
+          closedAt: '2024-05-07T20:00:00.000Z',
+          counted: 200,
+          variance: -100,
+        }),
+        aShift({
+          ...{ ...drawer, id: 'inside', counted: 100 },
+          ...{ openedAt: '2024-05-07T10:00:00.000Z', closedAt: '2024-05-07T12:00:00.000Z' },
+        }),
+      ],
+      invoices: [sale],
+      payments: [9, 11, 13].map((hour) =>
+        aPayment({
+          id: `${hour}`,
+          invoiceId: 's',
+          amount: 100,
+          createdAt: isoTime(Date.UTC(2024, 4, 7, hour)),
+        }),
+      ),
+    })
+    const balances = balancesOf(journal)
+    expect([balances.get('cash'), balances.get('cashVariance')]).toEqual([300, undefined])
   })
 
   it('posts a manual entry as written, own accounts by today’s names and lost ones to suspense', () => {

@@ -11,7 +11,7 @@ import { postCustomersCredit } from './creditPostings'
 import { postCustomerAccounts } from './customerPostings'
 import type { Journal, JournalEntry, JournalLine, JournalSource } from './journalEntry'
 import type { JournalInputs, JournalOptions } from './journalInputs'
-import { postManualEntries, postOpening, postShifts, postTransfers } from './moneyPostings'
+import { postDrawers, postManualEntries, postOpening, postShifts, postTransfers } from './moneyPostings'
 import type { Post, Posting, Voucher } from './posting'
 import { postAppCommissions, postSettlements } from './railPostings'
 import { postDocuments, postPayments } from './salesPostings'
@@ -38,6 +38,7 @@ export const POSTING_RULES: readonly PostingRule[] = [
   postShifts,
   postManualEntries,
   postCustomersCredit,
+  postDrawers,
 ]
 
 /** One entry for each movement of the books, the oldest first. A record that moves nothing has none. */

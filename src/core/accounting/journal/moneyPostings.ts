@@ -2,10 +2,14 @@
 
 import { manualEntryMemo } from '@/core/accounting/manualEntry'
 import { ACCOUNT, accountById, BANK_PREFIX, WALLET_PREFIX } from '@/core/money/chart'
-import { byId } from '@/core/records/lists'
-import { isoDay } from '@/core/values/days'
-import { sumOf } from '@/core/values/numbers'
-import { netDebit } from './journalEntry'
+import type { Shift } from '@/core/money/shift'
+import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
+import { compareText } from '@/core/values/arabicText'
+import { addDays, daysBetween, type IsoDay, isoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { clamp, sumOf } from '@/core/values/numbers'
+import { cashMoved, entriesOfDrawer } from './cashMoved'
+import { type Journal, type JournalEntry, netDebit } from './journalEntry'
 import type { JournalInputs } from './journalInputs'
 import { credit, debit, memoOf, type Post } from './posting'
 
@@ -43,17 +47,63 @@ export function postTransfers({ transfers = [], methods, own }: JournalInputs, p
 
 /** The float only changes hands. What the count at the close finds over or short changes the cash. */
 export function postShifts({ shifts = [] }: JournalInputs, post: Post): void {
-  for (const { id, closedAt, variance, openedBy, openedByName, repCash } of shifts) {
-    if (!closedAt || !variance) continue
-    const what = `${variance < 0 ? 'عجز' : 'زيادة'} في ${repCash ? 'تسليم المندوب' : 'الوردية'}`
-    post({
-      source: 'shift',
-      // Stamped with the close and its cashier, so that it counts in no later shift and nobody else's drawer.
-      record: { id, date: isoDay(Date.parse(closedAt)), createdAt: closedAt, createdBy: openedBy },
-      memo: memoOf(what, openedByName),
-      postings: [debit(ACCOUNT.cash, variance), credit(ACCOUNT.cashVariance, variance)],
-    })
+  for (const shift of shifts) if (!shift.followsBooks) postVariance(shift, shift.variance, post)
+}
+
+/**
+ * The same for drawers that follow the books. A sale that is corrected after the close, or comes in late, may explain
+ * what seemed to be missing. It finds nothing new: what is deleted there may be written again today. `posted` holds all
+ * other entries, in one list or in several.
+ */
+export function postDrawers({ shifts = [] }: JournalInputs, post: Post, ...posted: readonly Journal[]): void {
+  // Two phones without a line may each have opened a drawer for one cashier. His money is in one of them only.
+  const counted = new Set<JournalEntry>()
+  const drawers = shifts.filter(({ followsBooks, closedAt }) => followsBooks && closedAt)
+  for (const shift of drawers.sort(inOrderOfClose)) {
+    const ofItsDays = drawerDays(shift).flatMap((day) =>
+      posted.flatMap((part) => cashByDay(part).get(day) ?? NO_ROWS),
+    )
+    const entries = entriesOfDrawer(ofItsDays, shift.openedAt, shift.closedAt, shift.openedBy).filter(
+      (entry) => !counted.has(entry),
+    )
+    for (const entry of entries) counted.add(entry)
+    const { takings, paidOut } = cashMoved(entries)
+    const { counted: found = 0, float, variance = 0 } = shift
+    const today = found - (float + takings - paidOut)
+    postVariance(shift, clamp(today, Math.min(0, variance), Math.max(0, variance)), post)
   }
+}
+
+const inOrderOfClose = (a: Shift, b: Shift) => compareText(a.closedAt, b.closedAt) || compareText(a.id, b.id)
+
+/** The days on which a closed drawer that follows the books was open, as the times of entries begin. */
+export function drawerDays({ followsBooks, openedAt, closedAt }: Shift): IsoDay[] {
+  if (!followsBooks || !closedAt) return []
+  const first = openedAt.slice(0, 10)
+  const days = 1 + daysBetween(first, closedAt.slice(0, 10))
+  return Array.from({ length: days }, (_, at) => addDays(first, at))
+}
+
+const cashByDay = groupedBy(
+  ({ at, lines }: JournalEntry) =>
+    lines.some(({ accountId }) => accountId === ACCOUNT.cash) ? at.slice(0, 10) : undefined,
+  (a, b) => compareText(a.id, b.id),
+)
+
+function postVariance(
+  { id, closedAt, openedBy, openedByName, repCash }: Shift,
+  variance: MoneyAmount | undefined,
+  post: Post,
+): void {
+  if (!closedAt || !variance) return
+  const what = `${variance < 0 ? 'عجز' : 'زيادة'} في ${repCash ? 'تسليم المندوب' : 'الوردية'}`
+  post({
+    source: 'shift',
+    // Stamped with the close and its cashier, so that it counts in no later shift and nobody else's drawer.
+    record: { id, date: isoDay(Date.parse(closedAt)), createdAt: closedAt, createdBy: openedBy },
+    memo: memoOf(what, openedByName),
+    postings: [debit(ACCOUNT.cash, variance), credit(ACCOUNT.cashVariance, variance)],
+  })
 }
 
 /** Posted as written, even where it does not balance: the reports point such an entry out. */

@@ -1,7 +1,14 @@
 import { StyleSheet, View } from 'react-native'
 
-import { DRAWER_OPENS_LABEL, type DrawerFigures, drawerOpensText, shiftVariance } from '@/core/till/drawer'
+import {
+  DRAWER_OPENS_LABEL,
+  type DrawerFigures,
+  drawerOpensText,
+  PAID_FROM_ELSEWHERE,
+  shiftVariance,
+} from '@/core/till/drawer'
 import type { MoneyAmount } from '@/core/values/money'
+import { Caution } from '@/ui/notices/Caution'
 import { Card } from '@/ui/page/Card'
 import { BalanceCard, SumLine } from '@/ui/panels/figures'
 import { MoneyColumn } from '@/ui/text/MoneyColumn'
@@ -21,6 +28,7 @@ export function Difference({ drawer, counted, drawerOpens }: DifferenceProps) {
   return (
     <>
       <BalanceCard label={label} amount={Math.abs(variance)} tone={toneColors(c, READING_TONE[reading]).fg} />
+      {expected < 0 && <Caution>{PAID_FROM_ELSEWHERE}</Caution>}
       <Card style={styles.breakdown}>
         <MoneyColumn amounts={[float, takings, paidOut, expected, counted]}>
           <SumLine label="رصيد البداية" amount={float} />

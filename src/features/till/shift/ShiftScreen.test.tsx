@@ -2,7 +2,9 @@ import { act, fireEventAsync, renderAsync, screen } from '@testing-library/react
 
 import { openShift } from '@/books/till/shifts'
 import { anOrder } from '@/core/food/testing/fixtures'
+import { anExpense } from '@/core/money/testing/fixtures'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { PAID_FROM_ELSEWHERE } from '@/core/till/drawer'
 import { isoTime } from '@/core/values/days'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
@@ -63,6 +65,16 @@ it.each([
   expect(isOpen()).toBe(false)
   expect(screen.getByText('ورديات سابقة')).toBeTruthy()
   expect(screen.getByText(reading)).toBeTruthy()
+})
+
+it('says that money must have come from elsewhere where more was paid than the drawer held', async () => {
+  await openedBy('manager')
+  await seed({ expenses: [anExpense({ amount: 300_000, createdAt: isoTime() })] })
+  await renderAsync(<ShiftScreen />)
+  await fireEventAsync.changeText(screen.getByLabelText('ما عددته'), '50')
+  await press('احسب الفرق')
+  await settled()
+  expect(screen.getByText(PAID_FROM_ELSEWHERE)).toBeTruthy()
 })
 
 it('opens with an empty drawer', async () => {

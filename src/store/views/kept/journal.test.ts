@@ -2,6 +2,7 @@ import fc from 'fast-check'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { trialBalance } from '@/core/accounting/statements/trialBalance'
 import { randomBooks } from '@/core/accounting/testing/randomBooks'
+import type { Shift } from '@/core/money/shift'
 import { changesBetween } from '@/core/records/changes'
 import type { StoredRecord } from '@/core/records/record'
 import { rewritten } from '@/core/records/testing/rewritten'
@@ -12,6 +13,14 @@ import { keptJournal } from './journal'
 
 const inOrderOfIds = (rows: readonly StoredRecord[]) => [...rows].sort((a, b) => compareText(a.id, b.id))
 
+const countedDrawer = (shift: Shift): Shift => ({
+  ...shift,
+  openedAt: '2024-01-01T00:00:00.000Z',
+  counted: 5_000,
+  variance: shift.id.length % 2 ? 1_000_000 : -1_000_000,
+  followsBooks: true,
+})
+
 it('is the journal that would be derived from nothing, as records come, change and go', () => {
   const anyStep = fc.record({ pick: fc.nat(), isEdit: fc.boolean() })
   fc.assert(
@@ -20,7 +29,10 @@ it('is the journal that would be derived from nothing, as records come, change a
       fc.array(anyStep, { minLength: 1, maxLength: 12 }),
       ({ books, settings }, steps) => {
         const lists = new Map<string, readonly StoredRecord[]>(
-          Object.entries(books).map(([name, rows]) => [name, inOrderOfIds(rows as readonly StoredRecord[])]),
+          Object.entries({ ...books, shifts: books.shifts?.map(countedDrawer) ?? [] }).map(([name, rows]) => [
+            name,
+            inOrderOfIds(rows as readonly StoredRecord[]),
+          ]),
         )
         const records = [...lists].flatMap(([name, rows]) => rows.map((record) => ({ name, record })))
         for (const { pick, isEdit } of steps) {

@@ -19,6 +19,7 @@ import {
   journalSourcesOf,
   type Ledger,
 } from '@/core/accounting/journal/journalOfLedger'
+import { drawerDays, postDrawers } from '@/core/accounting/journal/moneyPostings'
 import { postAppCommissions, postSettlements } from '@/core/accounting/journal/railPostings'
 import { postDocuments, postPayments } from '@/core/accounting/journal/salesPostings'
 import { postExpenses, postPayroll } from '@/core/accounting/journal/spendingPostings'
@@ -26,6 +27,7 @@ import { postStockMoves } from '@/core/accounting/journal/stockPostings'
 import { postPurchases, postSupplierAccounts } from '@/core/accounting/journal/supplierPostings'
 import { isAppMethod } from '@/core/money/rails'
 import type { CardSettlement } from '@/core/money/settlement'
+import type { Shift } from '@/core/money/shift'
 import { entriesByCustomer, type PartyEntry } from '@/core/parties/partyEntry'
 import { movesByIssue, type SiteIssue } from '@/core/projects/site/siteMaterials'
 import { changesBetween, noteChanges } from '@/core/records/changes'
@@ -239,9 +241,39 @@ const KEPT_PARTS = new Map<PostingRule, readonly Part[]>([
   [postPayroll, [postedAlone(postPayroll, 'payroll')]],
   [postStockMoves, [countedStock]],
   [postCustomersCredit, [creditPart]],
+  [postDrawers, NO_ROWS],
 ])
 
 const PARTS = POSTING_RULES.flatMap((rule) => KEPT_PARTS.get(rule) ?? [postedWhole(rule)])
+
+/** The parts under their numbers. */
+type Counted = Pick<JournalSources, 'shifts'> & { readonly [part: number]: Journal }
+
+const drawersByDay = groupedByEach((shift: Shift) => drawerDays(shift))
+
+const drawersOpenAt = ({ at }: JournalEntry, { shifts }: Counted) =>
+  idsOf(drawersByDay(shifts).get(at.slice(0, 10)))
+
+/** With the drawers that were open on the same days: cash that counts in one of them counts in no other. */
+const drawersBeside = (shift: Shift, { shifts }: Counted) => [
+  shift.id,
+  ...drawerDays(shift).flatMap((day) => idsOf(drawersByDay(shifts).get(day))),
+]
+
+/** By shift: what was counted, against all that the parts before have posted on its days. */
+const drawers = keptRows<Counted, RecordId, JournalEntry>({
+  rule({ shifts, ...parts }) {
+    const rule: PostingRule = (inputs, post) => postDrawers(inputs, post, ...Object.values(parts))
+    return postedBy([rule], journalInputsOf({ shifts }))
+  },
+  touched: { ...PARTS.map(() => drawersOpenAt), shifts: drawersBeside },
+  only(counted, ids) {
+    const beside = recordsWith(ids, counted.shifts).flatMap((shift) => drawersBeside(shift, counted))
+    return { ...counted, shifts: recordsWith(beside, counted.shifts) }
+  },
+  keyOf: ({ sourceId }) => sourceId,
+  order: inOrderOfTime,
+})
 
 let last: { readonly parts: readonly Journal[]; readonly journal: Journal } | undefined
 
@@ -270,7 +302,8 @@ function mended(
 /** The same list for as long as none of its entries has changed. */
 export function keptJournal(books: Ledger): Journal {
   const sources = journalSourcesOf(books)
-  const parts = PARTS.map((part) => part(sources))
+  const posted = PARTS.map((part) => part(sources))
+  const parts = [...posted, drawers({ ...posted, shifts: sources.shifts })]
   const journal = (last && mended(last.journal, last.parts, parts)) ?? sortedJournal(parts.flat())
   last = { parts, journal }
   return journal
