@@ -51,7 +51,9 @@ async function outcomeOf<Report>(
  * only then are named at the end, for somebody to make them wait for the right thing.
  */
 async function tally(first: Outcome, runAlone: (files: string[]) => Promise<Outcome>): Promise<void> {
-  const last = first.files.length > 0 ? await runAlone(first.files) : first
+  const second = first.files.length > 0 ? await runAlone(first.files) : first
+  // One that could not report says nothing of them.
+  const last = second.failed > 0 && second.files.length === 0 ? first : second
   total.passed += first.passed + Math.max(0, first.failed - last.failed)
   total.failed += last.failed
   for (const file of first.files) (last.files.includes(file) ? failing : late).add(file)

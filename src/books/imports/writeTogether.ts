@@ -37,6 +37,8 @@ export async function writeTogether<Item, Planned>(
     })
     return { written, failed }
   } catch (error) {
-    return { written: [], failed: [...failed, ...written.map(({ item }) => ({ item, error }))] }
+    const told = new Set(failed.map(({ item }) => item))
+    const others = items.filter((item) => !told.has(item))
+    return { written: [], failed: [...failed, ...others.map((item) => ({ item, error }))] }
   }
 }

@@ -143,11 +143,14 @@ describe('a sale that comes in after the correction', () => {
     expect(costIn(closed)).toBe(21_000)
   })
 
-  it('corrects a dish by its ingredient, unless the dish has a cost that is not of its recipe', async () => {
+  it.each([
+    { what: 'a dish that was sold without a line', fields: { offline: true as const } },
+    { what: 'any dish, after a correction without a line', fields: { note: 'قهوة' } },
+  ])('corrects $what by its ingredient, unless its cost is not that of its recipe', async ({ fields }) => {
     for (const cost of [40_000, 4_000]) await savePurchase(bill(cost))
     const recipe = { uses: [{ productId: 'product', qty: 0.5, cost: 21_000 }], absorbed: 250 }
     const items = [10_750, 9_000].map((costAtSale) => anInvoiceLine({ productId: 'cup', costAtSale, recipe }))
-    const move = { invoiceId: 'dishes', qty: -1, reason: 'sale', date: '2024-05-03', offline: true } as const
+    const move = { invoiceId: 'dishes', qty: -1, reason: 'sale', date: '2024-05-03', ...fields } as const
     await seed({
       invoices: [anInvoice({ id: 'dishes', date: '2024-05-03', items })],
       stockMoves: [aStockMove(move)],

@@ -14,7 +14,7 @@ import type { RecordId } from '@/core/records/record'
 import { isCostedWith, withIngredientCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { costsAlong, gainByTyping } from '@/core/stock/valuation'
 import { DAY_MS, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -168,10 +168,13 @@ export function putLateSoldCosts(): Promise<void> {
   })
 }
 
-/** Where a cost was typed on one phone beside the mistake, and another had corrected the bill already. */
+/**
+ * Where a cost was typed on one phone, and another had corrected a bill from before, or sold some of the goods without a
+ * line.
+ */
 function gainsTypedUnseen(): Pick<StockMove, 'id' | 'revaluedBy'>[] {
-  const { purchases, stockMoves, settings } = getData()
-  return [...mistypedProducts(purchases)].flatMap((productId) => {
+  const { stockMoves, settings } = getData()
+  return [...typedCosts(stockMoves).keys()].flatMap((productId) => {
     const product = storedRow('catalog', productId)
     // Here the other product's goods would count too.
     if (!product || product.mergedIds) return []
@@ -185,13 +188,17 @@ function gainsTypedUnseen(): Pick<StockMove, 'id' | 'revaluedBy'>[] {
   })
 }
 
-/** For the sales that were made without a line since the day of the purchase, and have taken a mistyped cost. */
+/**
+ * For the sales that were made without a line since the day of the purchase, and have taken a mistyped cost. And for
+ * dishes, whose ingredients' moves name them: those of a correction that was itself made without a line still wait.
+ */
 function lateSoldCosts(purchase: Purchase): SoldCost[] {
   return awaitedOf(purchase).flatMap(({ productId, cost: from }) => {
     const product = storedRow('catalog', productId)
     const moves = movesOfProduct(productId, getData().stockMoves)
-    const late = moves.filter(({ offline, date, invoiceId = '' }) => {
-      const sale = offline && date >= purchase.date ? storedRow('invoices', invoiceId) : undefined
+    const late = moves.filter(({ offline, note, date, invoiceId = '' }) => {
+      const mayWait = (offline || note) && date >= purchase.date
+      const sale = mayWait ? storedRow('invoices', invoiceId) : undefined
       return sale?.items.some((line) => hasTaken(line, { productId, from })) && mayFollow(sale)
     })
     if (!product || late.length === 0) return []

@@ -14,6 +14,7 @@ import { savePurchase } from '@/books/purchases/savePurchase'
 import { putLateSoldCosts } from '@/books/purchases/soldCosts'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { voidSale } from '@/books/sales/voidSale'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
@@ -273,6 +274,20 @@ describe('a cost that was typed beside a mistyped bill', () => {
     await sellYesterday(3_000)
     await bill(5_000)
     expect(goods()).toMatchObject({ shelves: 30_000, books: 30_000 })
+  })
+
+  it('stands when a sale from before it is edited, here or on a phone that had not heard of it', async () => {
+    const id = await sellYesterday(21_000)
+    passDays(1)
+    await retype(3_000)
+    const typedAlone = getData().stockMoves?.filter(({ typedCost }) => typedCost)
+    const items = [{ productId: teaId(), name, qty: 2, unitPrice: 3_000, costAtSale: 21_000 }]
+    await saveInvoice(anInvoiceInput({ id, date: yesterday, items }))
+    expect(goods()).toMatchObject({ shelves: 54_000, books: 54_000 })
+    await seed({ stockMoves: typedAlone })
+    expect(goods()).toMatchObject({ shelves: 54_000, books: 108_000 })
+    await putLateSoldCosts()
+    expect(goods()).toMatchObject({ shelves: 54_000, books: 54_000 })
   })
 
   it('stands when it comes from a phone that had not heard of the correction', async () => {

@@ -9,7 +9,7 @@ import type { Product } from '@/core/catalogue/product'
 import { addTo, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { StockBatch } from '@/core/stock/batches'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { thisDevice } from '@/store/base/thisDevice'
@@ -61,7 +61,10 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
   // A replay over half of the moves would give a wrong cost, and a wrong anchor for good.
   const recosted = new Set(haveArrived('stockMoves') ? change.recost : NO_ROWS)
   const { products, before, after } = replayOf(recosted, removed, written, begun)
+  const edited = replayOf(typedAmong(removed, recosted), removed, written)
   for (const product of products) if (product) followTypedCosts(writes, product, before, after)
+  for (const product of edited.products)
+    if (product) followTypedCosts(writes, product, edited.before, edited.after)
   afterwards(writes, async () => {
     const costs = await Promise.all(products.map((product) => replayCost(product, before, after)))
     await refreshRecipeCosts(costsOf(costs))
@@ -112,6 +115,13 @@ function stepStock(writes: WriteBatch, productId: RecordId, qty: Quantity = 0, u
   const step = roundQty(qty)
   if (!storedRow('catalog', productId) || (step === 0 && !usage)) return
   batchMerge(writes, 'catalog', productId, { ...usage, ...(step !== 0 && { stock: addToStock(step) }) })
+}
+
+/** Products whose cost was typed after a sale that is edited or deleted now: it was typed for more goods, or for fewer. */
+function typedAmong(removed: readonly StockMove[], recosted: ReadonlySet<RecordId>): ReadonlySet<RecordId> {
+  const typed = typedCosts(getData().stockMoves)
+  const isTyped = (id: RecordId) => typed.has(id) && !recosted.has(id) && haveArrived('stockMoves')
+  return new Set(removed.map(({ productId }) => productId).filter(isTyped))
 }
 
 /** What the refold needs, read at one moment and before the first write: later, another phone's sale could fall between. */

@@ -1,6 +1,6 @@
 /**
- * What the web service sends to customers by itself. The app only stores the switches, in the `notify` record of the
- * business's settings; the service reads them there.
+ * What the web service sends to customers by itself. The app stores the switches in the `notify` record of the
+ * business's settings, where the service reads them. Only that of an order on its way is the app's own to heed.
  */
 import type { NotifySettings, NotifySwitch } from '@/core/settings/notifications'
 import { hasModule, type ModuleId, type ModuleSettings } from '@/core/trade/modules'

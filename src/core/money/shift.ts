@@ -20,8 +20,8 @@ export type Shift = StoredRecord & {
   /** Counted less expected: below zero, cash is missing. */
   readonly variance?: MoneyAmount
   /**
-   * What was counted stays true when the books of that time are corrected: the journal works the variance out anew, and
-   * `variance` is what it was at the close. Absent on handovers, and on shifts closed before there was this field.
+   * Where the books of that time are corrected, the journal takes what this explains off `variance`, which is that of
+   * the close. Absent on handovers, and on shifts closed before there was this field.
    */
   readonly followsBooks?: boolean
   /** A rep's handover, which is written already closed. */

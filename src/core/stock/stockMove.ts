@@ -1,4 +1,7 @@
-/** A stock move: one signed change of a product's stock. Moves are written and removed, never edited. */
+/**
+ * A stock move: one signed change of a product's stock. Moves are written and removed, never edited, but for what a typed
+ * cost came to (`revaluedBy`) and the product after a merge.
+ */
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { IsoDay, IsoTime } from '@/core/values/days'
@@ -107,6 +110,11 @@ export function movesOfProduct<Move extends Pick<StockMove, 'productId'>>(
 ): readonly Move[] {
   return (movesByProduct(moves).get(productId) as Move[] | undefined) ?? NO_ROWS
 }
+
+/** The moves that typed a cost, by product. */
+export const typedCosts = groupedBy(({ typedCost, productId }: StockMove) =>
+  typedCost === undefined ? undefined : productId,
+)
 
 /**
  * The id of a document's move, by its place among them. Where two phones edit one document unseen by each

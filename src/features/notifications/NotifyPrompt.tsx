@@ -62,7 +62,8 @@ export function NotifyPrompt({ visible, done }: NotifyPromptProps) {
 
 /** The card promises them, and they are off until somebody chooses. */
 function wantTeamSales(): void {
-  if (getData().settings?.notify?.teamSale === undefined) void changeSettings({ notify: { teamSale: true } })
+  const { settings } = getData()
+  if (settings && settings.notify?.teamSale === undefined) void changeSettings({ notify: { teamSale: true } })
 }
 
 /** From his own books, where they hold a debt. */

@@ -1,13 +1,19 @@
-/** Looks for sales that were made without a line, and come in with a cost that was mistyped on a purchase. */
+/**
+ * Looks for sales that were made without a line: they may come in with a cost that was mistyped on a purchase, or have
+ * taken goods for which a cost was typed since.
+ */
 import { mistypedProducts, putLateSoldCosts } from '@/books/purchases/soldCosts'
+import { typedCosts } from '@/core/stock/stockMove'
 import { followMoves } from './followMoves'
 
 export function followCosts(): () => void {
-  return followMoves(putLateSoldCosts, ({ come }, { purchases }) => {
-    const mistyped = mistypedProducts(purchases)
+  return followMoves(putLateSoldCosts, ({ come }, { purchases, stockMoves }) => {
+    const [mistyped, typed] = [mistypedProducts(purchases), typedCosts(stockMoves)]
     return come.some(
-      ({ purchaseId, offline, productId }) =>
-        purchaseId !== undefined || (offline && mistyped.has(productId)),
+      ({ purchaseId, typedCost, offline, productId }) =>
+        purchaseId !== undefined ||
+        typedCost !== undefined ||
+        (offline && (mistyped.has(productId) || typed.has(productId))),
     )
   })
 }

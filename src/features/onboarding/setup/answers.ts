@@ -46,12 +46,13 @@ export const SALES_CHOICES: readonly ChoiceRow<SalesWay>[] = [
 ]
 
 export function answersFrom(settings: BusinessSettings): OnboardingAnswers {
-  const { merchantName, merchantPhone, paper, currencySymbol, decimals, nextNumber, numberPrefix } = settings
+  const { merchantName, merchantPhone, paper, currencySymbol, decimals, nextNumber, numberPrefix, notify } =
+    settings
   return {
     merchantName,
     merchantPhone,
-    sales: 'both',
-    stock: true,
+    sales: notify?.collect === false ? 'cash' : 'both',
+    stock: notify?.lowStock !== false,
     paper,
     currencySymbol,
     decimals,

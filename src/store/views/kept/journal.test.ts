@@ -9,13 +9,14 @@ import { rewritten } from '@/core/records/testing/rewritten'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { compareText } from '@/core/values/arabicText'
+import { isoTime } from '@/core/values/days'
 import { keptJournal } from './journal'
 
 const inOrderOfIds = (rows: readonly StoredRecord[]) => [...rows].sort((a, b) => compareText(a.id, b.id))
 
 const countedDrawer = (shift: Shift): Shift => ({
   ...shift,
-  openedAt: '2024-01-01T00:00:00.000Z',
+  openedAt: isoTime(Date.parse(shift.closedAt ?? shift.openedAt) - 30 * 3_600_000),
   counted: 5_000,
   variance: shift.id.length % 2 ? 1_000_000 : -1_000_000,
   followsBooks: true,
