@@ -92,7 +92,7 @@ it('does not ask a former cashier for what was counted at the till', () => {
 describe('a seller who never closed a shift, and now is a rep', () => {
   const load = (day: string, repUid = 'rep') => ({ id: `${repUid}_${day}`, repUid, date: day, load: {} })
   const route = (time: string) => aRoute({ repUid: 'rep', createdAt: at(time) })
-  const inTheShop = { ...entry('shop', '12:00:00.000', 9_000, 'rep'), at: '2024-05-02T12:00:00.000Z' }
+  const inTheShop = { ...entry('shop', '12:00:00.000', 9_000, 'rep'), at: '2024-04-20T12:00:00.000Z' }
   const onTheRoad = entry('road', '15:00:00.000', 20, 'rep')
 
   it.each([
@@ -100,10 +100,15 @@ describe('a seller who never closed a shift, and now is a rep', () => {
     { sign: 'his first route', work: { routes: [route('14:00:00.000')] }, expected: 20 },
     {
       sign: 'his first load, where the route is younger',
-      work: { vanLoads: [load('2024-05-01')], routes: [route('14:00:00.000')] },
+      work: { vanLoads: [load('2024-04-19')], routes: [route('14:00:00.000')] },
       expected: 9_020,
     },
     { sign: 'today, where he is loaded for tomorrow', work: { vanLoads: [load('2024-05-10')] }, expected: 0 },
+    {
+      sign: 'ever, where that was in the week before his first load',
+      work: { vanLoads: [load('2024-04-25')] },
+      expected: 9_020,
+    },
     {
       sign: 'ever, where nothing tells when he began',
       work: { vanLoads: [load('2024-05-07', 'another')] },

@@ -14,7 +14,7 @@ import { groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type DrawerFigures, drawerCount } from '@/core/till/drawer'
 import { compareText } from '@/core/values/arabicText'
-import { dayParts, type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
+import { DAY_MS, dayParts, type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import type { VanLoad } from './vanLoads'
 
 export type RepCashDue = DrawerFigures & {
@@ -94,6 +94,9 @@ function justAfter({ closedAt = '' }: Shift): IsoTime {
   return isoTime(Date.parse(closedAt) + 1)
 }
 
+/** Whoever took his first money so shortly before his first route has been a rep from the start. */
+const BEFORE_HIS_FIRST_ROUTE_MS = 7 * DAY_MS
+
 /**
  * Since when a rep who never handed over has held his cash: since the day on which he first took any as a rep. What he
  * took before that, in the shop, is in its drawer, and what he took as a cashier was counted at the till.
@@ -106,12 +109,14 @@ function firstDay(
 ): IsoTime {
   const lastAtTill = tillShifts.find(({ closedAt = '' }) => closedAt < today)
   if (lastAtTill && justAfter(lastAtTill) > asRepSince) return justAfter(lastAtTill)
-  const first = own.reduce(
-    (earliest, entry) =>
-      entry.at && entry.at < earliest && isWithin(entry, asRepSince) ? entry.at : earliest,
-    today,
-  )
-  return dayStartIso(isoDay(Date.parse(first)))
+  const firstSince = (since: IsoTime) =>
+    own.reduce(
+      (earliest, entry) => (entry.at && entry.at < earliest && isWithin(entry, since) ? entry.at : earliest),
+      today,
+    )
+  const first = firstSince('')
+  const wasRepBefore = Date.parse(first) > Date.parse(asRepSince) - BEFORE_HIS_FIRST_ROUTE_MS
+  return dayStartIso(isoDay(Date.parse(wasRepBefore ? first : firstSince(asRepSince))))
 }
 
 /**
