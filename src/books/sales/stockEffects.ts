@@ -17,7 +17,9 @@ export function storedMovesOf(invoiceId: RecordId): readonly StockMove[] {
 /** `before` is the document as it was stored, where it is an edit. */
 export function addInvoiceEffects(writes: WriteBatch, invoice: InvoiceRecord, before?: InvoiceRecord): void {
   const removed = storedMovesOf(invoice.id)
-  const written = newMovesOf(invoice, before && uncountedOn(before, removed))
+  const written = before
+    ? newMovesOf(invoice, uncountedOn(before, removed), timesOf(removed))
+    : newMovesOf(invoice)
   postMoves(writes, {
     removed,
     written,
@@ -34,15 +36,26 @@ function uncountedOn(document: InvoiceRecord, moves: readonly StockMove[]): Read
   return new Set(named.filter((productId) => !counted.has(productId)))
 }
 
-function newMovesOf(invoice: InvoiceRecord, uncounted?: ReadonlySet<RecordId>): StockMove[] {
-  // An edited one keeps its place in its day, or the next purchase would work out another average cost.
-  const { createdAt = isoTime() } = invoice
+/** When goods of each product left the shelf. */
+const timesOf = (moves: readonly StockMove[]) =>
+  new Map(moves.map(({ productId, createdAt }) => [productId, createdAt]))
+
+/** `uncounted` and `earlier` are those of an edit. */
+function newMovesOf(
+  invoice: InvoiceRecord,
+  uncounted?: ReadonlySet<RecordId>,
+  earlier?: ReturnType<typeof timesOf>,
+): StockMove[] {
+  const now = isoTime()
+  const { createdAt = now } = invoice
   const isTracked = (productId: RecordId) =>
     storedRow('catalog', productId)?.trackStock === true && !uncounted?.has(productId)
   return invoiceMoves(invoice, isTracked).map((move, at) => ({
     id: moveIdAt(invoice.id, at),
     ...move,
-    createdAt,
+    // An edit keeps their place in their day, or the next purchase would work out another average cost. What it adds
+    // leaves the shelf now.
+    createdAt: earlier ? (earlier.get(move.productId) ?? now) : createdAt,
   }))
 }
 

@@ -290,6 +290,22 @@ describe('a cost that was typed beside a mistyped bill', () => {
     expect(goods()).toMatchObject({ shelves: 54_000, books: 54_000 })
   })
 
+  it('stands when an older sale is given another day, or more goods', async () => {
+    const repair = { name: 'تصليح', qty: 1, unitPrice: 3_000 }
+    const id = await saveInvoice(anInvoiceInput({ date: yesterday, items: [repair] }))
+    const earlier = await sellYesterday(21_000)
+    passDays(2)
+    await retype(3_000)
+    const productId = teaId()
+    const tea = (qty: number, costAtSale: number) => ({ productId, name, qty, unitPrice: 3_000, costAtSale })
+    await saveInvoice(anInvoiceInput({ id, date: yesterday, items: [repair, tea(1, 3_000)] }))
+    await saveInvoice(anInvoiceInput({ id: earlier, date: isoDay(), items: [tea(5, 21_000)] }))
+    for (const look of [async () => {}, putLateSoldCosts]) {
+      await look()
+      expect(goods()).toMatchObject({ shelves: 42_000, books: 42_000 })
+    }
+  })
+
   it('stands when it comes from a phone that had not heard of the correction', async () => {
     passDays(1)
     await retype(3_000)

@@ -77,10 +77,10 @@ export function costsAlong(anchor: CostAnchor, moves: Rows<CostedMove>): Map<Rec
 
 /** What the shelf gains by a cost that was typed for its goods. */
 export function gainByTyping(typed: CostedMove, anchor: CostAnchor, moves: Rows<CostedMove>): MoneyAmount {
-  // A sale that is entered later for a day before has taken the typed cost, and counts as if it came after.
-  const isLater = ({ invoiceId, createdAt = '' }: CostedMove) =>
-    invoiceId && createdAt > (typed.createdAt ?? '')
-  const earlier = moves?.filter((move) => oldestFirst(move, typed) < 0 && !isLater(move))
+  // Goods are sold when their sale is written, whatever its day. By then it had taken the typed cost, or had not.
+  const isBefore = (move: CostedMove) =>
+    move.invoiceId ? (move.createdAt ?? '') <= (typed.createdAt ?? '') : oldestFirst(move, typed) < 0
+  const earlier = moves?.filter(isBefore)
   const { cost, onHand } = averageCost(anchor, earlier)
   return roundHalfUp(Math.max(0, onHand) * ((typed.typedCost ?? cost) - cost))
 }
