@@ -42,5 +42,5 @@ test('a cost that was missing is added, and the reports know the profit and the 
   await expectAccessible(page)
   await button(page, 'افتح الصفحة').click()
   await expect(page).toHaveURL('/products')
-  await expectFigure(page, 'قيمة المخزون', '20')
+  await expectFigure(page, 'المخزون', '20')
 })
