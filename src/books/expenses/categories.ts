@@ -12,7 +12,7 @@ import { expenseAccount } from '@/core/money/chart'
 import type { CostKind } from '@/core/projects/costKinds'
 import { cleanFlag } from '@/core/records/fieldCleaners'
 import { NO_ROWS } from '@/core/records/lists'
-import { cleanName, type ImportMark, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanName, type ImportMark, newId, type RecordId } from '@/core/records/record'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { LedgerRefusal } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
@@ -39,7 +39,7 @@ export async function saveCategory(
     costKind: stored?.costKind,
     imported: stored ? stored.imported : imported,
   }
-  await together((writes) => putRebuilt(writes, 'categories', withoutAbsent(category), stored))
+  await together((writes) => putRebuilt(writes, 'categories', category, stored))
   return id
 }
 

@@ -8,6 +8,7 @@ import { counterOrder } from '@/core/food/counterOrder'
 import type { DeliveryDriver } from '@/core/food/drivers'
 import { stationsOf } from '@/core/food/kitchen'
 import type { CounterOrder } from '@/core/food/order'
+import { waAutoFor } from '@/core/messaging/reminderPolicy'
 import { goesByItself } from '@/core/messaging/scenarios'
 import type { DeliveryAddress } from '@/core/parties/parties'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -137,8 +138,8 @@ export async function sendOut(
     return order?.customerId
   })
   const isWanted = whatsapp && goesByItself('waOrderOut', getData().settings?.notify)
-  const isOffForHim = storedRow('customers', customerId ?? '')?.waAuto?.off
-  return { whatsapp: isWanted && !isOffForHim && (await isCustomerTold(orderId)) }
+  const { off } = waAutoFor(undefined, storedRow('customers', customerId ?? ''))
+  return { whatsapp: isWanted && !off && (await isCustomerTold(orderId)) }
 }
 
 /** The counter does not wait for a line that hangs. */

@@ -12,14 +12,7 @@ import {
   chequeProblem,
   isOpenCheque,
 } from '@/core/money/cheques'
-import {
-  cleanName,
-  cleanText,
-  newId,
-  type RecordId,
-  type StoredRecord,
-  withoutAbsent,
-} from '@/core/records/record'
+import { cleanName, cleanText, newId, type RecordId, type StoredRecord } from '@/core/records/record'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
@@ -57,7 +50,7 @@ export async function saveCheque(input: ChequeInput): Promise<RecordId> {
     createdAt: stored?.createdAt ?? isoTime(),
   }
   // Another phone may be clearing it meanwhile.
-  await together((writes) => putRebuilt(writes, 'cheques', withoutAbsent(cheque), stored))
+  await together((writes) => putRebuilt(writes, 'cheques', cheque, stored))
   return id
 }
 

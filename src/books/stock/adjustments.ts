@@ -103,15 +103,7 @@ export function saveCount(
         const count = shelfCount(product, { counted, goods, moment }, stockMoves)
         // Stock is a sum of increments, and a speck beside the counted figure is no difference.
         if (count.found === 0) return []
-        return moveByHand({
-          id,
-          productId,
-          qty: count.found,
-          date,
-          reason: 'count',
-          note,
-          shelfCount: count,
-        })
+        return moveByHand({ id, productId, qty: count.found, date, reason: 'count', note, shelfCount: count })
       },
     )
     if (written.length > 0) await together((writes) => postMoves(writes, { written }))

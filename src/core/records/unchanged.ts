@@ -38,3 +38,10 @@ function keepFields(previous: PlainMap, next: PlainMap): PlainMap {
     fields.every(([name, value]) => name in previous && value === previous[name])
   return isSame ? previous : Object.fromEntries(fields)
 }
+
+/** What was edited on a form since it opened, over what the form would say by now. */
+export function editedOnto<Form extends object>(now: Form, form: Form, opening: Form): Form {
+  const untouched = new Set(unchangedFields(opening, form))
+  const edited = Object.entries(form).filter(([field]) => !untouched.has(field))
+  return { ...now, ...Object.fromEntries(edited) }
+}

@@ -4,11 +4,10 @@
  * was written.
  */
 
-import { isWithin } from '@/core/accounting/journal/cashMoved'
+import { isWithin, movesCash } from '@/core/accounting/journal/cashMoved'
 import { type Journal, type JournalEntry, OPENING_ENTRY_ID } from '@/core/accounting/journal/journalEntry'
 import { inOrderOfTime } from '@/core/accounting/journal/journalOf'
 import type { Books } from '@/core/books'
-import { ACCOUNT } from '@/core/money/chart'
 import type { Shift } from '@/core/money/shift'
 import { groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -53,10 +52,8 @@ const tillShiftsByCashier = groupedBy(
 const handoversOf = (shifts: Rows<Shift>, repUid: string) => handoversByRep(shifts).get(repUid) ?? NO_ROWS
 
 const cashEntriesByAuthor = groupedBy(
-  ({ id, by, lines }: JournalEntry) =>
-    id !== OPENING_ENTRY_ID && lines.some(({ accountId }) => accountId === ACCOUNT.cash)
-      ? by || NOBODY
-      : undefined,
+  (entry: JournalEntry) =>
+    entry.id !== OPENING_ENTRY_ID && movesCash(entry) ? entry.by || NOBODY : undefined,
   inOrderOfTime,
 )
 

@@ -1,7 +1,7 @@
 /** Employees and their pay, and the shifts and the drawer of whoever is acting. */
 
-import { type JournalEntry, netDebit } from '@/core/accounting/journal/journalEntry'
-import { ACCOUNT } from '@/core/money/chart'
+import { cashMoved } from '@/core/accounting/journal/cashMoved'
+import type { JournalEntry } from '@/core/accounting/journal/journalEntry'
 import type { Shift } from '@/core/money/shift'
 import { byId, perList, type Rows, summedBy } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
@@ -10,7 +10,6 @@ import type { Employee } from '@/core/staff/employee'
 import { type HrFile, withHrFile } from '@/core/staff/hrFile'
 import { type DrawerFigures, drawerCount } from '@/core/till/drawer'
 import { compareNames, compareText } from '@/core/values/arabicText'
-import { sumOf } from '@/core/values/numbers'
 import { WITHHELD_ROWS } from '@/store/state/snapshot'
 import { useActingUid } from '@/store/team/capabilities'
 import { journalFor } from './statements'
@@ -63,11 +62,10 @@ const shiftsOf = sharedView(({ shifts }, uid: string | undefined): OwnShifts | u
 
 const cashFoundByShift = summedBy(
   ({ source, sourceId }: JournalEntry) => (source === 'shift' ? sourceId : undefined),
-  ({ lines }) =>
-    sumOf(
-      lines.filter(({ accountId }) => accountId === ACCOUNT.cash),
-      netDebit,
-    ),
+  (entry) => {
+    const { takings, paidOut } = cashMoved([entry])
+    return takings - paidOut
+  },
 )
 
 /** With what is over or short by the books of today: a correction may have explained it since the close. */

@@ -6,6 +6,9 @@ import { type Journal, type JournalEntry, OPENING_ENTRY_ID } from './journalEntr
 
 type CashMoved = { readonly takings: MoneyAmount; readonly paidOut: MoneyAmount }
 
+export const movesCash = ({ lines }: JournalEntry) =>
+  lines.some(({ accountId }) => accountId === ACCOUNT.cash)
+
 /** An entry that knows only its day counts in every shift of that day. */
 export function isWithin({ at }: JournalEntry, from: IsoTime, to?: IsoTime): boolean {
   if (at.includes('T')) return at >= from && (!to || at <= to)

@@ -8,7 +8,7 @@ import { compareText } from '@/core/values/arabicText'
 import { addDays, daysBetween, type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
-import { cashMoved, entriesOfDrawer } from './cashMoved'
+import { cashMoved, entriesOfDrawer, movesCash } from './cashMoved'
 import { type Journal, type JournalEntry, netDebit } from './journalEntry'
 import type { JournalInputs } from './journalInputs'
 import { credit, debit, memoOf, type Post } from './posting'
@@ -85,8 +85,7 @@ export function drawerDays({ followsBooks, openedAt, closedAt }: Shift): IsoDay[
 }
 
 const cashByDay = groupedBy(
-  ({ at, lines }: JournalEntry) =>
-    lines.some(({ accountId }) => accountId === ACCOUNT.cash) ? at.slice(0, 10) : undefined,
+  (entry: JournalEntry) => (movesCash(entry) ? entry.at.slice(0, 10) : undefined),
   (a, b) => compareText(a.id, b.id),
 )
 

@@ -28,8 +28,8 @@ const beganAt = perRecord(({ date, createdAt, notes }: DatedRecord) => {
 })
 
 /**
- * The earliest instant at which one of the records began, in milliseconds. One at or before `earlyEnough` ends the search: a
- * business with years of sales need not read them all to know that it is old.
+ * The earliest instant at which one of the records began, in milliseconds. One at or before `earlyEnough` ends the
+ * search: a business with years of sales need not read them all to know that it is old.
  */
 export function firstRecordAt(
   lists: readonly Rows<DatedRecord>[],

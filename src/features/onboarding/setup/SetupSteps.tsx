@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { type SettingsPatch, saveSettings } from '@/books/frame/settings'
+import { editedOnto } from '@/core/records/unchanged'
 import { useAccountPhone } from '@/features/account/phone/accountPhone'
 import { PhoneStep } from '@/features/account/phone/PhoneStep'
 import { StepHeading } from '@/features/onboarding/StepHeading'
@@ -16,7 +17,7 @@ import { Appear } from '@/ui/motion/Appear'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { useBackKey } from '@/ui/page/useBackKey'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { answersFrom, answersNow, type OnboardingAnswers, onboardingPatch } from './answers'
+import { answersFrom, type OnboardingAnswers, onboardingPatch } from './answers'
 import { MoneyFields, PaperFields, SalesFields, StoreFields } from './fields'
 
 /** The first has no title of its own: each trade has its word for the place. */
@@ -70,7 +71,11 @@ export function SetupSteps({ onAnswering }: { onAnswering: (isAnswering: boolean
   useEffect(() => (isBegun ? holdPage(back) : undefined), [isBegun, back])
   useEffect(() => onAnswering(isBegun), [isBegun, onAnswering])
   const later = () => save({ onboarded: true })
-  const finish = () => run(() => save(onboardingPatch(answersNow(answers, start, settings), settings)))
+  const finish = () => {
+    // He may have sold on another device since the first step.
+    const latest = editedOnto(answersFrom(settings), answers, start)
+    return run(() => save(onboardingPatch(latest, settings)))
+  }
 
   // Asked here and not around the steps: the need may become known late, and must not cost what he has typed.
   if (needsPhone) return <PhoneStep title="رقم هاتفك" body={PHONE_LINE} />

@@ -62,17 +62,6 @@ export function answersFrom(settings: BusinessSettings): OnboardingAnswers {
   }
 }
 
-/** What was answered since `start`, over the settings as they are by now: he may have sold on another device since. */
-export function answersNow(
-  answers: OnboardingAnswers,
-  start: OnboardingAnswers,
-  settings: BusinessSettings,
-): OnboardingAnswers {
-  const before = new Map<string, unknown>(Object.entries(start))
-  const changed = Object.entries(answers).filter(([name, answer]) => answer !== before.get(name))
-  return { ...answersFrom(settings), ...Object.fromEntries(changed) }
-}
-
 /** Cash is always taken, and the method of lease deposits is the app's own affair. */
 export function optionalMethods({ paymentMethods }: BusinessSettings): PaymentMethodEntry[] {
   return paymentMethods.filter(({ id }) => id !== 'cash' && id !== LEASE_DEPOSIT_METHOD)

@@ -1,7 +1,6 @@
 /** The intake of a device as it is typed. */
 
 import { newId, type RecordId } from '@/core/records/record'
-import { unchangedFields } from '@/core/records/unchanged'
 import type { WorkOrderInput } from '@/core/repairs/intake'
 import { COMMON_ACCESSORIES, type WorkOrder } from '@/core/repairs/workOrders'
 import type { IsoDay } from '@/core/values/days'
@@ -62,13 +61,6 @@ export function hasUnsavedWork(
   { id: _openingId, ...opening }: IntakeForm,
 ): boolean {
   return !isAlike(form, opening, 2)
-}
-
-/** Only what was typed goes onto a ticket: the workshop may have written on it while the form was open. */
-export function typedOnto(now: IntakeForm, form: IntakeForm, opening: IntakeForm): IntakeForm {
-  const untouched = new Set(unchangedFields(opening, form))
-  const typed = Object.entries(form).filter(([field]) => !untouched.has(field))
-  return { ...now, ...Object.fromEntries(typed) }
 }
 
 /** A device that was never taken in: the phone rang, or the camera took the page's memory. */

@@ -1,9 +1,9 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
-
 import { takeWorkOrderDeposit } from '@/books/repairs/delivery'
 import { saveWorkOrder } from '@/books/repairs/workOrders'
 import type { RecordId } from '@/core/records/record'
+import { editedOnto } from '@/core/records/unchanged'
 import type { WorkOrder } from '@/core/repairs/workOrders'
 import { parseMoney } from '@/core/values/money'
 import { useTender } from '@/features/parties/useTender'
@@ -15,14 +15,7 @@ import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
-import {
-  hasUnsavedWork,
-  INTAKE_DRAFT,
-  type IntakeForm,
-  intakeInputOf,
-  openIntake,
-  typedOnto,
-} from './intakeForm'
+import { hasUnsavedWork, INTAKE_DRAFT, type IntakeForm, intakeInputOf, openIntake } from './intakeForm'
 
 type IntakeOpening = {
   /** The opening form, or what was written on it before and never saved. */
@@ -45,7 +38,8 @@ export function useIntakeForm(ticket: WorkOrder | undefined, { start, opening }:
 
   const save = () =>
     submit(async () => {
-      const written = ticket ? typedOnto(openIntake(ticket, decimals), form, opening) : form
+      // The workshop may have written on the ticket while the form was open.
+      const written = ticket ? editedOnto(openIntake(ticket, decimals), form, opening) : form
       const id = await saveWorkOrder(intakeInputOf(written, ticket, decimals))
       if (ticket) return leaveFreely(goBack)
       const isTaken = deposit <= 0 || (await takeDeposit(id))

@@ -249,7 +249,7 @@ const PARTS = POSTING_RULES.flatMap((rule) => KEPT_PARTS.get(rule) ?? [postedWho
 /** The parts under their numbers. */
 type Counted = Pick<JournalSources, 'shifts'> & { readonly [part: number]: Journal }
 
-const drawersByDay = groupedByEach((shift: Shift) => drawerDays(shift))
+const drawersByDay = groupedByEach(drawerDays)
 
 const drawersOpenAt = ({ at }: JournalEntry, { shifts }: Counted) =>
   idsOf(drawersByDay(shifts).get(at.slice(0, 10)))
