@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 
+import { isolate } from '@/core/values/arabicText'
 import { formatDay, type IsoDay } from '@/core/values/days'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useSetting } from '@/store/views/settings'
@@ -64,7 +65,7 @@ export function DayField(props: DayFieldProps) {
         onClear={value ? onClear : undefined}
       >
         {value && value !== today ? (
-          <FittedNum style={styles.day}>{written}</FittedNum>
+          <FittedNum style={styles.day}>{isolate(written)}</FittedNum>
         ) : (
           <Text grow numberOfLines={1} tone={value ? c.ink : c.muted}>
             {value ? 'اليوم' : written}

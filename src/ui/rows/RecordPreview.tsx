@@ -1,11 +1,12 @@
 /** The card that sums a record up. It travels with the row's record, for a surface that can show one. */
 import { StyleSheet, View } from 'react-native'
 
-import { formatDay, type IsoDay } from '@/core/values/days'
+import type { IsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { useSettings } from '@/store/views/settings'
 import type { FlatIconName } from '@/ui/icons/FlatIcon'
 import { IconTile } from '@/ui/icons/IconTile'
+import { Day } from '@/ui/text/Day'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -46,7 +47,7 @@ export function preview(spec: PreviewSpec): Pick<RowRecord, 'preview' | 'preview
 export function RecordPreview({ spec }: { spec: PreviewSpec }) {
   const { icon, tone, kicker, title, subtitle, amount, facts, date, status } = spec
   const { c } = useTheme()
-  const { decimals, currencySymbol, dateFormat } = useSettings()
+  const { decimals, currencySymbol } = useSettings()
   return (
     <View style={[styles.card, { backgroundColor: c.card }]}>
       <View style={styles.line}>
@@ -87,13 +88,7 @@ export function RecordPreview({ spec }: { spec: PreviewSpec }) {
         ))}
       </View>
       <View style={styles.line}>
-        <View style={styles.rest}>
-          {date ? (
-            <Num size={12} tone={c.muted}>
-              {formatDay(date, dateFormat)}
-            </Num>
-          ) : null}
-        </View>
+        <View style={styles.rest}>{date ? <Day of={date} size={12} tone={c.muted} /> : null}</View>
         {status && (
           <Text
             bold

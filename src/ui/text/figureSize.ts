@@ -5,15 +5,19 @@ const CHARACTER = 0.6
 const LETTER = 0.52
 const HAS_WORDS = /[\u0600-\u06FF]/
 
+/** They take no room. */
+const DIRECTION_MARKS = /[\u2066-\u2069]/g
+
 /** Below it nobody could read the figure, and it is cut instead. */
 const SMALLEST = 9
 
 /** The size at which a figure fits into a place of so many points. An amount is never broken or cut. */
 export function figureSize(figure: string, fullSize: number, room: number): number {
-  if (figure.length === 0) return fullSize
+  const { length } = figure.replace(DIRECTION_MARKS, '')
+  if (length === 0) return fullSize
   const share = HAS_WORDS.test(figure) ? LETTER : CHARACTER
   // Some browsers draw every character a whole number of points wide.
-  const widthAt = (size: number) => figure.length * Math.max(share * size, Math.round(share * size))
+  const widthAt = (size: number) => length * Math.max(share * size, Math.round(share * size))
   let size = fullSize
   while (size > SMALLEST && widthAt(size) > room) size -= 0.5
   return size

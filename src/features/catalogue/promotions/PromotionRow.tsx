@@ -9,16 +9,15 @@ import {
   scopeLabel,
 } from '@/core/catalogue/promotions'
 import { NOUNS } from '@/core/values/counted'
-import { formatDay } from '@/core/values/days'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useCategories, useProducts } from '@/store/views/lists'
-import { useSetting } from '@/store/views/settings'
 import { useStyles } from '@/store/views/styles'
 import { Button } from '@/ui/controls/Button'
 import { Chip } from '@/ui/controls/Chip'
 import { Card } from '@/ui/page/Card'
 import { RecordRow } from '@/ui/rows/RecordRow'
 import { Count } from '@/ui/text/Count'
+import { Day } from '@/ui/text/Day'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -69,7 +68,6 @@ function Particulars({ promotion: { scope, from, to, stoppedAt } }: { promotion:
   const catalog = useProducts()
   const garments = useStyles()
   const categories = useCategories('product')
-  const dateFormat = useSetting('dateFormat')
   const covered = useMemo(() => coveredProducts(scope, catalog, garments).length, [scope, catalog, garments])
   const figures = { size: 12, tone: c.muted }
   return (
@@ -78,9 +76,9 @@ function Particulars({ promotion: { scope, from, to, stoppedAt } }: { promotion:
       {' · '}
       <Count n={covered} of={NOUNS.product} size={12} />
       {' · '}
-      <Num {...figures}>{formatDay(from, dateFormat)}</Num>
+      <Day of={from} {...figures} />
       {' إلى '}
-      <Num {...figures}>{formatDay(stoppedAt ?? to, dateFormat)}</Num>
+      <Day of={stoppedAt ?? to} {...figures} />
     </Muted>
   )
 }

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { CHEQUE_STATUS_LABEL, type Cheque, chequeStatusTone, isOverdueCheque } from '@/core/money/cheques'
 import { docRef } from '@/core/records/attachment'
-import { formatDay, type IsoDay } from '@/core/values/days'
+import type { IsoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { AttachmentsButton } from '@/features/attachments/AttachmentsButton'
 import { useSetting } from '@/store/views/settings'
@@ -11,6 +11,7 @@ import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
 import { MoreMenu } from '@/ui/rows/menu'
 import { RecordRow } from '@/ui/rows/RecordRow'
+import { Day } from '@/ui/text/Day'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -72,7 +73,6 @@ const unbroken = (words: string) => words.replaceAll(' ', '\u00A0')
 
 function Particulars({ cheque, today }: Omit<ChequeRowProps, 'actions'>) {
   const { c } = useTheme()
-  const dateFormat = useSetting('dateFormat')
   const isOverdue = isOverdueCheque(cheque, today)
   const due = { size: 12, tone: isOverdue ? c.debt : c.muted }
   return (
@@ -83,7 +83,7 @@ function Particulars({ cheque, today }: Omit<ChequeRowProps, 'actions'>) {
       </Num>
       {' · '}
       <Text {...due}>{unbroken(isOverdue ? 'متأخر منذ ' : 'يُستحق ')}</Text>
-      <Num {...due}>{formatDay(cheque.dueDate, dateFormat)}</Num>
+      <Day of={cheque.dueDate} {...due} />
     </Muted>
   )
 }
