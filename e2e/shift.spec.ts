@@ -26,4 +26,10 @@ test('a shift is opened, takes the cash of a sale, and is closed by a count that
   await button(page, 'إقفال الوردية').click()
   await expect(page.getByText('ورديات سابقة')).toBeVisible()
   await expect(button(page, 'فتح الوردية')).toBeEnabled()
+
+  await page.getByRole('button', { name: /عجز/ }).click()
+  await field(page, 'ما عُدّ عند الإقفال').fill('62.5')
+  await expectAccessible(page)
+  await button(page, 'صحّح الوردية').click()
+  await expect(page.getByText('مطابق', { exact: true })).toBeVisible()
 })

@@ -4,9 +4,10 @@ import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { auditEvents, continueAs, continueAsUser, openTestBusiness } from '@/store/testing/testBusiness'
-import { closeShift, openShift, recordDrawerOpen } from './shifts'
+import { auditEvents, continueAs, continueAsUser, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { closeShift, correctShift, openShift, recordDrawerOpen } from './shifts'
 
 let shiftId: string
 
@@ -63,8 +64,41 @@ it.each([
     expect(money()).toEqual({ cash: moved, missing: 9 * moved })
     await write(3)
     expect(money()).toEqual({ cash: moved, missing: undefined })
+    // Then he sees that he had counted wrong, too.
+    await correctShift(id, { float: 1_000_000, counted: 995_000 + moved })
+    expect(money()).toEqual({ cash: moved - 5_000, missing: 5_000 })
   },
 )
+
+describe('a closed shift with a mistyped sum', () => {
+  const found = () => balancesOf(journalOfLedger(getData())).get('cash')
+
+  it('follows the right count and the right float, and keeps in the trail what was typed', async () => {
+    await closeShift(shiftId, 500_000, 50_000)
+    await continueAsUser()
+    expect(found()).toBe(450_000)
+    await correctShift(shiftId, { float: 50_000, counted: 50_000 })
+    await correctShift(shiftId, { float: 50_000, counted: 50_000 })
+    expect(found()).toBeUndefined()
+    expect(await auditEvents()).toMatchObject([
+      { action: 'shift.close' },
+      { action: 'edit', before: { counted: 500_000 }, after: { counted: 50_000, variance: 0 } },
+    ])
+    await correctShift(shiftId, { float: 60_000, counted: 50_000 })
+    expect(found()).toBe(-10_000)
+  })
+
+  it('is corrected neither by its cashier nor while it is open, nor in a closed period', async () => {
+    const correct = () => correctShift(shiftId, { float: 0, counted: 0 })
+    await expect(correct()).rejects.toThrow('للمالك أو المدير')
+    await continueAsUser()
+    await correct()
+    await closeShift(shiftId, 500_000, 50_000)
+    await seed({ settings: { booksClosedThrough: isoDay() } })
+    await expect(correct()).rejects.toThrow('الدفاتر مقفلة')
+    expect(storedRow('shifts', shiftId)).toMatchObject({ float: 50_000, counted: 500_000 })
+  })
+})
 
 it('audits every opening of the drawer, and counts those of a shift', async () => {
   await recordDrawerOpen({ shiftId })

@@ -1,14 +1,21 @@
 /** A cashier's hold of the cash drawer: opened with a float, closed with a count, and opened by hand in between. */
+import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { AuditApproval, AuditInput } from '@/core/activity/auditEvent'
 import { shiftSnapshot } from '@/core/activity/snapshots'
 import type { Shift } from '@/core/money/shift'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { isoTime } from '@/core/values/days'
+import { isApprover } from '@/core/till/approvals'
+import { drawerCount } from '@/core/till/drawer'
+import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { amountLimitProblem } from '@/core/values/typedLimits'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { getActingRole } from '@/store/team/capabilities'
 import { recordAudit } from '@/store/team/recordAudit'
+import { keptJournal } from '@/store/views/kept/journal'
 import { batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { incrementBy } from '@/store/writes/fieldValues'
 import { requireUid, userDoc } from '@/store/writes/paths'
@@ -48,6 +55,8 @@ export function openShift({ id = newId(), by, byName, float, note }: ShiftOpenin
   })
 }
 
+const labelOf = ({ openedByName = '' }: Shift) => `وردية ${openedByName}`.trim()
+
 /** A shift is closed once: a second count changes nothing. */
 export function closeShift(
   id: RecordId,
@@ -75,7 +84,7 @@ export function closeShift(
       action: 'shift.close',
       coll: 'shifts',
       docId: id,
-      label: `وردية ${shift.openedByName ?? ''}`.trim(),
+      label: labelOf(shift),
       amount: variance,
       after: shiftSnapshot(closed),
       approval,
@@ -83,6 +92,42 @@ export function closeShift(
     await together((writes) => {
       // Another till of his may be counting an opening of the drawer at this moment.
       batchPutKeeping(writes, 'shifts', closed, ['drawerOpens'])
+      afterwards(writes, () => recordAudit(event))
+    })
+  })
+}
+
+type ShiftCash = Required<Pick<Shift, 'float' | 'counted'>>
+
+const NOT_HIS_TO_CORRECT = 'تصحيح وردية مقفلة للمالك أو المدير.'
+
+/** What was mistyped when the shift was opened or counted. The difference follows. */
+export function correctShift(id: RecordId, { float, counted }: ShiftCash): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    if (!isApprover(getActingRole().role)) throw new LedgerRefusal(NOT_HIS_TO_CORRECT)
+    refuseIf(amountLimitProblem(Math.max(float, counted)))
+    const shift = storedRow('shifts', id)
+    if (!shift?.closedAt || shift.repCash) return
+    if (shift.float === float && shift.counted === counted) return
+    await assertPeriodOpen(isoDay(Date.parse(shift.closedAt)))
+
+    // The books may have been corrected since the close.
+    const others = keptJournal(getData()).filter(({ source }) => source !== 'shift')
+    const { expected } = drawerCount(others, float, shift.openedAt, shift.closedAt, shift.openedBy)
+    const corrected = { ...shift, float, counted, expected, variance: counted - expected }
+    const unchanged = (['float', 'counted'] as const).filter((sum) => corrected[sum] === shift[sum])
+    const event: AuditInput = {
+      action: 'edit',
+      coll: 'shifts',
+      docId: id,
+      label: labelOf(shift),
+      before: shiftSnapshot(shift),
+      after: shiftSnapshot(corrected),
+    }
+    await together((writes) => {
+      // Another phone may be correcting the other sum.
+      batchPutKeeping(writes, 'shifts', corrected, ['drawerOpens', ...unchanged])
       afterwards(writes, () => recordAudit(event))
     })
   })

@@ -132,8 +132,21 @@ export const VAN_LOADS = writtenBy(allOf(office, anyOf(can('seeReports'), namesH
 
 const isNoRepCash: Condition = ({ before, after }) => !before?.repCash && !after?.repCash
 
-/** A cashier opens and closes his drawer. To say that a rep has handed over his cash takes the right to receive it. */
-export const SHIFTS = writtenBy(allOf(office, anyOf(isNoRepCash, can('managePayments'))))
+const isOpenDrawer: Condition = ({ before }) => !before?.closedAt || !!before.repCash
+
+const managesShop: Condition = ({ member }) => ['owner', 'partner', 'manager'].includes(member.role)
+
+/**
+ * A cashier opens and closes his drawer, and does not count it anew after that. To say that a rep has handed over his cash
+ * takes the right to receive it.
+ */
+export const SHIFTS = writtenBy(
+  allOf(
+    office,
+    anyOf(isOpenDrawer, managesShop, keeps('closedAt', 'float', 'counted', 'expected', 'variance')),
+    anyOf(isNoRepCash, can('managePayments')),
+  ),
+)
 
 /** The counter and the workshop write them. Taking another's away is for whoever may delete documents. */
 export const TICKETS: Access = { ...OFFICE, delete: anyOf(deletesDocuments, allOf(office, hisOwn)) }

@@ -1,7 +1,7 @@
 /** Employees and their pay, and the shifts and the drawer of whoever is acting. */
 
 import { cashMoved } from '@/core/accounting/journal/cashMoved'
-import type { JournalEntry } from '@/core/accounting/journal/journalEntry'
+import type { Journal, JournalEntry } from '@/core/accounting/journal/journalEntry'
 import type { Shift } from '@/core/money/shift'
 import { byId, perList, type Rows, summedBy } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
@@ -69,14 +69,17 @@ const cashFoundByShift = summedBy(
 )
 
 /** With what is over or short by the books of today: a correction may have explained it since the close. */
-const useShiftsOf = viewHook((books, uid: string | undefined) => {
-  const shifts = shiftsOf(books, uid)
-  const journal = shifts && journalFor(books)
+function withTodaysVariance(shifts: readonly Shift[], journal: Journal | undefined): readonly Shift[] {
   if (!journal) return shifts
   const found = cashFoundByShift(journal)
-  const today = (shift: Shift) =>
-    shift.followsBooks && shift.closedAt ? { ...shift, variance: found.get(shift.id) ?? 0 } : shift
-  return { ...shifts, recent: shifts.recent.map(today) }
+  return shifts.map((shift) =>
+    shift.followsBooks && shift.closedAt ? { ...shift, variance: found.get(shift.id) ?? 0 } : shift,
+  )
+}
+
+const useShiftsOf = viewHook((books, uid: string | undefined) => {
+  const shifts = shiftsOf(books, uid)
+  return shifts && { ...shifts, recent: withTodaysVariance(shifts.recent, journalFor(books)) }
 })
 
 export function useShifts(): OwnShifts | undefined {
@@ -90,6 +93,19 @@ const useOthersOf = viewHook(({ shifts }, uid: string | undefined) =>
 /** The open shifts of everybody else. What is sold there without a line is not in these books yet. */
 export function useOthersShifts(): Rows<Shift> {
   return useOthersOf(useActingUid())
+}
+
+const useOthersClosedOf = viewHook((books, uid: string | undefined) => {
+  const closed = books.shifts
+    ?.filter(({ openedBy, closedAt, repCash }) => closedAt && !repCash && openedBy !== uid)
+    .sort((a, b) => compareText(b.openedAt, a.openedAt))
+    .slice(0, RECENT_SHIFTS)
+  return closed && withTodaysVariance(closed, journalFor(books))
+})
+
+/** The last closed shifts of everybody else, the newest first. */
+export function useOthersClosedShifts(): Rows<Shift> {
+  return useOthersClosedOf(useActingUid())
 }
 
 const useDrawerOf = viewHook((books, uid: string | undefined) => {

@@ -1,8 +1,10 @@
 import { StyleSheet, View } from 'react-native'
 
 import { manualEntryCautions, manualEntryLabel } from '@/core/accounting/manualEntry'
+import { ACCOUNT } from '@/core/money/chart'
 import { formatMoney } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
+import { useShifts } from '@/store/views/staff'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
 import { FlowScope } from '@/ui/flow/FlowScope'
@@ -65,6 +67,7 @@ export function EntryCard(props: ReturnType<typeof useEntryForm>) {
         {manualEntryCautions(lines).map((caution) => (
           <Caution key={caution}>{caution}</Caution>
         ))}
+        <DrawerCaution form={form} />
         <RefusalNote text={problem} />
         <Button busy={isBusy} onPress={post}>
           رحّل القيد
@@ -88,6 +91,18 @@ function Totals({ form }: Pick<ReturnType<typeof useEntryForm>, 'form'>) {
         </Text>
       )}
     </View>
+  )
+}
+
+/** Whoever corrects the cash box while his drawer is open finds the correction taken back by the next count. */
+function DrawerCaution({ form: { isStored, lines } }: Pick<ReturnType<typeof useEntryForm>, 'form'>) {
+  const isInDrawer =
+    useShifts()?.open && !isStored && lines.some(({ accountId }) => accountId === ACCOUNT.cash)
+  if (!isInDrawer) return null
+  return (
+    <Caution>
+      ورديتك مفتوحة، فيُحسب هذا النقد في درجها. إن كان القيد يصحّح ما قبل فتحها، فاكتبه بعد إقفالها.
+    </Caution>
   )
 }
 

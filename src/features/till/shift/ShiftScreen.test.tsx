@@ -8,11 +8,11 @@ import { PAID_FROM_ELSEWHERE } from '@/core/till/drawer'
 import { isoTime } from '@/core/values/days'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
-import { auditEvents, continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { auditEvents, continueAs, continueAsUser, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { setMyPin } from '@/store/webService/approvals'
 import { ShiftScreen } from './ShiftScreen'
 
-const press = (name: string) => fireEventAsync.press(screen.getByRole('button', { name }))
+const press = (name: string | RegExp) => fireEventAsync.press(screen.getByRole('button', { name }))
 const settled = () => act(() => new Promise((resolve) => setTimeout(resolve, 30)))
 const isOpen = () => getData().shifts?.some(({ closedAt }) => !closedAt)
 
@@ -75,6 +75,21 @@ it('says that money must have come from elsewhere where more was paid than the d
   await press('احسب الفرق')
   await settled()
   expect(screen.getByText(PAID_FROM_ELSEWHERE)).toBeTruthy()
+})
+
+it('lets a manager correct what a cashier mistyped, and the cashier not', async () => {
+  await openedBy('cashier')
+  await count('900')
+  expect(screen.queryByRole('button', { name: /زيادة/ })).toBeNull()
+
+  await screen.unmountAsync()
+  await continueAsUser()
+  await renderAsync(<ShiftScreen />)
+  await press(/زيادة/)
+  await fireEventAsync.changeText(screen.getByLabelText('ما عُدّ عند الإقفال'), '150')
+  await press('صحّح الوردية')
+  await settled()
+  expect(screen.getByText('مطابق')).toBeTruthy()
 })
 
 it('opens with an empty drawer', async () => {

@@ -100,12 +100,15 @@ const FIELDS = {
   kind: ['expense', 'product', 'invoice', 'payment', 'entry', 'closing', 'customer'],
   payload: ['bill', 'opening'].map((kind) => ({ kind: 'entry', entry: { kind } })),
   archived: [true],
+  repCash: [true],
+  closedAt: [SIGNED_IN_AT],
   booksClosedThrough: ['2025-01-31', '2025-12-31'],
   at: [NOW, StoredTimestamp.fromMillis(0)],
   ...Object.fromEntries(
     [
       ...[
         'total',
+        'counted',
         'amount',
         'salePrice',
         'wholesalePrice',
