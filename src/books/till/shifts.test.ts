@@ -1,12 +1,15 @@
 import { saveExpense } from '@/books/expenses/saveExpense'
+import { saveTransfer } from '@/books/money/transfers'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { drawerCount } from '@/core/till/drawer'
 import { isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { auditEvents, continueAs, continueAsUser, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { keptJournal } from '@/store/views/kept/journal'
 import { closeShift, correctShift, openShift, recordDrawerOpen } from './shifts'
 
 let shiftId: string
@@ -69,6 +72,52 @@ it.each([
     expect(money()).toEqual({ cash: moved - 5_000, missing: 5_000 })
   },
 )
+
+it.each([
+  {
+    what: 'a transfer',
+    write: (drawerOf?: string) =>
+      saveTransfer({ id: 'out', from: 'cash', to: 'bank', amount: 40_000, drawerOf }),
+  },
+  {
+    what: 'an expense',
+    write: (drawerOf?: string) =>
+      saveExpense({ id: 'out', date: isoDay(), method: 'cash', amount: 40_000, drawerOf }),
+  },
+])('counts once what the owner takes out of a cashier’s drawer for $what', async ({ write }) => {
+  const { openedBy: cashier = '' } = storedRow('shifts', shiftId) ?? {}
+  const money = () => {
+    const balances = balancesOf(keptJournal(getData()))
+    return { cash: balances.get('cash'), missing: balances.get('cashVariance') }
+  }
+  const expected = () =>
+    drawerCount(keptJournal(getData()), 50_000, '2024-05-07T08:00:00.000Z', undefined, cashier).expected
+
+  await continueAsUser()
+  await write()
+  expect(expected()).toBe(50_000)
+  await write(cashier)
+  expect(expected()).toBe(10_000)
+  await closeShift(shiftId, 10_000, 10_000)
+  expect(money()).toEqual({ cash: -40_000, missing: undefined })
+})
+
+it('finds nothing missing any more once the owner says after the close whose drawer he took it from', async () => {
+  const { openedBy: drawerOf } = storedRow('shifts', shiftId) ?? {}
+  const missing = () => balancesOf(keptJournal(getData())).get('cashVariance')
+  const expense = { id: 'out', date: isoDay(), amount: 40_000, method: 'cash' }
+  await continueAsUser()
+  await saveExpense(expense)
+  await closeShift(shiftId, 10_000, 50_000)
+  expect(missing()).toBe(40_000)
+  await saveExpense({ ...expense, drawerOf })
+  expect(missing()).toBeUndefined()
+  // An edit that knows nothing of drawers leaves it there.
+  await saveExpense({ ...expense, note: 'قهوة' })
+  expect(missing()).toBeUndefined()
+  await saveExpense({ ...expense, drawerOf: undefined })
+  expect(missing()).toBe(40_000)
+})
 
 describe('a closed shift with a mistyped sum', () => {
   const found = () => balancesOf(journalOfLedger(getData())).get('cash')

@@ -51,6 +51,8 @@ type ExpenseLinks = {
   /** A rented property, and one of its units. */
   readonly propertyId?: RecordId
   readonly unitId?: RecordId
+  /** The user whose drawer the cash came out of, where that is not the writer. */
+  readonly drawerOf?: string
   /** Paid out of a staff custody, and the user who holds it. */
   readonly custodyId?: RecordId
   readonly custodyHolder?: string
@@ -94,6 +96,7 @@ const LINK_CLEANERS: Cleaners<ExpenseLinks> = {
   workItemId: unlessEmpty,
   propertyId: unlessEmpty,
   unitId: unlessEmpty,
+  drawerOf: unlessEmpty,
   custodyId: unlessEmpty,
   custodyHolder: unlessEmpty,
   equipmentId: unlessEmpty,

@@ -14,7 +14,7 @@ export type OccurrenceId = RecordId
 
 /** What one payment has that differs from its schedule. */
 export type OccurrenceOptions = Partial<
-  Pick<Expense, 'amount' | 'lines' | 'method' | 'bankAccountId' | 'date' | 'note'>
+  Pick<Expense, 'amount' | 'lines' | 'method' | 'bankAccountId' | 'date' | 'note' | 'drawerOf'>
 > & { readonly autoPosted?: boolean }
 
 const isSafe = (id: OccurrenceId) => /^[\w-]{1,80}$/.test(id)
@@ -95,6 +95,7 @@ export function occurrenceExpense(
     categoryId: schedule.categoryId,
     method,
     bankAccountId: namesAccount ? options.bankAccountId : schedule.bankAccountId,
+    drawerOf: options.drawerOf,
     paidToSupplierId: schedule.paidToSupplierId,
     note: options.note || `${schedule.name} · ${periodLabel(schedule, runOn)}`,
     scheduleId: schedule.id,

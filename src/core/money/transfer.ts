@@ -10,6 +10,8 @@ export type MoneyTransfer = StoredRecord & {
   readonly to: string
   readonly amount: MoneyAmount
   readonly note?: string
+  /** The user whose drawer the cash came out of, or went into, where that is not the writer. */
+  readonly drawerOf?: string
   /** The staff custody that it feeds or empties. */
   readonly custodyId?: RecordId
   readonly custodyHolder?: string

@@ -100,7 +100,7 @@ export const PAYMENTS = ownedBooks({
 const OFFICE_EXPENSES = ownedBooks({
   deleteOthers: can('manageExpenses', 'deleteDocuments', 'manageSettings'),
   changeOthers: can('manageExpenses'),
-  touch: anyOf(hisOwn, keeps('amount')),
+  touch: anyOf(hisOwn, keeps('amount', 'drawerOf')),
 })
 
 const spendsHisOwn = allOf(onSite, hisOwn, custodySpend)

@@ -3,13 +3,15 @@
 import { cashMoved } from '@/core/accounting/journal/cashMoved'
 import type { Journal, JournalEntry } from '@/core/accounting/journal/journalEntry'
 import type { Shift } from '@/core/money/shift'
-import { byId, perList, type Rows, summedBy } from '@/core/records/lists'
+import { byId, NO_ROWS, perList, type Rows, summedBy } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import type { Employee } from '@/core/staff/employee'
 import { type HrFile, withHrFile } from '@/core/staff/hrFile'
 import { type DrawerFigures, drawerCount } from '@/core/till/drawer'
+import { holderOfAllCash, othersDrawers } from '@/core/till/othersDrawers'
 import { compareNames, compareText } from '@/core/values/arabicText'
+import type { IsoTime } from '@/core/values/days'
 import { WITHHELD_ROWS } from '@/store/state/snapshot'
 import { useActingUid } from '@/store/team/capabilities'
 import { journalFor } from './statements'
@@ -94,6 +96,15 @@ const useOthersOf = viewHook(({ shifts }, uid: string | undefined) =>
 export function useOthersShifts(): Rows<Shift> {
   return useOthersOf(useActingUid())
 }
+
+/** Besides that of `uid`: the drawers from which cash may come now, or may have come at an earlier time. */
+export const useOthersDrawers = viewHook(({ shifts }, uid: string | undefined, at?: IsoTime) =>
+  othersDrawers(shifts ?? NO_ROWS, uid, at),
+)
+
+export const useHolderOfAllCash = viewHook(({ shifts }, uid: string | undefined) =>
+  holderOfAllCash(shifts ?? NO_ROWS, uid),
+)
 
 const useOthersClosedOf = viewHook((books, uid: string | undefined) => {
   const closed = books.shifts

@@ -77,7 +77,7 @@ function entryOf(
     id: part ? `${source}:${record.id}:${part}` : `${source}:${record.id}`,
     date: record.date,
     at: record.createdAt ?? record.date,
-    by: record.createdBy,
+    by: record.drawerOf ?? record.createdBy,
     source,
     sourceId: record.id,
     customerId,

@@ -23,6 +23,7 @@ export type Voucher = {
     readonly date: IsoDay
     readonly createdAt?: IsoTime
     readonly createdBy?: string
+    readonly drawerOf?: string
   }
   /** Tells a record's second entry from its first, and a customer's one day from another. */
   readonly part?: string

@@ -1,6 +1,8 @@
 import { StyleSheet, View } from 'react-native'
 
+import { ACCOUNT } from '@/core/money/chart'
 import { formatMoney } from '@/core/values/money'
+import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
 import { useSetting } from '@/store/views/settings'
 import { useAccountBalance, useMoneyAccounts } from '@/store/views/statements'
 import { Button } from '@/ui/controls/Button'
@@ -36,7 +38,7 @@ function TransferForm({ from }: { from: string | undefined }) {
   const { c } = useTheme()
   const symbol = useSetting('currencySymbol')
   const accounts = useMoneyAccounts().map(({ id, name }) => ({ value: id, label: name }))
-  const { form, amount, change, canSave, isBusy, error, save } = useTransferForm(from)
+  const { form, amount, change, drawer, canSave, isBusy, error, save } = useTransferForm(from)
   const balance = useAccountBalance(form.from)
   const mayFocus = useArrivalFocus()
 
@@ -58,6 +60,7 @@ function TransferForm({ from }: { from: string | undefined }) {
             <Held balance={balance} />
           </View>
           <Picker label="إلى" value={form.to} options={accounts} onChange={(id) => change({ to: id })} />
+          <CashDrawerField drawer={drawer} comesIn={form.to === ACCOUNT.cash} />
         </Card>
         <Card style={styles.card}>
           <Field

@@ -6,6 +6,7 @@ import { custodyOnAccount } from '@/core/projects/site/custody'
 import { newId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { parseMoney } from '@/core/values/money'
+import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
 import { isAlike } from '@/store/views/likeness'
 import { useSetting } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
@@ -27,6 +28,7 @@ export function useTransferForm(askedSource: string | undefined) {
     from: sourceOf(askedSource),
     to: ACCOUNT.bank as string,
     typed: '',
+    drawerOf: undefined as string | undefined,
   }))
   const [form, setForm] = useState(opening)
   const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }))
@@ -37,13 +39,15 @@ export function useTransferForm(askedSource: string | undefined) {
   )
 
   const { typed, ...transfer } = form
+  const movesCash = form.from === ACCOUNT.cash || form.to === ACCOUNT.cash
+  const drawer = useCashDrawer(movesCash, form.drawerOf, change)
   const amount = parseMoney(typed, decimals)
 
   const save = () => {
     if (amount <= 0) return setError('اكتب المبلغ.')
     if (form.from === form.to) return setError('اختر حسابين مختلفين.')
     return submit(async () => {
-      await saveTransfer({ ...transfer, amount })
+      await saveTransfer({ ...transfer, amount, drawerOf: drawer.drawerOf })
       leaveFreely(goBack)
     })
   }
@@ -52,6 +56,7 @@ export function useTransferForm(askedSource: string | undefined) {
     form,
     amount,
     change,
+    drawer,
     canSave: amount > 0 && form.from !== form.to,
     isBusy,
     error,

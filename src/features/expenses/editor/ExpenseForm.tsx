@@ -15,6 +15,7 @@ import { RepeatFields } from '@/features/expenses/schedules/RepeatFields'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
 import { SubstituteNote } from '@/features/parties/TenderFields'
 import { BudgetWarning } from '@/features/projects/budget/BudgetWarning'
+import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useExpenseCategories } from '@/store/views/lists'
 import { useSettings } from '@/store/views/settings'
@@ -165,7 +166,7 @@ function MoneyFields({ state: { form, change, saved, money } }: { state: FormSta
   )
 }
 
-function PaidBy({ state: { form, change, tender, cheques } }: { state: FormState }) {
+function PaidBy({ state: { form, change, tender, drawer, cheques } }: { state: FormState }) {
   const { decimals, currencySymbol } = useSettings()
   const chooseCheque = (chequeId: string) => {
     const cheque = cheques.offered.find(({ id }) => id === chequeId)
@@ -194,6 +195,7 @@ function PaidBy({ state: { form, change, tender, cheques } }: { state: FormState
         onChange={tender.setChosenBank}
       />
       <SubstituteNote tender={tender} />
+      <CashDrawerField drawer={drawer} />
       {cheques.offered.length > 0 && (
         <Picker
           label="الصك"

@@ -29,6 +29,8 @@ export type ExpenseForm = {
   readonly category?: CategoryRef
   readonly method: string
   readonly bankAccountId?: RecordId
+  /** Absent until the user has chosen, as in every form with a `useCashDrawer`. */
+  readonly drawerOf?: string
   /** The empty text for none, here and below. */
   readonly chequeId: RecordId
   readonly supplierId: RecordId
@@ -81,6 +83,7 @@ export function formOf(expense: Expense, { decimals }: Pick<MoneySettings, 'deci
     category: categoryId,
     method: expense.method,
     bankAccountId: expense.bankAccountId,
+    drawerOf: expense.drawerOf ?? '',
     chequeId: '',
     supplierId,
     stockPurchase: Boolean(expense.stockPurchase),
@@ -163,6 +166,7 @@ export function inputOf(
     categoryId,
     method,
     bankAccountId: pickBankAccount(method, form.bankAccountId, bankAccounts, 'out'),
+    drawerOf: form.drawerOf,
     note: form.note.trim() || undefined,
     supplierId: supplierId || undefined,
     stockPurchase: (!supplierId && form.stockPurchase) || undefined,

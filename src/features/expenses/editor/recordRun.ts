@@ -9,13 +9,13 @@ import type { ExpenseFormMode, SavedExpense } from './useExpenseForm'
 /** Records a run with what its form says. Category, payee and name are those of the recurring expense. */
 export async function recordRun(
   { schedule, occ }: Extract<ExpenseFormMode, { kind: 'record' }>,
-  { date, method, note: typedNote, bankAccountId: chosenBank }: ExpenseForm,
+  { date, method, note: typedNote, bankAccountId: chosenBank, drawerOf }: ExpenseForm,
   { amount, lines }: Money,
   { bankAccounts, chequeId }: { bankAccounts: Rows<BankAccountEntry>; chequeId: RecordId | undefined },
 ): Promise<SavedExpense> {
   const note = typedNote.trim() || undefined
   const bankAccountId = pickBankAccount(method, chosenBank, bankAccounts, 'out')
-  const payment = { date, amount, lines, method, bankAccountId, note, chequeId }
+  const payment = { date, amount, lines, method, bankAccountId, drawerOf, note, chequeId }
   const { expenseId: id, already } = await postOccurrence(schedule.id, occ.runOn, payment)
   const title = runTitle(occ, schedule.every)
   const expense = { id, date, amount, categoryId: schedule.categoryId, note, method }

@@ -15,6 +15,7 @@ import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { useNewFiles } from '@/features/attachments/useNewFiles'
 import { patternOf } from '@/features/expenses/schedules/repeat'
 import { useTender } from '@/features/parties/useTender'
+import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
 import { storedRow } from '@/store/state/snapshot'
 import { isAlike } from '@/store/views/likeness'
 import { useExpenseCategories } from '@/store/views/lists'
@@ -79,7 +80,8 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
   const change = (fields: Partial<ExpenseForm>) => setForm((before) => ({ ...before, ...fields }))
   // One that is hidden by now, or belongs to a custody, stays that of a stored expense.
   const tender = useTender('out', held, change, { usual: saved?.method })
-  const form = { ...held, method: tender.method }
+  const drawer = useCashDrawer(tender.method === 'cash', held.drawerOf, change, saved)
+  const form = { ...held, method: tender.method, drawerOf: drawer.drawerOf }
   const { hasNewFiles, discard } = useNewFiles('expense', held.id, !saved)
   useKeptForm(placeOf(mode), held, opening, change, { hasNewFiles, discard })
   const isWritten = hasNewFiles || !isAlike(held, opening, 1)
@@ -145,6 +147,7 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
     form,
     change,
     tender,
+    drawer,
     saved,
     money,
     category,

@@ -8,6 +8,7 @@ import type { RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { useTypedAmount } from '@/features/parties/useTypedAmount'
+import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
 import { useSubcontracts } from '@/store/views/holds'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
@@ -26,6 +27,7 @@ export function useSupplierPayment(ledger: SupplierLedger) {
       rateSource: '',
       note: '',
       projectId: undefined as RecordId | undefined,
+      drawerOf: undefined as string | undefined,
       ...USUAL_TENDER,
     }),
     done ? undefined : `supplier payment ${supplierId}`,
@@ -37,6 +39,7 @@ export function useSupplierPayment(ledger: SupplierLedger) {
   // Left off the project, it would stay owed there.
   const projectId = fields.projectId ?? (workedOn.size === 1 ? [...workedOn].join() : '')
   const tender = useTender('out', fields, type)
+  const drawer = useCashDrawer(tender.method === 'cash', fields.drawerOf, type)
   const { isBusy, error, submit } = useSubmit()
 
   const save = () =>
@@ -50,6 +53,7 @@ export function useSupplierPayment(ledger: SupplierLedger) {
         amount,
         method,
         bankAccountId,
+        drawerOf: drawer.drawerOf,
         supplierId,
         note,
         projectId: projectId || undefined,
@@ -70,6 +74,7 @@ export function useSupplierPayment(ledger: SupplierLedger) {
     projectId,
     setProject: (chosen: RecordId) => type({ projectId: chosen }),
     tender,
+    drawer,
     done,
     isTyped,
     isBusy,

@@ -147,6 +147,7 @@ const BOOKS = under('users/owner/', [
   ['file a salary under a project', 'update', 'payroll/p', OFFICE, { before: { amount: 9_000, createdBy: 'owner' }, after: { projectId: 'p1' } }],
   ['record an expense', 'create', 'expenses/e', OFFICE, { after: { ...expense, createdBy: HIMSELF } }],
   ['change an expense', 'update', 'expenses/e', [...EXPENSE_KEEPERS, 'cashier'], { before: expense, after: { amount: 1 } }],
+  ['say that the cash came out of his own drawer', 'update', 'expenses/e', [...EXPENSE_KEEPERS, 'cashier'], { before: expense, after: { drawerOf: HIMSELF } }],
   ['record a due expense that another phone has recorded', 'update', 'expenses/e', [...EXPENSE_KEEPERS, 'cashier'], { before: expense, after: { amount: 4_001, createdBy: HIMSELF } }],
   ['unlink an expense from its project', 'update', 'expenses/e', MEMBERS, { before: spend, after: { projectId: undefined } }],
   ['delete an expense', 'delete', 'expenses/e', [...EXPENSE_KEEPERS, 'cashier'], { before: expense }],
