@@ -12,7 +12,7 @@ import { type Fields, isList, isMap, mapLeaves, type Value } from '@/platform/lo
 import type { FieldEdit } from '@/platform/local/database/writes/write'
 import { isWhole, type LoggedDoc } from './loggedDoc'
 import { type Packed, pack, unpack } from './packing'
-import { HAS_COMPILER, sealed, unsealed } from './sealed'
+import { sealed, unsealed } from './sealed'
 
 /** Fewer documents have too little in common. */
 const FEWEST_PACKED_DOCS = 20
@@ -20,9 +20,13 @@ const FEWEST_PACKED_DOCS = 20
 /** No field can have this name, so a map that has it stands for a value that JSON lacks. */
 const BEYOND_JSON = '__value__'
 
-/** Text beyond this would take twice the room in memory, and all the text beside it too. */
-const BEYOND_ASCII = /[^ -~]+/g
+/** One such character makes a text take twice the room in memory, and all the text beside it too. */
+const BEYOND_ASCII = /[\x7f-\uffff]/
 const escapes = new Map<string, string>()
+
+/** Stands for the backslash of an escape until the text is JSON. It is beyond ASCII itself, so no text still has it. */
+const MARK = '\x7f'
+const MARKS = /\x7f/g
 
 type PlainDoc = readonly [path: string, data: Fields | null, edits?: readonly FieldEdit[]]
 
@@ -55,9 +59,7 @@ function plainDocs(text: string): LoggedDoc[] {
 
 function packedText(docs: readonly DocState[]): string {
   const { leaves, shapes, layouts, steps } = pack(docs)
-  return [ascii(stringify(leaves)), ascii(JSON.stringify([shapes, layouts])), JSON.stringify(steps)].join(
-    '\t',
-  )
+  return [asciiJson(leaves), asciiJson([shapes, layouts]), JSON.stringify(steps)].join('\t')
 }
 
 function packedDocs(text: string): DocState[] {
@@ -66,23 +68,30 @@ function packedDocs(text: string): DocState[] {
   return unpack({ leaves: parse(leaves) as readonly Value[], shapes, layouts, steps: JSON.parse(steps) })
 }
 
-/**
- * Where an engine has a compiler, a text with one such character keeps its width when that is replaced. Read anew it is
- * narrow. Browsers hold what a `TextDecoder` gives outside the heap, and stand still to let go of thousands of those.
- */
-function ascii(json: string): string {
-  const text = json.replace(BEYOND_ASCII, escaped)
-  return text === json || !HAS_COMPILER ? text : JSON.parse(JSON.stringify(text))
+/** Of lists alone: the names in a map would stay as they are. */
+function asciiJson(list: readonly unknown[]): string {
+  return JSON.stringify(list.map(toAscii)).replace(MARKS, '\\')
 }
 
-function escaped(run: string): string {
-  let text = ''
-  for (const unit of run.split('')) {
-    const known = escapes.get(unit) ?? `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`
+function toAscii(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(toAscii)
+  if (typeof value !== 'string') return toJson(value as Value)
+  return BEYOND_ASCII.test(value) ? escaped(value) : value
+}
+
+/** Put together anew: a text keeps its width when characters are replaced in it. */
+function escaped(text: string): string {
+  let ascii = ''
+  for (const unit of text.split('')) {
+    const known = escapes.get(unit) ?? escapeOf(unit)
     escapes.set(unit, known)
-    text += known
+    ascii += known
   }
-  return text
+  return ascii
+}
+
+function escapeOf(unit: string): string {
+  return BEYOND_ASCII.test(unit) ? `${MARK}u${unit.charCodeAt(0).toString(16).padStart(4, '0')}` : unit
 }
 
 function stringify(value: Value): string {

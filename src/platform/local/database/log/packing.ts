@@ -116,13 +116,12 @@ class Packer implements Packed {
 
   /** Most leaves are ids and times, which come up once. */
   finish(): void {
-    const { steps } = this
+    const { steps, leaves } = this
     steps.length = this.end
-    let nextLeaf = stepOf(LEAF, 0)
-    for (let index = 0; index < steps.length; index++) {
-      if (steps[index] !== nextLeaf) continue
-      steps[index] = NEXT_LEAF
-      nextLeaf += 1 << KIND_BITS
+    // They first come up in their order. A loop of ours over all steps would take much longer.
+    for (let leaf = 0, at = 0; leaf < leaves.length; leaf++) {
+      at = steps.indexOf(stepOf(LEAF, leaf), at)
+      steps[at] = NEXT_LEAF
     }
   }
 

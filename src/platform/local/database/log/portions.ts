@@ -3,7 +3,7 @@ import { groupBy } from '@/core/records/lists'
 import { compareText } from '@/core/values/arabicText'
 import type { Pieces } from '@/core/values/pieces'
 import type { DocState } from '@/platform/local/database/documents'
-import { isReserved } from '@/platform/local/database/paths'
+import { isReserved, lastSegment } from '@/platform/local/database/paths'
 import { textLengthOf } from '@/platform/local/database/values/size'
 import type { Value } from '@/platform/local/database/values/value'
 import { isLargeAndWhole, isWhole, type LoggedDoc } from './loggedDoc'
@@ -57,7 +57,7 @@ export function* shelved(states: readonly DocState[]): Pieces<{ archived: Portio
  * as with a logo, only what has changed: one damaged entry would take them all. So they lie in another one too.
  */
 export function secondCopies<Doc extends LoggedDoc>(docs: readonly Doc[]): Doc[][] {
-  const isSettings = ({ collection }: Doc) => /(^|\/)meta$/.test(collection)
+  const isSettings = ({ collection }: Doc) => lastSegment(collection) === 'meta'
   return docs.filter((doc) => isSettings(doc) && isLargeAndWhole(doc)).map((doc) => [doc])
 }
 

@@ -2,7 +2,7 @@
 import { sha256Hex } from '@/platform/device/random'
 
 /** Browsers have one. A phone's engine runs a loop of ours many times slower than its own code. */
-export const HAS_COMPILER = 'WebAssembly' in globalThis
+const HAS_COMPILER = 'WebAssembly' in globalThis
 
 /** Longer texts are better left to a phone's native hash than to our own sum. */
 const LONG_TEXT = HAS_COMPILER ? Infinity : 10_000

@@ -50,14 +50,14 @@ function sizeOf(value: Value, bytesOf: (text: string) => number): number {
 /** The characters of its texts, which are nearly all that takes room. */
 export function textLengthOf(value: Value): number {
   if (typeof value === 'string') return value.length
+  if (typeof value !== 'object') return 0
   let length = 0
-  if (isList(value)) for (const item of value) length += textLengthOf(item)
-  else if (isMap(value)) {
-    for (const name in value) {
-      const field = value[name]
-      if (typeof field === 'string') length += field.length
-      else if (typeof field === 'object') length += textLengthOf(field)
-    }
+  if (isList(value)) {
+    for (let index = 0; index < value.length; index++) length += textLengthOf(value[index] as Value)
+    return length
   }
+  // Whatever is no map has no texts either, and to find out what it is would take longer.
+  const fields = value as Fields
+  for (const name in fields) length += textLengthOf(fields[name] as Value)
   return length
 }
