@@ -91,15 +91,24 @@ type SearchResultsProps<Row> = {
   heading?: string
   /** Said when there is no row. */
   empty?: string
+  /** Under the last row, such as what is offered to those who found nothing. */
+  last?: ReactNode
   children: (row: Row) => ReactElement
 }
 
 /** No row is lower. */
 const RESULT_ROW_HEIGHT = 56
 
-export function SearchResults<Row>({ rows, heading, empty, children: draw }: SearchResultsProps<Row>) {
+export function SearchResults<Row>({ rows, heading, empty, last, children: draw }: SearchResultsProps<Row>) {
   const { c } = useTheme()
-  if (!rows) return <Loading />
+  if (!rows) {
+    return (
+      <>
+        <Loading />
+        {last}
+      </>
+    )
+  }
   return (
     <>
       {heading ? (
@@ -112,12 +121,14 @@ export function SearchResults<Row>({ rows, heading, empty, children: draw }: Sea
           {empty}
         </Text>
       ) : null}
-      <RowsInReach rows={rows}>{draw}</RowsInReach>
+      <RowsInReach rows={rows} last={last}>
+        {draw}
+      </RowsInReach>
     </>
   )
 }
 
-function RowsInReach<Row>({ rows = NO_ROWS, children: draw }: SearchResultsProps<Row>) {
+function RowsInReach<Row>({ rows = NO_ROWS, last, children: draw }: SearchResultsProps<Row>) {
   const [inReach, scroll] = useRowsInReach(rows, RESULT_ROW_HEIGHT)
   return (
     <ScrollView
@@ -131,6 +142,7 @@ function RowsInReach<Row>({ rows = NO_ROWS, children: draw }: SearchResultsProps
         // biome-ignore lint/suspicious/noArrayIndexKey: the next search writes into the rows that stand, and builds none.
         <Fragment key={place}>{draw(row)}</Fragment>
       ))}
+      {last && inReach.length === rows.length ? <View style={styles.last}>{last}</View> : null}
     </ScrollView>
   )
 }
@@ -175,6 +187,7 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
     borderBottomWidth: StyleSheet.hairlineWidth,
   },
+  last: { marginTop: 10 },
   search: { marginHorizontal: 16, marginVertical: 10 },
   typed: { padding: 0, marginHorizontal: 16, marginBottom: 10, overflow: 'hidden' },
   typedRow: {

@@ -24,6 +24,7 @@ type SupplierPickerProps = {
 export function SupplierPicker({ isKnown, onPick, onClose }: SupplierPickerProps) {
   const search = useSearch(searchSuppliers, useSuppliers(), '', partyKeys)
   const { typed, found, isUnfiltered } = search
+  const mayBeNew = !isKnown && typed !== '' && !found?.some(({ name }) => name === typed)
   const pick = ({ id, name }: SupplierRecord) => onPick({ id, name })
 
   const submit = async () => {
@@ -42,17 +43,20 @@ export function SupplierPicker({ isKnown, onPick, onClose }: SupplierPickerProps
       onSubmit={submit}
       onClose={onClose}
     >
-      {!isKnown && typed !== '' && !found?.some(({ name }) => name === typed) && (
-        <TypedChoice
-          name={typed}
-          hint="مورّد جديد، يُفتح له حساب عند الحفظ"
-          onPress={() => onPick({ id: newId(), name: typed, isNew: true })}
-        />
-      )}
       <SearchResults
         rows={found}
         heading={isUnfiltered ? 'آخر من أضفت' : undefined}
         empty={emptyText(isUnfiltered, isKnown)}
+        // Above those who are known, it would be taken for one of them.
+        last={
+          mayBeNew && (
+            <TypedChoice
+              name={typed}
+              hint="مورّد جديد، يُفتح له حساب عند الحفظ"
+              onPress={() => onPick({ id: newId(), name: typed, isNew: true })}
+            />
+          )
+        }
       >
         {(supplier) => <SupplierRow supplier={supplier} onPress={() => pick(supplier)} />}
       </SearchResults>

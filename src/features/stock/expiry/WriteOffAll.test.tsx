@@ -1,0 +1,34 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native'
+
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
+import { formatMoney } from '@/core/values/money'
+import { openAlerts } from '@/platform/device/alerts'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
+import { useExpiringBatches } from '@/store/views/batches'
+import { WriteOffAll } from './WriteOffAll'
+
+it('asks about the very loss that the books then have', async () => {
+  const expired = { expiresAt: '2024-06-01', opening: 2 }
+  await openTestBusiness({
+    settings: { decimals: 2 },
+    catalog: [aProduct({ stock: 10, costPrice: 2_053, costAnchor: { qty: 10, cost: 2_053 } })],
+    batches: [aBatch({ ...expired, id: 'dear', unitCost: 9_000 }), aBatch({ ...expired, id: 'unpriced' })],
+  })
+  const lost = () => balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventoryLoss) ?? 0
+  const onDone = jest.fn()
+  render(<WriteOffAll rows={useExpiringBatches.read() ?? []} onDone={onDone} />)
+  fireEvent.press(screen.getByRole('button', { name: 'إتلاف كل المنتهي' }))
+
+  const [question] = openAlerts()
+  await act(async () => {
+    question?.answer(question.buttons.find(({ style }) => style === 'destructive'))
+    await writesAnswered()
+  })
+  expect(onDone).toHaveBeenCalledTimes(1)
+  expect(lost()).toBe(8_220)
+  expect(question?.message).toContain(` بقيمة ${formatMoney(lost(), 2)} `)
+})
