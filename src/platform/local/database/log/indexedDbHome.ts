@@ -1,8 +1,11 @@
 /** The log in the browser's IndexedDB, shared by all tabs. Headings lie apart from the lines, which take long to read. */
 import type { Heading, LogHome, NewRecord, Tabs } from './logHome'
 
-/** Raised when the log gets another form. The upgrade then begins an empty one. */
+/** Raised when the log gets another form. The upgrade must then carry the books over: nobody else may have them. */
 const VERSION = 3
+
+/** Before it, no version was released, and what a trial left on a device is dropped. */
+const FIRST_RELEASED = 3
 const HEADINGS = 'headings'
 const LINES = 'lines'
 const DAMAGED = 'damaged'
@@ -119,8 +122,9 @@ export function indexedDbHome(name: string): LogHome {
 
 async function connect(name: string): Promise<IDBDatabase> {
   const request = indexedDB.open(name, VERSION)
-  request.onupgradeneeded = () => {
+  request.onupgradeneeded = ({ oldVersion }) => {
     const { result } = request
+    if (oldVersion >= FIRST_RELEASED) return
     for (const earlier of Array.from(result.objectStoreNames)) result.deleteObjectStore(earlier)
     for (const store of [HEADINGS, LINES]) result.createObjectStore(store)
     result.createObjectStore(DAMAGED, { autoIncrement: true })
