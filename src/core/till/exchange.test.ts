@@ -1,5 +1,5 @@
 import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
-import { backTotal, differenceLine, exchangeFigures, outTotal, refundRoom } from './exchange'
+import { accountLine, backTotal, differenceLine, exchangeFigures, outTotal, refundRoom } from './exchange'
 
 describe('exchangeFigures', () => {
   const unnamed = { named: false, keepCredit: false }
@@ -20,6 +20,17 @@ describe('exchangeFigures', () => {
     expect([refund, leg, due, handBack, credit]).toEqual(is)
     expect(differenceLine(figures, String)).toBe(says)
   })
+})
+
+it.each([
+  { back: 8_125, out: 1_335, room: 7_270, owed: 855, says: 'يُخصم 855 مما عليه' },
+  { back: 8_125, out: 1_335, room: 7_270, owed: 0, says: 'يُقيَّد 855 لحسابه' },
+  { back: 80, out: 50, room: 20, owed: 100, says: 'يُخصم 30 مما عليه، ويبقى عليه 70' },
+  { back: 80, out: 50, room: 20, owed: 0, says: undefined },
+  { back: 80, out: 50, room: 80, owed: 100, says: undefined },
+])('of $back against $out tells one who owes $owed: $says', ({ back, out, room, owed, says }) => {
+  const figures = exchangeFigures({ back, out, room, named: true, keepCredit: false })
+  expect(accountLine(figures, owed, String)).toBe(says)
 })
 
 describe('backTotal', () => {

@@ -145,6 +145,18 @@ export function differenceLine(
   return `يُرد للزبون ${money(handBack > 0 ? handBack : -difference)}`
 }
 
+/** What is handed to nobody, as the old goods were not all paid for. `owed` is the customer's debt before the exchange. */
+export function accountLine(
+  { handBack, credit }: ExchangeFigures,
+  owed: MoneyAmount,
+  money: (amount: MoneyAmount) => string,
+): string | undefined {
+  if (credit <= 0) return undefined
+  if (owed <= 0) return handBack > 0 ? `يُقيَّد ${money(credit)} لحسابه` : undefined
+  const deducted = `يُخصم ${money(Math.min(credit, owed))} مما عليه`
+  return owed > credit ? `${deducted}، ويبقى عليه ${money(owed - credit)}` : deducted
+}
+
 export function exchangeableLines(lines: readonly ReturnableLine[], invoiceId: RecordId): ReturnableLine[] {
   return lines.filter((line) => line.invoiceId === invoiceId && line.remaining > 0)
 }

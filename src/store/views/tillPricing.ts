@@ -9,8 +9,15 @@ import { repriceLines } from '@/core/till/cartLines'
 import type { MoneyAmount } from '@/core/values/money'
 import { creditLine } from '@/core/wholesale/collections'
 import { productsNow } from './kept/products'
+import { useCustomersInCredit } from './parties'
 import { priceRuleOf, useOwedBy } from './prices'
 import { viewHook } from './view'
+
+/** Below zero where he has money with the business. */
+function balanceOf(customerId: RecordId | undefined): MoneyAmount {
+  const inCredit = useCustomersInCredit.read()?.find((account) => account.customerId === customerId)
+  return inCredit?.remaining ?? useOwedBy.read(customerId)
+}
 
 export const useTillPricing = viewHook((books) => {
   const { customers, settings } = books
@@ -63,6 +70,6 @@ export const useTillPricing = viewHook((books) => {
       customerId: RecordId | undefined,
       amount: MoneyAmount,
       format: (sum: MoneyAmount) => string,
-    ) => creditLine(customerOf(customerId), useOwedBy.read(customerId) + amount, format) ?? undefined,
+    ) => creditLine(customerOf(customerId), balanceOf(customerId) + amount, format) ?? undefined,
   }
 })

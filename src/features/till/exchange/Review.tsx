@@ -5,6 +5,7 @@ import { type TakenGoods, takenProblem } from '@/books/till/exchangeAtTill'
 import { cartItems } from '@/core/food/cartItems'
 import type { RecordId } from '@/core/records/record'
 import {
+  accountLine,
   backTotal,
   differenceLine,
   type ExchangeFigures,
@@ -14,10 +15,11 @@ import {
   pieceBack,
   refundRoom,
 } from '@/core/till/exchange'
-import { formatMoney } from '@/core/values/money'
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { messageOf } from '@/core/values/refusal'
 import { MadeOrNot } from '@/features/sales/page/MadeOrNot'
 import { PayButton } from '@/features/till/bill/PayButton'
+import { useOwedBy } from '@/store/views/prices'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { Picker } from '@/ui/pickers/Picker'
@@ -71,6 +73,9 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
 
   const isPaidNow = figures.due > 0 && !(named && isOnAccount)
   const lineOf = isPaidNow ? paidNowLine : differenceLine
+  const money = (amount: MoneyAmount) => formatMoney(amount, decimals)
+  const owed = useOwedBy(sale.customerId)
+  const onAccount = named && !isPaidNow ? accountLine(figures, owed, money) : undefined
   const confirm = () =>
     submit(async () => {
       await onConfirm({
@@ -89,8 +94,9 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
     <>
       <Text numberOfLines={1}>{`يأخذ: ${taken.name}`}</Text>
       <Text role="status" bold size={17} tone={isPaidNow ? c.paid : differenceTone(figures, c)}>
-        {lineOf(figures, (amount) => formatMoney(amount, decimals))}
+        {lineOf(figures, money)}
       </Text>
+      {onAccount && <Text role="status">{onAccount}</Text>}
       {sale.orderId && <MadeOrNot value={made} onChange={anew(setMade)} />}
       {named && figures.due > 0 && (
         <View style={styles.switch}>

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
-import { formatMoney } from '@/core/values/money'
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { Chip } from '@/ui/controls/Chip'
 import { FittedNum } from '@/ui/text/FittedNum'
 import { Muted } from '@/ui/text/Muted'
@@ -14,10 +14,11 @@ type AmountBoxProps = {
   decimals: number
   /** Given, he may owe all of it. */
   customerName: string | undefined
+  credit: MoneyAmount
 }
 
 /** What is handed over now, how that compares with what is due, and a way to pay the rest. */
-export function AmountBox({ payment, decimals, customerName }: AmountBoxProps) {
+export function AmountBox({ payment, decimals, customerName, credit }: AmountBoxProps) {
   const { c } = useTheme()
   const { amount, typed, canSplit } = payment
   const badge = badgeOf(payment)
@@ -35,7 +36,10 @@ export function AmountBox({ payment, decimals, customerName }: AmountBoxProps) {
         </FittedNum>
       </View>
       {customerName && !typed.value ? (
-        <SideButton label="كله على الحساب" onPress={payment.owe} />
+        <SideButton
+          label={credit > 0 ? `من رصيده ${formatMoney(credit, decimals)}` : 'كله على الحساب'}
+          onPress={payment.leave}
+        />
       ) : (
         <SideButton label="قسّم الدفع" disabled={!canSplit} onPress={payment.split} />
       )}

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 
 import { WALK_IN } from '@/core/sales/invoice'
 import type { TillSettlement } from '@/core/till/settlement'
-import { formatMoney } from '@/core/values/money'
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { Button } from '@/ui/controls/Button'
 import { SwitchMark } from '@/ui/controls/SwitchMark'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
@@ -20,6 +20,8 @@ type ChangeBoxProps = { settlement: TillSettlement; decimals: number; symbol: st
 type PayFootProps = ChangeBoxProps & {
   /** Why the sale was not saved. */
   error: string | undefined
+  /** What his credit pays. */
+  fromCredit: MoneyAmount
   /** What speaks against leaving the rest on his account. */
   warning: string | undefined
   customerName: string | undefined
@@ -36,6 +38,8 @@ export function PayFoot(props: PayFootProps) {
   const { c } = useTheme()
   const isOwed = settlement.remaining > 0
   const customerTone = (customerName && c.accentFg) || (isOwed ? c.warn : c.inkSoft)
+  // Beside his name: a line of its own would move the keys under the thumb that types.
+  const credit = props.fromCredit > 0 && `من رصيده ${formatMoney(props.fromCredit, decimals)}`
   const flip = () => {
     haptic.toggle()
     onPrints(!prints)
@@ -51,7 +55,9 @@ export function PayFoot(props: PayFootProps) {
       <View style={styles.row}>
         <Pressable
           role="button"
-          aria-label={customerName ? `الزبون ${customerName}` : 'اختر زبونًا'}
+          aria-label={
+            customerName ? `الزبون ${[customerName, credit].filter(Boolean).join('، ')}` : 'اختر زبونًا'
+          }
           onPress={onCustomer}
           style={({ pressed }) => [
             styles.customer,
@@ -63,6 +69,11 @@ export function PayFoot(props: PayFootProps) {
           <Text bold size={13} numberOfLines={1} tone={customerTone} grow>
             {customerName || (isOwed ? 'اختر زبونًا' : WALK_IN)}
           </Text>
+          {credit && (
+            <Text bold size={13} tone={c.paid}>
+              {credit}
+            </Text>
+          )}
         </Pressable>
         <Pressable
           role="switch"

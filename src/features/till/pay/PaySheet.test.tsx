@@ -24,6 +24,7 @@ function open(props: Partial<ComponentProps<typeof PaySheet>> = {}) {
       symbol="د.ل"
       printAfterSale={false}
       customerName={undefined}
+      credit={0}
       onCustomer={() => {}}
       complete={complete}
       onClose={() => {}}
@@ -102,6 +103,20 @@ it('leaves all of it on the account of a customer', async () => {
   await press('كله على الحساب')
   await press(FINISH)
   expect(complete.mock.calls).toEqual([[[], false]])
+})
+
+it.each([
+  { credit: 11_725, paid: [{ method: 'cash', amount: 625 }], says: 'من رصيده 11.725' },
+  { credit: 20_000, paid: [], says: 'من رصيده 12.35' },
+])('takes $credit of credit before the cash, and calls none of it a debt', async ({ credit, paid, says }) => {
+  const warningOf = jest.fn()
+  const complete = open({ customerName: 'علي', credit, warningOf })
+  await press(/^من رصيده/)
+  expect(screen.getByText(says)).toBeTruthy()
+  expect(screen.queryByText(/^يبقى على الحساب/)).toBeNull()
+  expect(warningOf).not.toHaveBeenCalled()
+  await press(FINISH)
+  expect(complete.mock.calls).toEqual([[paid, false]])
 })
 
 it('hands on a customer who is named here', async () => {

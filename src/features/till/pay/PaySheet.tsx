@@ -31,9 +31,11 @@ type PaymentProps = {
   printAfterSale: boolean
   /** For whom the bill is. */
   customerName: string | undefined
+  /** What he has with the business. */
+  credit: MoneyAmount
   onCustomer: CustomerPickerProps['onPick']
-  /** What is to be considered before so much stays on the customer's account. */
-  warningOf?: (remaining: MoneyAmount) => string | undefined
+  /** What is to be considered before he leaves so much unpaid, of which his credit may cover a part. */
+  warningOf?: (unpaid: MoneyAmount) => string | undefined
   /** Saves the sale and closes the sheet, or fails with an error whose message is the Arabic sentence to show. */
   complete: (tenders: readonly Tender[], printAfterSale: boolean) => Promise<void>
   onClose: () => void
@@ -50,10 +52,10 @@ export function PaySheet({ visible, round, ...payment }: PaySheetProps) {
 }
 
 function PaymentForm(props: PaymentProps) {
-  const { total, methods, decimals, symbol, customerName, onCustomer, complete, onClose } = props
+  const { total, methods, decimals, symbol, customerName, credit, onCustomer, complete, onClose } = props
   const { c } = useTheme()
-  const payment = usePayment({ total, methods, decimals })
-  const { added, due, method, tenders } = payment
+  const payment = usePayment({ total, methods, decimals, credit })
+  const { added, due, method, tenders, settlement, fromCredit } = payment
   const [prints, setPrints] = useState(props.printAfterSale)
   const [picksCustomer, setPicksCustomer] = useState(false)
   const { isBusy, error, submit } = useSubmit(messageOf)
@@ -88,7 +90,7 @@ function PaymentForm(props: PaymentProps) {
             onTakeBack={payment.takeBack}
           />
         </MethodButtons>
-        <AmountBox payment={payment} decimals={decimals} customerName={customerName} />
+        <AmountBox payment={payment} decimals={decimals} customerName={customerName} credit={credit} />
         <View style={styles.quick}>
           {quickCash(due).map((notes) => (
             <QuickButton key={notes} onPress={() => payment.takeCash(notes)}>
@@ -99,12 +101,13 @@ function PaymentForm(props: PaymentProps) {
         <Keypad onPress={payment.typed.press} />
       </SheetScrollView>
       <PayFoot
-        settlement={payment.settlement}
+        settlement={settlement}
+        fromCredit={fromCredit}
         decimals={decimals}
         symbol={symbol}
         // What was refused has been put right since.
         error={tried === asked ? error : undefined}
-        warning={props.warningOf?.(payment.settlement.remaining)}
+        warning={settlement.remaining > 0 ? props.warningOf?.(settlement.remaining + fromCredit) : undefined}
         customerName={customerName}
         onCustomer={() => setPicksCustomer(true)}
         prints={prints}

@@ -15,11 +15,13 @@ type Bill = {
   readonly total: MoneyAmount
   readonly methods: readonly PaymentMethod[]
   readonly decimals: number
+  /** The customer's own money with the business. It pays what he does not hand over. */
+  readonly credit: MoneyAmount
 }
 
 export type Payment = ReturnType<typeof usePayment>
 
-export function usePayment({ total, methods, decimals }: Bill) {
+export function usePayment({ total, methods, decimals, credit }: Bill) {
   const [added, setAdded] = useState<readonly Tender[]>([])
   const [method, setMethod] = useState(() => cashOf(methods) ?? methods[0]?.id ?? CASH)
   const typed = useKeypadValue()
@@ -28,13 +30,17 @@ export function usePayment({ total, methods, decimals }: Bill) {
   // Until something is typed, the customer pays exactly what is due.
   const amount = typed.value ? parseMoney(typed.value, decimals) : due
   const tenders = amount > 0 ? [...added, { method, amount }] : added
+  const settlement = settle(total, tenders)
+  const fromCredit = Math.min(credit, settlement.remaining)
 
   return {
     /** What was split off before. */
     added,
     /** All that is handed over. */
     tenders,
-    settlement: settle(total, tenders),
+    /** What remains is what he then owes. */
+    settlement: { ...settlement, remaining: settlement.remaining - fromCredit },
+    fromCredit,
     due,
     method,
     setMethod,
@@ -52,8 +58,8 @@ export function usePayment({ total, methods, decimals }: Bill) {
       setMethod(cashOf(methods) ?? method)
       typed.setValue(toDecimalString(notes, decimals))
     },
-    /** Nothing now: all that is due stays on the customer's account. */
-    owe: () => typed.setValue('0'),
+    /** Only what his credit does not cover. Without any, all that is due stays on his account. */
+    leave: () => typed.setValue(toDecimalString(credit > 0 ? Math.max(0, due - credit) : 0, decimals)),
     takeBack(tender: Tender) {
       setAdded(added.filter((other) => other !== tender))
       typed.setValue()

@@ -17,7 +17,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { LastSaleCard } from './LastSaleCard'
 import { pay, payLabelOf } from './orders'
-import { change, useTill, useTillState } from './till'
+import { change, standingNotice, useTill, useTillState } from './till'
 import { useCartTotals } from './totals'
 
 export function TillBar() {
@@ -31,7 +31,7 @@ export function TillBar() {
   const flash = useTillState((state) => state.flash)
   const last = useTillState((state) => state.last)
   const latest = lines.find(({ key }) => key === flash?.key) ?? lines.at(-1)
-  const openBill = () => change(till, { showsBill: true, notice: undefined })
+  const openBill = () => change(till, { showsBill: true, notice: standingNotice(till) })
 
   return (
     <View

@@ -26,6 +26,9 @@ import { change, openTill, TillContext, useTill, useTillState } from './till'
 const ROOM_FOR_BOTH = 720
 const BILL_WIDTH = 380
 
+/** In seconds. */
+const A_LONG_WHILE = 24 * 60 * 60
+
 export function TillScreen() {
   const [till] = useState(openTill)
   const approvals = useApproval()
@@ -100,9 +103,17 @@ function BillAbove({ isWide }: { isWide: boolean }) {
 function TillNotice() {
   const { till } = useTill()
   const notice = useTillState((state) => state.notice)
-  return notice ? (
-    <UndoBar {...notice} seconds={6} onDismiss={() => change(till, { notice: undefined })} />
-  ) : null
+  const hasSheet = useTillState(({ sheet }) => sheet !== undefined)
+  if (!notice || (notice.stays && hasSheet)) return null
+  const { message, action, stays, earlier } = notice
+  return (
+    <UndoBar
+      message={message}
+      action={action}
+      seconds={stays ? A_LONG_WHILE : 6}
+      onDismiss={() => change(till, { notice: earlier })}
+    />
+  )
 }
 
 const styles = StyleSheet.create({

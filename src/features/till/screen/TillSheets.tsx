@@ -24,6 +24,7 @@ import { dropHeld, useHeld, usePosCart } from '@/store/till/carts'
 import { useZones } from '@/store/views/food'
 import { useCustomers, useMenu, useModifierGroups, useProducts } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
+import { useCreditOf } from '@/store/views/parties'
 import { usePricer } from '@/store/views/prices'
 import { useHasModule, useSetting, useStations } from '@/store/views/settings'
 import { useStyles } from '@/store/views/styles'
@@ -91,6 +92,8 @@ function Pay(sheet: SheetProps) {
   const { till } = useTill()
   const [{ customerId, customerName }] = usePosCart()
   const { creditNoteFor } = useTillPricing()
+  // Added up only for the payment, and not at each scan.
+  const credit = useCreditOf(sheet.visible ? customerId : undefined)
   const money = useMoneyText()
   return (
     <PaySheet
@@ -100,8 +103,9 @@ function Pay(sheet: SheetProps) {
       methods={visibleMethods(useSetting('paymentMethods'))}
       printAfterSale={printsAfterSale()}
       customerName={customerName}
+      credit={credit}
       onCustomer={({ name, customer }) => nameCustomer(customer?.name ?? name, customer?.id)}
-      warningOf={(owed) => (owed > 0 ? creditNoteFor(customerId, owed, money) : undefined)}
+      warningOf={(unpaid) => creditNoteFor(customerId, unpaid, money)}
       complete={(tenders, prints) => complete(till, tenders, prints)}
     />
   )

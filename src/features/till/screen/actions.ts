@@ -4,12 +4,13 @@ import { exchangeAtTill } from '@/books/till/exchangeAtTill'
 import { openShift } from '@/books/till/shifts'
 import type { Product } from '@/core/catalogue/product'
 import { EMPTY_CART } from '@/core/till/cart'
-import { differenceLine, paidNowLine } from '@/core/till/exchange'
+import { accountLine, differenceLine, paidNowLine } from '@/core/till/exchange'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import type { TillExchange } from '@/features/till/exchange/ExchangeSheet'
 import { showAlert } from '@/platform/device/alerts'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { getPosCart, holdCart, recallHeld, setPosCart } from '@/store/till/carts'
+import { useOwedBy } from '@/store/views/prices'
 import { useHasModule } from '@/store/views/settings'
 import { currentActor } from '@/store/writes/paths'
 import { refusalText } from '@/ui/notices/refusals'
@@ -64,6 +65,8 @@ export async function exchangeOne(till: Till, { ask }: Approvals, exchange: Till
   if (approval === null) throw new Error('لم يُعتمد ردّ الفرق.')
 
   const { settings } = getData()
+  const sale = storedRow('invoices', saleId)
+  const owed = useOwedBy.read(sale?.customerId)
   try {
     const {
       saleId: newSaleId,
@@ -83,10 +86,11 @@ export async function exchangeOne(till: Till, { ask }: Approvals, exchange: Till
     })
     const remaining = stillOwed(newSaleId, figures.out, method ? 0 : figures.due)
     const last = { id: newSaleId, total: figures.out, change: figures.handBack, remaining, printed: false }
-    const customerName = storedRow('invoices', saleId)?.customerName
-    change(till, { last: { ...last, customerName, orderNumber }, printing: undefined })
+    change(till, { last: { ...last, customerName: sale?.customerName, orderNumber }, printing: undefined })
     const money = (amount: MoneyAmount) => formatMoney(amount, settings?.decimals)
-    say(till, `تم الاستبدال. ${(method ? paidNowLine : differenceLine)(figures, money)}`)
+    const rest = sale?.customerId && !method ? accountLine(figures, owed, money) : undefined
+    const says = [(method ? paidNowLine : differenceLine)(figures, money), rest]
+    say(till, `تم الاستبدال. ${says.filter(Boolean).join('. ')}`)
     saleFeedback()
   } catch (error) {
     throw new Error(refusalText(error, 'تعذّر الاستبدال. حاول مجددًا.'))

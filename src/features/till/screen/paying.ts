@@ -145,7 +145,6 @@ export async function complete(till: Till, tenders: readonly Tender[], prints: b
       sheet: undefined,
       showsBill: false,
       printing: undefined,
-      notice: undefined,
       last: { id, total, change: settlement.change, remaining, customerName, printed: false, orderNumber },
     })
     saleFeedback()

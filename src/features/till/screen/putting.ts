@@ -24,7 +24,7 @@ import {
   unitsOnBill,
 } from '@/core/till/cartLines'
 import { parseScan, resolveScan, type ScanHit } from '@/core/till/resolveScan'
-import { newProductHref, SCAN_ADD_PRODUCT, scanMiss } from '@/core/till/scanMiss'
+import { looksLikeBarcode, newProductHref, SCAN_ADD_PRODUCT, scanMiss } from '@/core/till/scanMiss'
 import type { ScanOutcome } from '@/features/till/lastSale'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
@@ -35,7 +35,7 @@ import { useHasModule } from '@/store/views/settings'
 import { useTillPricing } from '@/store/views/tillPricing'
 import { scanFeedback } from '@/ui/scanner/scanFeedback'
 import { needsShift, useSoldOut, useTillProducts } from './offered'
-import { change, openSheet, say, type Till } from './till'
+import { change, openSheet, say, sayLeftOut, standingNotice, type Till } from './till'
 
 type PutOptions = {
   readonly pack?: ProductPack
@@ -113,7 +113,8 @@ export function add(till: Till, productId: RecordId | undefined, addTo: (cart: T
     return { ...(cart.channel ? undefined : till.get().way), ...cart, lines: added.lines }
   })
   const flash = { key, productId }
-  change(till, { flash, last: undefined, printing: undefined, selectedKey: undefined, notice: undefined })
+  const notice = standingNotice(till)
+  change(till, { flash, last: undefined, printing: undefined, selectedKey: undefined, notice })
   setTimeout(() => till.get().flash === flash && change(till, { flash: undefined }), FLASH_MS)
   feedback('ok')
 }
@@ -164,7 +165,7 @@ function takeDevice(till: Till, { unit, product }: Extract<ScanHit, { kind: 'uni
 
 function refused(till: Till, reason: string): Taken {
   feedback('miss')
-  say(till, reason)
+  sayLeftOut(till, reason)
   return { says: { miss: reason } }
 }
 
@@ -188,6 +189,8 @@ function missed(till: Till, code: string, typed?: string): ScanOutcome {
   feedback('miss')
   const { title, hint, offerAdd } = scanMiss(code, { typed, canAdd: getCapabilities().manageCatalogue })
   const onPress = () => router.push(newProductHref(code))
-  say(till, `${title}. ${hint}`, offerAdd ? { label: SCAN_ADD_PRODUCT, onPress } : undefined)
+  // Who typed a name, or holds the camera, is looking at the screen.
+  const tell = typed && looksLikeBarcode(code) ? sayLeftOut : say
+  tell(till, `${title}. ${hint}`, offerAdd ? { label: SCAN_ADD_PRODUCT, onPress } : undefined)
   return offerAdd ? { miss: title, canAdd: true } : { miss: title }
 }

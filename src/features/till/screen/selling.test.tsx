@@ -1,20 +1,25 @@
+import { renderHook } from '@testing-library/react-native'
+
 import { placeDeliveryOrder } from '@/books/food/deliveries'
 import { ordersNow } from '@/books/food/storedOrder'
 import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
+import { aShift } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { aMenuEntry, aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
 import { aPriceList } from '@/core/trade/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { isoDay, isoTime } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
+import { getActingUid } from '@/store/team/capabilities'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { changePosCart, getPosCart, setPosCart } from '@/store/till/carts'
 import { clearSale, exchangeOne, hold } from './actions'
 import { chooseWay, dropPlacedDeliveries, pay, sendDelivery, useOrderWays } from './orders'
 import { applyDiscount, applyPrice, complete, openPay } from './paying'
 import { nameCustomer, put, putDish, scan } from './putting'
-import { type Approvals, closeSheet, openTill, type Till } from './till'
+import { type Approvals, closeSheet, openSheet, openTill, type Till } from './till'
 import { totalWithFee } from './totals'
+import { useVoidable } from './voidable'
 
 const today = isoDay()
 
@@ -129,6 +134,37 @@ describe('a code', () => {
   it('read by the camera is never taken for a name', () => {
     expect(scan(till, 'أرز', false)).toMatchObject({ canAdd: true })
   })
+})
+
+it('keeps saying which codes are not on the bill, until each was read or the sale is over', () => {
+  const says = () => till.get().notice?.message
+  scan(till, '999999', true)
+  scan(till, '111', true)
+  scan(till, '888888', true)
+  openSheet(till, 'discount')
+  closeSheet(till, 'discount')
+  scan(till, '111', true)
+  expect(says()).toContain('888888')
+  expect(till.get().notice?.earlier?.message).toContain('999999')
+  hold(till)
+  expect(says()).toContain('عُلّقت')
+  put(till, rice)
+  expect(says()).toBeUndefined()
+})
+
+it('still offers after midnight to void what was sold earlier in the same shift', async () => {
+  const createdBy = getActingUid()
+  const hoursAgo = (hours: number) => isoTime(Date.now() - hours * 3_600_000)
+  const sold = { date: '2024-05-10', createdBy }
+  await seed({
+    shifts: [aShift({ openedAt: hoursAgo(30), openedBy: createdBy })],
+    invoices: [
+      anInvoice({ ...sold, id: 'before', createdAt: hoursAgo(31) }),
+      anInvoice({ ...sold, id: 'late', createdAt: hoursAgo(29) }),
+      anInvoice({ ...sold, id: 'another', createdAt: hoursAgo(29), createdBy: 'another' }),
+    ],
+  })
+  expect(renderHook(useVoidable).result.current.map(({ id }) => id)).toEqual(['late'])
 })
 
 describe('the payment', () => {

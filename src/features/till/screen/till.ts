@@ -15,6 +15,10 @@ import { type Cell, createCell, useSelected } from '@/store/base/cell'
 export type Notice = {
   readonly message: string
   readonly action?: { readonly label: string; readonly onPress: () => void }
+  /** Until he closes it, or the sale ends. */
+  readonly stays?: boolean
+  /** One that stays, too, and shows again after this. */
+  readonly earlier?: Notice
 }
 
 export type TillState = {
@@ -53,7 +57,7 @@ export function openSheet(till: Till, sheet: TillSheet, fields: Partial<TillStat
   const { sheet: open, round } = till.get()
   if (open === sheet) return
   Keyboard.dismiss()
-  change(till, { notice: undefined, ...fields, sheet, round: round + 1 })
+  change(till, { notice: standingNotice(till), ...fields, sheet, round: round + 1 })
 }
 
 /** A sheet that hears of its end too late does not close the one that has taken its place. */
@@ -65,8 +69,22 @@ export function say(till: Till, message: string, action?: Notice['action']): voi
   change(till, { notice: { message, action } })
 }
 
+/** Of goods that are not on the bill. With a queue in front of him, the cashier looks up only some codes later. */
+export function sayLeftOut(till: Till, message: string, action?: Notice['action']): void {
+  change(till, { notice: { message, action, stays: true, earlier: standingNotice(till) } })
+}
+
+export function standingNotice(till: Till): Notice | undefined {
+  const { notice } = till.get()
+  return notice?.stays ? notice : undefined
+}
+
 /** Goes with every change of the sale on the screen for another. */
-export const ANOTHER_SALE: Partial<TillState> = { selectedKey: undefined, approval: undefined }
+export const ANOTHER_SALE: Partial<TillState> = {
+  selectedKey: undefined,
+  approval: undefined,
+  notice: undefined,
+}
 
 export type Approvals = ReturnType<typeof useApproval>
 

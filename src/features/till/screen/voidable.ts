@@ -1,33 +1,41 @@
 /** What the till offers to take back, and which devices it has left to sell. */
 import { NO_ROWS } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import { hasAllComeBack, returnedByLine, returnsOfSale } from '@/core/sales/returns'
 import { unitsOnBill } from '@/core/till/cartLines'
 import { clockOf } from '@/core/values/days'
 import type { VoidListEntry } from '@/features/till/sheets/VoidListSheet'
-import { useActingUid } from '@/store/team/capabilities'
+import { useActingUid, useCapabilities } from '@/store/team/capabilities'
 import { usePosCart } from '@/store/till/carts'
 import { useUnitsInStock } from '@/store/views/serialUnits'
 import { viewHook } from '@/store/views/view'
 
-const useOwnSales = viewHook(({ invoices, today }, uid: string | undefined): readonly VoidListEntry[] => {
-  const his = (invoices ?? NO_ROWS).filter(
-    ({ type, date, createdBy }) => type === 'sale' && date === today && createdBy === uid,
-  )
-  return his.sort(newestFirst).map((sale) => ({
-    id: sale.id,
-    at: sale.createdAt ? clockOf(sale.createdAt) : '',
-    number: sale.number,
-    customerName: sale.customerName,
-    total: sale.total,
-    // Not from all returns ever made: the list is kept up to date with every sale.
-    done: hasAllComeBack(sale, returnedByLine([sale, ...returnsOfSale(invoices, sale.id)])),
-  }))
-})
+const useOwnSales = viewHook(
+  (books, uid: string | undefined, returnsAny: boolean): readonly VoidListEntry[] => {
+    const { invoices, shifts, today } = books
+    // A shift may go on after midnight.
+    const shift = returnsAny && shifts?.find(({ openedBy, closedAt }) => openedBy === uid && !closedAt)
+    const isRecent = ({ date, createdAt = '' }: InvoiceRecord) =>
+      date === today || (shift && createdAt >= shift.openedAt)
+    const his = (invoices ?? NO_ROWS).filter(
+      (sale) => sale.type === 'sale' && sale.createdBy === uid && isRecent(sale),
+    )
+    return his.sort(newestFirst).map((sale) => ({
+      id: sale.id,
+      at: sale.createdAt ? clockOf(sale.createdAt) : '',
+      number: sale.number,
+      customerName: sale.customerName,
+      total: sale.total,
+      // Not from all returns ever made: the list is kept up to date with every sale.
+      done: hasAllComeBack(sale, returnedByLine([sale, ...returnsOfSale(invoices, sale.id)])),
+    }))
+  },
+)
 
-/** The cashier's own sales of today, the latest first. */
+/** The cashier's own sales of today, or of his shift where he may take back more than those of the day. The latest first. */
 export function useVoidable(): readonly VoidListEntry[] {
-  return useOwnSales(useActingUid())
+  return useOwnSales(useActingUid(), useCapabilities().returnSales)
 }
 
 export function useFreeDevices(productId: RecordId | undefined) {
