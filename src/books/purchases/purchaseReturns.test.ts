@@ -4,6 +4,7 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import type { PurchaseReturnItem } from '@/core/purchases/purchase'
 import { aSupplier } from '@/core/sales/testing/fixtures'
+import { movesGoods } from '@/core/stock/stockMove'
 import { aBatch, aProduct, aPurchase } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
@@ -49,12 +50,8 @@ it('takes goods and their value out, lowers the debt, and can be deleted', async
   // Alone it would leave the goods off the shelf.
   await expect(deleteEntry('return-entry')).rejects.toThrow('هذا راجع بضاعة.')
   await deletePurchaseReturn('return')
-  expect(getData()).toMatchObject({
-    entries: [],
-    stockMoves: [],
-    purchaseReturns: [],
-    trail: [{ docId: 'return' }],
-  })
+  expect(getData()).toMatchObject({ entries: [], purchaseReturns: [], trail: [{ docId: 'return' }] })
+  expect(getData().stockMoves?.filter(movesGoods)).toEqual([])
   expect(productNow()).toMatchObject({ stock: 10, costPrice: 2_000, expiresAt: '2030-01-01' })
 })
 

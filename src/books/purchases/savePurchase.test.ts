@@ -3,16 +3,21 @@ import { deleteSupplier } from '@/books/parties/suppliers'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { adjustStock, saveCount } from '@/books/stock/adjustments'
 import { deleteUnit } from '@/books/stock/serialUnits'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { writeOffStock } from '@/books/stock/writeOffs'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { aProject } from '@/core/projects/testing/fixtures'
 import type { MistypedCost, Purchase, PurchaseItem } from '@/core/purchases/purchase'
+import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import type { StockMove } from '@/core/stock/stockMove'
+import { movesGoods, type StockMove } from '@/core/stock/stockMove'
 import {
   aProduct,
   aPurchase,
@@ -74,6 +79,52 @@ it('corrects what its goods cost in the sales since then, except where the cost 
   const costs = [before, ...sales].map((id) => storedRow('invoices', id)?.items[0]?.costAtSale)
   expect(costs).toEqual([2_000, corrected, corrected, 9_000])
   await expectStockToHold()
+})
+
+describe('what was counted, typed or written off before its bill is corrected', () => {
+  const bill = (unitCost: number) => savePurchase(aBill([tenBags({ unitCost, expiresAt })]))
+  const count = (counted: number) => saveCount([{ productId: 'product', counted }])
+  const books = () => {
+    const balances = balancesOf(journalOfLedger(getData()))
+    const [inventory = 0, lost = 0] = [ACCOUNT.inventory, ACCOUNT.inventoryLoss].map((id) => balances.get(id))
+    return { shelf: stockValue(getData().catalog), inventory, lost }
+  }
+
+  it.each([
+    { what: 'missing', work: () => count(8), left: 8, lost: 2 },
+    { what: 'missing at first', work: () => count(8).then(() => count(10)), left: 10, lost: 0 },
+    { what: 'too many at first', work: () => count(12).then(() => count(9)), left: 9, lost: 1 },
+    { what: 'taken out by hand', work: () => adjustStock('product', -3), left: 7, lost: 3 },
+    {
+      what: 'broken, of one batch',
+      work: () => {
+        const batchId = getData().batches?.[0]?.id
+        return writeOffStock({ productId: 'product', batchId, qty: 2, kind: 'damaged' })
+      },
+      left: 8,
+      lost: 2,
+    },
+  ])('goes at the right cost, and back to the first: $what', async ({ work, left, lost }) => {
+    await seed({ catalog: [aProduct({ stock: 0, costPrice: 0 })] })
+    await bill(1_000_000)
+    await work()
+    for (const cost of [1_000_000, 100_000, 33_333, 0, 1_000_000]) {
+      await bill(cost)
+      expect(books()).toEqual({ shelf: left * cost, inventory: left * cost, lost: lost * cost })
+    }
+    await deletePurchase('purchase')
+    await restoreTrash(await storedTrash())
+    expect(books()).toMatchObject({ inventory: left * 1_000_000, lost: lost * 1_000_000 })
+  })
+
+  it('keeps a cost that was typed with the goods', async () => {
+    await seed({ catalog: [aProduct({ stock: 0, costPrice: 0 })] })
+    await bill(1_000_000)
+    await count(0)
+    await saveProduct({ id: 'product', name: 'أرز', costPrice: 70_000, stock: 5 })
+    await bill(100_000)
+    expect(books()).toEqual({ shelf: 350_000, inventory: 350_000, lost: 1_000_000 - 350_000 })
+  })
 })
 
 it('leaves the dishes sold since then as if it had been right from the start', async () => {
@@ -238,7 +289,8 @@ describe('a purchase for the store', () => {
 
     await deletePurchase('purchase')
     expect(productNow()).toMatchObject({ stock: 10, costPrice: 2_000 })
-    expect(getData()).toMatchObject({ purchases: [], stockMoves: [], trail: [{ docId: 'purchase' }] })
+    expect(getData()).toMatchObject({ purchases: [], trail: [{ docId: 'purchase' }] })
+    expect(getData().stockMoves?.filter(movesGoods)).toEqual([])
   })
 
   it('keeps its place in the day, so that what is opened and saved again leaves the average cost alone', async () => {

@@ -7,6 +7,7 @@ import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
 import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { withHandCosts } from '@/books/stock/handCosts'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { MistypedCost, Purchase, SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, perList } from '@/core/records/lists'
@@ -44,8 +45,9 @@ type Correction = {
 
 /** To be asked before the goods are written. */
 export function correctionsBy({ removed, written }: Pick<PlannedGoods, 'removed' | 'written'>): Correction[] {
-  const replaced = new Set([...removed, ...written].map(({ id }) => id))
-  const productIds = new Set([...removed, ...written].map(({ productId }) => productId))
+  const changed = [...removed, ...written]
+  const replaced = new Set(changed.map(({ id }) => id))
+  const productIds = new Set(changed.map(({ productId }) => productId))
   return [...productIds].flatMap((productId) => {
     const product = storedRow('catalog', productId)
     if (!product) return []
@@ -53,7 +55,8 @@ export function correctionsBy({ removed, written }: Pick<PlannedGoods, 'removed'
     const kept = before.filter(({ id }) => !replaced.has(id))
     const anchor = anchorOf(product, before)
     const costs = costsAlong(anchor, before)
-    const corrected = costsAlong(anchor, [...kept, ...movesOfProduct(productId, written)])
+    const after = [...kept, ...movesOfProduct(productId, written)]
+    const corrected = costsAlong(anchor, withHandCosts(product, after, changed))
     const soldCosts = kept.flatMap(({ id, invoiceId, qty }) => {
       const [from = 0, to = 0] = [costs.get(id), corrected.get(id)]
       // Where the bill no longer names the goods, what they cost is not known better than before.

@@ -19,6 +19,7 @@ import { inTurn } from '@/books/frame/turns'
 import { unvoidDocument } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
 import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
+import { tellCounts } from '@/books/stock/acrossPhones'
 import { syncExpiry } from '@/books/stock/expiry'
 import { postMoves } from '@/books/stock/postMoves'
 import { pairedCreditEntries } from '@/core/parties/partyEntry'
@@ -72,6 +73,7 @@ export async function invoiceDeletion(
     const deleted = addDeletion(writes, 'invoice', id, options)
     reopenDelivery(writes)
     removeShortfall(writes)
+    if (deleted) tellCounts(writes, deleted.moves)
     afterwards(writes, () => syncExpiry(new Set(deleted?.moves.map(({ productId }) => productId))))
     return deleted
   }

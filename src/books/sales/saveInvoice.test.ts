@@ -10,6 +10,7 @@ import {
   aPayment,
   aVoid,
 } from '@/core/sales/testing/fixtures'
+import { movesGoods } from '@/core/stock/stockMove'
 import { aBatch, aProduct, aRecipe, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData, publishRows, storedRow } from '@/store/state/snapshot'
@@ -177,11 +178,8 @@ describe('an edit', () => {
     await seed({ entries: [aPartyEntry()] })
     await save({ id: 'sale', items: [rice(5)], initialPaid: 1_000 })
 
-    expect(getData()).toMatchObject({
-      payments: [],
-      stockMoves: [{ qty: -5 }],
-      catalog: [{ stock: 5, usageCount: 1 }],
-    })
+    expect(getData()).toMatchObject({ payments: [], catalog: [{ stock: 5, usageCount: 1 }] })
+    expect(getData().stockMoves?.filter(movesGoods)).toMatchObject([{ qty: -5 }])
     expect((await auditEvents()).filter(({ coll }) => coll === 'invoices')).toMatchObject([
       { action: 'edit', label: 'فاتورة #1', before: { total: 20_000 }, after: { total: 50_000 } },
     ])

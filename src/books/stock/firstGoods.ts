@@ -1,13 +1,13 @@
 /** How goods that came with their product enter the books, once somebody has written down what these began with. */
 import { haveArrived } from '@/books/frame/arrival'
-import { goodsAtStart, goodsUnfollowed, goodsUnnamed, isLookAtShelf } from '@/core/accounting/firstGoods'
+import { goodsAtStart, goodsUnfollowed, goodsUnnamed } from '@/core/accounting/firstGoods'
 import { madeOf } from '@/core/catalogue/deleteImpact'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { perRecord } from '@/core/records/lists'
 import { type ImportMark, isOfImport, newId, withoutAbsent } from '@/core/records/record'
-import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, gainByTyping, setsCost } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -130,7 +130,9 @@ function hasHadGoods(product: Product): boolean {
   const { stockMoves, purchases } = getData()
   return (
     (product.trackStock && anchorOf(product, stockMoves).qty > 0) ||
-    movesOfProduct(product.id, stockMoves).some(({ qty, reason }) => qty > 0 && reason !== 'return') ||
+    movesOfProduct(product.id, stockMoves).some(
+      (move) => move.qty > 0 && move.reason !== 'return' && movesGoods(move),
+    ) ||
     documentsOfProduct(product.id, purchases).length > 0
   )
 }

@@ -5,9 +5,17 @@ import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { setPurchaseDelivery } from '@/books/purchases/delivery'
 import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
 import { aProject } from '@/core/projects/testing/fixtures'
-import { aSupplier } from '@/core/sales/testing/fixtures'
+import { stockValue } from '@/core/reports/stockFigures'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
@@ -77,3 +85,70 @@ it('keeps the stock equal to its moves through any history, also where operation
     }),
     { numRuns: 30 },
   ))
+
+/** What the shelf holds at its cost, and what the journal says that it does. */
+function shelfAndBooks() {
+  const balances = balancesOf(journalOfLedger(getData()))
+  return [stockValue(getData().catalog), balances.get(ACCOUNT.inventory) ?? 0] as const
+}
+
+const HELD = 100
+
+const price = (much: number) => 10 ** much
+
+/** On a shelf that never runs empty, with a bill for each place. */
+const SHELF_WORK = {
+  bill: (place: number, much: number) => {
+    const items = [aPurchaseItem({ qty: 20, unitCost: price(much) })]
+    const fields = {
+      id: `bill-${place}`,
+      date: `2024-05-0${place + 1}`,
+      goodsTotal: 20 * price(much),
+    } as const
+    return savePurchase(aPurchase({ ...fields, items }))
+  },
+  count: (_: number, much: number) => saveCount([{ productId, counted: HELD - much }]),
+  adjust: (place: number, much: number) => adjustStock(productId, place ? much : -much),
+  writeOff: (_: number, qty: number) => writeOffStock({ productId, qty, kind: 'damaged' }),
+}
+
+const DELETING = {
+  deleteBill: (place: number) => deletePurchase(`bill-${place}`),
+  restoreBills: async () => restoreTrash(await storedTrash()),
+}
+
+/** What was sold keeps its cost when its bill is deleted, so no history has both. */
+const SELLING = {
+  sell: (_: number, qty: number) => {
+    const costAtSale = productNow()?.costPrice
+    return saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId, qty, costAtSale })] }))
+  },
+}
+
+it.each([
+  { what: 'deleted', work: { ...SHELF_WORK, ...DELETING } },
+  { what: 'corrected after a sale', work: { ...SHELF_WORK, ...SELLING } },
+])('has the worth of a counted shelf in the books, however often its bills are $what', ({ work }) => {
+  const shelfStep = fc.record({
+    does: fc.constantFrom(...Object.values(work)),
+    place: fc.nat(1),
+    much: fc.integer({ min: 1, max: 6 }),
+  })
+  return fc.assert(
+    fc.asyncProperty(fc.array(shelfStep, { minLength: 4, maxLength: 16 }), async (history) => {
+      await openTestBusiness({
+        catalog: [aProduct({ stock: HELD })],
+        suppliers: [aSupplier({ id: 'supplier' })],
+      })
+      for (const place of [0, 1]) await SHELF_WORK.bill(place, 3)
+      for (const { does, place, much } of history) {
+        await does(place, much)
+        const [shelf, books] = shelfAndBooks()
+        // An average is rounded each time that goods come in.
+        expect(Math.abs(shelf - books)).toBeLessThan(HELD * (history.length + 2))
+      }
+      await expectStockToHold()
+    }),
+    { numRuns: 30 },
+  )
+})

@@ -7,25 +7,21 @@ import { haveArrived } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/together'
 import type { Product } from '@/core/catalogue/product'
 import { addTo, NO_ROWS } from '@/core/records/lists'
-import { type RecordId, withoutAbsent } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import type { StockBatch } from '@/core/stock/batches'
 import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
-import { thisDevice } from '@/store/base/thisDevice'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { inContact } from '@/store/sync/progress'
-import { clockBehind, serverTime } from '@/store/sync/serverClock'
 import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
+import { signed, tellCounts } from './acrossPhones'
 import { syncExpiry } from './expiry'
 import { asFirstGoods, followTypedCosts } from './firstGoods'
+import { putHandCosts } from './handCosts'
 import { refreshRecipeCosts } from './recipeCosts'
 import { costsOf, replayCost } from './refold'
 import { syncUnclaimedCosts } from './unclaimedCosts'
-
-/** Enough to tell the phones of a business apart: it stands on every move. */
-const DEVICE_LETTERS = 8
 
 type Usage = Pick<Product, 'usageCount' | 'lastUsedAt'>
 
@@ -57,10 +53,15 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
   for (const productId of new Set([...steps.keys(), ...(usage?.keys() ?? NO_ROWS)])) {
     stepStock(writes, productId, steps.get(productId), usage?.get(productId))
   }
+  tellCounts(writes, removed, written)
 
   // A replay over half of the moves would give a wrong cost, and a wrong anchor for good.
   const recosted = new Set(haveArrived('stockMoves') ? change.recost : NO_ROWS)
-  const { products, before, after } = replayOf(recosted, removed, written, begun)
+  const { products, before, after: planned } = replayOf(recosted, removed, written, begun)
+  const changed = [...removed, ...written]
+  const after = products.flatMap((product) =>
+    product ? putHandCosts(writes, product, planned, changed) : NO_ROWS,
+  )
   const edited = replayOf(typedAmong(removed, recosted), removed, written)
   for (const product of products) if (product) followTypedCosts(writes, product, before, after)
   for (const product of edited.products)
@@ -82,25 +83,6 @@ export function postCostedMoves(writes: WriteBatch, change: Omit<StockChange, 'r
 /** The stored moves that meet a condition. */
 export function movesWhere(isWanted: (move: StockMove) => unknown): StockMove[] {
   return (getData().stockMoves ?? NO_ROWS).filter(isWanted)
-}
-
-/**
- * With the device on which it was first written, so that a count can tell what it was made without. The moves of an
- * edited document are as old as the document, and what comes back from the trash is as it was.
- */
-function signed(move: StockMove, removed: readonly StockMove[]): StockMove {
-  const { createdBy, createdAt, invoiceId = '', purchaseId = '' } = move
-  if (createdBy) return move
-  const earlier = removed.find((other) => other.createdAt === createdAt)
-  const isEdit = earlier ?? storedRow('invoices', invoiceId) ?? storedRow('purchases', purchaseId)
-  const { device, offline, writtenAt } = isEdit
-    ? { ...earlier }
-    : {
-        device: thisDevice().slice(-DEVICE_LETTERS),
-        offline: !inContact() || undefined,
-        writtenAt: clockBehind() ? serverTime() : undefined,
-      }
-  return withoutAbsent({ ...move, device, offline, writtenAt })
 }
 
 function stepsOf(removed: readonly StockMove[], written: readonly StockMove[]): Map<RecordId, Quantity> {

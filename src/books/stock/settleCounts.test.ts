@@ -63,9 +63,9 @@ it.each([
   {
     what: 'edited',
     change: () => saveInvoice({ ...lateSale(), items: soldGoods(5) }),
-    found: 3,
+    stock: 5,
   },
-  { what: 'deleted', change: () => deleteInvoice('late'), found: -2 },
+  { what: 'deleted', change: () => deleteInvoice('late'), stock: 10 },
   {
     what: 'deleted and restored',
     async change() {
@@ -73,23 +73,25 @@ it.each([
       await settleCounts()
       if (deleted) await restoreInvoice(deleted)
     },
-    found: 0,
+    stock: 8,
   },
   {
     what: 'brought back in part',
     change: () =>
       createCustomerReturn(lateSale(), { allocations: [{ invoiceId: 'late', lineIndex: 0, qty: 1 }] }),
-    found: 0,
     stock: 9,
   },
-])('keeps the shelf as it was counted when the late sale is $what', async ({ change, found, stock = 8 }) => {
-  await change()
-  await settleCounts()
-  expect(counted()).toMatchObject([{ qty: found }])
-  expect(productNow()?.stock).toBe(stock)
-  expect(lost() + 2_000 * found).toBe(0)
-  await expectStockToHold()
-})
+])(
+  'moves the shelf by what changes when the late sale is $what after its count',
+  async ({ change, stock }) => {
+    await change()
+    await settleCounts()
+    expect(counted()).toMatchObject([{ qty: 0 }])
+    expect(productNow()?.stock).toBe(stock)
+    expect(lost()).toBe(0)
+    await expectStockToHold()
+  },
+)
 
 it('leaves goods that were bought before their first count in the books once', async () => {
   const inventory = () => balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory) ?? 0

@@ -10,7 +10,7 @@ import { cleanText, type RecordId } from '@/core/records/record'
 import { isExpired } from '@/core/stock/batches'
 import { leavingUnitsProblem } from '@/core/stock/invoiceUnits'
 import { type SoldUnitRef, soldUnitOf } from '@/core/stock/serials'
-import { moveIdAt, type WriteOffKind } from '@/core/stock/stockMove'
+import type { WriteOffKind } from '@/core/stock/stockMove'
 import { exceeds } from '@/core/stock/valuation'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -21,6 +21,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { batchesNow } from '@/store/views/kept/batches'
 import { productNow } from '@/store/views/kept/products'
 import { requireUid } from '@/store/writes/paths'
+import { nextMoveId } from './acrossPhones'
 import { moveByHand } from './adjustments'
 import { leftInBatch } from './batches'
 import { postMoves } from './postMoves'
@@ -106,7 +107,7 @@ export function writeOffExpired(options: ExpiredOptions = {}): Promise<ExpiredWr
     await assertPeriodOpen(today)
     const shared = { date: today, reason: 'adjust', writeOff: 'expired', note: cleanText(note) } as const
     const written = expired.map(({ productId, batchId, qty }) =>
-      moveByHand({ ...shared, id: nextExpiredMoveId(batchId), productId, batchId, qty: -qty }),
+      moveByHand({ ...shared, id: nextMoveId(`${batchId}-expired`), productId, batchId, qty: -qty }),
     )
     if (written.length > 0) await together((writes) => postMoves(writes, { written }))
     const moveIds = written.map(({ id }) => id)
@@ -117,13 +118,6 @@ export function writeOffExpired(options: ExpiredOptions = {}): Promise<ExpiredWr
       moveIds,
     }
   })
-}
-
-/** Where two phones empty one batch unseen by each other, both write the same move, and the goods leave once. */
-function nextExpiredMoveId(batchId: RecordId): RecordId {
-  let place = 0
-  while (storedRow('stockMoves', moveIdAt(`${batchId}-expired`, place))) place++
-  return moveIdAt(`${batchId}-expired`, place)
 }
 
 /** Puts the quantities back on the shelf. Any other kind of move is left alone. */

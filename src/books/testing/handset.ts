@@ -38,6 +38,7 @@ import { runDueLeases } from '@/books/rentals/runDueLeases'
 import { deliverWorkOrder, takeWorkOrderDeposit } from '@/books/repairs/delivery'
 import { saveWorkOrder, setWorkOrderStatus } from '@/books/repairs/workOrders'
 import { convertQuote } from '@/books/sales/copyInvoice'
+import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
 import { renumberInvoice } from '@/books/sales/invoiceNumber'
 import { saveRecurring, setRecurringActive } from '@/books/sales/recurringInvoices'
 import { runDueRecurring } from '@/books/sales/runDueRecurring'
@@ -147,6 +148,7 @@ export const handset = {
   checkIn,
   clearReceivedCheque,
   convertQuote,
+  deleteInvoice,
   deliverWorkOrder,
   feedCustody,
   handOverRepCash,
@@ -165,6 +167,7 @@ export const handset = {
   rememberBillKind,
   renumberInvoice,
   repairStockFromMoves,
+  restoreInvoice,
   runDueLeases,
   runDueRecurring,
   saveCategory,

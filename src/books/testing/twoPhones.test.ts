@@ -5,8 +5,11 @@ import type { Books } from '@/core/books'
 import { aCheque } from '@/core/money/testing/fixtures'
 import type { RecordId } from '@/core/records/record'
 import { duplicateNumbers } from '@/core/sales/documentNumbers'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aBatch } from '@/core/stock/testing/fixtures'
+import type { DeletedInvoice } from '@/core/trash/trashItem'
+import { sumOf } from '@/core/values/numbers'
 import { productsNow } from '@/store/views/kept/products'
 import { PATIENCE_MS, type Phone } from './handset'
 import { expectSoundBooks, stockShown } from './laws'
@@ -32,7 +35,10 @@ const clocks = fields({ owner: aClock, manager: aClock })
 
 const aShelfEvent = fields({
   who,
-  does: fc.constantFrom('sells', 'counts', 'loses the line', 'finds the line', 'settles counts', 'steals'),
+  does: fc.constantFrom(
+    ...(['sells', 'adds to its sale', 'deletes its sale', 'restores it', 'counts', 'steals'] as const),
+    ...(['loses the line', 'finds the line', 'settles counts'] as const),
+  ),
 })
 
 /** The later count is that of the phone which has counted less often. */
@@ -67,6 +73,17 @@ const PURCHASE: StepOf<'buy'> = { does: 'buy', lines: riceBought(10), date: '202
 /** Drift shows only on a product that has its anchor, which its first purchase gives it. */
 const OIL_BOUGHT: Step = { ...PURCHASE, lines: [{ productId: 'oil', qty: 1, price: 7_000 }] }
 const rebuy = (qty: number): Step => ({ does: 'editPurchase', pick: 0, lines: riceBought(qty) })
+
+const CHANGED_UNSEEN = [
+  { change: 'more goods', steps: [editTo(5)], left: 15 },
+  { change: 'fewer goods', steps: [editTo(1)], left: 19 },
+  { change: 'other goods', steps: [editTo(2, 'oil')], left: 20 },
+  { change: 'its goods back', steps: [editTo(2, 'oil'), editTo(4)], left: 16 },
+  { change: 'a deletion', steps: [DELETE], left: 20 },
+  { change: 'a deletion that was undone', steps: [DELETE, RESTORE], left: 18 },
+].flatMap((late) => (['manager', 'owner'] as const).map((whoIsOffline) => ({ ...late, whoIsOffline })))
+
+const piecesOf = ({ items }: InvoiceRecord) => sumOf(items, ({ qty }) => qty)
 
 const costOfRice = ({ catalog }: Books) => catalog?.find(({ id }) => id === 'rice')?.costPrice
 
@@ -212,6 +229,33 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     expect(await owner.settleCounts()).toBe(0)
   })
 
+  it.each(CHANGED_UNSEEN)(
+    'leaves a shelf at what the owner counted when the manager gives an older sale $change, and $whoIsOffline has no line',
+    async ({ steps, left, whoIsOffline }) => {
+      const { owner, manager } = shop.phones
+      await shop.startOver()
+      await owner.play(SALE)
+      await shop.sync()
+      await shop.phones[whoIsOffline].goOffline()
+      for (const step of steps) await manager.play(step)
+      await owner.saveCount([{ productId: 'rice', counted: left }])
+      await shop.sync()
+      await owner.settleCounts()
+      const books = await shop.sync()
+      expect(stockShown(books).rice).toBe(left)
+      expect(books.stockMoves?.filter(({ reason, qty }) => reason === 'count' && qty !== 0)).toEqual([])
+      expectSoundBooks(books)
+
+      // What is changed after the count has left the shelf, or come back to it, since.
+      await shop.phones[whoIsOffline].goOffline()
+      await manager.play(SOLD_LATER)
+      await manager.play(editTo(7))
+      const stock = stockShown(await shop.sync()).rice
+      await owner.settleCounts()
+      expect(stockShown(await shop.sync()).rice).toBe(stock)
+    },
+  )
+
   it.each([
     { first: 'sale', order: ['manager', 'owner'] },
     { first: 'purchase', order: ['owner', 'manager'] },
@@ -267,6 +311,8 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
         let onShelf = OPENING_STOCK
         let isKnown = true
         const offline = new Set<string>()
+        const sales = new Map<string, RecordId>()
+        const deleted = new Map<string, DeletedInvoice>()
         const movesOn = async (phone: Phone) => (await phone.books()).stockMoves?.map(({ id }) => id).join()
         const haveSameMoves = async () =>
           (await movesOn(shop.phones.owner)) === (await movesOn(shop.phones.manager))
@@ -283,12 +329,37 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
             offline.delete(who)
             await phone.sendAll()
           } else if (does === 'settles counts') await phone.settleCounts()
-          else if (does === 'counts') await phone.saveCount([{ productId: 'rice', counted: onShelf }])
-          else {
+          else if (does === 'counts') {
+            // One that agrees with the books of its phone leaves nothing behind: what they lacked then may hide a theft.
+            const corrected = await phone.saveCount([{ productId: 'rice', counted: onShelf }])
+            isKnown ||= corrected > 0
+          } else if (does === 'steals') {
             onShelf--
-            if (does === 'sells') await phone.play(aSaleOf(1))
+            isKnown = false
+          } else if (does === 'sells') {
+            const [id = ''] = await phone.play(aSaleOf(1))
+            sales.set(who, id)
+            onShelf--
+          } else if (does === 'restores it') {
+            const gone = deleted.get(who)
+            if (!gone) continue
+            await phone.restoreInvoice(gone)
+            deleted.delete(who)
+            onShelf -= piecesOf(gone.invoice)
+          } else {
+            const { invoices } = await phone.books()
+            const sale = invoices?.find(({ id }) => id === sales.get(who))
+            if (!sale) continue
+            if (does === 'adds to its sale') {
+              const items = sale.items.map((line) => ({ ...line, qty: line.qty + 1 }))
+              await phone.saveInvoice({ ...sale, items })
+              onShelf--
+            } else {
+              const gone = await phone.deleteInvoice(sale.id)
+              if (gone) deleted.set(who, gone)
+              onShelf += piecesOf(sale)
+            }
           }
-          if (does === 'counts' || does === 'steals') isKnown = does === 'counts'
         }
         await Promise.all([shop.phones.owner.setClock(0), shop.phones.manager.setClock(0)])
         await shop.sync()

@@ -11,6 +11,7 @@ import {
   aPartyEntry,
   aPayment,
 } from '@/core/sales/testing/fixtures'
+import { movesGoods } from '@/core/stock/stockMove'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
 import { aMembership } from '@/core/team/testing/fixtures'
@@ -57,9 +58,11 @@ const everything = () => [
 ]
 
 /** A restore is a write, and is stamped as one. */
+const goodsMoved = ({ stockMoves }: Books) => stockMoves?.filter(movesGoods)
+
 function withoutStamps(books: Books) {
   const isStamp = (field: string) => /^(updated|createdBy)/.test(field)
-  const lists = COLLECTIONS.map((name) => books[name])
+  const lists = COLLECTIONS.map((name) => (name === 'stockMoves' ? goodsMoved(books) : books[name]))
   return JSON.parse(JSON.stringify(lists, (field, value) => (isStamp(field) ? undefined : value)))
 }
 
@@ -82,8 +85,8 @@ it.each(['owner', 'manager'] as const)(
       payments: [],
       entries: [],
       expenses: [],
-      stockMoves: [],
     })
+    expect(goodsMoved(getData())).toEqual([])
     expect(storedRow('catalog', 'sugar')?.stock).toBe(10)
 
     expect((await restoreTrash(await storedTrash(), capabilitiesOf(role))).refused).toEqual([])

@@ -15,7 +15,7 @@ import { addTo, byId, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/rec
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { isLedgerDoc } from '@/core/sales/invoice'
 import type { BusinessSettings } from '@/core/settings/settings'
-import { documentOf, isShortMove, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { documentOf, isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -105,13 +105,6 @@ export function goodsOfOpening(books: GoodsBooks, named = goodsNamed(books)): Mo
     ofOpening += worth - known
   }
   return ofOpening
-}
-
-/** Somebody has looked at the shelf, and typed what was there. */
-export function isLookAtShelf(move: StockMove): boolean {
-  const { reason, siteIssueId, writeOff, countedAnew } = move
-  const isByHand = reason === 'count' || reason === 'adjust'
-  return isByHand && movesGoods(move) && !siteIssueId && !writeOff && !countedAnew && !isShortMove(move)
 }
 
 type DocumentBooks = Pick<Books, 'invoices' | 'purchases' | 'purchaseReturns' | 'siteIssues' | 'stockMoves'>

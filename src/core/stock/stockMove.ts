@@ -84,14 +84,30 @@ export type StockMove = StoredRecord & {
   /** `createdAt` by the server's clock, where that of the device was wrong. */
   readonly writtenAt?: IsoTime
   readonly shelfCount?: ShelfCount
+  /** One of two that cancel each other out: they only tell counts that a document was changed, and when. */
+  readonly evensOut?: true
 }
 
 /**
- * Some only tell the books what goods are worth, and have no place in a list of what came and went. A count has, also
- * where it has settled to nothing.
+ * Some only tell the books what goods are worth, or counts of a change, and have no place in a list of what came and went.
+ * A count has, also where it has settled to nothing.
  */
-export const movesGoods = ({ qty, shelfCount }: Pick<StockMove, 'qty' | 'shelfCount'>) =>
-  qty !== 0 || shelfCount !== undefined
+export const movesGoods = ({
+  qty,
+  shelfCount,
+  evensOut,
+}: Pick<StockMove, 'qty' | 'shelfCount' | 'evensOut'>) => (qty !== 0 || shelfCount !== undefined) && !evensOut
+
+/** Counted, typed or written off: no document tells what the goods cost. */
+export function isByHand(move: StockMove): boolean {
+  const { reason, siteIssueId, countedAnew } = move
+  return (reason === 'count' || reason === 'adjust') && movesGoods(move) && !siteIssueId && !countedAnew
+}
+
+/** Somebody has looked at the shelf, and typed what was there. */
+export function isLookAtShelf(move: StockMove): boolean {
+  return isByHand(move) && !move.writeOff && !isShortMove(move)
+}
 
 /** Goods that came with their product. The move that deletes a product may carry such a value too. */
 export const isFirstQuantity = ({ broughtIn, qty }: StockMove) => broughtIn !== undefined && qty > 0

@@ -22,6 +22,7 @@ export type CostedMove = Pick<
   | 'countedAnew'
   | 'revaluedBy'
   | 'typedCost'
+  | 'evensOut'
 >
 
 /** Half of the thousandth to which stock is kept. */
@@ -48,7 +49,7 @@ export function blendedCost(
 export const setsCost = ({ unitCost, qty, countedAnew, typedCost }: CostedMove) =>
   countedAnew || typedCost !== undefined || (unitCost !== undefined && qty > 0)
 
-const inOrder = perList((moves: readonly CostedMove[]) => [...moves].sort(oldestFirst))
+export const inOrder = perList((moves: readonly CostedMove[]) => [...moves].sort(oldestFirst))
 
 /** The moving weighted average over the moves of one product, given in any order. */
 export function averageCost(
@@ -71,6 +72,22 @@ export function costsAlong(anchor: CostAnchor, moves: Rows<CostedMove>): Map<Rec
     cost = costAfter(move, onHand, cost)
     onHand += move.qty
     costs.set(move.id, cost)
+  }
+  return costs
+}
+
+/** What a unit cost on average when each move was made, by the ids of the moves. `following` ones go at that cost. */
+export function costsFound(
+  anchor: CostAnchor,
+  moves: Rows<CostedMove>,
+  following: ReadonlySet<RecordId> = new Set(),
+): Map<RecordId, MoneyAmount> {
+  const costs = new Map<RecordId, MoneyAmount>()
+  let { cost, qty: onHand } = anchor
+  for (const move of inOrder(moves)) {
+    costs.set(move.id, cost)
+    cost = costAfter(following.has(move.id) ? { ...move, unitCost: cost } : move, onHand, cost)
+    onHand += move.qty
   }
   return costs
 }
@@ -109,7 +126,8 @@ function unclaimedBy({ qty, unitCost = 0 }: CostedMove, onHand: number, cost: Mo
   return isRounding ? 0 : roundHalfUp(value)
 }
 
-function costAfter(
+/** What a unit costs on average once the move has been made. */
+export function costAfter(
   { qty, unitCost, purchaseReturnId, countedAnew, revaluedBy, typedCost }: CostedMove,
   onHand: number,
   cost: MoneyAmount,

@@ -33,7 +33,10 @@ export function noteClock(behind: number): void {
   writeKey(KEY, isFoundRight ? undefined : String(Math.round(behind)))
 }
 
-/** Whoever had no line may have set his clock meanwhile. */
+/**
+ * Whoever had no line may have set his clock meanwhile. That can't be seen sooner: the clock that nobody sets stands still
+ * while some phones sleep, which looks the same.
+ */
 export function doubtClock(): void {
   isFoundRight = false
 }

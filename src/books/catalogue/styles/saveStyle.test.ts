@@ -1,3 +1,6 @@
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import type { Product } from '@/core/catalogue/product'
 import { aStyle } from '@/core/catalogue/testing/fixtures'
 import type { RecordId } from '@/core/records/record'
@@ -100,6 +103,16 @@ describe('an edited style', () => {
       'المقاس M واللون أسود: له حركة في الدفتر، فلا يُحذف من الصنف.',
     )
     expect(getData().catalog).toBe(before)
+  })
+
+  it('drops a size whose only sale was deleted', async () => {
+    const [small = ''] = ids
+    const items = [{ productId: small, name: 'قميص', qty: 1, unitPrice: 1 }]
+    await saveInvoice(anInvoiceInput({ id: 'sale', items }))
+    await expect(edit({ sizes: ['M'] })).rejects.toThrow('في المخزون منه -1')
+    await deleteInvoice('sale')
+    expect((await edit({ sizes: ['M'] })).removed).toContain(small)
+    expect(getData().stockMoves).toEqual([])
   })
 
   it('keeps a level that was set for one product alone until its own is changed', async () => {

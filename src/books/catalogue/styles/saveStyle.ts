@@ -1,11 +1,10 @@
 /** Saving a style, with a product of its own for each size and colour. */
 
-import { putReferences } from '@/books/catalogue/deleteProducts'
+import { productDeletion, putReferences } from '@/books/catalogue/deleteProducts'
 import { type PlannedProduct, plannedProduct } from '@/books/catalogue/saveProduct'
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
-import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { cleanSize } from '@/core/catalogue/sizes'
@@ -21,6 +20,7 @@ import {
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanName, cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { referencePatches } from '@/core/stock/productReferences'
+import { movesGoods } from '@/core/stock/stockMove'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -86,7 +86,7 @@ export function saveStyle(input: StyleInput): Promise<SavedStyle> {
     await together((writes) => {
       putRebuilt(writes, 'styles', { ...style, variants }, stored)
       for (const { write } of [...edited, ...made]) write(writes)
-      for (const { product } of dropped) deleteWithTrail(writes, 'catalog', product)
+      for (const { productId } of dropped) productDeletion(productId)(writes)
       for (const { after } of patches) if (after.row.id !== style.id) putReferences(writes, after)
     })
     return { id: style.id, created: made.map(({ id }) => id), removed }
@@ -145,7 +145,7 @@ function droppedProblem(dropped: readonly DroppedCell[]): string | null {
 function productsWithHistory(): ReadonlySet<RecordId | undefined> {
   const { stockMoves = NO_ROWS, purchases = NO_ROWS, invoices = NO_ROWS } = getData()
   const found = new Set<RecordId | undefined>()
-  for (const { productId } of stockMoves) found.add(productId)
+  for (const move of stockMoves) if (movesGoods(move)) found.add(move.productId)
   for (const { items } of [...purchases, ...invoices]) for (const { productId } of items) found.add(productId)
   return found
 }

@@ -208,7 +208,7 @@ function firstReceipts(moves: Rows<StockMove>): ReadonlyMap<RecordId, IsoDay> {
   const days = new Map<RecordId, IsoDay>()
   for (const move of moves ?? NO_ROWS) {
     const known = days.get(move.productId)
-    if (move.qty > 0 && (!known || move.date < known)) days.set(move.productId, move.date)
+    if (move.qty > 0 && movesGoods(move) && (!known || move.date < known)) days.set(move.productId, move.date)
   }
   return days
 }

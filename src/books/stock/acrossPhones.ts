@@ -1,0 +1,75 @@
+/** What phones that write stock moves, each at times without a line, let each other know. */
+import { groupBy, NO_ROWS } from '@/core/records/lists'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
+import type { IsoTime } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
+import { roundQty } from '@/core/values/units'
+import type { WriteBatch } from '@/platform/database/types'
+import { thisDevice } from '@/store/base/thisDevice'
+import { storedRow } from '@/store/state/snapshot'
+import { inContact } from '@/store/sync/progress'
+import { clockBehind, serverTime } from '@/store/sync/serverClock'
+import { batchPut } from '@/store/writes/batch'
+
+/** Enough to tell the phones of a business apart: it stands on every move. */
+const DEVICE_LETTERS = 8
+
+/**
+ * With the device on which it was first written, so that a count can tell what it was made without. The moves of an
+ * edited document are as old as the document, and what comes back from the trash is as it was.
+ */
+export function signed(move: StockMove, removed: readonly StockMove[]): StockMove {
+  if (move.createdBy) return move
+  const { device, offline, writtenAt } = isNew(move, removed)
+    ? signatureNow(clockBehind() ? serverTime() : undefined)
+    : { ...earlierOf(move, removed) }
+  return withoutAbsent({ ...move, device, offline, writtenAt })
+}
+
+const signatureNow = (writtenAt: IsoTime | undefined) => ({
+  device: thisDevice().slice(-DEVICE_LETTERS),
+  offline: !inContact() || undefined,
+  writtenAt,
+})
+
+function isNew(move: StockMove, removed: readonly StockMove[]): boolean {
+  const { createdBy, invoiceId = '', purchaseId = '' } = move
+  const document = storedRow('invoices', invoiceId) ?? storedRow('purchases', purchaseId)
+  return !(createdBy || document || earlierOf(move, removed))
+}
+
+const earlierOf = ({ createdAt }: StockMove, removed: readonly StockMove[]) =>
+  removed.find((other) => other.createdAt === createdAt)
+
+/**
+ * What is edited, deleted or restored stays as old as it was, so a count that was made without the change would not
+ * notice it. Two more moves tell each product's difference, one as of now and one taking it back as of then.
+ */
+export function tellCounts(
+  writes: WriteBatch,
+  removed: readonly StockMove[],
+  written: readonly StockMove[] = NO_ROWS,
+): void {
+  const gone = removed.map((move) => ({ ...move, qty: -move.qty }))
+  const older = written.filter((move) => !isNew(move, removed))
+  for (const [productId, moves] of groupBy([...gone, ...older], (move) => move.productId)) {
+    const qty = roundQty(sumOf(moves, (move) => move.qty))
+    const [first] = moves
+    // Counts know of each other by their place.
+    if (!first || first.reason === 'count' || qty === 0) continue
+    const { date, createdAt, device, offline, writtenAt } = first
+    const id = nextMoveId(`${first.id}-${productId}`)
+    const shared = { productId, date, createdAt, reason: 'sale', evensOut: true } as const
+    const now = { ...shared, id, qty, ...signatureNow(serverTime()) }
+    const then = { ...shared, id: `${id}-then`, qty: -qty, device, offline, writtenAt }
+    for (const move of [now, then]) batchPut(writes, 'stockMoves', withoutAbsent(move))
+  }
+}
+
+/** Where two phones do the same unseen by each other, both write the same move, and it counts once. */
+export function nextMoveId(name: string): RecordId {
+  let place = 0
+  while (storedRow('stockMoves', moveIdAt(name, place))) place++
+  return moveIdAt(name, place)
+}
