@@ -22,7 +22,6 @@ export type CostedMove = Pick<
   | 'countedAnew'
   | 'revaluedBy'
   | 'typedCost'
-  | 'evensOut'
 >
 
 /** Half of the thousandth to which stock is kept. */
@@ -49,7 +48,7 @@ export function blendedCost(
 export const setsCost = ({ unitCost, qty, countedAnew, typedCost }: CostedMove) =>
   countedAnew || typedCost !== undefined || (unitCost !== undefined && qty > 0)
 
-export const inOrder = perList((moves: readonly CostedMove[]) => [...moves].sort(oldestFirst))
+const inOrder = perList((moves: readonly CostedMove[]) => [...moves].sort(oldestFirst))
 
 /** The moving weighted average over the moves of one product, given in any order. */
 export function averageCost(
@@ -126,8 +125,7 @@ function unclaimedBy({ qty, unitCost = 0 }: CostedMove, onHand: number, cost: Mo
   return isRounding ? 0 : roundHalfUp(value)
 }
 
-/** What a unit costs on average once the move has been made. */
-export function costAfter(
+function costAfter(
   { qty, unitCost, purchaseReturnId, countedAnew, revaluedBy, typedCost }: CostedMove,
   onHand: number,
   cost: MoneyAmount,
