@@ -61,7 +61,7 @@ export function useOffers(invoice: DueInvoice, { isSold, actions, openSheet }: S
       ...offered('remind'),
       ...(mayTakeBack ? [takeBack] : []),
       ...offered('void', () => openSheet('void')),
-      ...offered('delete', () => confirmInvoiceDeletion(actions.remove)),
+      ...offered('delete', () => confirmInvoiceDeletion(id, actions.remove)),
     ],
     mayTag: writes && sell && type !== 'quote',
   }

@@ -3,13 +3,18 @@
 import { type Href, router } from 'expo-router'
 import { asksForDevices, duplicateInvoice } from '@/books/sales/copyInvoice'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { moneyRecordView } from '@/core/parties/vouchers'
+import { groupBy } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { paymentsByInvoice, sumPayments } from '@/core/sales/payment'
+import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
+import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { invoicePrintJob } from '@/features/print/invoiceJobs'
 import type { PrintJob } from '@/features/print/resolvePrint'
 import { withMarks } from '@/features/print/withMarks'
 import { showAlert } from '@/platform/device/alerts'
-import { storedRow } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { confirmDelete } from '@/ui/rows/rowActions'
 import { stashDeletedInvoice } from './deletedInvoice'
@@ -61,18 +66,32 @@ export function askToDeleteInvoice(
   id: RecordId,
   onDeleted: (deletion: DeletedInvoice) => void = stashDeletedInvoice,
 ): void {
-  confirmInvoiceDeletion(async () => {
+  confirmInvoiceDeletion(id, async () => {
     const deletion = await deleteInvoice(id)
     if (deletion) onDeleted(deletion)
   })
 }
 
-export function confirmInvoiceDeletion(remove: () => Promise<void>): void {
-  confirmDelete(
-    'حذف هذا المستند؟',
-    'ينتقل مع كل دفعاته إلى سلة المحذوفات، وتُعاد الكميات إلى المخزون. تستعيده منها قبل أن يُحذف نهائيًا.',
-    remove,
-  )
+export function confirmInvoiceDeletion(id: RecordId, remove: () => Promise<void>): void {
+  const consequence =
+    'ينتقل مع كل دفعاته إلى سلة المحذوفات، وتُعاد الكميات إلى المخزون. تستعيده منها قبل أن يُحذف نهائيًا.'
+  confirmDelete('حذف هذا المستند؟', [consequence, ...loweredReceipts(id)].join('\n\n'), remove)
+}
+
+/** The customer holds a receipt for several documents. Without this one, the books know of less than it says. */
+function loweredReceipts(id: RecordId): string[] {
+  const books = getData()
+  const { decimals, currencySymbol } = books.settings ?? DEFAULT_SETTINGS
+  const written = (amount: MoneyAmount) => formatMoneyWithSymbol(amount, decimals, currencySymbol)
+  const collections = groupBy(paymentsByInvoice(books.payments).get(id), ({ groupId }) => groupId)
+  return [...collections].flatMap(([groupId, payments]) => {
+    const receipt = moneyRecordView(books, { kind: 'group', groupId })
+    const [serial] = receipt?.serials ?? []
+    const gone = sumPayments(payments)
+    if (!receipt || !serial || receipt.amount <= gone) return []
+    const { amount } = receipt
+    return `الإيصال رقم ${serial} بمبلغ ${written(amount)} يغطي هذا المستند وغيره. بعد الحذف يصير ${written(amount - gone)}، ولا تُحسب للزبون ${written(gone)} دفعها. إن بقيت عندك فسجّلها دفعة في حسابه.`
+  })
 }
 
 /** Prints the document, or shares it as a file. */

@@ -3,8 +3,6 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 
 import { useSelected } from '@/store/base/cell'
-import { productsNow } from '@/store/views/kept/products'
-import { viewHook } from '@/store/views/view'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { goBack } from '@/ui/page/goBack'
 import { PageHeader } from '@/ui/page/PageHeader'
@@ -14,18 +12,12 @@ import { CountList } from './CountList'
 import type { Counts } from './counts'
 import { Differences } from './Differences'
 import { useCounts } from './useCounts'
-
-/** A count is set beside the stock of its moment, which nobody knows before all moves have reached this device. */
-const useTrackedProducts = viewHook((books) =>
-  books.stockMoves && books.isComplete !== false
-    ? productsNow(books)?.filter(({ trackStock }) => trackStock)
-    : undefined,
-)
+import { useShelves } from './useShelves'
 
 const hasCounts = (counts: Counts) => counts.size > 0
 
 export function Stocktake() {
-  const tracked = useTrackedProducts()
+  const tracked = useShelves()
   const { counts, forget } = useCounts()
   const [query, setQuery] = useState('')
   const [isComparing, setComparing] = useState(false)
