@@ -27,7 +27,7 @@ import {
   aStockMove,
 } from '@/core/stock/testing/fixtures'
 import type { TrashItem } from '@/core/trash/trashItem'
-import { DAY_MS, isoTime } from '@/core/values/days'
+import { DAY_MS, type IsoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
@@ -115,6 +115,24 @@ describe('what was counted, typed or written off before its bill is corrected', 
     await deletePurchase('purchase')
     await restoreTrash(await storedTrash())
     expect(books()).toMatchObject({ inventory: left * 1_000_000, lost: lost * 1_000_000 })
+  })
+
+  it('follows its bill, though a sale from before was edited meanwhile', async () => {
+    await seed({ catalog: [aProduct({ stock: 0, costPrice: 0 })] })
+    const buy = (id: string, date: IsoDay, unitCost: number) =>
+      savePurchase({ ...aBill([tenBags({ unitCost })], { date }), id })
+    const sell = (qty: number) => {
+      const items = [anInvoiceLine({ productId: 'product', qty, costAtSale: 1_000 })]
+      return saveInvoice(anInvoiceInput({ id: 'sale', date: '2024-05-02', items }))
+    }
+    await buy('first', '2024-05-01', 1_000)
+    await sell(2)
+    await buy('next', '2024-05-03', 100_000)
+    await sell(3)
+    await count(12)
+    await buy('next', '2024-05-03', 10_000)
+    const { shelf, inventory } = books()
+    expect(Math.abs(shelf - inventory)).toBeLessThan(20)
   })
 
   it('keeps a cost that was typed with the goods', async () => {

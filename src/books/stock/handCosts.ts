@@ -20,8 +20,8 @@ function mayFollow(move: StockMove): boolean {
 }
 
 /**
- * The product's moves after a change, of which the books don't know yet. One that had not gone at the average had its cost
- * typed, and keeps it.
+ * The product's moves after a change, of which the books don't know yet. Goods that came in at another cost than the average
+ * had theirs typed, and keep it.
  */
 export function withHandCosts(
   product: Product,
@@ -36,7 +36,9 @@ export function withHandCosts(
   const before = movesOfProduct(product.id, getData().stockMoves)
   const anchor = anchorOf(product, before)
   const found = costsFound(anchor, before)
-  const follows = (move: StockMove) => found.get(move.id) === (move.unitCost ?? 0) && mayFollow(move)
+  const wentOut = (move: StockMove) => found.has(move.id) && move.qty < 0 && oldestFirst(move, since) > 0
+  const follows = (move: StockMove) =>
+    (wentOut(move) || found.get(move.id) === (move.unitCost ?? 0)) && mayFollow(move)
   const following = new Set(moves.filter(follows).map(({ id }) => id))
   const costs = costsFound(anchor, moves, following)
   return moves.map((move) =>

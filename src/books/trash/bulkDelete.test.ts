@@ -57,9 +57,9 @@ const everything = () => [
   ...targetsFor('expense-1'),
 ]
 
-/** A restore is a write, and is stamped as one. */
 const goodsMoved = ({ stockMoves }: Books) => stockMoves?.filter(movesGoods)
 
+/** A restore is a write, and is stamped as one. */
 function withoutStamps(books: Books) {
   const isStamp = (field: string) => /^(updated|createdBy)/.test(field)
   const lists = COLLECTIONS.map((name) => (name === 'stockMoves' ? goodsMoved(books) : books[name]))

@@ -1,6 +1,6 @@
 /**
  * A stock move: one signed change of a product's stock. Moves are written and removed, never edited, but for what a typed
- * cost came to (`revaluedBy`) and the product after a merge.
+ * cost came to (`revaluedBy`), what counted goods cost once their bill is corrected, and the product after a merge.
  */
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'

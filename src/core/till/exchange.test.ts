@@ -1,5 +1,5 @@
 import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
-import { accountLine, backTotal, differenceLine, exchangeFigures, outTotal, refundRoom } from './exchange'
+import { backTotal, differenceLine, exchangeFigures, exchangeLines, outTotal, refundRoom } from './exchange'
 
 describe('exchangeFigures', () => {
   const unnamed = { named: false, keepCredit: false }
@@ -23,14 +23,15 @@ describe('exchangeFigures', () => {
 })
 
 it.each([
-  { back: 8_125, out: 1_335, room: 7_270, owed: 855, says: 'يُخصم 855 مما عليه' },
-  { back: 8_125, out: 1_335, room: 7_270, owed: 0, says: 'يُقيَّد 855 لحسابه' },
-  { back: 80, out: 50, room: 20, owed: 100, says: 'يُخصم 30 مما عليه، ويبقى عليه 70' },
-  { back: 80, out: 50, room: 20, owed: 0, says: undefined },
-  { back: 80, out: 50, room: 80, owed: 100, says: undefined },
+  { back: 8_125, out: 1_335, room: 7_270, owed: 855, says: ['يُرد للزبون 5935', 'يُخصم 855 مما عليه'] },
+  { back: 8_125, out: 1_335, room: 7_270, owed: 0, says: ['يُرد للزبون 5935', 'يُقيَّد 855 لحسابه'] },
+  { back: 80, out: 50, room: 20, owed: 100, says: ['يُخصم 30 مما عليه، ويبقى عليه 70'] },
+  { back: 80, out: 50, room: 20, owed: 0, says: ['يبقى للزبون رصيد 30'] },
+  { back: 80, out: 50, room: 20, owed: 10, says: ['يُخصم 10 مما عليه، ويبقى له رصيد 20'] },
+  { back: 80, out: 50, room: 80, owed: 100, says: ['يُرد للزبون 30'] },
 ])('of $back against $out tells one who owes $owed: $says', ({ back, out, room, owed, says }) => {
   const figures = exchangeFigures({ back, out, room, named: true, keepCredit: false })
-  expect(accountLine(figures, owed, String)).toBe(says)
+  expect(exchangeLines(figures, { isPaidNow: false, isNamed: true, owed }, String)).toEqual(says)
 })
 
 describe('backTotal', () => {

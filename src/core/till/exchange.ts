@@ -145,8 +145,23 @@ export function differenceLine(
   return `يُرد للزبون ${money(handBack > 0 ? handBack : -difference)}`
 }
 
-/** What is handed to nobody, as the old goods were not all paid for. `owed` is the customer's debt before the exchange. */
-export function accountLine(
+type OfCustomer = { readonly isPaidNow: boolean; readonly isNamed: boolean; readonly owed: MoneyAmount }
+
+/** What he pays or gets, and what goes to his account. `owed` is his debt before the exchange. */
+export function exchangeLines(
+  figures: ExchangeFigures,
+  { isPaidNow, isNamed, owed }: OfCustomer,
+  money: (amount: MoneyAmount) => string,
+): string[] {
+  if (isPaidNow) return [paidNowLine(figures, money)]
+  const rest = isNamed ? accountLine(figures, owed, money) : undefined
+  // Whoever owes as much has no credit left.
+  const isDebtAlone = rest !== undefined && owed > 0 && figures.handBack <= 0
+  return [isDebtAlone ? undefined : differenceLine(figures, money), rest].filter((line) => line !== undefined)
+}
+
+/** What is handed to nobody, as the old goods were not all paid for. */
+function accountLine(
   { handBack, credit }: ExchangeFigures,
   owed: MoneyAmount,
   money: (amount: MoneyAmount) => string,
@@ -154,7 +169,10 @@ export function accountLine(
   if (credit <= 0) return undefined
   if (owed <= 0) return handBack > 0 ? `يُقيَّد ${money(credit)} لحسابه` : undefined
   const deducted = `يُخصم ${money(Math.min(credit, owed))} مما عليه`
-  return owed > credit ? `${deducted}، ويبقى عليه ${money(owed - credit)}` : deducted
+  if (owed === credit) return deducted
+  return owed > credit
+    ? `${deducted}، ويبقى عليه ${money(owed - credit)}`
+    : `${deducted}، ويبقى له رصيد ${money(credit - owed)}`
 }
 
 export function exchangeableLines(lines: readonly ReturnableLine[], invoiceId: RecordId): ReturnableLine[] {

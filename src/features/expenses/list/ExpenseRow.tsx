@@ -2,7 +2,6 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { EXPENSE_NATURE_LABEL, expenseNature } from '@/core/money/chart'
 import { paidByLabel } from '@/core/money/paymentMethods'
 import { docRef } from '@/core/records/attachment'
-import { formatDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { AttachmentsButton } from '@/features/attachments/AttachmentsButton'
 import { useSettings } from '@/store/views/settings'
@@ -12,6 +11,7 @@ import { IconButton } from '@/ui/controls/IconButton'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { Card } from '@/ui/page/Card'
 import { RecordRow } from '@/ui/rows/RecordRow'
+import { Day } from '@/ui/text/Day'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -50,9 +50,7 @@ export function ExpenseRow({ decimals, recurring, ...row }: ExpenseRowProps) {
             {recurring && expense.autoPosted && <Chip>تلقائي</Chip>}
           </View>
           <Muted size={12}>
-            <Num size={12} tone={c.muted}>
-              {formatDay(expense.date, settings.dateFormat)}
-            </Num>
+            <Day of={expense.date} size={12} tone={c.muted} />
             {` · ${facts.join(' · ')}`}
           </Muted>
         </View>

@@ -5,7 +5,6 @@ import type { Expense } from '@/core/expenses/expense'
 import { paidByLabel } from '@/core/money/paymentMethods'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { formatDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { ExpenseForm, type ExpenseFormHandle } from '@/features/expenses/editor/ExpenseForm'
 import { useActingUid } from '@/store/team/capabilities'
@@ -21,6 +20,7 @@ import { EmptyState } from '@/ui/page/EmptyState'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { RecordList } from '@/ui/rows/RecordList'
+import { Day } from '@/ui/text/Day'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -111,9 +111,7 @@ function OwnExpenseCard({ expense, category }: { expense: Expense; category: str
           {expense.note || category || 'مصروف'}
         </Text>
         <Muted size={12}>
-          <Num size={12} tone={c.muted}>
-            {formatDay(expense.date, settings.dateFormat)}
-          </Num>
+          <Day of={expense.date} size={12} tone={c.muted} />
           {` · ${facts.join(' · ')}`}
         </Muted>
       </View>

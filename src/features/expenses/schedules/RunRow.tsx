@@ -4,10 +4,10 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { ExpenseSchedule } from '@/core/expenses/expenseSchedule'
 import type { MarkedRun, RunMark } from '@/core/expenses/markedRuns'
 import { periodLabel } from '@/core/sales/runDays'
-import { formatDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
-import { useSettings } from '@/store/views/settings'
+import { useSetting } from '@/store/views/settings'
 import { Chip } from '@/ui/controls/Chip'
+import { Day } from '@/ui/text/Day'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -33,7 +33,7 @@ type RunRowProps = {
 
 export function RunRow({ schedule, run, onUnskip }: RunRowProps) {
   const { c } = useTheme()
-  const { decimals, dateFormat } = useSettings()
+  const decimals = useSetting('decimals')
   const { mark, runOn, amount } = run
   const { label, tone } = MARKS[mark]
   const period = periodLabel(schedule, runOn)
@@ -56,9 +56,7 @@ export function RunRow({ schedule, run, onUnskip }: RunRowProps) {
         <Text bold numberOfLines={1}>
           {period}
         </Text>
-        <Num size={12} tone={c.muted}>
-          {formatDay(runOn, dateFormat)}
-        </Num>
+        <Day of={runOn} size={12} tone={c.muted} />
       </View>
       <Chip tone={tone}>{label}</Chip>
       <Num bold align="end" style={styles.amount}>

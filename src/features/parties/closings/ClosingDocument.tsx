@@ -9,11 +9,9 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { NOUNS } from '@/core/values/counted'
-import { formatDay } from '@/core/values/days'
 import { useRecord } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCustomerLedger, useSupplierLedger } from '@/store/views/parties'
-import { useSetting } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
@@ -23,7 +21,7 @@ import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { BalanceCard, LabelledAmount } from '@/ui/panels/figures'
 import { PanelList } from '@/ui/panels/PanelList'
 import { Count } from '@/ui/text/Count'
-import { Num } from '@/ui/text/Num'
+import { Day } from '@/ui/text/Day'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { ClosingLine } from './ClosingLine'
 import { ClosingPaper } from './ClosingPaper'
@@ -70,7 +68,6 @@ export function ClosingDocument({ id }: { id: RecordId }) {
 
 function Outcome({ closing }: { closing: AccountClosing }) {
   const { c } = useTheme()
-  const dateFormat = useSetting('dateFormat')
   const { carried, date, totalSales, totalPaid, fxDifference } = closing
   const reading = isSettled(closing)
     ? { label: 'الحساب مسدَّد', tone: c.paid }
@@ -78,9 +75,7 @@ function Outcome({ closing }: { closing: AccountClosing }) {
   const rule = <View style={[styles.rule, { backgroundColor: c.rule }]} />
   return (
     <BalanceCard {...reading} amount={carried}>
-      <Num size={12.5} tone={c.muted}>
-        {formatDay(date, dateFormat)}
-      </Num>
+      <Day of={date} size={12.5} tone={c.muted} />
       <View style={[styles.figures, { borderColor: c.ruleSoft }]}>
         <LabelledAmount label="المشتريات" amount={totalSales} size={16} />
         {rule}

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 
-import { formatDay } from '@/core/values/days'
 import { useSetting } from '@/store/views/settings'
+import { Day } from '@/ui/text/Day'
 import { useMoneyFigure } from '@/ui/text/MoneyColumn'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -12,7 +12,6 @@ import type { ClosingRow } from './closingRows'
 export function ClosingLine({ row: { kind, number, date, total } }: { row: ClosingRow }) {
   const { c } = useTheme()
   const write = useMoneyFigure(useSetting('decimals'))
-  const dateFormat = useSetting('dateFormat')
   return (
     <View style={styles.line}>
       <View style={styles.words}>
@@ -22,9 +21,7 @@ export function ClosingLine({ row: { kind, number, date, total } }: { row: Closi
             #{number}
           </Num>
         </Text>
-        <Num size={12} tone={c.muted}>
-          {formatDay(date, dateFormat)}
-        </Num>
+        <Day of={date} size={12} tone={c.muted} />
       </View>
       <Num bold tone={kind === 'return' ? c.warn : c.ink}>
         {write(total)}

@@ -8,7 +8,6 @@ import { accountOwed } from '@/core/parties/accountStatement'
 import type { PartyKind } from '@/core/parties/partyEntry'
 import { STATEMENT_PERIODS, type StatementPeriod, type StatementWindow } from '@/core/parties/statementPeriod'
 import { NOUNS } from '@/core/values/counted'
-import { formatDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { AccountLedger } from '@/features/parties/ledger/AccountLedger'
 import { SUPPLIER_LOCKED } from '@/features/parties/supplier/supplierLocked'
@@ -24,8 +23,8 @@ import { SectionTitle } from '@/ui/page/SectionTitle'
 import { StatePage } from '@/ui/page/StatePage'
 import { BalanceCard } from '@/ui/panels/figures'
 import { Count } from '@/ui/text/Count'
+import { Day } from '@/ui/text/Day'
 import { Muted } from '@/ui/text/Muted'
-import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { StatementPaper } from './StatementPaper'
 import { type StatementSubject, useStatement } from './useStatement'
@@ -95,12 +94,7 @@ type BalanceProps = { party: PartyKind; reading: BalanceReading; window?: Statem
 function Balance({ party, reading, window, held }: BalanceProps) {
   const { c } = useTheme()
   const written = useMoneyText()
-  const dateFormat = useSetting('dateFormat')
-  const day = (text: string) => (
-    <Num size={12.5} tone={c.muted}>
-      {formatDay(text, dateFormat)}
-    </Num>
-  )
+  const day = (text: string) => <Day of={text} size={12.5} tone={c.muted} />
   return (
     <BalanceCard
       label={reading.settled ? 'الحساب مسدَّد' : reading.word || 'الرصيد'}

@@ -6,6 +6,7 @@ import { clockOf, formatDay, isoDay } from '@/core/values/days'
 import { FactsCard } from '@/features/parties/facts/FactsCard'
 import { useSetting } from '@/store/views/settings'
 import { Panel } from '@/ui/panels/Panel'
+import { Day } from '@/ui/text/Day'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -30,15 +31,12 @@ export function IntakeFacts({ ticket }: { ticket: WorkOrder }) {
 
 export function StatusLog({ ticket: { log } }: { ticket: WorkOrder }) {
   const { c } = useTheme()
-  const format = useSetting('dateFormat')
   return (
     <Panel title="سجل الحالة" icon="history">
       {log.map(({ status, at, byName }) => (
         <View key={`${status} ${at}`} style={[styles.row, { borderColor: c.ruleSoft }]}>
           <View style={styles.time}>
-            <Num size={12.5} tone={c.inkSoft}>
-              {formatDay(isoDay(Date.parse(at)), format)}
-            </Num>
+            <Day of={isoDay(Date.parse(at))} size={12.5} tone={c.inkSoft} />
             <Num size={12} tone={c.muted}>
               {clockOf(at)}
             </Num>

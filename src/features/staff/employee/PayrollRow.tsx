@@ -2,7 +2,6 @@ import { StyleSheet, View } from 'react-native'
 
 import { paidByLabel } from '@/core/money/paymentMethods'
 import { PAYROLL_KIND_LABEL, type PayrollEntry } from '@/core/staff/payroll'
-import { formatDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { useSettings } from '@/store/views/settings'
 import { Chip } from '@/ui/controls/Chip'
@@ -10,6 +9,7 @@ import { IconButton } from '@/ui/controls/IconButton'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { RecordRow } from '@/ui/rows/RecordRow'
 import { deleteAction } from '@/ui/rows/rowActions'
+import { Day } from '@/ui/text/Day'
 import { useMoneyFigure } from '@/ui/text/MoneyColumn'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
@@ -46,7 +46,7 @@ export function PayrollRow({ entry, onDelete }: { entry: PayrollEntry; onDelete:
             ) : null}
           </View>
           <Muted size={12}>
-            {figure(formatDay(date, settings.dateFormat))}
+            <Day of={date} size={12} tone={c.muted} />
             {` · ${paidByLabel({ method: methodId, bankAccountId }, settings)}`}
             {deducted > 0 && (
               <>

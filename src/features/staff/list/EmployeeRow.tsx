@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native'
 
 import type { Employee } from '@/core/staff/employee'
-import { formatDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { Chip } from '@/ui/controls/Chip'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { RecordRow } from '@/ui/rows/RecordRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
+import { Day } from '@/ui/text/Day'
 import { useMoneyFigure } from '@/ui/text/MoneyColumn'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
@@ -20,7 +20,6 @@ type EmployeeRowProps = { employee: Employee; standing: EmployeeStanding; record
 export function EmployeeRow({ employee, standing: { advance, lastPaid }, record }: EmployeeRowProps) {
   const { c } = useTheme()
   const decimals = useSetting('decimals')
-  const dateFormat = useSetting('dateFormat')
   const write = useMoneyFigure(decimals)
   const { id, name, title, salary, active } = employee
   const figure = (written: string) => (
@@ -48,7 +47,7 @@ export function EmployeeRow({ employee, standing: { advance, lastPaid }, record 
           {'الراتب '}
           {figure(formatMoney(salary, decimals))}
           {lastPaid ? ' · آخر راتب ' : ''}
-          {lastPaid && figure(formatDay(lastPaid, dateFormat))}
+          {lastPaid && <Day of={lastPaid} size={12.5} tone={c.muted} />}
         </Muted>
       </View>
       <View style={styles.owed}>

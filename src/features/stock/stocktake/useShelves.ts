@@ -22,7 +22,7 @@ export function useShelves(): Rows<Product> {
   const [places, setPlaces] = useState<ReadonlyMap<RecordId, number>>()
   if (tracked && !places) setPlaces(new Map(tracked.map(({ id }, place) => [id, place])))
   return useMemo(() => {
-    const placeOf = ({ id }: Product) => places?.get(id) ?? tracked?.length ?? 0
+    const placeOf = ({ id }: Product) => places?.get(id) ?? places?.size ?? 0
     return tracked && [...tracked].sort((a, b) => placeOf(a) - placeOf(b))
   }, [tracked, places])
 }

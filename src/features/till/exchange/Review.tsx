@@ -5,17 +5,15 @@ import { type TakenGoods, takenProblem } from '@/books/till/exchangeAtTill'
 import { cartItems } from '@/core/food/cartItems'
 import type { RecordId } from '@/core/records/record'
 import {
-  accountLine,
   backTotal,
-  differenceLine,
   type ExchangeFigures,
   exchangeFigures,
+  exchangeLines,
   outTotal,
-  paidNowLine,
   pieceBack,
   refundRoom,
 } from '@/core/till/exchange'
-import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { formatMoney } from '@/core/values/money'
 import { messageOf } from '@/core/values/refusal'
 import { MadeOrNot } from '@/features/sales/page/MadeOrNot'
 import { PayButton } from '@/features/till/bill/PayButton'
@@ -72,10 +70,10 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
   )
 
   const isPaidNow = figures.due > 0 && !(named && isOnAccount)
-  const lineOf = isPaidNow ? paidNowLine : differenceLine
-  const money = (amount: MoneyAmount) => formatMoney(amount, decimals)
   const owed = useOwedBy(sale.customerId)
-  const onAccount = named && !isPaidNow ? accountLine(figures, owed, money) : undefined
+  const [says, rest] = exchangeLines(figures, { isPaidNow, isNamed: named, owed }, (amount) =>
+    formatMoney(amount, decimals),
+  )
   const confirm = () =>
     submit(async () => {
       await onConfirm({
@@ -94,9 +92,9 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
     <>
       <Text numberOfLines={1}>{`يأخذ: ${taken.name}`}</Text>
       <Text role="status" bold size={17} tone={isPaidNow ? c.paid : differenceTone(figures, c)}>
-        {lineOf(figures, money)}
+        {says}
       </Text>
-      {onAccount && <Text role="status">{onAccount}</Text>}
+      {rest && <Text role="status">{rest}</Text>}
       {sale.orderId && <MadeOrNot value={made} onChange={anew(setMade)} />}
       {named && figures.due > 0 && (
         <View style={styles.switch}>

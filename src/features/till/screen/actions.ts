@@ -4,7 +4,7 @@ import { exchangeAtTill } from '@/books/till/exchangeAtTill'
 import { openShift } from '@/books/till/shifts'
 import type { Product } from '@/core/catalogue/product'
 import { EMPTY_CART } from '@/core/till/cart'
-import { accountLine, differenceLine, paidNowLine } from '@/core/till/exchange'
+import { exchangeLines } from '@/core/till/exchange'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import type { TillExchange } from '@/features/till/exchange/ExchangeSheet'
 import { showAlert } from '@/platform/device/alerts'
@@ -88,9 +88,8 @@ export async function exchangeOne(till: Till, { ask }: Approvals, exchange: Till
     const last = { id: newSaleId, total: figures.out, change: figures.handBack, remaining, printed: false }
     change(till, { last: { ...last, customerName: sale?.customerName, orderNumber }, printing: undefined })
     const money = (amount: MoneyAmount) => formatMoney(amount, settings?.decimals)
-    const rest = sale?.customerId && !method ? accountLine(figures, owed, money) : undefined
-    const says = [(method ? paidNowLine : differenceLine)(figures, money), rest]
-    say(till, `تم الاستبدال. ${says.filter(Boolean).join('. ')}`)
+    const customer = { isPaidNow: !!method, isNamed: !!sale?.customerId, owed }
+    say(till, ['تم الاستبدال', ...exchangeLines(figures, customer, money)].join('. '))
     saleFeedback()
   } catch (error) {
     throw new Error(refusalText(error, 'تعذّر الاستبدال. حاول مجددًا.'))

@@ -56,7 +56,7 @@ export function put(till: Till, product: Product, qty = 1, { pack, direct }: Put
   if (isHeldUp(till)) return false
   if (useSoldOut.read().has(product.id)) {
     feedback('miss')
-    say(till, `«${product.name}» نفد اليوم. اضغط عليه مطوّلًا لإعادته إلى المنيو.`)
+    sayLeftOut(till, `«${product.name}» نفد اليوم. اضغط عليه مطوّلًا لإعادته إلى المنيو.`)
     return false
   }
   const { menu, modifierGroups, catalog, styles } = getData()
@@ -155,7 +155,8 @@ function takeDevice(till: Till, { unit, product }: Extract<ScanHit, { kind: 'uni
   if (!has('serials') || !books.invoices) return undefined
   if (!product) return refused(till, 'صنف هذا الجهاز لم يعد في الأصناف.')
   if (isHeldUp(till)) return { says: { miss: NO_SHIFT } }
-  if (unitsOnBill(getPosCart().lines).has(unit.id)) return refused(till, 'هذا الجهاز في الفاتورة من قبل.')
+  if (unitsOnBill(getPosCart().lines).has(unit.id))
+    return refused(till, 'هذا الجهاز في الفاتورة من قبل.', say)
   const state = unitStatesIn(books).get(unit.id)
   if (state?.sale) return refused(till, `هذا الجهاز مباع في فاتورة رقم ${state.sale.number}`)
   if (state && state.status !== 'stock') return refused(till, 'هذا الجهاز ليس في المخزون.')
@@ -163,9 +164,9 @@ function takeDevice(till: Till, { unit, product }: Extract<ScanHit, { kind: 'uni
   return { says: product.name }
 }
 
-function refused(till: Till, reason: string): Taken {
+function refused(till: Till, reason: string, tell = sayLeftOut): Taken {
   feedback('miss')
-  sayLeftOut(till, reason)
+  tell(till, reason)
   return { says: { miss: reason } }
 }
 

@@ -66,7 +66,7 @@ export function closeSheet(till: Till, sheet: TillSheet): void {
 }
 
 export function say(till: Till, message: string, action?: Notice['action']): void {
-  change(till, { notice: { message, action } })
+  change(till, { notice: { message, action, earlier: standingNotice(till) } })
 }
 
 /** Of goods that are not on the bill. With a queue in front of him, the cashier looks up only some codes later. */
@@ -76,7 +76,7 @@ export function sayLeftOut(till: Till, message: string, action?: Notice['action'
 
 export function standingNotice(till: Till): Notice | undefined {
   const { notice } = till.get()
-  return notice?.stays ? notice : undefined
+  return notice?.stays ? notice : notice?.earlier
 }
 
 /** Goes with every change of the sale on the screen for another. */

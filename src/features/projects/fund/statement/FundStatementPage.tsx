@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { type FundStatement, fundStatementTitle } from '@/core/projects/fund/fundStatement'
 import type { RecordId } from '@/core/records/record'
-import { formatDay, formatDayShort } from '@/core/values/days'
+import { formatDayShort } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { DocSendBar } from '@/features/print/DocSendBar'
 import { fundJob, runningFundJob } from '@/features/print/projectJobs'
@@ -19,8 +19,8 @@ import { StatePage } from '@/ui/page/StatePage'
 import { BalanceCard } from '@/ui/panels/figures'
 import { PanelList } from '@/ui/panels/PanelList'
 import { Sheet, StatementRow } from '@/ui/panels/statement'
+import { Day } from '@/ui/text/Day'
 import { Muted } from '@/ui/text/Muted'
-import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { Incomplete, StatementLinks } from './StatementInvoice'
@@ -99,13 +99,10 @@ function Head({ statement }: StatementProps) {
 function Standing({ statement: { left, date, requested } }: StatementProps) {
   const { c } = useTheme()
   const written = useMoneyText()
-  const dateFormat = useSetting('dateFormat')
   const { label, amount, tone } = fundReading(left)
   return (
     <BalanceCard label={label} amount={amount} tone={tone && c[tone]}>
-      <Num size={12.5} tone={c.muted}>
-        {formatDay(date, dateFormat)}
-      </Num>
+      <Day of={date} size={12.5} tone={c.muted} />
       {requested ? (
         <Text bold size={14} align="center">{`المطلوب: عهدة جديدة بمبلغ ${written(requested)}`}</Text>
       ) : null}

@@ -24,7 +24,7 @@ const BEYOND_JSON = '__value__'
 const BEYOND_ASCII = /[\x7f-\uffff]/
 const escapes = new Map<string, string>()
 
-/** Stands for the backslash of an escape until the text is JSON. It is beyond ASCII itself, so no text still has it. */
+/** Stands for the backslash of an escape until the text is JSON. It is escaped too, so no text still has it. */
 const MARK = '\x7f'
 const MARKS = /\x7f/g
 
