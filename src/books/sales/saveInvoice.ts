@@ -25,7 +25,7 @@ import { markedAsCopy } from '@/core/sales/duplicates'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type CustomerSnapshot, customerSnapshot, storedSnapshot } from '@/core/sales/partyDetails'
 import type { Payment } from '@/core/sales/payment'
-import { firstPaymentId, sumPayments } from '@/core/sales/payment'
+import { FIRST_PAYMENT_NOTE, firstPaymentId, sumPayments } from '@/core/sales/payment'
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
 import { computeTotals, linesLimitProblem, withTax } from '@/core/sales/totals'
 import { invoiceUnitsProblem } from '@/core/stock/invoiceUnits'
@@ -276,7 +276,8 @@ function firstMoneyOf(
   books: Books,
 ): { payments: Payment[]; fromCredit: MoneyAmount } {
   const first = { amount: initialPaid, method: initialMethod || 'cash', bankAccountId: initialBankAccountId }
-  const handedOver = type === 'quote' ? NO_ROWS : [{ ...first, note: 'دفعة أولى' }, ...alsoPaid]
+  const note = type === 'sale' ? FIRST_PAYMENT_NOTE : undefined
+  const handedOver = type === 'quote' ? NO_ROWS : [{ ...first, note }, ...alsoPaid]
   let left = total
   const paid = handedOver.flatMap((tender, at) => {
     const amount = isPositive(tender.amount) ? Math.min(tender.amount, left) : 0

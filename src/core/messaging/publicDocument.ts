@@ -14,7 +14,7 @@ import { claimNumberOf } from '@/core/projects/contract/claims'
 import { heldFor } from '@/core/projects/contract/holds'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
-import { dueDocument } from '@/core/sales/dues'
+import { type DueInvoice, dueDocument, type GivenBack, givenBackOf } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceLine, type InvoiceRecord } from '@/core/sales/invoice'
 import { type PartyDetails, partyDetails } from '@/core/sales/partyDetails'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
@@ -32,8 +32,9 @@ export type LinkKind = (typeof LINK_KINDS)[number]
 type Sheet =
   | {
       readonly kind: 'invoice'
-      readonly invoice: DerivedInvoice
+      readonly invoice: DerivedInvoice & Partial<Pick<DueInvoice, 'isReturned'>>
       readonly payments: readonly Payment[]
+      readonly givenBack?: GivenBack
       readonly claimNo?: number
     }
   | { readonly kind: 'voucher'; readonly vouchers: readonly VoucherFields[] }
@@ -128,7 +129,8 @@ const INVOICE = [
   'paid',
   'status',
   'overdue',
-] as const satisfies readonly (keyof DerivedInvoice)[]
+  'isReturned',
+] as const satisfies readonly (keyof DueInvoice)[]
 
 const LINE = [
   'name',
@@ -233,6 +235,7 @@ function invoiceSheet(
     payments: [...(paymentsByInvoice(payments).get(id) ?? NO_ROWS)]
       .sort(oldestFirst)
       .map((payment, at) => ({ ...only(payment, PAYMENT), id: String(at), invoiceId: '' })),
+    givenBack: givenBackOf(invoice, { invoices, payments }),
     claimNo: claimNumberOf(id, invoices, projectHolds, decimals) ?? undefined,
   })
 }

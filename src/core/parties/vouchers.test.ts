@@ -14,7 +14,7 @@ const books: Books = {
     aPayment({ id: 'stamped', invoiceId: 'sale', remainingAtIssue: 0, receiptNumber: 7 }),
     aPayment({ id: 'credit', invoiceId: 'sale', fromBalance: true, bankAccountId: 'bank' }),
     aPayment({ id: 'grouped', invoiceId: 'sale', groupId: 'collection' }),
-    aPayment({ id: 'refund', invoiceId: 'return', amount: 5_000, payoutNumber: 3 }),
+    aPayment({ id: 'refund', invoiceId: 'return', amount: 5_000, payoutNumber: 3, note: 'دفعة أولى' }),
   ],
   entries: [
     aPartyEntry({ id: 'advance', amount: -90_000, groupId: 'collection' }),
@@ -39,9 +39,9 @@ describe('moneyRecordView', () => {
       { serials: [''], fields: [{ remaining: 70_000, bankAccountId: undefined }] },
     ],
     [
-      'a refund as a payout',
+      'a refund as a payout, and no first payment',
       { kind: 'payment', paymentId: 'refund' },
-      { direction: 'out', serials: ['3'], balance: undefined },
+      { direction: 'out', serials: ['3'], fields: [{ note: undefined }], balance: undefined },
     ],
     [
       'a collection with its advance',

@@ -3,6 +3,7 @@ import type { Books } from '@/core/books'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
+import { FIRST_PAYMENT_NOTE } from '@/core/sales/payment'
 import { foldPaymentGroup } from '@/core/sales/paymentGroup'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -138,7 +139,13 @@ function paymentFields(books: Books, id: RecordId): VoucherFields | undefined {
     forDate: invoice?.date,
   } as const
   if (invoice?.type === 'return')
-    return { ...fields, variant: 'payout', serial: issued(payment.payoutNumber, payment) }
+    return {
+      ...fields,
+      variant: 'payout',
+      serial: issued(payment.payoutNumber, payment),
+      // Refunds once carried the note of a sale's first payment.
+      note: note === FIRST_PAYMENT_NOTE ? undefined : note,
+    }
 
   const remaining =
     payment.remainingAtIssue ?? (invoice && Math.max(0, invoiceRemainingFor(books, invoice.id)))

@@ -97,6 +97,25 @@ export function cameBackOf(saleId: RecordId, documents: Rows<InvoiceRecord>): Mo
   return sumOf(values, ([id, value]) => (id === saleId ? value : 0))
 }
 
+/** What a customer got for returned goods, beyond what he still owed for them. */
+export type GivenBack = {
+  readonly amount: MoneyAmount
+  /** In his hand, on his account, or some of each. */
+  readonly how: 'paid' | 'credited' | 'both'
+}
+
+/** Nothing where no goods of the sale came back, or all that came back was still owed. */
+export function givenBackOf(
+  { id, type, remaining, due }: Pick<DueInvoice, 'id' | 'type' | 'remaining' | 'due'>,
+  books: Pick<Books, 'invoices' | 'payments'>,
+): GivenBack | undefined {
+  const amount = type === 'sale' ? cameBackOf(id, books.invoices) - (remaining - due) : 0
+  if (amount <= 0) return undefined
+  const returns = returnsOfSale(books.invoices, id).map((back) => dueDocument(back, books))
+  if (returns.every((back) => back.due <= 0)) return { amount, how: 'paid' }
+  return { amount, how: returns.some(({ paid }) => paid > 0) ? 'both' : 'credited' }
+}
+
 /** A return's total by the sales that its goods came from, each as far as it counted what came back before. */
 function valueBySale(back: InvoiceRecord, documents: Rows<InvoiceRecord>): [RecordId, MoneyAmount][] {
   const named = salesUndoneBy(back).flatMap((id) => byId(documents).get(id) ?? [])

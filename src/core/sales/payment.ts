@@ -35,6 +35,9 @@ export function firstPaymentId(invoiceId: RecordId): RecordId {
   return `${invoiceId}-first`
 }
 
+/** What its note says on a sale. */
+export const FIRST_PAYMENT_NOTE = 'دفعة أولى'
+
 /** Why a payment can't be this large. What a customer pays ahead is taken on his account. */
 export function overpaidProblem(amount: MoneyAmount, remaining: MoneyAmount): string | null {
   return amount > remaining ? 'أكبر من المتبقي. سجّل المتبقي فقط، أو صحّح المبلغ.' : null

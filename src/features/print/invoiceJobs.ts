@@ -2,7 +2,7 @@
 import { paperEffect } from '@/core/parties/balances'
 import { accountBalanceOf } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
-import type { DueInvoice } from '@/core/sales/dues'
+import { type DueInvoice, givenBackOf } from '@/core/sales/dues'
 import type { DocumentType } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { resolvePaper } from '@/core/settings/devicePrint'
@@ -63,7 +63,8 @@ function sheetOf(id: RecordId) {
   if (!found) return undefined
   const { invoice, payments } = found
   const priorBalance = priorBalanceToTell(invoice, payments)
-  return { invoice: { ...invoice, remaining: invoice.due, priorBalance }, payments }
+  const givenBack = givenBackOf(invoice, getData())
+  return { invoice: { ...invoice, remaining: invoice.due, priorBalance }, payments, givenBack }
 }
 
 /** A file with more would keep its reader waiting. */

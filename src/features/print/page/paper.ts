@@ -85,6 +85,11 @@ export function contentWidthMm(box: PageBox): number {
   return roundTo(PAPER_MM[box.paper].w - left - right, 2)
 }
 
+/** The width of a page, less the pixel at its right edge: a browser cuts that off, and with it any frame. */
+export function widthOf(widthMm: number): CSSProperties {
+  return { width: `calc(${widthMm}mm - 1px)`, marginRight: '1px' }
+}
+
 export function contentHeightMm(box: PageBox): number {
   if (isRoll(box.paper)) throw new Error('a roll has no page height')
   const { top, bottom } = pageMarginsMm(box)

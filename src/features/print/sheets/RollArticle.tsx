@@ -3,7 +3,7 @@ import type { CSSProperties, ReactNode } from 'react'
 import { roundHalfUp } from '@/core/values/numbers'
 import type { SheetSetting } from '@/features/print/document'
 import { fontStackFor } from '@/features/print/page/documentFaces'
-import { ROLL_BOX_MM, type RollPaper } from '@/features/print/page/paper'
+import { ROLL_BOX_MM, type RollPaper, widthOf } from '@/features/print/page/paper'
 
 export const rollOf = (paper: string): RollPaper => (paper === '58mm' ? '58mm' : '80mm')
 
@@ -33,7 +33,7 @@ export function RollArticle({ name, settings, paper, style, children }: RollArti
       {...{ [`data-${name}`]: '' }}
       style={{
         boxSizing: 'border-box',
-        width: `${ROLL_BOX_MM[paper].box}mm`,
+        ...widthOf(ROLL_BOX_MM[paper].box),
         padding: '2mm 0 4mm',
         background: '#ffffff',
         color: '#000000',

@@ -53,6 +53,14 @@ it('names the documents of a receipt in the order in which they are read', () =>
   expect(html).toContain(SHOP.logo)
 })
 
+it('names the return for which money is given back', () => {
+  const refund = { variant: 'payout', amount: 1_000, date: '2026-03-10', forNumber: 'R-6' } as const
+  for (const template of ['classic', 'form']) {
+    const html = drawn({ kind: 'voucher', vouchers: [refund, { ...refund, note: 'تالف' }] }, { template })
+    expect(textOf(html)).toMatch(/وذلك عن:?راجع رقم R-6.*راجع رقم R-6 · تالف/)
+  }
+})
+
 it('gives every document the head of the chosen layout', () => {
   const chips = ['classic', 'minimal', 'letterhead'].map((template) => {
     const head = drawn(closing, { template }).split('<table')[0] ?? ''

@@ -4,7 +4,7 @@ import type { CSSProperties, ReactNode } from 'react'
 import type { SheetSetting } from '@/features/print/document'
 import { ruledGeometryOf } from '@/features/print/kit/ruled'
 import { fontStackFor } from '@/features/print/page/documentFaces'
-import { footFill, pageFill } from '@/features/print/page/paper'
+import { footFill, pageFill, widthOf } from '@/features/print/page/paper'
 import { InvoiceFoot } from './InvoiceFoot'
 import { type InvoiceSheet, invoiceLook } from './invoiceLook'
 import { OpenSheet } from './OpenSheet'
@@ -21,7 +21,7 @@ export function ReceiptSheet({ sheet, setting }: { sheet: InvoiceSheet; setting:
     boxSizing: 'border-box',
     position: 'relative',
     overflow: 'hidden',
-    width: roll || pad ? `${widthMm}mm` : '100%',
+    ...(roll || pad ? widthOf(widthMm) : { width: '100%' }),
     padding: `${paddingTop}mm ${padding}mm ${padding}mm`,
     paddingInlineStart: isStriped ? `${padding + STRIPE_MM}mm` : undefined,
     background: '#ffffff',

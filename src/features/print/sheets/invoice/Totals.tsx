@@ -51,14 +51,18 @@ function totalLook({ layout, palette, roll, line }: InvoiceLook): CSSProperties 
   return { borderTop: `0.3mm solid ${roll ? palette.ink : line}`, tone: palette.ink }
 }
 
+const GIVEN_BACK = { paid: 'رُدّ للزبون', credited: 'قُيّد للزبون', both: 'رُدّ وقُيّد للزبون' } as const
+
 export function Totals(look: InvoiceLook): ReactNode {
   const { invoice, claim, settings, palette, layout, roll, due, type, marks } = look
+  const givenBack = claim ? undefined : look.givenBack
   const { discountAmount: discount, taxAmount: tax } = breakdownOf(invoice, settings.decimals)
   const { tone, ...grand } = totalLook(look)
   const account = accountOf(look)
   const paid = claim?.paidCash ?? invoice.paid
   // What a job calls remaining is without the goods that came back.
-  const returned = !claim && invoice.type === 'sale' ? invoice.total - paid - invoice.remaining : 0
+  const offDebt = !claim && invoice.type === 'sale' ? invoice.total - paid - invoice.remaining : 0
+  const returned = offDebt + (givenBack?.amount ?? 0)
   const frame: CSSProperties = {
     border: `0.4mm solid ${palette.accent}`,
     borderRadius: '2mm',
@@ -89,6 +93,7 @@ export function Totals(look: InvoiceLook): ReactNode {
         )}
         {paid > 0 && <Row look={look} label="المدفوع" value={paid} />}
         {returned > 0 && <Row look={look} label="خُصم براجع" value={returned} sign="−" />}
+        {givenBack && <Row look={look} label={GIVEN_BACK[givenBack.how]} value={givenBack.amount} />}
         {invoice.type === 'sale' && invoice.remaining > 0 && (
           <Row
             look={look}

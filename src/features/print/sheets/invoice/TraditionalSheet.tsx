@@ -33,6 +33,8 @@ export function TraditionalSheet({ look, geometry }: Omit<FormProps, 'inks'>): R
   const { invoice, settings, type, pad, copyLabel, claim, title, stamp } = look
   const inks = ruledInks(settings, Boolean(pad))
   const form = { look, geometry, inks }
+  const paidInk = invoice.remaining > 0 ? inks.red : inks.green
+  const stateInk = invoice.isReturned ? inks.label : paidInk
   return (
     <>
       {!pad && (
@@ -55,11 +57,7 @@ export function TraditionalSheet({ look, geometry }: Omit<FormProps, 'inks'>): R
         titleSize={`${roundTo(type.base * geometry.title, 2)}px`}
         padX={type.mm(6)}
         marginTop={pad ? '0' : type.mm(3)}
-        end={
-          stamp && (
-            <StateTag label={stamp.label} ink={invoice.remaining > 0 ? inks.red : inks.green} fs={type.fs} />
-          )
-        }
+        end={stamp && <StateTag label={stamp.label} ink={stateInk} fs={type.fs} />}
       />
       <Facts {...form} />
       <Goods {...form} />

@@ -1,6 +1,7 @@
 /** Everything that the parts of the invoice sheet share: the document with its figures, and how it is set. */
 
 import { claimTitle, claimView } from '@/core/projects/contract/claims'
+import type { DueInvoice, GivenBack } from '@/core/sales/dues'
 import { docTypeLabel } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
@@ -15,8 +16,9 @@ import { sheetType } from '@/features/print/kit/sheetType'
 import { contentWidthMm, isRoll } from '@/features/print/page/paper'
 
 export type InvoiceSheet = {
-  readonly invoice: DerivedInvoice
+  readonly invoice: DerivedInvoice & Partial<Pick<DueInvoice, 'isReturned'>>
   readonly payments: readonly Payment[]
+  readonly givenBack?: GivenBack
   /** In place of the business's own layout. */
   readonly template?: string
   readonly marks?: readonly PrintMark[]
@@ -33,6 +35,7 @@ export type InvoiceLook = ReturnType<typeof invoiceLook>
 const BLACK = '#000000'
 const PAID: Stamp = { label: 'مسدَّدة', colour: '#1a7f4b' }
 const OVERDUE: Stamp = { label: 'متأخرة', colour: '#c0392b' }
+const RETURNED: Stamp = { label: 'رجعت كل أصنافها', colour: SHEET_SOFT }
 
 /** A roll has no room for a box of particulars, nor for a head of its own shape. */
 function onRoll(layout: DocLayout): DocLayout {
@@ -112,8 +115,15 @@ function factOf({ invoice, payments }: InvoiceSheet, { settings }: SheetSetting)
   return { label: 'الدفع', value: paidHow(invoice, payments, settings), isText: true }
 }
 
-function stampOf({ type, total, remaining, overdue }: DerivedInvoice): Stamp | undefined {
+function stampOf({
+  type,
+  total,
+  remaining,
+  overdue,
+  isReturned,
+}: InvoiceSheet['invoice']): Stamp | undefined {
   if (type !== 'sale' || total <= 0) return undefined
+  if (isReturned) return RETURNED
   if (remaining <= 0) return PAID
   return overdue ? OVERDUE : undefined
 }

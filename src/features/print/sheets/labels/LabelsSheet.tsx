@@ -5,7 +5,7 @@ import type { Paper } from '@/core/settings/documentDesign'
 import type { BusinessSettings } from '@/core/settings/settings'
 import type { DocumentKind, SheetSetting } from '@/features/print/document'
 import { fontStackFor } from '@/features/print/page/documentFaces'
-import { isRoll, ROLL_BOX_MM } from '@/features/print/page/paper'
+import { isRoll, ROLL_BOX_MM, widthOf } from '@/features/print/page/paper'
 import { Barcode } from './Barcode'
 
 export type StyleLabel = {
@@ -40,7 +40,7 @@ type LabelsSheetProps = LabelsDoc & Pick<SheetSetting, 'settings' | 'paper'>
 
 function LabelsSheet({ sheet: { labels }, settings, paper }: LabelsSheetProps): ReactNode {
   const page: CSSProperties = {
-    width: `${isRoll(paper) ? ROLL_BOX_MM[paper].box : SHEET_MM}mm`,
+    ...widthOf(isRoll(paper) ? ROLL_BOX_MM[paper].box : SHEET_MM),
     background: '#ffffff',
     color: '#000000',
     fontFamily: fontStackFor(settings.theme.font),

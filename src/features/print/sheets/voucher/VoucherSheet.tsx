@@ -6,7 +6,7 @@ import type { DocumentKind, PrintMark, SheetSetting } from '@/features/print/doc
 import { LAYOUTS } from '@/features/print/kit/layouts'
 import { sheetType } from '@/features/print/kit/sheetType'
 import { fontStackFor } from '@/features/print/page/documentFaces'
-import { isRoll } from '@/features/print/page/paper'
+import { isRoll, widthOf } from '@/features/print/page/paper'
 import { OpenVoucher } from './OpenVoucher'
 import { RuledVoucher } from './RuledVoucher'
 import { voucherLook } from './voucherLook'
@@ -49,7 +49,7 @@ export function VoucherSheet({ voucher, marks = [], setting }: VoucherSheetProps
       data-nobreak
       style={{
         boxSizing: 'border-box',
-        width: `${widthMm}mm`,
+        ...widthOf(widthMm),
         padding: pad ? 0 : '2mm',
         background: '#ffffff',
         color: palette.ink,

@@ -28,9 +28,17 @@ export function Sum({ amount, money }: { amount: MoneyAmount; money: Money }): R
 
 /** Nothing where nobody wrote what it is for. */
 export function forWhat(voucher: VoucherFields, settings: BusinessSettings): ReactNode {
-  const { variant, forNumbers = [], advance, paysDebt, forNumber, forDate } = voucher
+  const { variant, forNumbers = [], advance, paysDebt, forNumber } = voucher
   const note = voucher.note?.trim()
-  if (variant === 'payout') return note
+  if (variant === 'payout')
+    return forNumber ? (
+      <>
+        <DocumentOf word="راجع" voucher={voucher} settings={settings} />
+        {note && ` · ${note}`}
+      </>
+    ) : (
+      note
+    )
   if (forNumbers.length > 0)
     return (
       <>
@@ -44,10 +52,15 @@ export function forWhat(voucher: VoucherFields, settings: BusinessSettings): Rea
       </>
     )
   if (advance) return paysDebt ? ON_ACCOUNT_NOTE : `${ADVANCE_NOTE} على الحساب`
-  if (!forNumber) return note
+  return forNumber ? <DocumentOf word="فاتورة" voucher={voucher} settings={settings} /> : note
+}
+
+type DocumentProps = { word: string; voucher: VoucherFields; settings: BusinessSettings }
+
+function DocumentOf({ word, voucher: { forNumber, forDate }, settings }: DocumentProps): ReactNode {
   return (
     <>
-      فاتورة رقم <N>{forNumber}</N>
+      {word} رقم <N>{forNumber}</N>
       {forDate && (
         <>
           {' '}
