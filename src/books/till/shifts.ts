@@ -109,13 +109,14 @@ export function correctShift(id: RecordId, { float, counted }: ShiftCash): Promi
     refuseIf(amountLimitProblem(Math.max(float, counted)))
     const shift = storedRow('shifts', id)
     if (!shift?.closedAt || shift.repCash) return
-    if (shift.float === float && shift.counted === counted) return
     await assertPeriodOpen(isoDay(Date.parse(shift.closedAt)))
 
     // The books may have been corrected since the close.
     const others = keptJournal(getData()).filter(({ source }) => source !== 'shift')
     const { expected } = drawerCount(others, float, shift.openedAt, shift.closedAt, shift.openedBy)
     const corrected = { ...shift, float, counted, expected, variance: counted - expected }
+    const isSame = shift.float === float && shift.counted === counted
+    if (isSame && shift.variance === corrected.variance) return
     const unchanged = (['float', 'counted'] as const).filter((sum) => corrected[sum] === shift[sum])
     const event: AuditInput = {
       action: 'edit',

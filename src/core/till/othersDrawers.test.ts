@@ -1,5 +1,5 @@
 import { aShift } from '@/core/money/testing/fixtures'
-import { holderOfAllCash, othersDrawers } from './othersDrawers'
+import { othersDrawers } from './othersDrawers'
 
 const at = (hour: string) => `2024-05-07T${hour}:00:00.000Z`
 
@@ -7,7 +7,6 @@ const yesterday = aShift({
   id: 'yesterday',
   openedAt: '2024-05-06T08:00:00.000Z',
   closedAt: '2024-05-06T20:00:00.000Z',
-  counted: 300,
   followsBooks: true,
 })
 const morning = aShift({ id: 'morning', openedAt: at('08'), closedAt: at('12'), followsBooks: true })
@@ -28,20 +27,4 @@ it.each([
 
 it('offers no closed drawer that keeps the difference of its close', () => {
   expect(othersDrawers([{ ...morning, followsBooks: undefined }], 'owner', at('09'))).toEqual([])
-})
-
-it.each([
-  { why: 'all was left in the one drawer', shifts: [ali, yesterday], holder: 'ali' },
-  { why: 'a part was taken home', shifts: [{ ...ali, float: 50 }, yesterday], holder: undefined },
-  { why: 'no drawer was counted before', shifts: [ali], holder: undefined },
-  { why: 'nothing was in the last one', shifts: [ali, { ...yesterday, counted: 0 }], holder: undefined },
-  { why: 'two are open', shifts: [ali, huda, yesterday], holder: undefined },
-  { why: 'the drawer is his own', shifts: [{ ...ali, openedBy: 'owner' }, yesterday], holder: undefined },
-  {
-    why: 'only a rep handed his cash over since',
-    shifts: [ali, yesterday, { ...morning, repCash: true, counted: 900 }],
-    holder: 'ali',
-  },
-])('finds $holder to hold all cash where $why', ({ shifts, holder }) => {
-  expect(holderOfAllCash(shifts, 'owner')).toBe(holder)
 })

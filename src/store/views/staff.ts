@@ -9,7 +9,7 @@ import { newestFirst, type RecordId } from '@/core/records/record'
 import type { Employee } from '@/core/staff/employee'
 import { type HrFile, withHrFile } from '@/core/staff/hrFile'
 import { type DrawerFigures, drawerCount } from '@/core/till/drawer'
-import { holderOfAllCash, othersDrawers } from '@/core/till/othersDrawers'
+import { othersDrawers } from '@/core/till/othersDrawers'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
 import { WITHHELD_ROWS } from '@/store/state/snapshot'
@@ -100,10 +100,6 @@ export function useOthersShifts(): Rows<Shift> {
 /** Besides that of `uid`: the drawers from which cash may come now, or may have come at an earlier time. */
 export const useOthersDrawers = viewHook(({ shifts }, uid: string | undefined, at?: IsoTime) =>
   othersDrawers(shifts ?? NO_ROWS, uid, at),
-)
-
-export const useHolderOfAllCash = viewHook(({ shifts }, uid: string | undefined) =>
-  holderOfAllCash(shifts ?? NO_ROWS, uid),
 )
 
 const useOthersClosedOf = viewHook((books, uid: string | undefined) => {

@@ -1,11 +1,11 @@
 import type { Attribution, Dated } from '@/core/records/record'
 import { useActingUid } from '@/store/team/capabilities'
-import { useHolderOfAllCash, useOthersDrawers } from '@/store/views/staff'
+import { useOthersDrawers } from '@/store/views/staff'
 
 /**
- * Whose drawer the cash of a form comes out of, or goes into. Unless another is chosen it is that of the writer, or of
- * whoever holds all the cash. The form keeps what was `chosen`, the empty text for nobody else's. A `saved` record
- * counts in the drawers of the time when it was written.
+ * Whose drawer the cash of a form comes out of, or goes into. Unless another is chosen it is that of the writer. The form
+ * keeps what was `chosen`, the empty text for nobody else's. A `saved` record counts in the drawers of the time when it was
+ * written.
  */
 export function useCashDrawer(
   movesCash: boolean,
@@ -15,13 +15,11 @@ export function useCashDrawer(
 ) {
   const uid = useActingUid()
   const others = useOthersDrawers(saved ? saved.createdBy : uid, saved && (saved.createdAt ?? saved.date))
-  const usual = useHolderOfAllCash(uid)
-  const drawerOf = chosen ?? usual
   // A drawer that was closed meanwhile can't be seen any more. What is stored stays.
-  const counts = movesCash && (saved || others.some(({ openedBy }) => openedBy === drawerOf))
+  const counts = movesCash && (saved || others.some(({ openedBy }) => openedBy === chosen))
   return {
     offered: movesCash ? others : [],
-    drawerOf: (counts && drawerOf) || undefined,
+    drawerOf: (counts && chosen) || undefined,
     choose: (uid: string) => change({ drawerOf: uid }),
   }
 }

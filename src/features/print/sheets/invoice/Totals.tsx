@@ -54,14 +54,13 @@ function totalLook({ layout, palette, roll, line }: InvoiceLook): CSSProperties 
 const GIVEN_BACK = { paid: 'رُدّ للزبون', credited: 'قُيّد للزبون', both: 'رُدّ وقُيّد للزبون' } as const
 
 export function Totals(look: InvoiceLook): ReactNode {
-  const { invoice, claim, settings, palette, layout, roll, due, type, marks } = look
-  const givenBack = claim ? undefined : look.givenBack
+  const { invoice, claim, givenBack, settings, palette, layout, roll, due, type, marks } = look
   const { discountAmount: discount, taxAmount: tax } = breakdownOf(invoice, settings.decimals)
   const { tone, ...grand } = totalLook(look)
   const account = accountOf(look)
   const paid = claim?.paidCash ?? invoice.paid
   // What a job calls remaining is without the goods that came back.
-  const offDebt = !claim && invoice.type === 'sale' ? invoice.total - paid - invoice.remaining : 0
+  const offDebt = invoice.type === 'sale' ? Math.max(0, invoice.total - invoice.paid - invoice.remaining) : 0
   const returned = offDebt + (givenBack?.amount ?? 0)
   const frame: CSSProperties = {
     border: `0.4mm solid ${palette.accent}`,
