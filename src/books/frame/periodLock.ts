@@ -15,6 +15,11 @@ export async function assertPeriodOpen(...days: readonly (IsoDay | undefined)[])
   refuseIf(anyDayLockProblem(days, booksClosedThrough))
 }
 
+/** For what follows by itself: in a closed period it stays as it is. */
+export function isInClosedPeriod(day: IsoDay): boolean {
+  return anyDayLockProblem([day], getData().settings?.booksClosedThrough) !== null
+}
+
 /** `balances` are the rows of the trial balance through that day. They are kept, to show any later drift. */
 export async function closeBooks(through: IsoDay, balances: BookClosing['rows']): Promise<void> {
   requireUid()

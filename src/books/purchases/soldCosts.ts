@@ -4,6 +4,7 @@
  * sales that were made without a line, and come in with the old cost after the correction.
  */
 import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
+import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
@@ -19,7 +20,6 @@ import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMo
 import { costsAlong, gainByTyping } from '@/core/stock/valuation'
 import { DAY_MS, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { anyDayLockProblem } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -119,9 +119,7 @@ function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): void {
  * one to the shelf.
  */
 function mayFollow({ id, type, date }: InvoiceRecord): boolean {
-  const { invoices, settings } = getData()
-  const isClosed = anyDayLockProblem([date], settings?.booksClosedThrough)
-  return type === 'sale' && !isClosed && returnsOfSale(invoices, id).length === 0
+  return type === 'sale' && !isInClosedPeriod(date) && returnsOfSale(getData().invoices, id).length === 0
 }
 
 /** As goods of its own, or as an ingredient of a dish. */
@@ -176,15 +174,14 @@ export function putLateSoldCosts(): Promise<void> {
  * line.
  */
 function gainsTypedUnseen(): Pick<StockMove, 'id' | 'revaluedBy'>[] {
-  const { stockMoves, settings } = getData()
-  return [...typedCosts(stockMoves).keys()].flatMap((productId) => {
+  const { stockMoves } = getData()
+  return [...typedCosts(stockMoves)].flatMap(([productId, ofProduct]) => {
     const product = storedRow('catalog', productId)
     // Here the other product's goods would count too.
     if (!product || product.mergedIds) return []
     const moves = movesOfProduct(productId, stockMoves)
-    return moves.flatMap((typed) => {
-      const isClosed = anyDayLockProblem([typed.date], settings?.booksClosedThrough)
-      if (typed.typedCost === undefined || isClosed) return []
+    return ofProduct.flatMap((typed) => {
+      if (isInClosedPeriod(typed.date)) return []
       const revaluedBy = gainByTyping(typed, anchorOf(product, moves), moves)
       return revaluedBy === typed.revaluedBy ? [] : { id: typed.id, revaluedBy }
     })

@@ -3,20 +3,19 @@
  * the goods had cost something else: a loss would stay too high for good, and what a second count finds again would be a
  * profit.
  */
+import { isInClosedPeriod } from '@/books/frame/periodLock'
 import type { Product } from '@/core/catalogue/product'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { oldestFirst } from '@/core/records/record'
 import { isByHand, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { costsFound } from '@/core/stock/valuation'
-import { anyDayLockProblem } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 
 /** Goods that came with their product are valued apart, and a closed period keeps its costs. */
 function mayFollow(move: StockMove): boolean {
-  const closedThrough = getData().settings?.booksClosedThrough
-  return isByHand(move) && move.broughtIn === undefined && !anyDayLockProblem([move.date], closedThrough)
+  return isByHand(move) && move.broughtIn === undefined && !isInClosedPeriod(move.date)
 }
 
 /**

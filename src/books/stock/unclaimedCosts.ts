@@ -1,5 +1,5 @@
 /** What suppliers did not give back of the cost of returned goods. It follows the goods' cost, as that is replayed. */
-
+import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { PurchaseReturn } from '@/core/purchases/purchase'
 import { byId, NO_ROWS } from '@/core/records/lists'
@@ -8,7 +8,6 @@ import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { unclaimedCost } from '@/core/stock/valuation'
 import { type MoneyAmount, quantise } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { anyDayLockProblem } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { fieldDelete } from '@/store/writes/fieldValues'
 import { userDoc } from '@/store/writes/paths'
@@ -40,7 +39,7 @@ export async function syncUnclaimedCosts(productIds: ReadonlySet<RecordId>): Pro
   for (const sentBack of purchaseReturns) {
     const entry = byId(entries).get(sentBack.entryId)
     const isTouched = [...productsOf(sentBack)].some((id) => productIds.has(id))
-    if (!entry || !isTouched || anyDayLockProblem([entry.date], settings?.booksClosedThrough)) continue
+    if (!entry || !isTouched || isInClosedPeriod(entry.date)) continue
     const unclaimed = unclaimedOn(sentBack, settings?.decimals ?? 3)
     if (unclaimed === (entry.unclaimedCost ?? 0)) continue
     await updateDoc(userDoc('entries', entry.id), { unclaimedCost: unclaimed || fieldDelete() })

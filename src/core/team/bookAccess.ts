@@ -25,6 +25,7 @@ import {
   stored,
   written,
 } from './accessWords'
+import { isApprover } from './membership'
 
 /** Whoever made a record may take it back: the assistant's "undo" asks for no capability. */
 const hisOwn = namesHim('createdBy')
@@ -134,7 +135,7 @@ const isNoRepCash: Condition = ({ before, after }) => !before?.repCash && !after
 
 const isOpenDrawer: Condition = ({ before }) => !before?.closedAt || !!before.repCash
 
-const managesShop: Condition = ({ member }) => ['owner', 'partner', 'manager'].includes(member.role)
+const managesShop: Condition = ({ member }) => isApprover(member.role)
 
 /**
  * A cashier opens and closes his drawer, and does not count it anew after that. To say that a rep has handed over his cash

@@ -9,6 +9,11 @@ export type StaffRole = 'partner' | 'manager' | 'cashier' | 'accountant' | 'engi
 
 export type ShopRole = 'owner' | StaffRole
 
+/** The shop's managers: they consent to what a seller may not do alone. */
+export function isApprover(role: ShopRole): boolean {
+  return role === 'owner' || role === 'partner' || role === 'manager'
+}
+
 /** The work that a member does. It changes what his home shows, never what he may do. */
 export type MemberJob = 'cashier' | 'waiter' | 'kitchen' | 'driver' | 'rep'
 

@@ -1,6 +1,6 @@
 /** What a seller may not do above the business's limits without a manager's consent. */
 import type { BusinessSettings } from '@/core/settings/settings'
-import type { ShopRole } from '@/core/team/membership'
+import { isApprover, type ShopRole } from '@/core/team/membership'
 import { type MoneyAmount, SCALE } from '@/core/values/money'
 
 export type ApprovalKind = 'void' | 'refund' | 'discount' | 'price' | 'shortfall' | 'drawer'
@@ -38,10 +38,6 @@ export function approvalLimits({ pos }: Pick<BusinessSettings, 'pos'>): Approval
     discountPct: pos?.discountApprovalPct ?? 10,
     priceCutPct: pos?.priceCutApprovalPct ?? 10,
   }
-}
-
-export function isApprover(role: ShopRole): boolean {
-  return role === 'owner' || role === 'partner' || role === 'manager'
 }
 
 const exceeds = (figure: number, limit: number) => limit > 0 && figure > limit

@@ -128,7 +128,7 @@ export function exchangeFigures({ room, named, keepCredit, ...worth }: ExchangeT
 }
 
 /** Of a difference that is paid at once. What was never paid for the old goods is not taken off the new ones. */
-export function paidNowLine(figures: ExchangeFigures, money: (amount: MoneyAmount) => string): string {
+function paidNowLine(figures: ExchangeFigures, money: (amount: MoneyAmount) => string): string {
   const { due, difference, back, refund } = figures
   return due === difference
     ? differenceLine(figures, money)

@@ -10,9 +10,10 @@ import { nextTask } from '@/platform/device/nextTask'
 import { GIVES_NOTICES } from '@/platform/device/notifications'
 import { keysUnder } from '@/store/base/deviceKeys'
 import { getShopState, membershipIn } from '@/store/state/shopState'
-import { getData, subscribeData } from '@/store/state/snapshot'
+import { subscribeData } from '@/store/state/snapshot'
 import { getActingRole, getCapabilities } from '@/store/team/capabilities'
 import { REMINDER_STEPS, useReminderBooks } from '@/store/views/reminders'
+import { settingsNow } from '@/store/views/settings'
 import { currentUid } from '@/store/writes/paths'
 import { viewingAs } from '@/store/writes/viewAs'
 import { clearLocalSync, SYNC_KEYS } from './localSync'
@@ -23,7 +24,7 @@ import { cancelReminders, syncReminders } from './syncReminders'
 
 const STILL_MS = 1_000
 
-const digestHourNow = () => notifyOf(getData().settings ?? DEFAULT_SETTINGS).digestHour
+const digestHourNow = () => notifyOf(settingsNow()).digestHour
 
 /** Step by step, so that a tap never waits for them all. */
 async function reminderBooks() {

@@ -4,12 +4,12 @@ import { buildReadyText } from '@/core/messaging/readyText'
 import { whatsappLink } from '@/core/messaging/whatsappLink'
 import { sendsReady } from '@/core/repairs/intake'
 import { knownStatus, type WorkOrder } from '@/core/repairs/workOrders'
-import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { formatMoneyWithSymbol } from '@/core/values/money'
 import { showAlert } from '@/platform/device/alerts'
 import { openLink } from '@/platform/device/links'
-import { getData, storedRow } from '@/store/state/snapshot'
+import { storedRow } from '@/store/state/snapshot'
 import { useTicketFigures } from '@/store/views/repairs'
+import { settingsNow } from '@/store/views/settings'
 
 /** Takes an open ticket one status on. True when its customer is now to be told that he can fetch his device. */
 export async function takeNextStep(ticket: WorkOrder): Promise<boolean> {
@@ -25,13 +25,12 @@ export const NOT_TOLD = 'لم تُرسل رسالة «جاهز للتسليم»'
 /** Opens his chat with the message written, from the ticket as it is by now. */
 export function tellCustomer({ id, ...shown }: WorkOrder): void {
   const ticket = storedRow('workOrders', id) ?? { id, ...shown }
-  const { settings = DEFAULT_SETTINGS } = getData()
-  const text = buildReadyText(ticket, useTicketFigures.read(ticket)?.due, settings)
+  const text = buildReadyText(ticket, useTicketFigures.read(ticket)?.due, settingsNow())
   void openLink(whatsappLink(text, ticket.customerPhone))
 }
 
 export function askToDelete(ticket: WorkOrder, onDelete: () => void): void {
-  const { decimals, currencySymbol } = getData().settings ?? DEFAULT_SETTINGS
+  const { decimals, currencySymbol } = settingsNow()
   const { deposit = 0, invoice } = useTicketFigures.read(ticket) ?? {}
   const kept = 'فاتورة التسليم، إن وُجدت، تبقى كما هي.'
   showAlert({

@@ -6,10 +6,13 @@ import { type BusinessSettings, DEFAULT_SETTINGS } from '@/core/settings/setting
 import { homeShapeOf } from '@/core/trade/businessTypes'
 import { hasModule, type ModuleId, modulesFor } from '@/core/trade/modules'
 import { wordsFor } from '@/core/trade/words'
-import { type StoreSnapshot, useData } from '@/store/state/snapshot'
+import { getData, type StoreSnapshot, useData } from '@/store/state/snapshot'
 import { viewHook } from './view'
 
 const settingsOf = ({ settings }: StoreSnapshot) => settings ?? DEFAULT_SETTINGS
+
+/** For whoever asks once, outside of a component. */
+export const settingsNow = () => settingsOf(getData())
 
 const appConfigOf = ({ appConfig }: StoreSnapshot) => appConfig ?? DEFAULT_APP_CONFIG
 

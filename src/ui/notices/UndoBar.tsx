@@ -26,6 +26,7 @@ export function UndoBar({ message, onUndo, onDismiss, action, seconds = 10 }: Un
   const dismiss = useEffectEvent(onDismiss)
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new message starts the time again
   useEffect(() => {
+    if (seconds === Infinity) return
     const timer = setTimeout(dismiss, seconds * 1000)
     return () => clearTimeout(timer)
   }, [seconds, message])

@@ -21,7 +21,8 @@ export function StockFields({ form, change, offered, stockNow }: StockFieldsProp
   const hasStock = useHasModule('stock')
   const { trackStock, serialized } = form
   if (!hasStock && !trackStock) return null
-  const isRaised = stockNow !== undefined && parseQty(form.stock) > roundQty(stockNow)
+  const isTyped = form.stock.trim() !== ''
+  const isRaised = stockNow !== undefined && isTyped && parseQty(form.stock) > roundQty(stockNow)
   const quantity = (field: 'stock' | 'lowStockAt', label: string, hint?: string) => (
     <FigureField
       label={label}

@@ -2,7 +2,7 @@
 import type { CounterOrder } from '@/core/food/order'
 import type { RecordId } from '@/core/records/record'
 import { type InvoiceLine, type InvoiceRecord, NO_DISCOUNT } from '@/core/sales/invoice'
-import type { Payment } from '@/core/sales/payment'
+import { FIRST_PAYMENT_NOTE, type Payment } from '@/core/sales/payment'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import { lineTotal } from '@/core/values/money'
@@ -58,7 +58,7 @@ export function ticketWriter({ sold }: ReturnType<typeof cafeShelf>, draw: () =>
       amount: total,
       date,
       method: draw() < 0.85 ? 'cash' : 'card',
-      note: 'دفعة أولى',
+      note: FIRST_PAYMENT_NOTE,
       remainingAtIssue: 0,
       createdAt: when,
       ...CASHIER,

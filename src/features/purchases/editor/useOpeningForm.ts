@@ -3,9 +3,9 @@ import { useState } from 'react'
 import { deliveryOf } from '@/books/purchases/delivery'
 import type { Purchase } from '@/core/purchases/purchase'
 import type { RecordId } from '@/core/records/record'
-import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { isoDay } from '@/core/values/days'
-import { getData, storedRow, useData, useRecord } from '@/store/state/snapshot'
+import { storedRow, useData, useRecord } from '@/store/state/snapshot'
+import { settingsNow } from '@/store/views/settings'
 import { formOf, newForm, type PurchaseForm } from './purchaseForm'
 
 /** The form as the editor opens with it. Absent while it loads, null when there is no such purchase. */
@@ -19,8 +19,6 @@ export function useOpeningForm(id: RecordId | undefined): PurchaseForm | null | 
   if (canOpen && !form && (!id || stored)) setForm(stored ? savedForm(stored) : blankForm())
   return form ?? (canOpen && stored === null ? null : undefined)
 }
-
-const settingsNow = () => getData().settings ?? DEFAULT_SETTINGS
 
 const blankForm = () => newForm(isoDay(), settingsNow())
 

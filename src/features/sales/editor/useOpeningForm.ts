@@ -7,9 +7,9 @@ import { getPaymentsFor } from '@/books/sales/paymentsOf'
 import { takenBackFrom } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
 import { sumPayments } from '@/core/sales/payment'
-import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { isoDay } from '@/core/values/days'
 import { getData, storedRow, useData } from '@/store/state/snapshot'
+import { settingsNow } from '@/store/views/settings'
 import { formOf, type InvoiceForm, newForm, saleFormFrom } from './invoiceForm'
 
 /** The parameters of the editor's address. With `id` it changes that document, and the others are not read. */
@@ -23,8 +23,6 @@ export type EditorAddress = {
   /** A new sale begins with the goods and terms of this document. */
   readonly from?: string
 }
-
-const settingsNow = () => getData().settings ?? DEFAULT_SETTINGS
 
 /** The form as the editor opens with it. Absent while it loads, null when there is no such document. */
 export function useOpeningForm(address: EditorAddress): InvoiceForm | null | undefined {

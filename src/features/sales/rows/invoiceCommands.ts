@@ -7,7 +7,6 @@ import { moneyRecordView } from '@/core/parties/vouchers'
 import { groupBy } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { paymentsByInvoice, sumPayments } from '@/core/sales/payment'
-import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { invoicePrintJob } from '@/features/print/invoiceJobs'
@@ -15,6 +14,7 @@ import type { PrintJob } from '@/features/print/resolvePrint'
 import { withMarks } from '@/features/print/withMarks'
 import { showAlert } from '@/platform/device/alerts'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { settingsNow } from '@/store/views/settings'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { confirmDelete } from '@/ui/rows/rowActions'
 import { stashDeletedInvoice } from './deletedInvoice'
@@ -81,7 +81,7 @@ export function confirmInvoiceDeletion(id: RecordId, remove: () => Promise<void>
 /** The customer holds a receipt for several documents. Without this one, the books know of less than it says. */
 function loweredReceipts(id: RecordId): string[] {
   const books = getData()
-  const { decimals, currencySymbol } = books.settings ?? DEFAULT_SETTINGS
+  const { decimals, currencySymbol } = settingsNow()
   const written = (amount: MoneyAmount) => formatMoneyWithSymbol(amount, decimals, currencySymbol)
   const collections = groupBy(paymentsByInvoice(books.payments).get(id), ({ groupId }) => groupId)
   return [...collections].flatMap(([groupId, payments]) => {

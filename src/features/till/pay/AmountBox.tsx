@@ -37,7 +37,9 @@ export function AmountBox({ payment, decimals, customerName, credit }: AmountBox
       </View>
       {customerName && !typed.value ? (
         <SideButton
-          label={credit > 0 ? `من رصيده ${formatMoney(credit, decimals)}` : 'كله على الحساب'}
+          label={
+            credit > 0 ? `من رصيده ${formatMoney(Math.min(credit, payment.due), decimals)}` : 'كله على الحساب'
+          }
           onPress={payment.leave}
         />
       ) : (

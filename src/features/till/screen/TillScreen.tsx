@@ -26,9 +26,6 @@ import { change, openTill, TillContext, useTill, useTillState } from './till'
 const ROOM_FOR_BOTH = 720
 const BILL_WIDTH = 380
 
-/** In seconds. */
-const A_LONG_WHILE = 24 * 60 * 60
-
 export function TillScreen() {
   const [till] = useState(openTill)
   const approvals = useApproval()
@@ -110,7 +107,7 @@ function TillNotice() {
     <UndoBar
       message={message}
       action={action}
-      seconds={stays ? A_LONG_WHILE : 6}
+      seconds={stays ? Infinity : 6}
       onDismiss={() => change(till, { notice: earlier })}
     />
   )

@@ -2,8 +2,7 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 
-import { roleLabelOf } from '@/core/team/membership'
-import { isApprover } from '@/core/till/approvals'
+import { isApprover, roleLabelOf } from '@/core/team/membership'
 import { pinClearError } from '@/features/till/approval/approvalErrors'
 import { PinSetSheet } from '@/features/till/approval/PinSetSheet'
 import { showAlert } from '@/platform/device/alerts'

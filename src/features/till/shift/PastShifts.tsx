@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 
 import type { Shift } from '@/core/money/shift'
 import { NO_ROWS } from '@/core/records/lists'
-import { isApprover } from '@/core/till/approvals'
+import { isApprover } from '@/core/team/membership'
 import { DRAWER_OPENS_LABEL, drawerOpensText, shiftVariance } from '@/core/till/drawer'
 import { useActingRole } from '@/store/team/capabilities'
 import { useOthersClosedShifts } from '@/store/views/staff'

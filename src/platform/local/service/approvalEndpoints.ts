@@ -1,6 +1,7 @@
 /** The PIN by which a manager approves on the phone of whoever sells: setting it, taking it away, and trying it. */
 import type { Member } from '@/core/team/accessWords'
-import { APPROVAL_LABEL, isApprover } from '@/core/till/approvals'
+import { isApprover } from '@/core/team/membership'
+import { APPROVAL_LABEL } from '@/core/till/approvals'
 import { isoTime } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
 import {

@@ -2,8 +2,7 @@
  * The people of a business who have a PIN to approve with. `approvers/{shop}` tells the team their names.
  * What lies under that document no phone can read: the PINs, as salted, slow hashes, and the approvals given.
  */
-import { memberRole, type ShopRole } from '@/core/team/membership'
-import { isApprover } from '@/core/till/approvals'
+import { isApprover, memberRole, type ShopRole } from '@/core/team/membership'
 import { asRosterRow, rosterRowPath } from '@/platform/local/access/member'
 import type { PasswordHash } from '@/platform/local/accounts/passwords'
 import type { PrivilegedReader, PrivilegedWriter } from '@/platform/local/database/accessRules'
