@@ -166,13 +166,15 @@ function Head({ card, onTakeBack, onClose, ...document }: HeadProps) {
     const { paymentId } = card
     return <MoneyDoneCard key={paymentId} record={{ kind: 'payment', paymentId }} onClose={onClose} />
   }
-  // Somebody else may have collected on it since.
-  const isAllHis = [document.invoice, ...document.payments].every(({ createdBy }) => createdBy === uid)
+  // Somebody else may have collected on it since, or he himself on one receipt with other documents.
+  const isOnlyMade =
+    [document.invoice, ...document.payments].every(({ createdBy }) => createdBy === uid) &&
+    document.payments.every(({ groupId }) => !groupId)
   return (
     <SavedCard
       {...document}
       edited={card.edited}
-      onTakeBack={card.isMade && isAllHis ? onTakeBack : undefined}
+      onTakeBack={card.isMade && isOnlyMade ? onTakeBack : undefined}
       onReceipt={(payment) => router.push(voucherOfPayment(payment))}
       onClose={onClose}
     />

@@ -1,4 +1,4 @@
-import { act, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEvent, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
 
 import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
@@ -6,6 +6,7 @@ import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { aMembership } from '@/core/team/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { madeHref } from '@/features/sales/rows/invoiceCommands'
+import { openAlerts } from '@/platform/device/alerts'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness, type Seed, seed } from '@/store/testing/testBusiness'
@@ -49,14 +50,27 @@ describe('an address that asks for a sheet', () => {
 
 describe('a document that was just made from another', () => {
   it.each([
-    { when: 'as he made it', collectedBy: undefined, isMade: true, offered: true },
-    { when: 'that somebody else has collected on', collectedBy: 'amal', isMade: true, offered: false },
-    { when: 'that only the address calls new', collectedBy: undefined, isMade: false, offered: false },
-  ])('can be taken back without the right to delete: one $when', async ({ collectedBy, isMade, offered }) => {
+    { when: 'as he made it', payments: [], isMade: true, offered: true },
+    {
+      when: 'that somebody else has collected on',
+      payments: [{ createdBy: 'amal' }],
+      isMade: true,
+      offered: false,
+    },
+    {
+      when: 'that he has collected on together with others',
+      payments: [{ groupId: 'collected' }],
+      isMade: true,
+      offered: false,
+    },
+    { when: 'that only the address calls new', payments: [], isMade: false, offered: false },
+  ])('can be taken back without the right to delete: one $when', async ({ payments, isMade, offered }) => {
     await openTestBusiness()
-    const { uid } = await continueAs('cashier')
-    const payments = collectedBy ? [aPayment({ createdBy: collectedBy })] : []
-    await seed({ invoices: [{ ...sale, createdBy: uid }], payments })
+    const { uid: createdBy } = await continueAs('cashier')
+    await seed({
+      invoices: [{ ...sale, createdBy }],
+      payments: payments.map((payment) => aPayment({ createdBy, ...payment })),
+    })
     if (isMade) madeHref(sale.id)
     await open({ saved: '1' })
 
@@ -75,6 +89,26 @@ it('opens, for money that was collected with that of other sales, the one receip
   await press('إيصال القبض')
   expect(push).toHaveBeenCalledWith(expect.objectContaining({ params: { kind: 'group', id: 'collected' } }))
   push.mockRestore()
+})
+
+it('says which receipt for several sales is lowered, before it deletes the payment of one', async () => {
+  const receipt = { groupId: 'collected', receiptNumber: 7 }
+  await openTestBusiness({
+    invoices: [sale, { ...sale, id: 'other' }],
+    payments: [
+      aPayment({ ...receipt, id: 'his', amount: 200_000 }),
+      aPayment({ ...receipt, id: 'others', invoiceId: 'other', amount: 300_000 }),
+    ],
+  })
+  await open({})
+  const row = screen.getByRole('button', { name: /نقد/ })
+  fireEvent(row, 'accessibilityAction', { nativeEvent: { actionName: 'delete' } })
+  expect(openAlerts().at(-1)).toMatchObject({
+    title: 'حذف هذه الدفعة؟',
+    message: expect.stringMatching(
+      /رقم 7 بمبلغ 500 .* هذا المستند وغيره\. .* يصير 300 .* ولا تُحسب للزبون 200 /,
+    ),
+  })
 })
 
 it('warns of a debt that was collected twice, until the user says that both payments are true', async () => {

@@ -1,7 +1,9 @@
 import { deletePayment } from '@/books/sales/deletePayment'
 import { paidByLabel } from '@/core/money/paymentMethods'
+import type { RecordId } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
 import { formatDay } from '@/core/values/days'
+import { withLoweredReceipts } from '@/features/sales/voucher/loweredReceipts'
 import { voucherOfPayment } from '@/features/sales/voucher/voucherAddress'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSettings } from '@/store/views/settings'
@@ -47,10 +49,13 @@ export function PaymentsPanel({ payments, areRefunds }: PaymentsPanelProps) {
 function rowRecordOf(payment: Payment, mayDelete: boolean): RowRecord {
   const href = voucherOfPayment(payment)
   if (!mayDelete) return { href }
-  const remove = deleteAction(() =>
-    confirmDelete('حذف هذه الدفعة؟', 'تنتقل إلى سلة المحذوفات، ويعود مبلغها إلى المتبقي.', () =>
-      deletePayment(payment.id),
-    ),
-  )
+  const remove = deleteAction(() => askToDelete(payment.id))
   return { href, menu: [remove], trailing: [remove] }
+}
+
+function askToDelete(id: RecordId): void {
+  const consequence = 'تنتقل إلى سلة المحذوفات، ويعود مبلغها إلى المتبقي.'
+  confirmDelete('حذف هذه الدفعة؟', withLoweredReceipts(consequence, [{ kind: 'payment', id }]), () =>
+    deletePayment(id),
+  )
 }

@@ -3,18 +3,14 @@
 import { type Href, router } from 'expo-router'
 import { asksForDevices, duplicateInvoice } from '@/books/sales/copyInvoice'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
-import { moneyRecordView } from '@/core/parties/vouchers'
-import { groupBy } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { paymentsByInvoice, sumPayments } from '@/core/sales/payment'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
-import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { invoicePrintJob } from '@/features/print/invoiceJobs'
 import type { PrintJob } from '@/features/print/resolvePrint'
 import { withMarks } from '@/features/print/withMarks'
+import { withLoweredReceipts } from '@/features/sales/voucher/loweredReceipts'
 import { showAlert } from '@/platform/device/alerts'
-import { getData, storedRow } from '@/store/state/snapshot'
-import { settingsNow } from '@/store/views/settings'
+import { storedRow } from '@/store/state/snapshot'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { confirmDelete } from '@/ui/rows/rowActions'
 import { stashDeletedInvoice } from './deletedInvoice'
@@ -75,23 +71,7 @@ export function askToDeleteInvoice(
 export function confirmInvoiceDeletion(id: RecordId, remove: () => Promise<void>): void {
   const consequence =
     'ينتقل مع كل دفعاته إلى سلة المحذوفات، وتُعاد الكميات إلى المخزون. تستعيده منها قبل أن يُحذف نهائيًا.'
-  confirmDelete('حذف هذا المستند؟', [consequence, ...loweredReceipts(id)].join('\n\n'), remove)
-}
-
-/** The customer holds a receipt for several documents. Without this one, the books know of less than it says. */
-function loweredReceipts(id: RecordId): string[] {
-  const books = getData()
-  const { decimals, currencySymbol } = settingsNow()
-  const written = (amount: MoneyAmount) => formatMoneyWithSymbol(amount, decimals, currencySymbol)
-  const collections = groupBy(paymentsByInvoice(books.payments).get(id), ({ groupId }) => groupId)
-  return [...collections].flatMap(([groupId, payments]) => {
-    const receipt = moneyRecordView(books, { kind: 'group', groupId })
-    const [serial] = receipt?.serials ?? []
-    const gone = sumPayments(payments)
-    if (!receipt || !serial || receipt.amount <= gone) return []
-    const { amount } = receipt
-    return `الإيصال رقم ${serial} بمبلغ ${written(amount)} يغطي هذا المستند وغيره. بعد الحذف يصير ${written(amount - gone)}، ولا تُحسب للزبون ${written(gone)} دفعها. إن بقيت عندك فسجّلها دفعة في حسابه.`
-  })
+  confirmDelete('حذف هذا المستند؟', withLoweredReceipts(consequence, [{ kind: 'invoice', id }]), remove)
 }
 
 /** Prints the document, or shares it as a file. */

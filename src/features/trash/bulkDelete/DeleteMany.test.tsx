@@ -1,6 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react-native'
 
-import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { openAlerts } from '@/platform/device/alerts'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { DeleteMany } from './DeleteMany'
 
@@ -29,4 +30,47 @@ it('offers an accountant the payments alone, and takes none of them unasked', as
 
   fireEvent.press(choices()[0] as never)
   expect(deletion()).toHaveAccessibleName('حذف مستند واحد')
+})
+
+it.each([
+  {
+    chosen: ['a', 'b'],
+    says: /رقم 7 بمبلغ 600 .* يغطي مستندين مما تحذفه وغيرهما\. .* يصير 300 .* ولا تُحسب للزبون 300 /,
+  },
+  {
+    chosen: ['a', 'b', 'unpaid'],
+    says: /رقم 7 بمبلغ 600 .* يغطي مستندين مما تحذفه وغيرهما\. /,
+  },
+  { chosen: ['a', 'b', 'c'], says: /^[^\n]*نهائيًا\.$/ },
+])(
+  'says what the sales $chosen take together from the one receipt of a, b and c',
+  async ({ chosen, says }) => {
+    const amounts = { a: 100_000, b: 200_000, c: 300_000 }
+    await openTestBusiness({
+      invoices: ['a', 'b', 'c', 'unpaid'].map((id) => anInvoice({ id })),
+      payments: Object.entries(amounts).map(([invoiceId, amount]) =>
+        aPayment({ id: `paid-${invoiceId}`, invoiceId, amount, groupId: 'collected', receiptNumber: 7 }),
+      ),
+    })
+    render(<DeleteMany scope="invoices" ids={chosen} startsChosen />)
+    fireEvent.press(deletion() as never)
+    expect(openAlerts().at(-1)?.message).toMatch(says)
+  },
+)
+
+it('counts what was paid on the account as part of the receipt, which goes with the customer too', async () => {
+  const receipt = { groupId: 'collected', receiptNumber: 7 }
+  await openTestBusiness({
+    ...BOOKS,
+    payments: [aPayment({ ...receipt, invoiceId: 'i', amount: 200_000 })],
+    entries: [aPartyEntry({ ...receipt, kind: 'credit', partyId: 'c', amount: -50_000 })],
+  })
+  render(<DeleteMany scope="customer" ids={['c']} startsChosen />)
+  fireEvent.press(screen.getByRole('checkbox', { name: /على الحساب/ }))
+  fireEvent.press(deletion() as never)
+  expect(openAlerts().at(-1)?.message).not.toContain('الإيصال')
+
+  fireEvent.press(screen.getByRole('checkbox', { name: /سالم/ }))
+  fireEvent.press(deletion() as never)
+  expect(openAlerts().at(-1)?.message).toMatch(/رقم 7 بمبلغ 250 .* يصير 50 /)
 })

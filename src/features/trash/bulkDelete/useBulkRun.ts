@@ -10,6 +10,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { confirmTitle, type DeletePreflight, totalsText } from '@/core/trash/preflight'
 import type { DeleteTarget } from '@/core/trash/targets'
 import { counted, NOUNS } from '@/core/values/counted'
+import { withLoweredReceipts } from '@/features/sales/voucher/loweredReceipts'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { reasonOf } from '@/store/writes/refusalCode'
@@ -62,7 +63,7 @@ export function useBulkRun({ groupLabel, onEnded }: BulkRunOptions) {
     if (preflight.run.length === 0) return setResult({ ...NOTHING_DONE, skipped: preflight.skipped })
     showAlert({
       title: confirmTitle(preflight.run.length),
-      message: forecastOf(preflight),
+      message: withLoweredReceipts(forecastOf(preflight), preflight.run),
       buttons: [
         { text: 'إلغاء', style: 'cancel' },
         { text: 'نعم، احذف', style: 'destructive', onPress: () => run(targets, preflight) },
