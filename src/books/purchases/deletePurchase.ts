@@ -4,7 +4,7 @@
  */
 
 import { rederiveForeignSettlements } from '@/books/expenses/foreignSettlements'
-import { refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { knowsDocuments, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { putBack, refuseIfMadeAnew } from '@/books/frame/deletion'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
@@ -25,6 +25,7 @@ import { batchDelete } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { plannedGoods, putGoods } from './goods'
 import { putNewSupplier } from './savePurchase'
+import { correctionsBy, correctSales, putSoldCosts } from './soldCosts'
 
 export function deletePurchase(purchaseId: RecordId): Promise<void> {
   return inTurn(async () => {
@@ -38,6 +39,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     refuseIf(cameBackProblem(goods.goneIssues))
     const units = untouchedUnits(purchaseId)
     const others = getData().purchases?.filter(({ id }) => id !== purchaseId)
+    const soldCosts = correctionsBy(goods).flatMap((correction) => correction.soldCosts)
     await together((writes) => {
       deleteWithTrail(writes, 'purchases', purchase)
       for (const { id } of units) batchDelete(writes, 'serialUnits', id)
@@ -46,6 +48,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
       const deleted: DeletedPurchase = { purchase, moves, batches, units, issues }
       writeTrash(writes, getData(), { kind: 'purchase', id: purchaseId }, { kind: 'purchase', ...deleted })
       putGoods(writes, goods)
+      if (knowsDocuments()) correctSales(writes, soldCosts)
     })
   })
 }
@@ -61,6 +64,9 @@ export function restorePurchase({ purchase, moves, batches, units, issues }: Del
       return together((writes) => clearTrash(writes, 'purchase', purchase.id))
     }
     refuseIf(numbersProblem(units))
+    const soldCosts = correctionsBy({ removed: NO_ROWS, written: moves }).flatMap(
+      (correction) => correction.soldCosts,
+    )
     await together((writes) => {
       putBack(writes, 'purchases', [purchase])
       putBack(writes, 'batches', batches)
@@ -71,6 +77,7 @@ export function restorePurchase({ purchase, moves, batches, units, issues }: Del
       clearTrash(writes, 'purchase', purchase.id)
       rederiveForeignSettlements(writes, purchase.supplierId, [...(getData().purchases ?? NO_ROWS), purchase])
       postCostedMoves(writes, { written: moves })
+      putSoldCosts(writes, purchase.id, soldCosts)
     })
   })
 }

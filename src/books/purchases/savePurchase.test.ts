@@ -81,6 +81,21 @@ it('corrects what its goods cost in the sales since then, except where the cost 
   await expectStockToHold()
 })
 
+it('leaves the sales since then as if it had never been, when it is deleted, and takes them back with it', async () => {
+  const bill = aBill([tenBags({ unitCost: 40_000, landedUnitCost: 40_000 })])
+  await savePurchase(bill)
+  const costAtSale = productNow()?.costPrice
+  const line = anInvoiceLine({ productId: 'product', qty: 1, costAtSale })
+  const sale = await saveInvoice(anInvoiceInput({ date: bill.date, items: [line] }))
+  const costNow = () => storedRow('invoices', sale)?.items[0]?.costAtSale
+
+  await deletePurchase(bill.id)
+  expect(costNow()).toBe(2_000)
+  await restoreTrash(await storedTrash())
+  expect(costNow()).toBe(costAtSale)
+  await expectStockToHold()
+})
+
 describe('what was counted, typed or written off before its bill is corrected', () => {
   const bill = (unitCost: number) => savePurchase(aBill([tenBags({ unitCost, expiresAt })]))
   const count = (counted: number) => saveCount([{ productId: 'product', counted }])

@@ -104,7 +104,7 @@ export function putSoldCosts(writes: WriteBatch, purchaseId: RecordId, changes: 
   if (ofGoods.length > 0) batchMerge(writes, 'purchases', purchaseId, { soldCosts: ofGoods })
 }
 
-function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): void {
+export function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): void {
   for (const [invoiceId, ofSale] of groupBy(changes, (change) => change.invoiceId)) {
     const sale = storedRow('invoices', invoiceId)
     if (!sale || !mayFollow(sale)) continue
