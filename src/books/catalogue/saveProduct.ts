@@ -40,19 +40,22 @@ export type PlannedProduct = { readonly id: RecordId; readonly write: (writes: W
 type SavingOptions = {
   /** Puts it into the category of this name, which is made where there is none. */
   readonly categoryName?: string
+  /** The expense or the bill with which goods were bought that are more now. */
+  readonly boughtBy?: RecordId
 }
 
 /** `stockNote` says why the stock of a stored product changed. */
 export function saveProduct(
   input: ProductInput,
   stockNote?: string,
-  { categoryName = '' }: SavingOptions = {},
+  { categoryName = '', boughtBy }: SavingOptions = {},
 ): Promise<RecordId> {
   return inTurn(async () => {
     const category = categoryNamed(cleanName(categoryName))
     const { id, write } = await plannedProduct(
       category ? { ...input, categoryId: category.id } : input,
       stockNote,
+      boughtBy,
     )
     await together((writes) => {
       write(writes)
@@ -73,7 +76,11 @@ function categoryNamed(name: string): Category | undefined {
 }
 
 /** For an operation that has more to write. The stock of a stored product changes by a move, like all stock. */
-export async function plannedProduct(input: ProductInput, note?: string): Promise<PlannedProduct> {
+export async function plannedProduct(
+  input: ProductInput,
+  note?: string,
+  boughtBy?: RecordId,
+): Promise<PlannedProduct> {
   requireUid()
   refuseIf(productLimitProblem(input))
   const id = input.id || newId()
@@ -131,6 +138,7 @@ export async function plannedProduct(input: ProductInput, note?: string): Promis
           note,
           unitCost,
           imported,
+          boughtBy,
         })
         // Another unit brings nothing and takes nothing away, so the average follows alone.
         postMoves(writes, { written: [isSameShelf ? { ...move, unitCost: 0, countedAnew: true } : move] })

@@ -1,13 +1,15 @@
 import { deleteProduct, deleteProducts, undoDeleteProducts } from '@/books/catalogue/deleteProducts'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
-import { saveExpense } from '@/books/expenses/saveExpense'
+import { deleteExpense } from '@/books/expenses/deleteExpense'
+import { saveExpense, setExpenseStockPurchase } from '@/books/expenses/saveExpense'
 import { closeBooks } from '@/books/frame/periodLock'
 import { saveSettings } from '@/books/frame/settings'
 import { importProducts } from '@/books/imports/importProducts'
 import { finishMoveImport, moveImportOptions } from '@/books/imports/migration/moveImport'
 import { setMigrationStart } from '@/books/imports/migration/startOfBooks'
 import { undoImport } from '@/books/imports/undoImport'
+import { addSupplierBill } from '@/books/parties/entries'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
@@ -27,7 +29,7 @@ import { ACCOUNT } from '@/core/money/chart'
 import { aProject } from '@/core/projects/testing/fixtures'
 import type { Purchase } from '@/core/purchases/purchase'
 import { newImportMark } from '@/core/records/marks'
-import { newId } from '@/core/records/record'
+import { newId, withoutAbsent } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
@@ -205,9 +207,118 @@ it('takes goods that were bought by their amount alone for those that are typed 
   expect(goods()).toEqual(agreed(30_000))
 })
 
+describe('goods that were bought by their amount alone, and typed in by hand later', () => {
+  const idOf = (name: string) => getData().catalog?.find((product) => product.name === name)?.id ?? ''
+  const spend = (amount: number) =>
+    saveExpense({
+      id: 'bought',
+      categoryId: '',
+      amount,
+      date: isoDay(),
+      method: 'cash',
+      stockPurchase: true,
+    })
+  const bill = (amount: number) =>
+    addSupplierBill('ali', amount, isoDay(), '', { stockPurchase: true }, undefined, { givenId: 'bought' })
+  const raise = (stock: number, name = 'أرز', boughtBy?: string, costPrice?: number) =>
+    saveProduct(withoutAbsent({ id: idOf(name), name, stock, costPrice }), undefined, { boughtBy })
+  const raiseBought = (stock: number, name?: string, costPrice?: number) =>
+    raise(stock, name, 'bought', costPrice)
+
+  // Five of rice and five of oil are there, at 2 each.
+  beforeEach(async () => {
+    await seed({ suppliers: [aSupplier({ id: 'ali' })] })
+    await typed('زيت', 5)
+    passDays(1)
+  })
+
+  it.each([
+    { what: 'are no profit', live: [() => spend(12_000), () => raiseBought(11)], worth: 32_000, profit: 0 },
+    {
+      what: 'are no profit where a supplier has billed them',
+      live: [() => bill(12_000), () => raiseBought(11)],
+      worth: 32_000,
+      profit: 0,
+    },
+    {
+      what: 'are a surplus as far as they are worth more',
+      live: [() => spend(12_000), () => raiseBought(13)],
+      worth: 36_000,
+      profit: 4_000,
+    },
+    {
+      what: 'share what was paid for them',
+      live: [() => spend(12_000), () => raiseBought(9), () => raiseBought(8, 'زيت')],
+      worth: 34_000,
+      profit: 2_000,
+    },
+    {
+      what: 'come to no profit and no loss once a mistyped quantity is put right, and all are typed in',
+      live: [
+        () => spend(80_000),
+        () => raiseBought(305),
+        async () => passDays(2),
+        () => raise(35),
+        () => raiseBought(15, 'زيت'),
+      ],
+      worth: 100_000,
+      profit: 0,
+    },
+    {
+      what: 'are as if they had been typed right at once, when that is corrected',
+      live: [() => spend(80_000), () => raiseBought(305), async () => passDays(2), () => raiseBought(35)],
+      worth: 80_000,
+      // What is not typed in yet stands in the books beside the shelves.
+      untyped: 20_000,
+      profit: 0,
+    },
+    {
+      what: 'count whole once their purchase is deleted',
+      live: [() => spend(12_000), () => raiseBought(11), () => deleteExpense('bought')],
+      worth: 32_000,
+      profit: 12_000,
+    },
+    {
+      what: 'count whole once their purchase turns out to be a cost',
+      live: [() => spend(12_000), () => raiseBought(11), () => setExpenseStockPurchase('bought', false)],
+      worth: 32_000,
+      profit: 0,
+    },
+    {
+      what: 'follow the amount of their purchase',
+      live: [() => spend(1_200), () => raiseBought(11), () => spend(10_000)],
+      worth: 32_000,
+      profit: 2_000,
+    },
+    {
+      what: 'leave nothing for what the others are worth more at a price of the same save',
+      live: [() => spend(18_000), () => raiseBought(11, 'أرز', 3_000)],
+      worth: 43_000,
+      profit: 0,
+    },
+    {
+      what: 'leave nothing for what a later product brings along',
+      live: [() => spend(12_000), () => raiseBought(11), () => typed('شاي', 5)],
+      worth: 42_000,
+      profit: 0,
+    },
+  ])('$what', async ({ live, worth, profit, untyped = 0 }) => {
+    for (const step of live) await step()
+    expect(goods()).toEqual({ shelves: worth, books: worth + untyped, profit })
+  })
+
+  it('count twice where nobody says so', async () => {
+    await spend(12_000)
+    await raise(11)
+    expect(goods()).toEqual({ shelves: 32_000, books: 44_000, profit: 12_000 })
+  })
+})
+
 it('follows a cost that is typed over that of a purchase, now and after the next one', async () => {
   const rice = getData().catalog?.[0]?.id ?? ''
-  const buy = (id: string, unitCost: number) => {
+  const buy = async (id: string, unitCost: number) => {
+    // What happens within one millisecond has no order.
+    await new Promise((resolve) => setTimeout(resolve, 2))
     const item = aPurchaseItem({ productId: rice, qty: 5, unitCost, landedUnitCost: unitCost })
     const paid = 5 * unitCost
     const now = () => ({ date: isoDay(), createdAt: isoTime() })

@@ -1,5 +1,6 @@
 /** How goods that came with their product enter the books, once somebody has written down what these began with. */
 import { haveArrived } from '@/books/frame/arrival'
+import { paidByPurchase } from '@/core/accounting/boughtByAmount'
 import { goodsAtStart, goodsUnfollowed, goodsUnnamed } from '@/core/accounting/firstGoods'
 import { madeOf } from '@/core/catalogue/deleteImpact'
 import type { Product } from '@/core/catalogue/product'
@@ -35,7 +36,7 @@ function newToBooks(writes: WriteBatch, worth: MoneyAmount, imported?: ImportMar
   const isOfMove = isOfImport(migration?.batch)({ imported }) && isOpeningOfProducts()
   if (!opening || isOfMove) return 0
   const unnamed = unnamedIn(writes)
-  const held = clamp(worth, 0, unnamed.left)
+  const held = clamp(worth, 0, Math.max(0, unnamed.left))
   unnamed.left -= held
   return worth - held
 }
@@ -82,7 +83,11 @@ export function asFirstGoods(writes: WriteBatch, move: StockMove): StockMove {
   const known = isUnseen ? worth : unfollowed
   if (known === undefined && isPutRight)
     return withoutAbsent({ ...move, ...correction(writes, product, move) })
-  if (known === undefined && (hadGoods || qty < 0)) return move
+  if (known === undefined && (hadGoods || qty < 0)) {
+    // Whatever the same save enters beside it is other goods.
+    if (move.boughtBy) unnamedIn(writes).left -= paidByPurchase(move, getData())
+    return move
+  }
   const beyond = worth - (known ?? 0)
   const broughtIn = beyond > 0 ? newToBooks(writes, beyond, imported) : beyond
   // The opening figures don't stand for what documents have brought.

@@ -6,10 +6,8 @@
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
-import type { Expense } from '@/core/expenses/expense'
 import type { OpeningBalances } from '@/core/money/openingBalances'
 import { onAccount } from '@/core/parties/balances'
-import type { PartyEntry } from '@/core/parties/partyEntry'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { addTo, byId, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
@@ -20,6 +18,7 @@ import type { CostAnchor } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
+import { goodsBought, latestPurchases, type PurchaseOffered } from './boughtByAmount'
 
 type GoodsBooks = Pick<Books, 'catalog' | 'stockMoves' | 'expenses' | 'entries'>
 
@@ -41,15 +40,6 @@ const entering = groupedBy(({ broughtIn }: StockMove) => broughtIn !== undefined
 const heldByDay = summedBy(
   ({ ofOpening, date }: StockMove) => (ofOpening ? date : undefined),
   ({ ofOpening = 0 }) => ofOpening,
-)
-
-const spentByDay = summedBy(
-  ({ stockPurchase, supplierId, date }: Expense) => (stockPurchase && !supplierId ? date : undefined),
-  ({ amount }) => amount,
-)
-const billedByDay = summedBy(
-  ({ stockPurchase, returnId, date }: PartyEntry) => (stockPurchase && !returnId ? date : undefined),
-  ({ amount }) => amount,
 )
 
 /** What the books have learnt of since they began, with products that brought their goods along. */
@@ -86,15 +76,15 @@ function goodsNamed({ catalog, stockMoves }: GoodsBooks): Map<IsoDay, MoneyAmoun
   return named
 }
 
-/** Goods that were bought by their amount alone, by day. A product that is typed later names them, and brings no others. */
-function goodsBought({ expenses, entries }: GoodsBooks): Map<IsoDay, MoneyAmount> {
-  const bought = new Map(spentByDay(expenses))
-  for (const [day, amount] of billedByDay(entries)) addTo(bought, day, amount)
-  return bought
+/**
+ * What the opening figures have to say of the goods where nobody has written them down. A product that is typed after goods
+ * were bought by their amount alone names them, and brings no others.
+ */
+export function goodsOfOpening(books: GoodsBooks, named = goodsNamed(books)): MoneyAmount {
+  return matched(books, named).ofOpening
 }
 
-/** What the opening figures have to say of the goods where nobody has written them down. */
-export function goodsOfOpening(books: GoodsBooks, named = goodsNamed(books)): MoneyAmount {
+function matched(books: GoodsBooks, named = goodsNamed(books)) {
   const bought = goodsBought(books)
   let [unnamed, ofOpening] = [0, 0]
   for (const day of [...new Set([...named.keys(), ...bought.keys()])].sort()) {
@@ -104,7 +94,7 @@ export function goodsOfOpening(books: GoodsBooks, named = goodsNamed(books)): Mo
     unnamed -= known
     ofOpening += worth - known
   }
-  return ofOpening
+  return { unnamed, ofOpening }
 }
 
 type DocumentBooks = Pick<Books, 'invoices' | 'purchases' | 'purchaseReturns' | 'siteIssues' | 'stockMoves'>
@@ -152,6 +142,18 @@ export function goodsUnfollowed(
 export function goodsUnnamed(opening: OpeningBalances | undefined, books: GoodsBooks): MoneyAmount {
   const total = (byDay: ReadonlyMap<IsoDay, MoneyAmount>) => sumOf(byDay.values(), (amount) => amount)
   return Math.max(0, (opening?.stock ?? 0) + total(goodsBought(books)) - total(goodsNamed(books)))
+}
+
+/** The latest purchases to which goods that are typed in now may belong. None where new products may have named theirs. */
+export function purchasesToName(
+  opening: OpeningBalances | undefined,
+  books: GoodsBooks,
+  today: IsoDay,
+): readonly PurchaseOffered[] {
+  const latest = latestPurchases(books, today)
+  if (latest.length === 0) return latest
+  const unnamed = opening ? goodsUnnamed(opening, books) : matched(books).unnamed
+  return sumOf(latest, ({ left }) => left) > unnamed ? NO_ROWS : latest
 }
 
 /**

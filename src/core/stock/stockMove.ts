@@ -68,6 +68,8 @@ export type StockMove = StoredRecord & {
    * for goods that documents had brought before anybody followed their quantity.
    */
   readonly ofOpening?: MoneyAmount
+  /** The expense or the bill that has paid for goods whose quantity was typed in by hand. */
+  readonly boughtBy?: RecordId
   /** What the goods are worth more since somebody typed another cost over that of their purchases. No profit either. */
   readonly revaluedBy?: MoneyAmount
   /** That cost. It stands whatever is learnt later of the goods before it, and `revaluedBy` follows. Older moves have none. */

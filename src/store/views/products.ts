@@ -1,5 +1,8 @@
 /** What the pages of the catalogue ask of several collections at once. */
+import { lastRaise } from '@/core/accounting/boughtByAmount'
+import { purchasesToName } from '@/core/accounting/firstGoods'
 import { deleteImpact } from '@/core/catalogue/deleteImpact'
+import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { productFile } from '@/core/reports/productFile'
 import { productsNow } from './kept/products'
@@ -11,6 +14,17 @@ export const useProductFile = viewHook((books, productId: RecordId) => {
   if (!invoices || !purchases || !stockMoves) return undefined
   return productFile(productId, { invoices, purchases, stockMoves }, today, settings.decimals)
 })
+
+/** Of the money that was spent on goods, what those that are typed in now may have cost. None while the books load. */
+export const usePurchasesToName = viewHook(({ catalog, expenses, entries, stockMoves, settings, today }) =>
+  catalog && stockMoves
+    ? purchasesToName(settings.opening, { catalog, expenses, entries, stockMoves }, today)
+    : NO_ROWS,
+)
+
+export const useLastRaise = viewHook(({ stockMoves, today }, productId: RecordId) =>
+  lastRaise(productId, stockMoves, today),
+)
 
 /** Empty while the catalogue loads. */
 export const useDeleteImpact = viewHook((books, productIds: readonly RecordId[]) => {

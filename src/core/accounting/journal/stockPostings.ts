@@ -1,10 +1,12 @@
 /** Stock that moved without a sale or a purchase: counts, write-offs, and materials sent to a project's site. */
 
+import { paidByPurchase } from '@/core/accounting/boughtByAmount'
 import { ACCOUNT } from '@/core/money/chart'
 import { issueTitle, issueViews, moveValue } from '@/core/projects/site/siteMaterials'
 import { recordLinks } from '@/core/records/links'
 import { byId } from '@/core/records/lists'
 import type { StockMove } from '@/core/stock/stockMove'
+import type { MoneyAmount } from '@/core/values/money'
 import type { JournalInputs } from './journalInputs'
 import { credit, debit, memoOf, type Post } from './posting'
 
@@ -25,7 +27,7 @@ export function postStockMoves(inputs: JournalInputs, post: Post): void {
   const issues = byId(siteIssues)
   for (const move of counts) {
     if (move.siteIssueId && issues.has(move.siteIssueId)) continue
-    const value = move.broughtIn ?? move.revaluedBy ?? moveValue(move, decimals)
+    const value = newWorth(move, inputs)
     post({
       source: 'count',
       record: move,
@@ -34,6 +36,15 @@ export function postStockMoves(inputs: JournalInputs, post: Post): void {
       postings: [debit(ACCOUNT.inventory, value), credit(otherSideOf(move), value)],
     })
   }
+}
+
+/** What the books learn of by a move, and did not have already. */
+function newWorth(move: StockMove, inputs: JournalInputs): MoneyAmount {
+  const { broughtIn, revaluedBy, boughtBy } = move
+  const value = broughtIn ?? revaluedBy ?? moveValue(move, inputs.decimals)
+  if (!boughtBy) return value
+  const { counts: stockMoves, expenses, entries, decimals } = inputs
+  return value - paidByPurchase(move, { stockMoves, expenses, entries }, decimals)
 }
 
 function otherSideOf({ broughtIn, revaluedBy, siteIssueId }: StockMove): string {

@@ -3,6 +3,7 @@
  * Each compares an account with a figure that other rules work out from the same records.
  */
 
+import { paidByPurchase } from '@/core/accounting/boughtByAmount'
 import { openingOf } from '@/core/accounting/firstGoods'
 import { type Journal, type JournalEntry, netDebit, unbalanced } from '@/core/accounting/journal/journalEntry'
 import { JOURNAL_COLLECTIONS, journalOfLedger, type Ledger } from '@/core/accounting/journal/journalOfLedger'
@@ -68,6 +69,11 @@ export function expectOnlyOwnEffectGone(before: Books, after: Books, settings: S
       if (!is.has(id)) gone.add(id)
     }
   }
+
+  // Goods that were bought by one purchase share what it has paid.
+  const isTouched = ({ id, boughtBy = id }: StockMove) => touched.has(id) || touched.has(boughtBy)
+  const shared = new Set(before.stockMoves?.filter(isTouched).map(({ id, boughtBy = id }) => boughtBy))
+  for (const { id, boughtBy = id } of before.stockMoves ?? []) if (shared.has(boughtBy)) touched.add(id)
 
   const effectOfTheRest = (journal: Journal) =>
     new Map(
@@ -297,7 +303,7 @@ function stockEffects(books: Books, decimals: number): StockEffect[] {
       .filter((move) => !ownerOf(move) && !move.productionId && !move.mergeId)
       .map((move) => ({
         id: move.id,
-        value: move.broughtIn ?? move.revaluedBy ?? worthOf([move]),
+        value: move.broughtIn ?? move.revaluedBy ?? worthOf([move]) - paidByPurchase(move, books, decimals),
         roundings: 0,
       })),
   ]

@@ -353,6 +353,12 @@ const HOUSEKEEPING = {
     const move = { qty: (pick - 30) / 4, unitCost: amount, reason: flag ? 'count' : 'adjust' } as const
     put('stockMoves', aStockMove({ ...stamp(), ...move }))
   },
+  boughtGoods(event: Happening) {
+    const { books, put, stamp, amount: unitCost, pick } = event
+    const goods = [...(books.expenses ?? []), ...(books.entries ?? [])].filter((row) => row.stockPurchase)
+    const boughtBy = picked(event, goods)?.id
+    put('stockMoves', aStockMove({ ...stamp(), qty: (pick + 1) / 40, unitCost, boughtBy }))
+  },
   firstGoods({ put, stamp, amount, flag, pick }: Happening) {
     const move = { qty: flag ? 0 : pick, broughtIn: amount, reason: 'adjust' } as const
     put('stockMoves', aStockMove({ ...stamp(), ...move }))

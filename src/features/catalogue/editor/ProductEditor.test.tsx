@@ -2,8 +2,10 @@ import { act, fireEvent, fireEventAsync, renderAsync, screen, waitFor } from '@t
 import { router } from 'expo-router'
 
 import { adjustStock } from '@/books/stock/adjustments'
-import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
+import { aProduct, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
@@ -50,6 +52,52 @@ it('brings the stock to what was counted, by one move, and sends whoever has bou
   await save()
   expect(productNow(rice.id)?.stock).toBe(7)
   expect(getData().stockMoves).toMatchObject([{ qty: -3, reason: 'adjust', note: 'تعديل يدوي' }])
+})
+
+it('asks whether goods that are more now were bought, where money was spent on goods of late', async () => {
+  const bought = { date: isoDay(), stockPurchase: true }
+  const bill = { party: 'supplier', partyId: 'ali', kind: 'bill', amount: 90_000 } as const
+  await openTestBusiness({
+    catalog: [rice],
+    suppliers: [aSupplier({ id: 'ali', name: 'سالم' })],
+    expenses: [
+      anExpense({ id: 'goods', amount: 500_000, ...bought }),
+      anExpense({ id: 'old', amount: 700_000, ...bought, date: addDays(isoDay(), -31) }),
+      anExpense({ id: 'rent', amount: 800_000, date: isoDay() }),
+    ],
+    entries: [aPartyEntry({ ...bill, ...bought, date: addDays(isoDay(), -1) })],
+  })
+  await renderAsync(<EditProduct id={rice.id} />)
+  const offered = () => screen.queryAllByRole('switch', { name: /د\.ل/, checked: false })
+  expect(offered()).toHaveLength(0)
+  await type('الكمية الآن', '17')
+  expect(screen.queryByText(/^ما اشتريته سجّله من الوارد/)).toBeNull()
+  expect(offered()).toHaveLength(2)
+  expect(screen.getByRole('switch', { name: /^فاتورة سالم أمس، .*90/ })).toBeTruthy()
+  await fireEventAsync.press(screen.getByRole('switch', { name: /^مصروف اليوم، .*500/ }))
+  expect(offered()).toHaveLength(1)
+  await save()
+  expect(getData().stockMoves).toMatchObject([{ qty: 7, boughtBy: 'goods' }])
+})
+
+it.each([
+  { counted: '11', isOffered: true },
+  { counted: '9', isOffered: false },
+])('takes $counted for a slip in the last quantity, if he says so', async ({ counted, isOffered }) => {
+  const typed = { productId: rice.id, reason: 'adjust', boughtBy: 'goods', date: isoDay() } as const
+  await openTestBusiness({
+    catalog: [rice],
+    stockMoves: [aStockMove({ ...typed, id: 'typed', qty: 10 })],
+    expenses: [anExpense({ id: 'goods', amount: 500_000, date: isoDay(), stockPurchase: true })],
+  })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('الكمية الآن', counted)
+  const slip = screen.queryByRole('switch', { name: /^الكمية السابقة كُتبت خطأ/, checked: false })
+  expect(Boolean(slip)).toBe(isOffered)
+  if (slip) await fireEventAsync.press(slip)
+  await save()
+  const lowered = getData().stockMoves?.find(({ id }) => id !== 'typed')
+  expect(lowered?.boughtBy).toBe(isOffered ? 'goods' : undefined)
 })
 
 it('keeps what was typed when the books refuse', async () => {

@@ -43,7 +43,10 @@ type ProductEditorProps = {
 }
 
 export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
-  const { save, isBusy, recipe, followStock, photo, setPhoto, ...fields } = useProductEditor(product, barcode)
+  const { save, isBusy, recipe, followStock, photo, setPhoto, bought, ...fields } = useProductEditor(
+    product,
+    barcode,
+  )
   const hasBatches = useHasModule('batches')
   const salePrice = parseMoney(fields.form.salePrice, useSetting('decimals'))
   const catalog = useProducts()
@@ -64,7 +67,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
         <IdentityFields {...fields} isNew={!product} />
         <ProductPhotoField imageId={product?.imageId} value={photo} onChange={setPhoto} />
         <PriceFields {...fields} recipeCost={recipe.fromRecipe ? recipe.live.cost : undefined} />
-        <StockFields {...fields} stockNow={product?.stock} />
+        <StockFields {...fields} isNew={!product} bought={bought} />
         {product?.trackStock && hasBatches && <BatchesPanel product={product} />}
         {recipe.shown && (
           <RecipePanel

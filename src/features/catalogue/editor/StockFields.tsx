@@ -1,7 +1,5 @@
 import { StyleSheet, View } from 'react-native'
 
-import { parseQty } from '@/core/values/typedNumbers'
-import { type Quantity, roundQty } from '@/core/values/units'
 import { FigureField } from '@/features/catalogue/FigureField'
 import { useHasModule } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
@@ -9,26 +7,24 @@ import { NumericInput } from '@/ui/forms/Input'
 import { Card } from '@/ui/page/Card'
 import { DayField } from '@/ui/pickers/DayField'
 import { Toggle } from '@/ui/settings/rows'
-import { Muted } from '@/ui/text/Muted'
+import { BoughtGoodsFields } from './BoughtGoodsFields'
 import { Pair } from './FormCard'
+import type { BoughtGoods } from './useBoughtGoods'
 import type { EditorFields } from './useProductEditor'
 
-/** Without `stockNow` the product is new. */
-type StockFieldsProps = EditorFields & { stockNow: Quantity | undefined }
+type StockFieldsProps = EditorFields & { isNew: boolean; bought: BoughtGoods }
 
 /** Whether it is counted, how much there is, and what else is known of the goods on the shelf. */
-export function StockFields({ form, change, offered, stockNow }: StockFieldsProps) {
+export function StockFields({ form, change, offered, isNew, bought }: StockFieldsProps) {
   const hasStock = useHasModule('stock')
   const { trackStock, serialized } = form
   if (!hasStock && !trackStock) return null
-  const isTyped = form.stock.trim() !== ''
-  const isRaised = stockNow !== undefined && isTyped && parseQty(form.stock) > roundQty(stockNow)
   const quantity = (field: 'stock' | 'lowStockAt', label: string, hint?: string) => (
     <FigureField
       label={label}
       hint={hint}
       // An emptied quantity leaves the stock of a stored product alone, and must not look like a zero.
-      placeholder={field === 'stock' && stockNow !== undefined ? 'كما هي' : '0'}
+      placeholder={field === 'stock' && !isNew ? 'كما هي' : '0'}
       selectTextOnFocus
       value={form[field]}
       onChange={(text) => change(field, text)}
@@ -48,9 +44,9 @@ export function StockFields({ form, change, offered, stockNow }: StockFieldsProp
             {quantity('stock', 'الكمية الآن')}
             {quantity('lowStockAt', 'نبّهني عند', 'الكمية التي تطلب عندها غيرها.')}
           </Pair>
-          {isRaised && offered.cost && <Muted>ما اشتريته سجّله من الوارد، كي لا تُحسب قيمته مرتين.</Muted>}
         </View>
       )}
+      {trackStock && <BoughtGoodsFields bought={bought} />}
       {offered.expiry && (
         <View style={styles.fields}>
           <DayField

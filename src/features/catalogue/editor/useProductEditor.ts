@@ -19,6 +19,7 @@ import { goBack } from '@/ui/page/goBack'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 import type { ProductPhoto } from './ProductPhotoField'
 import { formOf, inputToSave, type OfferedFields, type ProductEdits, type ProductForm } from './productForm'
+import { useBoughtGoods } from './useBoughtGoods'
 
 export type ChangeField = <Field extends keyof ProductForm>(field: Field, value: ProductForm[Field]) => void
 
@@ -44,6 +45,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const form = { ...opening, ...edits }
   const change: ChangeField = (field, value) => setEdits((were) => ({ ...were, [field]: value }))
   const recipe = useRecipe(product, useProducts(), decimals, form.trackStock)
+  const bought = useBoughtGoods(offered.cost ? product : undefined, form.stock)
 
   const isNew = product === undefined
   const typed = useMemo(
@@ -64,7 +66,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       try {
         refuseIf(recipe.problem)
         const input = { ...inputToSave(form, product, { offered, decimals }), ...(await recipe.toSave()) }
-        await saveProduct({ ...input, id }, 'تعديل يدوي', { categoryName: form.categoryName })
+        const { boughtBy } = bought
+        await saveProduct({ ...input, id }, 'تعديل يدوي', { categoryName: form.categoryName, boughtBy })
         if (photo !== undefined) await savePhoto({ id, imageId: product?.imageId }, photo)
         setSaved(true)
       } catch (error) {
@@ -85,7 +88,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const followStock = () => setEdits(({ stock: _stock, trackStock: _tracked, ...others }) => others)
 
   return {
-    ...{ form, change, offered, recipe, followStock, save, photo, setPhoto },
+    ...{ form, change, offered, recipe, followStock, save, photo, setPhoto, bought },
     isBusy: isBusy || isSaved,
   }
 }

@@ -3,11 +3,12 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { trialBalance } from '@/core/accounting/statements/trialBalance'
 import { randomBooks } from '@/core/accounting/testing/randomBooks'
 import type { Shift } from '@/core/money/shift'
+import { anExpense } from '@/core/money/testing/fixtures'
 import { changesBetween } from '@/core/records/changes'
 import type { StoredRecord } from '@/core/records/record'
 import { rewritten } from '@/core/records/testing/rewritten'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { compareText } from '@/core/values/arabicText'
 import { isoTime } from '@/core/values/days'
 import { keptJournal } from './journal'
@@ -73,6 +74,21 @@ it('is mended, and not sorted anew, by a sale where no goods open the books', ()
     invoices: rewritten(invoices, { put: [anInvoice({ id: 'b' })] }),
   })
   expect(changesBetween(before, after)).toMatchObject({ gone: [], come: [{ sourceId: 'b' }] })
+})
+
+it('posts typed goods anew when their purchase changes, or others that it has paid for', () => {
+  const goods = anExpense({ id: 'goods', amount: 10_000, stockPurchase: true })
+  const move = (id: string) => aStockMove({ id, unitCost: 8_000, boughtBy: 'goods' })
+  const expenses = [goods]
+  const stockMoves = [move('a'), move('b')]
+  const smaller = rewritten(expenses, { put: [{ ...goods, amount: 9_000 }] })
+  const fewer = rewritten(stockMoves, { removed: ['a'] })
+  for (const ledger of [
+    { expenses, stockMoves },
+    { expenses: smaller, stockMoves },
+    { expenses: smaller, stockMoves: fewer },
+  ])
+    expect(keptJournal(ledger)).toEqual(journalOfLedger(ledger))
 })
 
 it('posts anew only the document that was paid', () => {

@@ -3,6 +3,7 @@
  * posts together with them.
  */
 
+import { movesByPurchaseNamed } from '@/core/accounting/boughtByAmount'
 import { postCreditOf, postCustomersCredit } from '@/core/accounting/journal/creditPostings'
 import { postCustomerAccounts } from '@/core/accounting/journal/customerPostings'
 import type { Journal, JournalEntry } from '@/core/accounting/journal/journalEntry'
@@ -206,11 +207,21 @@ const appCommissions = keptRows<JournalSources, RecordId, JournalEntry>({
 
 const issuesByPurchase = groupedBy(({ purchaseId }: SiteIssue) => purchaseId)
 
+/** Goods that were bought by one purchase share what it has paid. */
+const boughtTogether = (purchaseId: RecordId | undefined, { stockMoves }: JournalSources) =>
+  purchaseId ? idsOf(movesByPurchaseNamed(stockMoves).get(purchaseId)) : NO_ROWS
+
 /** A site issue is one entry, and every other counted move has its own. */
 const countedStock = keptRows<JournalSources, RecordId, JournalEntry>({
   rule: posting(postStockMoves),
   touched: {
-    stockMoves: ({ id, siteIssueId = id }) => [id, siteIssueId],
+    stockMoves: ({ id, siteIssueId = id, boughtBy }, sources) => [
+      id,
+      siteIssueId,
+      ...boughtTogether(boughtBy, sources),
+    ],
+    expenses: ({ id }, sources) => boughtTogether(id, sources),
+    entries: ({ id }, sources) => boughtTogether(id, sources),
     siteIssues: ({ id }, { stockMoves }) => [id, ...idsOf(movesByIssue(stockMoves).get(id))],
     purchases: ({ id }, { siteIssues }) => idsOf(issuesByPurchase(siteIssues).get(id)),
   },

@@ -1,0 +1,103 @@
+/**
+ * Goods that were bought by their amount alone, with an expense or a supplier's bill: the books have their worth before
+ * anybody types how many they are. The move that does may name its purchase, and is no surplus as far as that has paid.
+ */
+import type { Books } from '@/core/books'
+import type { Expense } from '@/core/expenses/expense'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import { moveValue } from '@/core/projects/site/siteMaterials'
+import { addTo, byId, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
+import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
+import { isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { addDays, type IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { clamp, sumOf } from '@/core/values/numbers'
+
+type GoodsPurchase = Expense | PartyEntry
+
+type PurchaseBooks = Pick<Books, 'expenses' | 'entries' | 'stockMoves'>
+
+type Nature = Pick<Expense, 'stockPurchase' | 'supplierId'> & Pick<PartyEntry, 'returnId'>
+
+const isBoughtByAmount = ({ stockPurchase, supplierId, returnId }: Nature) =>
+  Boolean(stockPurchase && !supplierId && !returnId)
+
+const boughtByAmount = groupedBy((record: GoodsPurchase) => isBoughtByAmount(record) || undefined)
+
+const amountsByDay = summedBy(
+  (record: GoodsPurchase) => (isBoughtByAmount(record) ? record.date : undefined),
+  ({ amount }) => amount,
+)
+
+/** The moves that name a purchase. It has paid for the earliest first. */
+export const movesByPurchaseNamed = groupedBy(({ boughtBy }: StockMove) => boughtBy, oldestFirst)
+
+/** Nothing where it was deleted, or is no purchase of goods any longer. */
+function purchaseNamed(id: RecordId, { expenses, entries }: PurchaseBooks): GoodsPurchase | undefined {
+  const record = byId(expenses).get(id) ?? byId(entries).get(id)
+  return record && isBoughtByAmount(record) ? record : undefined
+}
+
+/** How much of a move's worth was paid by the purchase that it names. First goods carry no cost, and take nothing. */
+export function paidByPurchase(move: StockMove, books: PurchaseBooks, decimals?: number): MoneyAmount {
+  const purchase = move.boughtBy && purchaseNamed(move.boughtBy, books)
+  if (!purchase) return 0
+  const earlier = movesByPurchaseNamed(books.stockMoves)
+    .get(purchase.id)
+    ?.filter((other) => oldestFirst(other, move) < 0)
+  // A quantity that is put right gives back first what the purchase had not paid.
+  const paidUpTo = (worth: MoneyAmount) => clamp(worth, 0, purchase.amount)
+  const before = sumOf(earlier, (other) => moveValue(other, decimals))
+  return paidUpTo(before + moveValue(move, decimals)) - paidUpTo(before)
+}
+
+/** What a purchase has paid for goods whose quantity nobody has typed yet. */
+function leftOf({ id, amount }: GoodsPurchase, { stockMoves }: PurchaseBooks): MoneyAmount {
+  const typed = sumOf(movesByPurchaseNamed(stockMoves).get(id), (move) => moveValue(move))
+  return amount - clamp(typed, 0, amount)
+}
+
+/** What is left of them all, by day. */
+export function goodsBought(books: PurchaseBooks): Map<IsoDay, MoneyAmount> {
+  const bought = new Map(amountsByDay(books.expenses))
+  for (const [day, amount] of amountsByDay(books.entries)) addTo(bought, day, amount)
+  for (const id of movesByPurchaseNamed(books.stockMoves).keys()) {
+    const purchase = purchaseNamed(id, books)
+    if (purchase) addTo(bought, purchase.date, leftOf(purchase, books) - purchase.amount)
+  }
+  return bought
+}
+
+const OFFERED_DAYS = 30
+const OFFERED_AT_MOST = 3
+
+export type PurchaseOffered = {
+  readonly purchase: GoodsPurchase
+  readonly left: MoneyAmount
+}
+
+/** Those of which something is left. */
+export function latestPurchases(books: PurchaseBooks, today: IsoDay): readonly PurchaseOffered[] {
+  const since = addDays(today, -OFFERED_DAYS)
+  return [books.expenses, books.entries]
+    .flatMap((records) => boughtByAmount(records).get(true) ?? NO_ROWS)
+    .filter(({ date }) => date >= since)
+    .map((purchase) => ({ purchase, left: leftOf(purchase, books) }))
+    .filter(({ left }) => left > 0)
+    .sort((a, b) => newestFirst(a.purchase, b.purchase))
+    .slice(0, OFFERED_AT_MOST)
+}
+
+/** Whatever is fewer after that has been lost rather than mistyped. */
+const PUT_RIGHT_WITHIN_DAYS = 7
+
+/** The move that raised the quantity of a product last, where it named its purchase and may still be put right. */
+export function lastRaise(
+  productId: RecordId,
+  stockMoves: Rows<StockMove>,
+  today: IsoDay,
+): StockMove | undefined {
+  const last = movesOfProduct(productId, stockMoves).filter(isLookAtShelf).sort(newestFirst)[0]
+  const isRecent = last && last.date >= addDays(today, -PUT_RIGHT_WITHIN_DAYS)
+  return isRecent && last.boughtBy && last.qty > 0 && last.broughtIn === undefined ? last : undefined
+}
