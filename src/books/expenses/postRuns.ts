@@ -88,6 +88,7 @@ function notAfterToday(day: IsoDay): IsoDay {
 export async function postDue<Run extends DueRun>(
   runs: readonly Run[],
   dated: 'today' | 'runOn',
+  drawerOf?: string,
 ): Promise<PostDueResult<Run>> {
   requireUid()
   const today = isoDay()
@@ -101,7 +102,7 @@ export async function postDue<Run extends DueRun>(
     const date = periodLockProblem(wanted, booksClosedThrough) ? today : wanted
     try {
       refuseIf(autoProblem({ varies: findSchedule(run.scheduleId)?.varies }))
-      const { expenseId, already } = await postOccurrence(run.scheduleId, run.runOn, { date })
+      const { expenseId, already } = await postOccurrence(run.scheduleId, run.runOn, { date, drawerOf })
       if (already) continue
       posted.push(expenseId)
       if (date !== wanted) movedToToday++

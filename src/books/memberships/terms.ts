@@ -107,7 +107,7 @@ function newTerm(
 
 function saleOf(
   term: MemberSubscription,
-  { customerPhone, paid, method, bankAccountId }: TermSale,
+  { customerPhone, paid, method, bankAccountId, drawerOf }: TermSale,
 ): InvoiceInput {
   const { customerId, customerName, invoiceId, planName, startOn, endOn, price } = term
   const date = isoDay()
@@ -126,6 +126,7 @@ function saleOf(
           initialPaid: price,
           initialMethod: method,
           initialBankAccountId: bankAccountId,
+          initialDrawerOf: drawerOf,
         }
       : { paymentType: 'credit', dueDate: laterDay(startOn, date) }),
   }

@@ -99,7 +99,7 @@ export function applyCreditToInvoices(customerId: RecordId): Promise<MoneyAmount
   })
 }
 
-type RefundDetails = Pick<PartyEntry, 'note' | 'projectId'> & {
+type RefundDetails = Pick<PartyEntry, 'note' | 'projectId' | 'drawerOf'> & {
   /** Made by the form when it opens, so that a second press pays nothing more. */
   readonly groupId?: RecordId
 }
@@ -111,7 +111,7 @@ export function refundCustomerCredit(
   method = 'cash',
   date: IsoDay = isoDay(),
   bankAccountId?: RecordId,
-  { note, projectId, groupId = newId() }: RefundDetails = {},
+  { groupId = newId(), ...details }: RefundDetails = {},
 ): Promise<CreditRefund | undefined> {
   return inTurn(async () => {
     requireUid()
@@ -121,8 +121,8 @@ export function refundCustomerCredit(
     const amount = Math.min(asked, refundableFor(getData(), customerId))
     if (!isPositive(amount)) return undefined
 
-    const way = { date, method, bankAccountId }
-    return together((writes) => putRefund(writes, { customerId, amount, ...way, note, projectId, groupId }))
+    const refund = { customerId, amount, date, method, bankAccountId, ...details, groupId }
+    return together((writes) => putRefund(writes, refund))
   })
 }
 
@@ -132,7 +132,7 @@ export function refundOf(groupId: RecordId): CreditRefund | undefined {
   return entry && { entryId: entry.id, groupId }
 }
 
-type Refund = Pick<PartyEntry, 'note' | 'projectId'> & {
+type Refund = Pick<PartyEntry, 'note' | 'projectId' | 'drawerOf'> & {
   readonly groupId: RecordId
   readonly customerId: RecordId
   readonly amount: MoneyAmount
@@ -143,7 +143,7 @@ type Refund = Pick<PartyEntry, 'note' | 'projectId'> & {
 
 /** For operations that have passed their checks, and know that there is so much credit. */
 export function putRefund(writes: WriteBatch, refund: Refund): CreditRefund {
-  const { customerId, amount, date, method, bankAccountId, note, projectId, groupId } = refund
+  const { customerId, amount, date, method, bankAccountId, drawerOf, note, projectId, groupId } = refund
   const entryId = putEntry(writes, {
     party: 'customer',
     partyId: customerId,
@@ -152,6 +152,7 @@ export function putRefund(writes: WriteBatch, refund: Refund): CreditRefund {
     date,
     method,
     bankAccountId: bankFor(method, bankAccountId, 'out'),
+    drawerOf,
     note: cleanText(note) ?? CREDIT_REFUND_NOTE,
     groupId,
     projectId,

@@ -23,6 +23,7 @@ export type AdvanceInput = {
   readonly amount: MoneyAmount
   readonly method: string
   readonly bankAccountId?: RecordId
+  readonly drawerOf?: string
   readonly date?: IsoDay
   /** The payment of the plan that is received with it. */
   readonly trancheId?: RecordId
@@ -34,7 +35,7 @@ export type AdvanceInput = {
 export function recordAdvance(input: AdvanceInput): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
-    const { project, amount, method, bankAccountId, trancheId } = input
+    const { project, amount, method, bankAccountId, drawerOf, trancheId } = input
     const { date = isoDay(), entryId = newId() } = input
     refuseIf(amount > 0 ? amountLimitProblem(amount) : 'اكتب مبلغ الدفعة المقدمة.')
     if (storedRow('entries', entryId)) return entryId
@@ -53,6 +54,7 @@ export function recordAdvance(input: AdvanceInput): Promise<RecordId> {
         amount: -amount,
         method,
         bankAccountId: bankFor(method, bankAccountId),
+        drawerOf,
         note: 'دفعة مقدمة',
       })
       putHold(writes, {

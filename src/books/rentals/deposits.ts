@@ -42,6 +42,7 @@ export type DepositInput = Given & {
   readonly amount: MoneyAmount
   readonly method?: string
   readonly bankAccountId?: RecordId
+  readonly drawerOf?: string
   readonly note?: string
 }
 
@@ -186,20 +187,21 @@ export async function plannedReceipt(lease: Lease, input: DepositInput): Promise
 async function plannedTransfer(
   kind: 'in' | 'out',
   lease: Lease,
-  { amount, date = isoDay(), method, bankAccountId, note }: DepositInput,
+  { amount, date = isoDay(), method, bankAccountId, drawerOf, note }: DepositInput,
 ): Promise<PlannedMove> {
   refuseIf(amountLimitProblem(amount))
   await assertPeriodOpen(date)
   const [own, deposits] = [moneyAccount(method, bankAccountId), ACCOUNT.leaseDeposits]
   const way = kind === 'in' ? { from: deposits, to: own } : { from: own, to: deposits }
-  const transfer = {
+  const transfer = withoutAbsent({
     id: newId(),
     date,
     ...way,
     amount,
+    drawerOf,
     note: `${DEPOSIT_MOVE_LABEL[kind]}: ${lease.customerName}، ${leaseTitle(lease)}`,
     createdAt: isoTime(),
-  }
+  })
   return {
     move: withoutAbsent({ kind, amount, date, transferId: transfer.id, note: cleanText(note) }),
     write: (writes) => batchPut(writes, 'transfers', transfer),

@@ -38,6 +38,7 @@ type Tender = {
   readonly date?: IsoDay
   readonly method?: string
   readonly bankAccountId?: RecordId
+  readonly drawerOf?: string
 }
 
 type WorkOrderDeposit = Tender & {
@@ -73,6 +74,7 @@ export function takeWorkOrderDeposit(id: RecordId, deposit: WorkOrderDeposit): P
         date,
         method,
         bankAccountId: bankFor(method, deposit.bankAccountId),
+        drawerOf: deposit.drawerOf,
         note: `عربون ${workOrderTitle(ticket.number)}`,
       })
       batchMerge(writes, 'workOrders', id, {
@@ -133,7 +135,7 @@ function deliveryProblem(ticket: WorkOrder): string | null {
 function deliverySale(
   ticket: WorkOrder,
   items: readonly InvoiceLine[],
-  { date = isoDay(), paidNow = 0, method, bankAccountId }: WorkOrderDelivery,
+  { date = isoDay(), paidNow = 0, method, bankAccountId, drawerOf }: WorkOrderDelivery,
   decimals: number,
 ): InvoiceInput & { readonly id: RecordId } {
   const total = linesTotal(items, decimals)
@@ -152,7 +154,12 @@ function deliverySale(
     items,
     discount: NO_DISCOUNT,
     paymentType: isPaid ? 'cash' : 'credit',
-    ...(paid > 0 && { initialPaid: paid, initialMethod: method, initialBankAccountId: bankAccountId }),
+    ...(paid > 0 && {
+      initialPaid: paid,
+      initialMethod: method,
+      initialBankAccountId: bankAccountId,
+      initialDrawerOf: drawerOf,
+    }),
     notes: deliveryNote(ticket),
     workOrderId: id,
   }

@@ -37,7 +37,10 @@ export type AccountCollection = {
   readonly groupId?: RecordId
 }
 
-type Tender = Pick<Payment, 'date' | 'method' | 'bankAccountId' | 'note'>
+type Tender = Pick<Payment, 'date' | 'method' | 'bankAccountId' | 'drawerOf' | 'note'>
+
+/** With an id that the form makes when it opens, a second press pays nothing more. */
+type PaymentDetails = Partial<Pick<Payment, 'id' | 'note' | 'bankAccountId' | 'drawerOf'>>
 
 /** On a return the money goes back to the customer. */
 export async function addPayment(
@@ -45,9 +48,7 @@ export async function addPayment(
   amount: MoneyAmount,
   method = 'cash',
   date: IsoDay = isoDay(),
-  note?: string,
-  bankAccountId?: RecordId,
-  id?: RecordId,
+  { id, note, bankAccountId, drawerOf }: PaymentDetails = {},
 ): Promise<RecordId | undefined> {
   if (!isPositive(amount)) return undefined
   refuseIf(amountLimitProblem(amount))
@@ -66,6 +67,7 @@ export async function addPayment(
       date,
       method,
       bankAccountId: bankFor(method, bankAccountId),
+      drawerOf,
       note,
       remainingAtIssue: remainingAfter(invoiceId, amount),
     })
@@ -120,7 +122,7 @@ export async function settleCustomerDebt(
   })
 }
 
-type AccountTender = Pick<Payment, 'note' | 'bankAccountId'> & {
+type AccountTender = Pick<Payment, 'note' | 'bankAccountId' | 'drawerOf'> & {
   /** Made by the form when it opens, so that a second press collects nothing more. */
   readonly groupId?: RecordId
 }
@@ -152,9 +154,10 @@ export function plannedCollection(
   amount: MoneyAmount,
   method: string,
   date: IsoDay,
-  { note, bankAccountId, groupId = newId() }: AccountTender,
+  { note, bankAccountId, drawerOf, groupId = newId() }: AccountTender,
 ): AccountCollection {
-  const tender = { date, method, bankAccountId: bankFor(method, bankAccountId), note: cleanText(note) }
+  const account = bankFor(method, bankAccountId)
+  const tender = { date, method, bankAccountId: account, drawerOf, note: cleanText(note) }
   const spread = spreadOverAccount(getData(), customerId, amount)
   const creditSpent = spread.fromCredit.map((slice) => ({
     ...{ customerId, invoiceId: slice.id, amount: slice.amount, date },

@@ -38,6 +38,7 @@ export type ReturnRequest = {
   readonly refundCash?: MoneyAmount
   readonly method?: string
   readonly bankAccountId?: RecordId
+  readonly drawerOf?: string
   readonly date?: IsoDay
   readonly reason?: string
   /** Made by the form when it opens, so that a second press returns nothing more. */
@@ -116,6 +117,7 @@ export async function plannedReturn(
     initialPaid: refund,
     initialMethod: method,
     initialBankAccountId: request.bankAccountId,
+    initialDrawerOf: request.drawerOf,
   })
   return { ...planned, refund, lines: goods.length }
 }

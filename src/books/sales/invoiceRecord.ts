@@ -40,6 +40,8 @@ export type FirstMoney = {
   readonly initialPaid?: MoneyAmount
   readonly initialMethod?: string
   readonly initialBankAccountId?: RecordId
+  /** The user whose drawer that cash goes into, or comes out of, where that is not the writer. */
+  readonly initialDrawerOf?: string
   /** What is handed over in the same moment by other methods. */
   readonly alsoPaid?: readonly Pick<Payment, 'amount' | 'method' | 'bankAccountId' | 'note'>[]
   /** Leaves the customer's credit alone, for a caller who spends it himself. */

@@ -40,9 +40,9 @@ describe('collecting', () => {
   })
 
   it('notes what a sale still owes, and keeps a bank account only where the money reaches one', async () => {
-    await addPayment('old', 4_000, 'bank', DAY, undefined, 'sahel', 'a')
-    await addPayment('old', 9_000, 'cash', DAY, undefined, 'sahel', 'b')
-    await addPayment('return', 1_000, 'cash', DAY, undefined, undefined, 'c')
+    await addPayment('old', 4_000, 'bank', DAY, { bankAccountId: 'sahel', id: 'a' })
+    await addPayment('old', 9_000, 'cash', DAY, { bankAccountId: 'sahel', id: 'b' })
+    await addPayment('return', 1_000, 'cash', DAY, { id: 'c' })
     expect(await addPayment('old', 0)).toBeUndefined()
     expect(getData().payments?.map((row) => [row.remainingAtIssue, row.bankAccountId])).toEqual([
       [6_000, 'sahel'],

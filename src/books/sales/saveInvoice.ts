@@ -272,10 +272,15 @@ function customerDetails(customerId: RecordId | undefined, stored?: InvoiceRecor
 /** What is handed over comes first, by whichever methods; the customer's credit then covers what it can of the rest. */
 function firstMoneyOf(
   { id, type, date, total, customerId }: InvoiceRecord,
-  { initialPaid = 0, initialMethod, initialBankAccountId, alsoPaid = NO_ROWS, skipAutoCredit }: FirstMoney,
+  { initialPaid = 0, alsoPaid = NO_ROWS, skipAutoCredit, ...initial }: FirstMoney,
   books: Books,
 ): { payments: Payment[]; fromCredit: MoneyAmount } {
-  const first = { amount: initialPaid, method: initialMethod || 'cash', bankAccountId: initialBankAccountId }
+  const first = {
+    amount: initialPaid,
+    method: initial.initialMethod || 'cash',
+    bankAccountId: initial.initialBankAccountId,
+    drawerOf: initial.initialDrawerOf,
+  }
   const note = type === 'sale' ? FIRST_PAYMENT_NOTE : undefined
   const handedOver = type === 'quote' ? NO_ROWS : [{ ...first, note }, ...alsoPaid]
   let left = total
@@ -304,7 +309,7 @@ function firstMoneyOf(
 /** Brings the payments of an edited document to what the form says, against those that are stored now. */
 async function settlingPayments(
   { id: invoiceId, date, total }: InvoiceRecord,
-  { paidInAll, initialMethod, initialBankAccountId }: Draft,
+  { paidInAll, initialMethod, initialBankAccountId, initialDrawerOf }: Draft,
 ): Promise<(writes: WriteBatch) => void> {
   const change = paidInAll === undefined ? 0 : paidInAll - sumPayments(storedPaymentsOf(invoiceId))
   if (change < 0) return loweredPayments(invoiceId, -change)
@@ -321,6 +326,7 @@ async function settlingPayments(
     date,
     method,
     bankAccountId,
+    drawerOf: initialDrawerOf,
     note,
     remainingAtIssue,
   })

@@ -28,6 +28,8 @@ export type VoidOptions = {
   readonly approval?: AuditApproval
   /** Whether the kitchen had made the sale's order. Only an explicit no puts its goods back in stock. */
   readonly made?: boolean
+  /** The user whose drawer the cash comes out of, where that is not the writer. */
+  readonly drawerOf?: string
   readonly date?: IsoDay
 }
 
@@ -41,7 +43,7 @@ const NEEDS_APPROVAL = 'هذا البيع فوق الحدّ الذي وضعه ا
 
 export function voidSale(saleId: RecordId, typedReason: string, options: VoidOptions = {}): Promise<Voided> {
   return inTurn(async () => {
-    const { approval, made = true, date = isoDay() } = options
+    const { approval, made = true, drawerOf, date = isoDay() } = options
     const reason = typedReason.trim()
     if (!reason) throw new LedgerRefusal('اكتب سبب الإلغاء أولًا.', 'void_needs_reason')
     const sale = storedRow('invoices', saleId)
@@ -54,7 +56,8 @@ export function voidSale(saleId: RecordId, typedReason: string, options: VoidOpt
     const { decimals } = await getSettings()
     const plan = voidPlan(sale, getData(), decimals)
     const id = voidReturnId(saleId)
-    const planned = await returnOf(sale, plan, { id, reason, date, isUsedUp: Boolean(sale.orderId) && made })
+    const isUsedUp = Boolean(sale.orderId) && made
+    const planned = await returnOf(sale, plan, { id, reason, date, drawerOf, isUsedUp })
     if (!planned) throw new LedgerRefusal(NOTHING_LEFT, 'void_nothing_left')
     const cancelOrder = sale.orderId ? await cancelledOrder(sale.orderId, reason, made) : undefined
 
@@ -63,7 +66,7 @@ export function voidSale(saleId: RecordId, typedReason: string, options: VoidOpt
     await together((writes) => {
       planned.write(writes)
       for (const [at, refund] of plan.refunds.entries()) {
-        if (at > 0) batchPut(writes, 'payments', refundOn(planned.invoice, refund, at))
+        if (at > 0) batchPut(writes, 'payments', refundOn(planned.invoice, refund, at, drawerOf))
       }
       cancelOrder?.(writes)
       const event: AuditInput = {
@@ -89,16 +92,21 @@ function voidReturnId(saleId: RecordId): RecordId {
 }
 
 /** The first refund goes with the return itself. */
-function refundOn({ id, date }: InvoiceRecord, refund: VoidPlan['refunds'][number], at: number): Payment {
-  const { amount, method, bankAccountId } = refund
+function refundOn(
+  { id, date }: InvoiceRecord,
+  { amount, method, bankAccountId }: VoidPlan['refunds'][number],
+  at: number,
+  drawerOf: string | undefined,
+): Payment {
   const money = { invoiceId: id, amount, date, method, bankAccountId: bankFor(method, bankAccountId) }
-  return newPayment({ ...money, id: `${id}-refund-${at}`, note: REFUND_NOTE })
+  return newPayment({ ...money, drawerOf, id: `${id}-refund-${at}`, note: REFUND_NOTE })
 }
 
 type ReturnTerms = {
   readonly id: RecordId
   readonly reason: string
   readonly date: IsoDay
+  readonly drawerOf: string | undefined
   readonly isUsedUp: boolean
 }
 
@@ -110,6 +118,7 @@ function returnOf(sale: InvoiceRecord, { allocations, refunds: [first] }: VoidPl
     refundCash: first?.amount,
     method: first?.method,
     bankAccountId: first?.bankAccountId,
+    drawerOf: terms.drawerOf,
     reason: `إلغاء البيع: ${terms.reason}`,
     date: terms.date,
   })

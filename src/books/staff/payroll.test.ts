@@ -3,7 +3,9 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deletePayroll, savePayroll } from './payroll'
 
-const advance = aPayrollEntry({ id: 'advance', kind: 'advance', amount: 300_000 })
+const writer = { createdAt: '2024-05-07T09:00:00.000Z', createdBy: 'ali', createdByName: 'علي' }
+const drawerOf = 'khaled'
+const advance = aPayrollEntry({ id: 'advance', kind: 'advance', amount: 300_000, drawerOf, ...writer })
 const salary = aPayrollEntry({ id: 'salary', deducted: 200_000 })
 
 beforeEach(() => openTestBusiness({ employees: [anEmployee()], payroll: [advance] }))
@@ -21,7 +23,7 @@ it('pays nobody who is not on the staff', async () => {
   await expect(savePayroll({ ...salary, employeeId: 'gone' })).rejects.toThrow('هذا الموظف غير موجود.')
 })
 
-it('deletes an advance only after the salary that took it back, and undoes a deletion by saving', async () => {
+it('deletes an advance only after the salary that took it back, and puts it back as it was', async () => {
   await savePayroll(salary)
   await expect(deletePayroll('advance')).rejects.toThrow('احذف الراتب أولًا')
   await deletePayroll('salary')

@@ -22,11 +22,11 @@ import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
 export type PayrollInput = Pick<PayrollEntry, 'employeeId' | 'kind' | 'amount' | 'methodId'> &
-  Partial<Pick<PayrollEntry, 'id' | 'date' | 'deducted' | 'bankAccountId' | 'memo' | 'projectId'>>
+  Partial<PayrollEntry>
 
 export type PlannedPayroll = { readonly id: RecordId; readonly write: (writes: WriteBatch) => void }
 
-/** Saving a deleted row again under its id undoes the deletion. */
+/** Saving a deleted row again as it was undoes the deletion: it counts once more in the drawer of its time. */
 export function savePayroll(input: PayrollInput): Promise<RecordId> {
   return inTurn(async () => {
     const { id, write } = await plannedPayroll(input)
@@ -56,9 +56,12 @@ export async function plannedPayroll(input: PayrollInput): Promise<PlannedPayrol
     ...payrollFigures(input),
     methodId: input.methodId,
     bankAccountId: bankFor(input.methodId, input.bankAccountId, 'out'),
+    drawerOf: input.drawerOf,
     memo: cleanText(input.memo),
     projectId: 'projectId' in input ? input.projectId || undefined : stored?.projectId,
-    createdAt: stored?.createdAt ?? isoTime(),
+    createdAt: stored?.createdAt ?? input.createdAt ?? isoTime(),
+    createdBy: input.createdBy,
+    createdByName: input.createdByName,
   }
   return {
     id,

@@ -95,7 +95,7 @@ export function occurrenceExpense(
     categoryId: schedule.categoryId,
     method,
     bankAccountId: namesAccount ? options.bankAccountId : schedule.bankAccountId,
-    drawerOf: options.drawerOf,
+    drawerOf: method === 'cash' ? options.drawerOf : undefined,
     paidToSupplierId: schedule.paidToSupplierId,
     note: options.note || `${schedule.name} · ${periodLabel(schedule, runOn)}`,
     scheduleId: schedule.id,

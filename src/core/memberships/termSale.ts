@@ -19,6 +19,7 @@ export type TermSale = {
   readonly paid: boolean
   readonly method?: string
   readonly bankAccountId?: RecordId
+  readonly drawerOf?: string
   readonly cardCode?: string
   readonly note?: string
   readonly autoBill?: boolean

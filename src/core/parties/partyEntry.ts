@@ -21,6 +21,8 @@ export type PartyEntry = StoredRecord & {
   /** The payment method of money that moved. */
   readonly method?: string
   readonly bankAccountId?: RecordId
+  /** The user whose drawer the cash went into, or came out of, where that is not the writer. */
+  readonly drawerOf?: string
   readonly note?: string
   /** An exchange difference names its currency and has neither a rate nor a foreign amount. */
   readonly currency?: string

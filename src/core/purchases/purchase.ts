@@ -83,6 +83,8 @@ export type Purchase = StoredRecord & {
   readonly paidForeign?: MoneyAmount
   readonly method?: string
   readonly bankAccountId?: RecordId
+  /** The user whose drawer the cash came out of, where that is not the writer. */
+  readonly drawerOf?: string
 
   readonly projectId?: RecordId
   /** Bought for the project but kept in the store, to be issued to the site later. */
@@ -96,7 +98,7 @@ export type Purchase = StoredRecord & {
 /** All that a form of the purchase shows, and would write back. */
 const SHOWN = [
   ...(['date', 'supplierId', 'supplierRef', 'currency', 'rate', 'rateSource', 'items', 'extras'] as const),
-  ...(['paid', 'paidForeign', 'method', 'bankAccountId', 'projectId', 'toStore'] as const),
+  ...(['paid', 'paidForeign', 'method', 'bankAccountId', 'drawerOf', 'projectId', 'toStore'] as const),
 ]
 
 export function isPurchaseChanged(opened: Purchase, stored: Purchase): boolean {

@@ -31,6 +31,7 @@ export type SizeRunInput = {
   readonly paid?: MoneyAmount
   readonly method?: string
   readonly bankAccountId?: RecordId
+  readonly drawerOf?: string
   readonly supplierRef?: string
   readonly note?: string
   readonly decimals: number
@@ -75,6 +76,7 @@ export function sizeRunPurchase(run: SizeRunInput): Omit<Purchase, 'id'> {
     owedForeign: sumOf(lines, ({ value }) => value),
     method: paid > 0 ? method : undefined,
     bankAccountId: paid > 0 ? bankFor(method, run.bankAccountId, 'out') : undefined,
+    drawerOf: paid > 0 ? run.drawerOf : undefined,
     note: cleanText(run.note),
   })
 }

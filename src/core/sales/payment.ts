@@ -15,6 +15,8 @@ export type Payment = StoredRecord & {
   /** The id of a payment method. */
   readonly method: string
   readonly bankAccountId?: RecordId
+  /** The user whose drawer the cash went into, or came out of, where that is not the writer. */
+  readonly drawerOf?: string
   readonly note?: string
   /** Still owed right after it: on the document, or on the whole account where it is one of a group. */
   readonly remainingAtIssue?: MoneyAmount

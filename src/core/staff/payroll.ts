@@ -28,6 +28,8 @@ export type PayrollEntry = StoredRecord &
     readonly date: IsoDay
     readonly methodId: string
     readonly bankAccountId?: RecordId
+    /** The user whose drawer the cash came out of, where that is not the writer. */
+    readonly drawerOf?: string
     readonly memo?: string
     readonly projectId?: RecordId
   }

@@ -55,6 +55,13 @@ const custodySpend = allOf(
   anyOf(written('projectId', undefined), keeps('projectId'), goesToHisProject),
 )
 
+const keepsDrawer = anyOf(keeps('drawerOf'), can('adjustAccounts'))
+
+/** A record may name the drawer in which its cash counts. A cashier could hide his own shortage with that. */
+function movingCash({ create, update, ...access }: Access): Access {
+  return { ...access, create: allOf(create, keepsDrawer), update: allOf(update, keepsDrawer) }
+}
+
 /** Whoever may write these may delete them too. */
 function writtenBy(writer: Condition): Access {
   const signs = allOf(writer, signsHimself)
@@ -80,7 +87,7 @@ function ownedBooks(may: {
   }
 }
 
-export const OFFICE = writtenBy(office)
+export const OFFICE = movingCash(writtenBy(office))
 
 export const INVOICES = ownedBooks({
   deleteOthers: deletesDocuments,
@@ -92,26 +99,28 @@ export const INVOICES = ownedBooks({
   ),
 })
 
-export const PAYMENTS = ownedBooks({
-  deleteOthers: anyOf(correctsPayments, deletesDocuments, allOf(office, paysHisInvoice)),
-  changeOthers: correctsPayments,
-  touch: anyOf(hisOwn, keeps('amount', 'date', 'method', 'bankAccountId', 'fromBalance', 'invoiceId')),
-})
+export const PAYMENTS = movingCash(
+  ownedBooks({
+    deleteOthers: anyOf(correctsPayments, deletesDocuments, allOf(office, paysHisInvoice)),
+    changeOthers: correctsPayments,
+    touch: anyOf(hisOwn, keeps('amount', 'date', 'method', 'bankAccountId', 'fromBalance', 'invoiceId')),
+  }),
+)
 
 const OFFICE_EXPENSES = ownedBooks({
   deleteOthers: can('manageExpenses', 'deleteDocuments', 'manageSettings'),
   changeOthers: can('manageExpenses'),
-  touch: anyOf(hisOwn, keeps('amount', 'drawerOf')),
+  touch: anyOf(hisOwn, keeps('amount')),
 })
 
 const spendsHisOwn = allOf(onSite, hisOwn, custodySpend)
 
-export const EXPENSES: Access = {
+export const EXPENSES = movingCash({
   read: office,
   create: anyOf(OFFICE_EXPENSES.create, spendsHisOwn),
   update: anyOf(OFFICE_EXPENSES.update, spendsHisOwn),
   delete: anyOf(OFFICE_EXPENSES.delete, spendsHisOwn),
-}
+})
 
 export const CUSTOMERS = ownedBooks({
   deleteOthers: deletesDocuments,
@@ -158,14 +167,16 @@ export const MEMBER_TERMS = TICKETS
 export const MEMBER_PLANS = writtenBy(can('manageCatalogue'))
 
 /** Whoever settles a driver books what he was short of. What somebody else has paid out is for whoever may pay. */
-export const PAYROLL = ownedBooks({
-  deleteOthers: can('manageExpenses', 'deleteDocuments', 'manageSettings'),
-  changeOthers: can('manageExpenses'),
-  touch: anyOf(
-    hisOwn,
-    keeps('employeeId', 'kind', 'date', 'amount', 'deducted', 'net', 'methodId', 'bankAccountId'),
-  ),
-})
+export const PAYROLL = movingCash(
+  ownedBooks({
+    deleteOthers: can('manageExpenses', 'deleteDocuments', 'manageSettings'),
+    changeOthers: can('manageExpenses'),
+    touch: anyOf(
+      hisOwn,
+      keeps('employeeId', 'kind', 'date', 'amount', 'deducted', 'net', 'methodId', 'bankAccountId'),
+    ),
+  }),
+)
 
 export const EMPLOYEES = writtenBy(can('manageExpenses', 'manageSettings'))
 

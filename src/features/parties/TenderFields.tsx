@@ -1,3 +1,4 @@
+import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
 import { Hint } from '@/ui/forms/Hint'
 import { Picker } from '@/ui/pickers/Picker'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -10,12 +11,14 @@ type TenderFieldsProps = {
   title?: string
   /** Over the bank accounts, where the direction does not name them. */
   bankLabel?: string
+  /** Where the direction does not tell it. */
+  comesIn?: boolean
   tender: Tender
   /** Whether the method takes its turn among the fields that the keyboard leads through. */
   flow?: boolean
 }
 
-export function TenderFields({ label, title, bankLabel, tender, flow }: TenderFieldsProps) {
+export function TenderFields({ label, title, bankLabel, comesIn, tender, flow }: TenderFieldsProps) {
   return (
     <>
       <Picker
@@ -34,6 +37,7 @@ export function TenderFields({ label, title, bankLabel, tender, flow }: TenderFi
         onChange={tender.setChosenBank}
       />
       <SubstituteNote tender={tender} />
+      <CashDrawerField drawer={tender.drawer} comesIn={comesIn ?? tender.direction === 'in'} />
     </>
   )
 }

@@ -39,14 +39,17 @@ export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountP
   // The field itself counts only what was typed since it was drawn, not what came back into it.
   useTypedField(() => isTyped)
   const isByCheque = cheque && visibleMethods(paymentMethods).some(({ id }) => id === 'cheque')
-  const tender = useTender('in', fields, type, { usual: isByCheque ? 'cheque' : undefined })
+  const tender = useTender('in', fields, type, {
+    usual: isByCheque ? 'cheque' : undefined,
+    asksDrawer: !cheque,
+  })
   const { isBusy, error, submit } = useSubmit()
   const amount = parseFilled(fields.amount, decimals, cheque?.amount, owed)
 
   const record = () => {
-    const { method, bankAccountId } = tender
+    const { method, bankAccountId, drawerOf } = tender
     if (cheque) return clearReceivedCheque(cheque, { partyId: customerId, amount, method, bankAccountId })
-    return payCustomerAccount(customerId, amount, method, isoDay(), { bankAccountId, groupId })
+    return payCustomerAccount(customerId, amount, method, isoDay(), { bankAccountId, drawerOf, groupId })
   }
 
   const confirm = () =>

@@ -8,6 +8,7 @@ import type { DueInvoice } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { paymentsByInvoice } from '@/core/sales/payment'
 import { foldPaymentGroup } from '@/core/sales/paymentGroup'
+import { voidPlan } from '@/core/sales/voidPlan'
 import { unpaidInvoices, waitingQuotes } from '@/core/sales/waitingLists'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -108,6 +109,12 @@ export const useInvoice = viewHook((books, id: RecordId | undefined) => {
   const payments = paymentsByInvoice(books.payments).get(id) ?? NO_ROWS
   const [shown = null] = withMoneyLeft([withDue(books)(invoice)], books)
   return shown && { invoice: shown, payments: [...payments].sort(oldestFirst) }
+})
+
+/** How the money of a sale would go back to the customer if it were voided now. */
+export const useVoidRefunds = viewHook((books, saleId: RecordId) => {
+  const sale = byId(books.invoices).get(saleId)
+  return sale && books.payments && voidPlan(sale, books, books.settings.decimals).refunds
 })
 
 /** `invoice` is absent where the document is gone. */

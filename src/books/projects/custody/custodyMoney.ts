@@ -35,6 +35,7 @@ export type CustodyMoveInput = Given & {
   /** Where a feed comes from, or a return goes to. */
   readonly method?: string
   readonly bankAccountId?: RecordId
+  readonly drawerOf?: string
 }
 
 export type CustodySpendInput = Given &
@@ -52,7 +53,7 @@ export function returnFromCustody(custodyId: RecordId, move: CustodyMoveInput): 
 function moveCustodyMoney(
   kind: 'feed' | 'return',
   custodyId: RecordId,
-  { id = newId(), amount, method, bankAccountId, date = isoDay(), note }: CustodyMoveInput,
+  { id = newId(), amount, method, bankAccountId, drawerOf, date = isoDay(), note }: CustodyMoveInput,
 ): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
@@ -71,7 +72,7 @@ function moveCustodyMoney(
       kind === 'feed'
         ? { from: company, to: own, note: cleanText(note) ?? `تغذية ${label}` }
         : { from: own, to: company, note: cleanText(note) ?? `إرجاع من ${label} للشركة` }
-    const transfer = { id, date, amount, ...side, ...marksOf(custody), createdAt: isoTime() }
+    const transfer = { id, date, amount, ...side, drawerOf, ...marksOf(custody), createdAt: isoTime() }
     await together((writes) => {
       batchPut(writes, 'transfers', withoutAbsent(transfer))
       // A phone that edited the list of methods before it had heard of this custody left its method out.

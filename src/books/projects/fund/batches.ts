@@ -38,6 +38,7 @@ export type FundMoney = {
   readonly amount: MoneyAmount
   readonly method?: string
   readonly bankAccountId?: RecordId
+  readonly drawerOf?: string
   readonly date?: IsoDay
   readonly note?: string
 }
@@ -53,7 +54,7 @@ export function recordFundBatch(input: FundBatchInput): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
     const { project, amount, method = 'cash', bankAccountId, workItems = NO_ROWS, note } = input
-    const { date = isoDay(), entryId = newId() } = input
+    const { date = isoDay(), entryId = newId(), drawerOf } = input
     if (storedRow('projectHolds', holdId('fund', entryId))) return entryId
     if (!isPositive(amount)) throw new LedgerRefusal('اكتب مبلغ العهدة.')
     refuseIf(amountLimitProblem(amount) ?? typedItemsProblem(workItems))
@@ -69,6 +70,7 @@ export function recordFundBatch(input: FundBatchInput): Promise<RecordId> {
       amount: -amount,
       method,
       bankAccountId: bankFor(method, bankAccountId),
+      drawerOf,
       note: `عهدة من العميل · ${name}`,
     } as const
     const batch = { id: holdId('fund', entryId), kind: 'fund', projectId, amount, entryId } as const

@@ -45,7 +45,8 @@ export type FundReturnInput = FundMoney & {
 export function returnFundRemainder(input: FundReturnInput): Promise<CreditRefund> {
   return inTurn(async () => {
     requireUid()
-    const { project, amount, method = 'cash', bankAccountId, date = isoDay(), groupId = newId() } = input
+    const { project, amount, date = isoDay(), groupId = newId() } = input
+    const { method = 'cash', bankAccountId, drawerOf } = input
     const returned = refundOf(groupId)
     if (returned) return returned
     await assertPeriodOpen(date)
@@ -56,7 +57,7 @@ export function returnFundRemainder(input: FundReturnInput): Promise<CreditRefun
       fundReturnProblem(amount, currentFund(project), creditOf(customerId), getData().settings?.decimals),
     )
     const note = `إرجاع المتبقي من العهدة · ${cleanText(input.note) ?? name}`
-    const way = { date, method, bankAccountId }
+    const way = { date, method, bankAccountId, drawerOf }
     return together((writes) => putRefund(writes, { customerId, amount, ...way, note, projectId, groupId }))
   })
 }

@@ -34,6 +34,7 @@ export type WagePayment = {
   /** Of the office. A custody has its own. */
   readonly method?: string
   readonly bankAccountId?: RecordId
+  readonly drawerOf?: string
   readonly date?: IsoDay
   readonly custody?: Pick<StaffCustody, 'id'>
 }
@@ -67,7 +68,8 @@ function owedDays({ days, project }: WagePayment): readonly LabourDay[] {
 }
 
 async function plannedWage(payment: WagePayment, days: readonly LabourDay[]): Promise<Expense> {
-  const { workerName, project, method = 'cash', bankAccountId, date = isoDay(), custody } = payment
+  const { workerName, project, date = isoDay(), custody } = payment
+  const { method = 'cash', bankAccountId, drawerOf } = payment
   const wage = {
     id: settlementId('wage', days, custody?.id),
     date,
@@ -77,7 +79,7 @@ async function plannedWage(payment: WagePayment, days: readonly LabourDay[]): Pr
     projectId: project.id,
   }
   if (custody) return plannedSpend(custody.id, wage)
-  const expense = await plannedExpense({ ...wage, method, bankAccountId })
+  const expense = await plannedExpense({ ...wage, method, bankAccountId, drawerOf })
   // The office may keep wages under a category of its own with that name.
   return { ...expense, categoryId: await ensureExpenseCategory(WAGE_CATEGORY.id) }
 }

@@ -10,6 +10,7 @@ import { inTurn } from '@/books/frame/turns'
 import { deleteEntry } from '@/books/parties/deleteEntry'
 import { putEntry } from '@/books/parties/entries'
 import { settlementId } from '@/books/projects/settlementId'
+import type { ExpenseInput } from '@/core/expenses/expense'
 import {
   EQUIPMENT_CATEGORY,
   type EquipmentDay,
@@ -70,13 +71,14 @@ export function billEquipment(rented: RentedDays): Promise<RecordId> {
 export function payEquipment({
   method,
   bankAccountId,
+  drawerOf,
   ...rented
-}: RentedDays & { readonly method: string; readonly bankAccountId?: RecordId }): Promise<RecordId> {
+}: RentedDays & Pick<ExpenseInput, 'method' | 'bankAccountId' | 'drawerOf'>): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
     const { id, days, amount, note } = rentOf(rented)
     const { date = isoDay(), project } = rented
-    const paid = { id, date, amount, note, method, bankAccountId, projectId: project?.id }
+    const paid = { id, date, amount, note, method, bankAccountId, drawerOf, projectId: project?.id }
     const expense = await plannedExpense({ ...paid, categoryId: EQUIPMENT_CATEGORY.id })
     await together((writes) => {
       putExpense(writes, expense)

@@ -31,6 +31,7 @@ export type MachineCost = {
   readonly date: IsoDay
   readonly method: string
   readonly bankAccountId?: RecordId
+  readonly drawerOf?: string
   readonly note?: string
   /** The reading at the time. It stays with the expense: the machine's meter goes by its days. */
   readonly meter?: number
@@ -42,7 +43,7 @@ export type MachineCost = {
 export function logEquipmentCost(cost: MachineCost): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
-    const { id = newId(), kind, amount, date, method, bankAccountId, meter, liters } = cost
+    const { id = newId(), kind, amount, date, method, bankAccountId, drawerOf, meter, liters } = cost
     refuseIf(equipmentLogProblem(cost))
     if (storedRow('expenses', id)) return id
     const machine = storedMachine(cost.machine.id)
@@ -53,6 +54,7 @@ export function logEquipmentCost(cost: MachineCost): Promise<RecordId> {
       categoryId: equipmentLogCategory(kind).id,
       method,
       bankAccountId,
+      drawerOf,
       note: cleanText(cost.note) ?? `${equipmentLogLabel(kind)} ${machine.name}`,
       equipmentId: machine.id,
       equipmentLog: kind,

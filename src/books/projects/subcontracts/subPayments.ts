@@ -34,20 +34,21 @@ type AdvanceInput = Movement & {
   /** The id of a payment method. */
   readonly method: string
   readonly bankAccountId?: RecordId
+  readonly drawerOf?: string
 }
 
 /** Gives the id of the expense. As a payment on his account it lowers what he is owed from this day on. */
 export function paySubAdvance(contract: Pick<Subcontract, 'id'>, input: AdvanceInput): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
-    const { id = newId(), amount, date = isoDay(), method, bankAccountId } = input
+    const { id = newId(), amount, date = isoDay(), method, bankAccountId, drawerOf } = input
     if (storedRow('expenses', id)) return id
     if (!isPositive(amount)) throw new LedgerRefusal('اكتب مبلغ الدفعة المقدمة.')
 
     const subcontract = standingSubcontract(contract)
     const { supplierId, projectId, scope, supplierName } = subcontract
     const note = `دفعة مقدمة · ${scope || supplierName}`
-    const paid = { id, date, amount, method, bankAccountId, supplierId, projectId, note }
+    const paid = { id, date, amount, method, bankAccountId, drawerOf, supplierId, projectId, note }
     const expense = await plannedExpense(paid)
     await together((writes) => {
       putExpense(writes, expense)

@@ -40,7 +40,7 @@ export function useTransferForm(askedSource: string | undefined) {
 
   const { typed, ...transfer } = form
   const movesCash = form.from === ACCOUNT.cash || form.to === ACCOUNT.cash
-  const drawer = useCashDrawer(movesCash, form.drawerOf, change)
+  const drawer = useCashDrawer({ moves: movesCash, chosen: form.drawerOf }, change)
   const amount = parseMoney(typed, decimals)
 
   const save = () => {

@@ -80,7 +80,7 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
   const change = (fields: Partial<ExpenseForm>) => setForm((before) => ({ ...before, ...fields }))
   // One that is hidden by now, or belongs to a custody, stays that of a stored expense.
   const tender = useTender('out', held, change, { usual: saved?.method })
-  const drawer = useCashDrawer(tender.method === 'cash', held.drawerOf, change, saved)
+  const drawer = useCashDrawer({ moves: tender.method === 'cash', chosen: held.drawerOf, saved }, change)
   const form = { ...held, method: tender.method, drawerOf: drawer.drawerOf }
   const { hasNewFiles, discard } = useNewFiles('expense', held.id, !saved)
   useKeptForm(placeOf(mode), held, opening, change, { hasNewFiles, discard })

@@ -7,6 +7,8 @@ import type { ScheduleOccurrence } from '@/core/expenses/occurrences'
 import { oneTap, runTitle, runWhen } from '@/core/expenses/runWords'
 import type { ById } from '@/core/records/lists'
 import { formatMoney } from '@/core/values/money'
+import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
+import type { CashDrawer } from '@/features/till/shift/useCashDrawer'
 import { useSettings } from '@/store/views/settings'
 import { IconButton } from '@/ui/controls/IconButton'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
@@ -27,6 +29,8 @@ type Run = ScheduleOccurrence
 type DueListProps = {
   due: readonly Run[]
   schedules: ById<ExpenseSchedule>
+  /** Where the cash of a single tap comes from. */
+  drawer: CashDrawer
   /** Opens the form that records it. */
   onOpen: (run: Run) => void
   onPaid: (paid: PaidRun) => void
@@ -43,7 +47,7 @@ export function openSchedule(id: string): void {
 }
 
 export function DueList(props: DueListProps) {
-  const { due, schedules, onOpen, onPaid, onSkip, onOneOff, onRecordAll } = props
+  const { due, schedules, drawer, onOpen, onPaid, onSkip, onOneOff, onRecordAll } = props
   const { c } = useTheme()
   const menu = useMenu()
   if (due.length === 0) return null
@@ -68,11 +72,17 @@ export function DueList(props: DueListProps) {
         title="مستحقة"
         action={due.length > 1 ? { label: `سجّل الكل (${due.length})`, onPress: onRecordAll } : undefined}
       />
+      {drawer.offered.length > 0 && (
+        <View style={styles.drawer}>
+          <CashDrawerField drawer={drawer} />
+        </View>
+      )}
       {due.map((run) => (
         <DueRow
           key={runKey(run)}
           occ={run}
           schedule={schedules.get(run.scheduleId)}
+          drawerOf={drawer.drawerOf}
           onOpen={() => onOpen(run)}
           onPaid={onPaid}
           onMore={() => openMenu(run)}
@@ -86,12 +96,13 @@ export function DueList(props: DueListProps) {
 type DueRowProps = {
   occ: Run
   schedule: ExpenseSchedule | undefined
+  drawerOf: string | undefined
   onOpen: () => void
   onPaid: (paid: PaidRun) => void
   onMore: () => void
 }
 
-function DueRow({ occ, schedule, onOpen, onPaid, onMore }: DueRowProps) {
+function DueRow({ occ, schedule, drawerOf, onOpen, onPaid, onMore }: DueRowProps) {
   const { c } = useTheme()
   const { decimals, dateFormat } = useSettings()
   const { isBusy, run } = useOneAtATime()
@@ -99,7 +110,7 @@ function DueRow({ occ, schedule, onOpen, onPaid, onMore }: DueRowProps) {
   const paysAtOnce = schedule && oneTap(schedule)
   const pay = () =>
     run(async () => {
-      const paid = schedule && (await payRun(occ, schedule))
+      const paid = schedule && (await payRun(occ, schedule, drawerOf))
       if (paid) onPaid(paid)
     })
   const label = paysAtOnce ? 'دفعت' : 'سجّل المبلغ'
@@ -149,6 +160,7 @@ function DueRow({ occ, schedule, onOpen, onPaid, onMore }: DueRowProps) {
 
 const styles = StyleSheet.create({
   card: { padding: 0, overflow: 'hidden', borderWidth: 1 },
+  drawer: { paddingHorizontal: 14, paddingBottom: 10 },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

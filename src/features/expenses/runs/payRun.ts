@@ -11,10 +11,11 @@ export type PaidRun = { readonly expenseId: RecordId; readonly title: string; re
 export async function payRun(
   run: ScheduleOccurrence,
   schedule: ExpenseSchedule,
+  drawerOf?: string,
 ): Promise<PaidRun | undefined> {
   const title = runTitle(run, schedule.every)
   try {
-    const { expenseId, already } = await postOccurrence(schedule.id, run.runOn)
+    const { expenseId, already } = await postOccurrence(schedule.id, run.runOn, { drawerOf })
     if (already) return { expenseId, already, title: `${title} مسجّل من قبل` }
     return { expenseId, title: `سُجّل ${title}` }
   } catch (error) {

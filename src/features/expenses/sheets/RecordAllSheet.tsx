@@ -26,6 +26,8 @@ type RecordAllSheetProps = {
   onClose: () => void
   due: readonly ScheduleOccurrence[]
   schedules: ById<ExpenseSchedule>
+  /** Out of whose drawer the cash comes, where that is not the writer's. */
+  drawerOf: string | undefined
   onDone: (message: string) => void
 }
 
@@ -49,7 +51,7 @@ export function RecordAllSheet({ visible, due, ...form }: RecordAllSheetProps) {
 type RecordingProps = Omit<RecordAllSheetProps, 'visible' | 'due'> & { runs: readonly ScheduleOccurrence[] }
 
 /** Begins anew each time the sheet opens. */
-function Recording({ runs, schedules, onClose, onDone }: RecordingProps) {
+function Recording({ runs, schedules, drawerOf, onClose, onDone }: RecordingProps) {
   const [dated, setDated] = useState<'today' | 'runOn'>('today')
   const { isBusy, error, setError, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر التسجيل. حاول مجددًا.'),
@@ -59,7 +61,7 @@ function Recording({ runs, schedules, onClose, onDone }: RecordingProps) {
 
   const record = () =>
     submit(async () => {
-      const { posted, movedToToday, refused } = await postDue(runs, dated)
+      const { posted, movedToToday, refused } = await postDue(runs, dated, drawerOf)
       const moved =
         movedToToday > 0 ? `، ${counted(movedToToday, NOUNS.expense)} بتاريخ اليوم لأن فترتها مقفلة` : ''
       if (posted.length > 0) onDone(`سُجّل ${counted(posted.length, NOUNS.expense)}${moved}`)

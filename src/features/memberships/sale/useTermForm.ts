@@ -51,7 +51,7 @@ export function useTermForm(plans: readonly MemberPlan[], preset: Buyer | undefi
     }),
     `member term ${preset?.id}`,
   )
-  const tender = useTender('in', fields, type)
+  const tender = useTender('in', fields, type, { asksDrawer: true })
   const next = useNextTerm(fields.member.id)
   const leaveFreely = useLeaveQuestion(isTyped)
   const { isBusy, error, setError, submit } = useSubmit()
@@ -79,6 +79,7 @@ export function useTermForm(plans: readonly MemberPlan[], preset: Buyer | undefi
         paid: isPaid,
         method: tender.method,
         bankAccountId: tender.bankAccountId,
+        drawerOf: tender.drawerOf,
         cardCode,
         autoBill,
       })

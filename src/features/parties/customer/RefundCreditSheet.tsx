@@ -46,7 +46,7 @@ export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditS
     () => ({ amount: '', projectId: undefined as RecordId | undefined, ...USUAL_TENDER }),
     done ? undefined : `credit refund ${customerId}`,
   )
-  const tender = useTender('out', fields, type)
+  const tender = useTender('out', fields, type, { asksDrawer: true })
   const saving = useSubmit((failure) => refusalText(failure, 'تعذّر ردّ الرصيد. حاول مجددًا.'))
   const tied = useTiedCredit(customerId)
   const funds = useCustomerFunds(customerId)
@@ -69,6 +69,7 @@ export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditS
       const refund = await refundCustomerCredit(customerId, amount, method, isoDay(), bankAccountId, {
         groupId,
         projectId,
+        drawerOf: tender.drawerOf,
       })
       if (refund) setDone({ kind: 'group', groupId: refund.groupId })
     })

@@ -4,7 +4,6 @@ import { AmountFields } from '@/features/parties/AmountFields'
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { ProjectPicker } from '@/features/projects/ProjectPicker'
-import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
 import { useMoneyText } from '@/store/views/moneyText'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
@@ -61,7 +60,6 @@ export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; 
       )}
       {form.isSubcontractor && <ProjectPicker value={form.projectId} onChange={form.setProject} />}
       <TenderFields label="طريقة الدفع" tender={form.tender} />
-      <CashDrawerField drawer={form.drawer} />
       <Field label="ملاحظة" hint="اختيارية">
         <Input placeholder="دفعة على الطلبية…" value={form.note} onChangeText={form.setNote} />
       </Field>

@@ -8,7 +8,6 @@ import type { RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { useTypedAmount } from '@/features/parties/useTypedAmount'
-import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
 import { useSubcontracts } from '@/store/views/holds'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
@@ -27,7 +26,6 @@ export function useSupplierPayment(ledger: SupplierLedger) {
       rateSource: '',
       note: '',
       projectId: undefined as RecordId | undefined,
-      drawerOf: undefined as string | undefined,
       ...USUAL_TENDER,
     }),
     done ? undefined : `supplier payment ${supplierId}`,
@@ -38,22 +36,21 @@ export function useSupplierPayment(ledger: SupplierLedger) {
   const workedOn = new Set(contracts?.map((contract) => contract.projectId))
   // Left off the project, it would stay owed there.
   const projectId = fields.projectId ?? (workedOn.size === 1 ? [...workedOn].join() : '')
-  const tender = useTender('out', fields, type)
-  const drawer = useCashDrawer(tender.method === 'cash', fields.drawerOf, type)
+  const tender = useTender('out', fields, type, { asksDrawer: true })
   const { isBusy, error, submit } = useSubmit()
 
   const save = () =>
     submit(async () => {
       if (!money.passes()) return
       const { amount, foreign } = money
-      const { method, bankAccountId } = tender
+      const { method, bankAccountId, drawerOf } = tender
       const expenseId = await saveExpense({
         id,
         date: isoDay(),
         amount,
         method,
         bankAccountId,
-        drawerOf: drawer.drawerOf,
+        drawerOf,
         supplierId,
         note,
         projectId: projectId || undefined,
@@ -74,7 +71,6 @@ export function useSupplierPayment(ledger: SupplierLedger) {
     projectId,
     setProject: (chosen: RecordId) => type({ projectId: chosen }),
     tender,
-    drawer,
     done,
     isTyped,
     isBusy,

@@ -38,15 +38,15 @@ export function AdvanceForm({ project, amount: expected = 0, trancheId, onDone }
     }),
     `project advance ${project.id} ${trancheId}`,
   )
-  const tender = useTender('in', fields, type)
+  const tender = useTender('in', fields, type, { asksDrawer: true })
   const { isBusy, error, submit } = useSubmit((failure) => refusalText(failure, 'تعذّر التسجيل. حاول مجددًا.'))
 
   const save = () =>
     submit(async () => {
-      const { method, bankAccountId } = tender
+      const { method, bankAccountId, drawerOf } = tender
       const amount = parseFilled(fields.amount, decimals, expected)
       const { date } = fields
-      await recordAdvance({ project, amount, method, bankAccountId, date, trancheId, entryId })
+      await recordAdvance({ project, amount, method, bankAccountId, drawerOf, date, trancheId, entryId })
       onDone()
     })
 

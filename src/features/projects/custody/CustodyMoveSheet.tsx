@@ -66,7 +66,7 @@ export function CustodyMoveSheet({ kind, custody, balance, onDone }: CustodyMove
     }),
     `custody ${kind} ${custody.id}`,
   )
-  const tender = useTender(side.direction, fields, type, { without: 'card' })
+  const tender = useTender(side.direction, fields, type, { without: 'card', asksDrawer: true })
   const { isBusy, error, setError, submit } = useSubmit()
   const [isPrinting, setPrinting] = useState(false)
   const amount = parseFilled(fields.amount, decimals, left)
@@ -78,8 +78,8 @@ export function CustodyMoveSheet({ kind, custody, balance, onDone }: CustodyMove
     setPrinting(prints)
     return submit(async () => {
       const { date, note } = fields
-      const { method, bankAccountId } = tender
-      await side.move(custody.id, { id, amount, date, note, method, bankAccountId })
+      const { method, bankAccountId, drawerOf } = tender
+      await side.move(custody.id, { id, amount, date, note, method, bankAccountId, drawerOf })
       onDone(prints ? id : undefined)
     })
   }

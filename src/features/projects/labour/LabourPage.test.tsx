@@ -1,9 +1,10 @@
 import { fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 
+import { aShift } from '@/core/money/testing/fixtures'
 import { aLabourDay, aProject } from '@/core/projects/testing/fixtures'
 import { addDays, isoDay, startOfWeek } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { LabourPage } from './LabourPage'
 
 const TODAY = isoDay()
@@ -77,6 +78,16 @@ it('lists a man who has stopped only on a day that he worked, and pays an earlie
   await fireEventAsync.press(buttons[1] as (typeof buttons)[number])
   await waitFor(() => expect(getData().expenses).toMatchObject([{ amount: 45_000, projectId: 'villa' }]))
   expect(screen.queryByText('لم تُدفع من أسابيع سابقة')).toBeNull()
+})
+
+it('takes one wage from the cashier’s drawer that is switched on, and not the next', async () => {
+  await seed({ shifts: [aShift({ openedBy: 'khaled', openedByName: 'خالد' })] })
+  await renderAsync(<LabourPage projectId="villa" />)
+  const drawer = () => screen.getByRole('switch', { name: 'من درج خالد' })
+  await fireEventAsync.press(drawer())
+  await fireEventAsync.press(screen.getAllByRole('button', { name: 'ادفع' })[0] as ReturnType<typeof drawer>)
+  await waitFor(() => expect(getData().expenses).toMatchObject([{ drawerOf: 'khaled' }]))
+  expect(drawer()).not.toBeChecked()
 })
 
 it('lets a cashier mark, but neither pay nor hire', async () => {

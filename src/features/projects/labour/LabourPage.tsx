@@ -100,9 +100,10 @@ function Book({ project, projects, workers, marks, day, onProject, onDay }: Book
   const [editing, edit] = useState<RecordId>()
   const edited = editing && byId(workers).get(editing)
   const { fields, type } = useTypedFields(() => USUAL_TENDER)
-  const tender = useTender('out', fields, type)
-  const { method, bankAccountId } = tender
-  const payment = useWagePayment({ project, method, bankAccountId })
+  const tender = useTender('out', fields, type, { asksDrawer: true })
+  const { method, bankAccountId, drawer, drawerOf } = tender
+  // The drawer is chosen for one payment. The page may stay open into the next shift.
+  const payment = useWagePayment({ project, method, bankAccountId, drawerOf }, () => drawer.choose(''))
 
   return (
     <Screen>

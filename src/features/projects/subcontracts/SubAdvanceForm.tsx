@@ -31,14 +31,14 @@ export function SubAdvanceForm({ contract, due, onDone }: SubAdvanceFormProps) {
     }),
     `subcontract advance ${contract.id}`,
   )
-  const tender = useTender('out', fields, type)
+  const tender = useTender('out', fields, type, { asksDrawer: true })
   const { isBusy, error, submit } = useSubmit((failure) => refusalText(failure, 'تعذّر التسجيل. حاول مجددًا.'))
 
   const save = () =>
     submit(async () => {
-      const { method, bankAccountId } = tender
+      const { method, bankAccountId, drawerOf } = tender
       const amount = parseFilled(fields.amount, decimals, due)
-      await paySubAdvance(contract, { id, amount, method, bankAccountId, date: fields.date })
+      await paySubAdvance(contract, { id, amount, method, bankAccountId, drawerOf, date: fields.date })
       onDone()
     })
 

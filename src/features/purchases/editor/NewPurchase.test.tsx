@@ -1,9 +1,12 @@
 import { act, fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
+import { router } from 'expo-router'
 
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { aShift } from '@/core/money/testing/fixtures'
 import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { storedRow } from '@/store/state/snapshot'
+import { continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { NewPurchase } from './NewPurchase'
 
@@ -30,6 +33,51 @@ it('offers to open anew what another phone has changed meanwhile', async () => {
   expect(await screen.findByText(/^تغيّر هذا المستند في مكان آخر/)).toBeTruthy()
   await fireEventAsync.press(screen.getByRole('button', { name: 'اترك تعديلي وافتحه من جديد' }))
   expect(await screen.findByDisplayValue('77')).toBeTruthy()
+})
+
+describe('of a saved bill, on whose day a cashier had a drawer open', () => {
+  const at = (hour: string) => `${bill.date}T${hour}:00:00.000Z`
+  const khaled = aShift({ openedBy: 'khaled', openedByName: 'خالد', openedAt: at('00'), closedAt: at('23') })
+  const shifts = [{ ...khaled, followsBooks: true }]
+  const drawer = () => screen.queryByRole('switch', { name: 'من درج خالد' })
+  const save = () => fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+
+  beforeEach(() => {
+    jest.spyOn(router, 'canGoBack').mockReturnValue(true)
+    jest.spyOn(router, 'back').mockImplementation()
+  })
+
+  it('says whether that drawer paid it, and takes it back', async () => {
+    await seed({ shifts, purchases: [{ ...bill, paid: 4_000 }] })
+    const tapsDrawer = async () => {
+      const page = await renderAsync(<NewPurchase id={bill.id} />)
+      await fireEventAsync.press(await screen.findByRole('switch', { name: 'من درج خالد' }))
+      await save()
+      await page.unmountAsync()
+      return storedRow('purchases', bill.id)?.drawerOf
+    }
+    expect(await tapsDrawer()).toBe('khaled')
+    expect(await tapsDrawer()).toBeUndefined()
+  })
+
+  it('does not ask where only the edit pays it', async () => {
+    await seed({ shifts })
+    await renderAsync(<NewPurchase id={bill.id} />)
+    await fireEventAsync.press(await screen.findByRole('button', { name: 'مدفوعة كاملة' }))
+    expect(screen.getByText('طريقة الدفع')).toBeTruthy()
+    expect(drawer()).toBeNull()
+  })
+
+  it('lets a cashier correct it, but not say anything else of the drawer', async () => {
+    await seed({ shifts, purchases: [{ ...bill, paid: 4_000, drawerOf: 'khaled' }] })
+    await continueAs('cashier', { grants: { seeCost: true } })
+    await renderAsync(<NewPurchase id={bill.id} />)
+    await fireEventAsync.changeText(await screen.findByLabelText('رقم فاتورته'), '77')
+    expect(drawer()).toBeNull()
+    await save()
+    await writesAnswered()
+    expect(storedRow('purchases', bill.id)).toMatchObject({ supplierRef: '77', drawerOf: 'khaled' })
+  })
 })
 
 it('shows no cost to a member who may not see any', async () => {

@@ -4,6 +4,8 @@ import { TenderFields } from '@/features/parties/TenderFields'
 import { useTender } from '@/features/parties/useTender'
 import { BudgetWarning } from '@/features/projects/budget/BudgetWarning'
 import { ProjectPicker } from '@/features/projects/ProjectPicker'
+import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
+import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
 import { useSetting } from '@/store/views/settings'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
@@ -12,7 +14,7 @@ import { changeForm } from '@/ui/forms/heldForm'
 import { NumericInput } from '@/ui/forms/Input'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { currencyChoices } from './ExtraCosts'
-import { formFigures } from './formFigures'
+import { formFigures, takesCash } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
 
 const PAYMENT_TYPES = [
@@ -35,7 +37,7 @@ export function PaymentFields() {
         <Hint>بدون مورّد تُسجَّل الفاتورة مدفوعة كاملة. اختر المورّد لتبقى على حسابه.</Hint>
       )}
       {hasSupplier && !paidInFull && <PaidField />}
-      {paysNow && <MethodFields />}
+      <MethodFields paysSupplier={paysNow} />
     </>
   )
 }
@@ -68,14 +70,23 @@ function PaidField() {
   )
 }
 
-function MethodFields() {
+function MethodFields({ paysSupplier }: { paysSupplier: boolean }) {
   const held = useHeldForm()
   const method = useFormValue((form) => form.method)
   const bankAccountId = useFormValue((form) => form.bankAccountId)
   const tender = useTender('out', { method, bankAccountId }, (chosen) => changeForm(held, chosen), {
     usual: held.get().saved?.method,
   })
-  return <TenderFields label="طريقة الدفع" flow={false} tender={tender} />
+  const drawerOf = useFormValue((form) => form.drawerOf)
+  const moves = useFormValue((form) => takesCash(form, tender.method))
+  const cash = { moves, chosen: drawerOf, saved: held.get().saved }
+  const drawer = useCashDrawer(cash, (chosen) => changeForm(held, chosen))
+  return (
+    <>
+      {paysSupplier && <TenderFields label="طريقة الدفع" flow={false} tender={tender} />}
+      <CashDrawerField drawer={drawer} />
+    </>
+  )
 }
 
 const DELIVERIES = [

@@ -54,6 +54,19 @@ export const formFigures = rememberLast((form: PurchaseForm): PurchaseFigures =>
   }
 })
 
+/** The supplier gets his part of it; carriage and the like are never owed. */
+const isPaidInCash = ({
+  method = 'cash',
+  paid,
+  extrasTotal,
+}: Pick<Purchase, 'method' | 'paid' | 'extrasTotal'>) => method === 'cash' && paid + extrasTotal > 0
+
+/** Whether cash left a drawer with the bill. What only an edit pays came out of none that was open at that time. */
+export function takesCash(form: PurchaseForm, method: string): boolean {
+  const { paid, extrasTotal } = formFigures(form)
+  return isPaidInCash({ method, paid, extrasTotal }) && (!form.saved || isPaidInCash(form.saved))
+}
+
 export function rateOf({ currency, rate }: Pick<PurchaseForm, 'currency' | 'rate'>): number {
   return isHome(currency) ? 1 : parseQty(rate)
 }

@@ -49,6 +49,7 @@ export type PurchaseForm = {
   readonly paidInHome: boolean
   readonly method: string
   readonly bankAccountId?: RecordId
+  readonly drawerOf?: string
   /** The empty text for none. */
   readonly projectId: RecordId
   /** Only for a project. */
@@ -112,6 +113,7 @@ export function formOf(
     paidInHome,
     method: saved.method ?? defaultMethod(paymentMethods),
     bankAccountId: saved.bankAccountId,
+    drawerOf: saved.drawerOf,
     projectId: saved.projectId ?? '',
     delivery,
   }

@@ -1,7 +1,8 @@
+import { aShift } from '@/core/money/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { createCell } from '@/store/base/cell'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import type { PurchaseForm } from './purchaseForm'
 import { blankLine } from './purchaseLine'
 import { formProblem, saveForm } from './saveForm'
@@ -103,6 +104,28 @@ describe('saving', () => {
       serialUnits: [{ serial: 'SN01', purchaseId: 'bill' }, { serial: 'SN02' }],
     })
     expect(storedRow('catalog', 'cover')).toMatchObject({ name: 'غطاء', stock: 12, costPrice: 1_000 })
+  })
+
+  it.each<{ of: string; form: Partial<PurchaseForm>; drawerOf?: string }>([
+    { of: 'goods that he paid for', form: {}, drawerOf: 'khaled' },
+    {
+      of: 'the carriage alone',
+      form: {
+        supplier: { id: 'new', name: 'شركة إزمير', isNew: true },
+        extras: [{ key: 'k', label: 'نقل', amount: '5', inHome: true }],
+      },
+      drawerOf: 'khaled',
+    },
+    { of: 'goods that are owed', form: { supplier: { id: 'new', name: 'شركة إزمير', isNew: true } } },
+    { of: 'goods that the bank paid for', form: { method: 'bank' } },
+    { of: 'goods that he wrote up after its close', form: { drawerOf: 'ali' } },
+  ])('takes from a cashier’s open drawer the cash of $of', async ({ form, drawerOf }) => {
+    const closedAt = '2024-05-07T09:00:00.000Z'
+    const shifts = [aShift({ openedBy: 'khaled' }), aShift({ id: 'closed', openedBy: 'ali', closedAt })]
+    await seed({ shifts })
+    await save({ drawerOf: 'khaled', ...form })
+    expect(getData().purchases).toMatchObject([{ id: 'bill' }])
+    expect(getData().purchases?.[0]?.drawerOf).toBe(drawerOf)
   })
 
   it('refuses a supplier who was deleted while it was open, and whom nobody would see any more', async () => {

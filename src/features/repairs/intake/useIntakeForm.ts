@@ -30,7 +30,7 @@ export function useIntakeForm(ticket: WorkOrder | undefined, { start, opening }:
   const form = useCell(held)
   const type = (change: Partial<IntakeForm>) => held.set({ ...held.get(), ...change })
   const isTyped = hasUnsavedWork(form, opening)
-  const tender = useTender('in', form, type)
+  const tender = useTender('in', form, type, { asksDrawer: true })
   const dropDraft = useDraftKeeping(INTAKE_DRAFT, held, opening)
   const leaveFreely = useLeaveQuestion(isTyped, dropDraft)
   const { isBusy, error, submit } = useSubmit()
@@ -51,8 +51,9 @@ export function useIntakeForm(ticket: WorkOrder | undefined, { start, opening }:
   /** The ticket stands also when its deposit is refused. */
   async function takeDeposit(id: RecordId): Promise<boolean> {
     try {
-      const { method, bankAccountId } = tender
-      await takeWorkOrderDeposit(id, { amount: deposit, method, bankAccountId, entryId: `${id}-deposit` })
+      const { method, bankAccountId, drawerOf } = tender
+      const entryId = `${id}-deposit`
+      await takeWorkOrderDeposit(id, { amount: deposit, method, bankAccountId, drawerOf, entryId })
       return true
     } catch (refusal) {
       showAlert({

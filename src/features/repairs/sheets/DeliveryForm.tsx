@@ -37,14 +37,14 @@ export function DeliveryForm({ ticket, figures, onDone, onClose }: DeliveryFormP
     () => ({ paid: isBilled && due > 0 ? toDecimalString(due, decimals) : '', ...USUAL_TENDER }),
     `repair delivery ${ticket.id}`,
   )
-  const tender = useTender('in', fields, type)
+  const tender = useTender('in', fields, type, { asksDrawer: true })
   const saving = useSubmit((error) => refusalText(error, 'تعذّر التسليم. حاول مجددًا.'))
   const paidNow = isBilled ? parseFilled(fields.paid, decimals, due) : 0
 
   const deliver = () =>
     saving.submit(async () => {
-      const { method, bankAccountId } = tender
-      onDone(await deliverWorkOrder(ticket.id, { paidNow, method, bankAccountId }))
+      const { method, bankAccountId, drawerOf } = tender
+      onDone(await deliverWorkOrder(ticket.id, { paidNow, method, bankAccountId, drawerOf }))
     })
 
   return (

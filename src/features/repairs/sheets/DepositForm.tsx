@@ -22,14 +22,14 @@ export function DepositForm({ ticket, onDone }: { ticket: WorkOrder; onDone: () 
     isTyped,
     id: entryId,
   } = useTypedFields(() => ({ amount: '', ...USUAL_TENDER }), `repair deposit ${ticket.id}`)
-  const tender = useTender('in', fields, type)
+  const tender = useTender('in', fields, type, { asksDrawer: true })
   const saving = useSubmit((error) => refusalText(error, 'تعذّر تسجيل العربون. حاول مجددًا.'))
   const amount = parseMoney(fields.amount, decimals)
 
   const save = () =>
     saving.submit(async () => {
-      const { method, bankAccountId } = tender
-      await takeWorkOrderDeposit(ticket.id, { amount, method, bankAccountId, entryId })
+      const { method, bankAccountId, drawerOf } = tender
+      await takeWorkOrderDeposit(ticket.id, { amount, method, bankAccountId, drawerOf, entryId })
       onDone()
     })
 

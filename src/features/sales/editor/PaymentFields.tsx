@@ -91,7 +91,9 @@ function MethodFields() {
   const held = useHeldForm()
   const method = useFormValue((form) => form.method)
   const bankAccountId = useFormValue((form) => form.bankAccountId)
-  const tender = useTender('in', { method, bankAccountId }, (chosen) => changeForm(held, chosen))
+  const drawerOf = useFormValue((form) => form.drawerOf)
+  const chosen = { method, bankAccountId, drawerOf }
+  const tender = useTender('in', chosen, (change) => changeForm(held, change), { asksDrawer: true })
   return <TenderFields label="طريقة الدفع" flow={false} tender={tender} />
 }
 

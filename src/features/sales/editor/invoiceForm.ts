@@ -56,6 +56,7 @@ export type InvoiceForm = {
   readonly credit?: MoneyAmount
   readonly method: string
   readonly bankAccountId?: RecordId
+  readonly drawerOf?: string
   readonly due: Due
   /** These three follow the project's contract until the user sets them. */
   readonly claimOn?: boolean

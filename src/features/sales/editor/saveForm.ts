@@ -13,6 +13,7 @@ import { parseMoney } from '@/core/values/money'
 import { refuseIf } from '@/core/values/refusal'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { askOnce } from '@/features/notifications/permission'
+import { chosenDrawer } from '@/features/till/shift/useCashDrawer'
 import type { Cell } from '@/store/base/cell'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
@@ -106,6 +107,7 @@ function inputOf(form: InvoiceForm): InvoiceInput {
     initialPaid: saved ? undefined : paid,
     initialMethod: method,
     initialBankAccountId: pickBankAccount(method, form.bankAccountId, bankAccounts),
+    initialDrawerOf: chosenDrawer({ moves: method === 'cash', chosen: form.drawerOf }),
     opened: saved,
     quoteId: form.quoteId,
     isCopy: form.isCopy,

@@ -2,7 +2,8 @@ import { act, fireEvent, fireEventAsync, renderAsync, screen, waitFor } from '@t
 import { router } from 'expo-router'
 
 import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
-import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { aShift } from '@/core/money/testing/fixtures'
+import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { aMembership } from '@/core/team/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { madeHref } from '@/features/sales/rows/invoiceCommands'
@@ -169,6 +170,27 @@ describe('the payment sheet', () => {
     expect(screen.getByLabelText('المبلغ المدفوع')).toHaveDisplayValue('20')
     expect(getData().payments).toEqual([])
   })
+})
+
+it.each([
+  { what: 'that was paid in cash', refund: 0, switches: 1 },
+  { what: 'whose cash went back with half of the goods', refund: 5_000, switches: 0 },
+])('asks out of whose drawer the cash comes for a voided sale $what', async ({ refund, switches }) => {
+  const line = anInvoiceLine({ sourceId: sale.id, sourceLine: 0 })
+  await openTestBusiness({
+    invoices: [
+      anInvoice({ items: [anInvoiceLine({ qty: 2 })] }),
+      anInvoice({ id: 'back', type: 'return', items: [line] }),
+    ],
+    payments: [
+      aPayment({ amount: 5_000 }),
+      ...(refund ? [aPayment({ id: 'refund', invoiceId: 'back', amount: refund })] : []),
+    ],
+    shifts: [aShift({ openedBy: 'khaled', openedByName: 'خالد' })],
+  })
+  await open({ cancel: '1' })
+  expect(screen.getByLabelText('سبب الإلغاء')).toBeTruthy()
+  expect(screen.queryAllByRole('switch', { name: 'من درج خالد' })).toHaveLength(switches)
 })
 
 describe('a cashier who voids above the limit', () => {

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
 import { useApproval } from '@/features/till/approval/useApproval'
+import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
 import { useRecord } from '@/store/state/snapshot'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
@@ -64,6 +65,7 @@ function VoidForm({ isOrder, saleId, onBusy, onClose, onDone }: VoidFormProps) {
           onSubmitEditing={() => form.confirm()}
         />
       </Field>
+      <CashDrawerField drawer={form.drawer} />
       <RefusalNote text={form.failure?.text} />
       {form.failure?.mayGoOn && (
         <Button variant="secondary" onPress={() => form.confirm({ offline: true })}>

@@ -4,8 +4,10 @@ import type { AuditApproval } from '@/core/activity/auditEvent'
 import type { RecordId } from '@/core/records/record'
 import { refusalCode } from '@/core/values/refusal'
 import type { useApproval } from '@/features/till/approval/useApproval'
+import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
 import { storedRow } from '@/store/state/snapshot'
 import { inContact } from '@/store/sync/progress'
+import { useVoidRefunds } from '@/store/views/invoices'
 import { refusalText } from '@/ui/notices/refusals'
 
 type Failure = {
@@ -34,6 +36,10 @@ type VoidSteps = {
 export function useVoidForm(saleId: RecordId, { askManager, onBusy, onDone }: VoidSteps) {
   const [reason, setReason] = useState('')
   const [made, setMade] = useState(true)
+  const [drawerOf, setDrawerOf] = useState<string>()
+  const givesCash = useVoidRefunds(saleId)?.some(({ method }) => method === 'cash') ?? false
+  const cash = { moves: givesCash, chosen: drawerOf }
+  const drawer = useCashDrawer(cash, (chosen) => setDrawerOf(chosen.drawerOf))
   const [isBusy, setBusy] = useState(false)
   const [failure, setFailure] = useState<Failure>()
   const canConfirm = reason.trim() !== ''
@@ -53,7 +59,7 @@ export function useVoidForm(saleId: RecordId, { askManager, onBusy, onDone }: Vo
     setBusy(true)
     onBusy(true)
     try {
-      onDone((await voidSale(saleId, reason, { approval, made })).id)
+      onDone((await voidSale(saleId, reason, { approval, made, drawerOf: drawer.drawerOf })).id)
     } catch (error) {
       setFailure(failureOf(error))
       setBusy(false)
@@ -61,5 +67,5 @@ export function useVoidForm(saleId: RecordId, { askManager, onBusy, onDone }: Vo
     onBusy(false)
   }
 
-  return { reason, typeReason, made, setMade, isBusy, failure, canConfirm, confirm }
+  return { reason, typeReason, made, setMade, drawer, isBusy, failure, canConfirm, confirm }
 }

@@ -3,6 +3,7 @@ import { StyleSheet } from 'react-native'
 
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
 import { SubstituteNote } from '@/features/parties/TenderFields'
+import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
@@ -69,6 +70,7 @@ export function PaymentSheet({ symbol, refund, onClose, ...terms }: PaymentSheet
         onChange={tender.setChosenBank}
       />
       <SubstituteNote tender={tender} />
+      <CashDrawerField drawer={tender.drawer} comesIn={!refund} />
     </EditSheet>
   )
 }

@@ -21,7 +21,7 @@ export function usePaymentForm({ invoiceId, remaining, decimals, onDone }: Payme
     () => ({ amount: toDecimalString(remaining, decimals), day: isoDay(), ...USUAL_TENDER }),
     `payment ${invoiceId}`,
   )
-  const tender = useTender('in', fields, type)
+  const tender = useTender('in', fields, type, { asksDrawer: true })
   const { isBusy, error, submit } = useSubmit()
 
   const amount = parseFilled(fields.amount, decimals, remaining)
@@ -31,8 +31,8 @@ export function usePaymentForm({ invoiceId, remaining, decimals, onDone }: Payme
   async function save() {
     if (!canSave) return
     await submit(async () => {
-      const { method, bankAccountId } = tender
-      await addPayment(invoiceId, amount, method, fields.day, undefined, bankAccountId, id)
+      const { method, bankAccountId, drawerOf } = tender
+      await addPayment(invoiceId, amount, method, fields.day, { id, bankAccountId, drawerOf })
       haptic.success()
       onDone(id)
     })

@@ -36,7 +36,7 @@ export function RefundCard({ draft }: { draft: ReturnDraft }) {
         </Field>
       )}
       {draft.refund > 0 && (
-        <TenderFields label="طريقة الإعادة" bankLabel="من أي حساب" tender={draft.tender} />
+        <TenderFields label="طريقة الإعادة" bankLabel="من أي حساب" comesIn={false} tender={draft.tender} />
       )}
       <Field label="سبب الإرجاع" hint="اختياري">
         <Input value={settlement.reason} onChangeText={(reason) => settle({ reason })} />

@@ -61,7 +61,7 @@ export function useReturnDraft({ customer, rows, owed }: ReturnAccount, offered:
   const refund = hasAccount ? parseFilled(refundText, decimals, proposed, totals.total) : proposed
   const settle = (fields: Partial<Settlement>) => setSettlement((before) => ({ ...before, ...fields }))
   // It goes back the way the money came: what goes back to a card leaves no bank account.
-  const tender = useTender('in', settlement, settle)
+  const tender = useTender('in', settlement, settle, { asksDrawer: true })
 
   const leave = useLeaveQuestion(goods.allocations.length > 0 || settlement.reason.trim() !== '')
 
@@ -76,6 +76,7 @@ export function useReturnDraft({ customer, rows, owed }: ReturnAccount, offered:
           refundCash: refund,
           method: tender.method,
           bankAccountId: tender.bankAccountId,
+          drawerOf: tender.drawerOf,
           reason: settlement.reason,
         },
       )

@@ -51,7 +51,7 @@ export function usePayForm(
   // What was proposed is kept with what was typed: after a reload nothing proposes it.
   const [unproposed] = useState(() => ({ ...opening, ...USUALLY_PAID }))
   useKeptForm(`${kind} ${employeeId}`, form, isWritten ? unproposed : opening, change)
-  const tender = useTender('out', form, change)
+  const tender = useTender('out', form, change, { asksDrawer: true })
   useLeaveQuestion(isWritten)
   const { isBusy, error, submit } = useSubmit((failure) => refusalText(failure, 'تعذّر التسجيل، حاول مجددًا.'))
 
@@ -70,7 +70,7 @@ export function usePayForm(
   const save = () =>
     submit(async () => {
       const { id, date, memo, projectId } = form
-      const { method: methodId, bankAccountId } = tender
+      const { method: methodId, bankAccountId, drawerOf } = tender
       const { amount, deducted } = figures
       await savePayroll({
         id,
@@ -81,6 +81,7 @@ export function usePayForm(
         deducted,
         methodId,
         bankAccountId,
+        drawerOf,
         memo,
         projectId,
       })

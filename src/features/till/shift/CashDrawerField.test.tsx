@@ -1,10 +1,18 @@
-import { fireEvent, fireEventAsync, render, screen, waitFor } from '@testing-library/react-native'
+import {
+  fireEvent,
+  fireEventAsync,
+  render,
+  renderAsync,
+  screen,
+  waitFor,
+} from '@testing-library/react-native'
 
 import { aShift } from '@/core/money/testing/fixtures'
-import { aSupplier } from '@/core/sales/testing/fixtures'
+import { anInvoice, aSupplier } from '@/core/sales/testing/fixtures'
 import { SupplierScreen } from '@/features/parties/supplier/SupplierScreen'
+import { InvoiceScreen } from '@/features/sales/page/InvoiceScreen'
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 
 const open = aShift({ openedBy: 'khaled', openedByName: 'خالد', float: 300 })
 
@@ -19,4 +27,15 @@ it.each([
   await fireEventAsync.press(screen.getByText('تأكيد الدفعة'))
   await waitFor(() => expect(getData().expenses).toHaveLength(1))
   expect(getData().expenses?.[0]?.drawerOf).toBe(drawerOf)
+})
+
+it.each([
+  { role: 'accountant', switches: 1 },
+  { role: 'cashier', switches: 0 },
+] as const)('offers the drawer of another to $switches of one $role', async ({ role, switches }) => {
+  await openTestBusiness({ invoices: [anInvoice()], shifts: [open] })
+  await continueAs(role)
+  await renderAsync(<InvoiceScreen id={anInvoice().id} opening={{ collect: '1' }} />)
+  expect(screen.getByLabelText(/^المبلغ المدفوع/)).toBeTruthy()
+  expect(screen.queryAllByRole('switch', { name: 'إلى درج خالد' })).toHaveLength(switches)
 })

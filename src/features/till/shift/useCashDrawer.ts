@@ -1,27 +1,46 @@
+import type { Shift } from '@/core/money/shift'
+import { NO_ROWS } from '@/core/records/lists'
 import type { Attribution, Dated } from '@/core/records/record'
-import { useActingUid } from '@/store/team/capabilities'
+import { othersDrawers } from '@/core/till/othersDrawers'
+import { getData } from '@/store/state/snapshot'
+import { getActingUid, getCapabilities, useActingUid, useCapabilities } from '@/store/team/capabilities'
 import { useOthersDrawers } from '@/store/views/staff'
 
+type Saved = Attribution & Pick<Dated, 'date'> & { readonly drawerOf?: string }
+
+type Cash = {
+  readonly moves: boolean
+  /** The empty text for nobody else's drawer. */
+  readonly chosen: string | undefined
+  /** The stored record that is being edited. */
+  readonly saved?: Saved
+}
+
 /**
- * Whose drawer the cash of a form comes out of, or goes into. Unless another is chosen it is that of the writer. The form
- * keeps what was `chosen`, the empty text for nobody else's. A `saved` record counts in the drawers of the time when it was
- * written.
+ * Whose drawer the cash of a form comes out of, or goes into. Unless another is chosen it is that of the writer. A saved
+ * record counts in the drawers of the time when it was written.
  */
-export function useCashDrawer(
-  movesCash: boolean,
-  chosen: string | undefined,
-  change: (chosen: { readonly drawerOf: string }) => void,
-  saved?: Attribution & Pick<Dated, 'date'>,
-) {
+export function useCashDrawer(cash: Cash, change: (chosen: { readonly drawerOf: string }) => void) {
+  const { saved } = cash
   const uid = useActingUid()
+  const { adjustAccounts } = useCapabilities()
   const others = useOthersDrawers(saved ? saved.createdBy : uid, saved && (saved.createdAt ?? saved.date))
-  // A drawer that was closed meanwhile can't be seen any more. What is stored stays.
-  const counts = movesCash && (saved || others.some(({ openedBy }) => openedBy === chosen))
-  return {
-    offered: movesCash ? others : [],
-    drawerOf: (counts && chosen) || undefined,
-    choose: (uid: string) => change({ drawerOf: uid }),
-  }
+  return { ...drawerFor(cash, others, adjustAccounts), choose: (uid: string) => change({ drawerOf: uid }) }
 }
 
 export type CashDrawer = ReturnType<typeof useCashDrawer>
+
+/** The same for an editor that reads its form only when it saves. */
+export function chosenDrawer(cash: Cash): string | undefined {
+  const others = othersDrawers(getData().shifts ?? NO_ROWS, getActingUid())
+  return drawerFor(cash, others, getCapabilities().adjustAccounts).drawerOf
+}
+
+function drawerFor({ moves, chosen, saved }: Cash, others: readonly Shift[], mayChoose: boolean) {
+  // A cashier could hide his own shortage in a colleague's drawer. What somebody else has chosen stays.
+  if (!mayChoose) return { offered: NO_ROWS, drawerOf: saved?.drawerOf }
+  if (!moves) return { offered: NO_ROWS, drawerOf: undefined }
+  // A drawer that was closed meanwhile can't be seen any more. What is stored stays.
+  const counts = saved || others.some(({ openedBy }) => openedBy === chosen)
+  return { offered: others, drawerOf: (counts && chosen) || undefined }
+}

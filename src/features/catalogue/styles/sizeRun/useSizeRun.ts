@@ -38,7 +38,7 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
   const change = (changed: Partial<typeof form>) => setForm((before) => ({ ...before, ...changed }))
   // The same for a second press, which receives nothing more.
   const givenId = useKeptForm(`size run ${openedFor}`, form, opening, change)
-  const tender = useTender('out', form, change)
+  const tender = useTender('out', form, change, { asksDrawer: true })
   const { isBusy, error, setError, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر تسجيل الوارد. حاول مجددًا.'),
   )
@@ -67,6 +67,7 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
         ...(supplierId && { supplierId, paid: paidNow ? total : 0 }),
         method: tender.method,
         bankAccountId: tender.bankAccountId,
+        drawerOf: tender.drawerOf,
       })
       leave(goBack)
     })

@@ -43,14 +43,14 @@ export function useFundMoney(kind: keyof typeof DIRECTIONS, project: Project, pr
     }),
     isDone ? undefined : `fund ${kind} ${project.id}`,
   )
-  const tender = useTender(DIRECTIONS[kind], fields, type)
+  const tender = useTender(DIRECTIONS[kind], fields, type, { asksDrawer: true })
   const { isBusy, error, setError, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر التسجيل. حاول مجددًا.'),
   )
 
   const amount = parseFilled(fields.amount, decimals, filled)
   const { date, note } = fields
-  const { method, bankAccountId } = tender
-  const money = { project, amount, method, bankAccountId, date, note } satisfies FundMoney
+  const { method, bankAccountId, drawerOf } = tender
+  const money = { project, amount, method, bankAccountId, drawerOf, date, note } satisfies FundMoney
   return { id, money, fields, type, isTyped, tender, isDone, setDone, isBusy, error, setError, submit }
 }

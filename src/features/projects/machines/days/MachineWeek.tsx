@@ -136,7 +136,7 @@ function RentRow({ row, isEarlier, bill, pay }: RentRowProps) {
 export function useSettlement(project: Project, machines: readonly Machine[]) {
   const written = useMoneyText()
   const { fields, type } = useTypedFields(() => USUAL_TENDER)
-  const tender = useTender('out', fields, type)
+  const tender = useTender('out', fields, type, { asksDrawer: true })
   const { record, busyKey, error, notice } = useRecordedTap('تعذّر التسجيل. حاول مجددًا.')
 
   /** The ways to settle what a row leaves open. */
@@ -156,8 +156,10 @@ export function useSettlement(project: Project, machines: readonly Machine[]) {
       return { id, message, undo: () => unbillEquipment({ entryId: id }) }
     }
     const pay = async (): Promise<Recorded> => {
-      const { method, bankAccountId } = tender
-      const id = await payEquipment({ ...rented, method, bankAccountId })
+      const { method, bankAccountId, drawer, drawerOf } = tender
+      const id = await payEquipment({ ...rented, method, bankAccountId, drawerOf })
+      // For one payment. The page may stay open into the next shift.
+      drawer.choose('')
       const message = `سُجّل دفع ${written(unbilled)} إيجار ${name}`
       return { id, message, undo: () => unbillEquipment({ expenseId: id }) }
     }

@@ -53,13 +53,13 @@ type CostSheetProps = {
 export function CostSheet({ machine, meter, onClose }: CostSheetProps) {
   const decimals = useSetting('decimals')
   const { fields, type, isTyped, id } = useTypedFields(openCost, `machine cost ${machine.id}`)
-  const tender = useTender('out', fields, type)
+  const tender = useTender('out', fields, type, { asksDrawer: true })
   const saving = useSubmit()
   const { kind, amount, date, liters, nextOn } = fields
 
   const save = () =>
     saving.submit(async () => {
-      const { method, bankAccountId } = tender
+      const { method, bankAccountId, drawerOf } = tender
       await logEquipmentCost({
         id,
         machine,
@@ -68,6 +68,7 @@ export function CostSheet({ machine, meter, onClose }: CostSheetProps) {
         date,
         method,
         bankAccountId,
+        drawerOf,
         meter: figureOf(fields.meter),
         liters: kind === 'fuel' ? figureOf(liters) : undefined,
         next: kind === 'service' ? { hours: figureOf(fields.nextHours), on: nextOn } : undefined,

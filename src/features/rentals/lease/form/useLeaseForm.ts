@@ -53,7 +53,7 @@ export function useLeaseForm({ lease, isBilled, units, presetUnit, presetTenant 
     change,
   )
   const id = lease?.id ?? idOfNew
-  const tender = useTender('in', texts, change, { without: 'card' })
+  const tender = useTender('in', texts, change, { without: 'card', asksDrawer: true })
   const leaveFreely = useLeaveQuestion(isTyped)
   const { isBusy, error, setError, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر حفظ العقد. حاول مجددًا.'),
@@ -71,9 +71,9 @@ export function useLeaseForm({ lease, isBilled, units, presetUnit, presetTenant 
     const problem = leaseProblem(input, leases, id)
     if (problem) return setError(problem)
     return submit(async () => {
-      const { method, bankAccountId } = tender
+      const { method, bankAccountId, drawerOf } = tender
       const isReceived = mayReceive && texts.hasDeposit && input.deposit
-      const depositReceived = isReceived ? { method, bankAccountId } : undefined
+      const depositReceived = isReceived ? { method, bankAccountId, drawerOf } : undefined
       if (depositReceived && manageSettings) await ensureDepositRail()
       await saveLease({ ...input, id, depositReceived })
       leaveFreely(() => (lease ? goBack() : router.replace({ pathname: '/lease/[id]', params: { id } })))

@@ -48,7 +48,7 @@ export function DepositSheet({ kind, view, onClose }: DepositSheetProps) {
     `lease deposit ${kind} ${lease.id}`,
   )
   const direction = kind === 'out' ? 'out' : 'in'
-  const tender = useTender(direction, fields, type, { without: 'card' })
+  const tender = useTender(direction, fields, type, { without: 'card', asksDrawer: true })
   const saving = useSubmit((failure) => refusalText(failure, 'تعذّر التسجيل. حاول مجددًا.'))
   const amount = parseFilled(fields.amount, decimals, expected)
   const label = DEPOSIT_MOVE_LABEL[kind]
@@ -58,10 +58,11 @@ export function DepositSheet({ kind, view, onClose }: DepositSheetProps) {
     saving.submit(async () => {
       if (manageSettings) await ensureDepositRail()
       const { date, note } = fields
-      const { method, bankAccountId } = tender
+      const { method, bankAccountId, drawerOf } = tender
       const move = { moveId, amount, date }
-      if (kind === 'in') await receiveDeposit(lease.id, { ...move, method, bankAccountId, note })
-      else if (kind === 'out') await returnDeposit(lease.id, { ...move, method, bankAccountId, note })
+      const transfer = { ...move, method, bankAccountId, drawerOf, note }
+      if (kind === 'in') await receiveDeposit(lease.id, transfer)
+      else if (kind === 'out') await returnDeposit(lease.id, transfer)
       else if (kind === 'rent') await applyDepositToRent(lease.id, { ...move, amount: amount || undefined })
       else await keepDepositForDamage(lease.id, { ...move, note })
       onClose()

@@ -147,7 +147,6 @@ const BOOKS = under('users/owner/', [
   ['file a salary under a project', 'update', 'payroll/p', OFFICE, { before: { amount: 9_000, createdBy: 'owner' }, after: { projectId: 'p1' } }],
   ['record an expense', 'create', 'expenses/e', OFFICE, { after: { ...expense, createdBy: HIMSELF } }],
   ['change an expense', 'update', 'expenses/e', [...EXPENSE_KEEPERS, 'cashier'], { before: expense, after: { amount: 1 } }],
-  ['say that the cash came out of his own drawer', 'update', 'expenses/e', [...EXPENSE_KEEPERS, 'cashier'], { before: expense, after: { drawerOf: HIMSELF } }],
   ['record a due expense that another phone has recorded', 'update', 'expenses/e', [...EXPENSE_KEEPERS, 'cashier'], { before: expense, after: { amount: 4_001, createdBy: HIMSELF } }],
   ['unlink an expense from its project', 'update', 'expenses/e', MEMBERS, { before: spend, after: { projectId: undefined } }],
   ['delete an expense', 'delete', 'expenses/e', [...EXPENSE_KEEPERS, 'cashier'], { before: expense }],
@@ -249,6 +248,17 @@ const SITES = under('users/owner/', [
   ["read another's attachment", 'get', 'documents/d', OFFICE, { before: { createdBy: 'owner' } }],
 ])
 
+/** All whose records say in whose drawer their cash counts. */
+const CASH = ['payments', 'expenses', 'payroll', 'entries', 'purchases', 'transfers']
+
+// biome-ignore format: one case to a line
+const DRAWERS = CASH.flatMap((name) => under(`users/owner/${name}/`, [
+  [`put cash of ${name} into another's drawer`, 'create', 'r', BOOKKEEPERS, { after: { createdBy: HIMSELF, drawerOf: 'seller' } }],
+  [`say that cash of ${name} went through his own drawer`, 'update', 'r', BOOKKEEPERS, { before: { createdBy: 'owner' }, after: { drawerOf: HIMSELF } }],
+  [`take his ${name} out of another's drawer`, 'update', 'r', BOOKKEEPERS, { before: { createdBy: HIMSELF, drawerOf: 'seller' }, after: { drawerOf: undefined } }],
+  [`correct his ${name} and leave them in another's drawer`, 'update', 'r', OFFICE, { before: { createdBy: HIMSELF, drawerOf: 'seller' }, after: { amount: 1 } }],
+]))
+
 const { partner, manager, cashier, granted, engineer } = ROSTER
 const secondOwner = rowOf('partner', { role: 'partner', owner: true })
 
@@ -304,4 +314,4 @@ const ELSEWHERE = under('', [
   ['read the invites', 'list', 'invites', []],
 ])
 
-export const ACCESS_CASES: readonly AccessCase[] = [...BOOKS, ...SITES, ...TEAM, ...ELSEWHERE]
+export const ACCESS_CASES: readonly AccessCase[] = [...BOOKS, ...DRAWERS, ...SITES, ...TEAM, ...ELSEWHERE]
