@@ -1,7 +1,7 @@
 /** Saving an expense, together with the exchange difference that it may carry. */
 
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { putEdited } from '@/books/frame/putEdited'
+import { putEdited, putWhole } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
@@ -14,7 +14,6 @@ import { newId, type RecordId } from '@/core/records/record'
 import { refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { settleForeignPayment } from './foreignSettlements'
 
@@ -64,7 +63,7 @@ function bankAccountAfter(input: ExpenseInput, stored: Expense | undefined): Rec
 
 /** Writes it as it is given, and gives it the exchange difference that it has now. */
 export function putExpense(writes: WriteBatch, expense: Expense): void {
-  batchPut(writes, 'expenses', expense)
+  putWhole(writes, 'expenses', expense, storedRow('expenses', expense.id))
   settleForeignPayment(writes, expense, getData())
 }
 

@@ -19,6 +19,21 @@ export function putEdited<Name extends BusinessCollection>(
   else batchPut(writes, name, withoutAbsent(record))
 }
 
+/**
+ * For a document whose parts belong together, as its lines and their stock do: it goes whole. Only of whose drawer its cash
+ * left, another phone may know more.
+ */
+export function putWhole<Name extends 'purchases' | 'expenses'>(
+  writes: WriteBatch,
+  name: Name,
+  record: RecordOf<Name>,
+  stored: RecordOf<Name> | undefined,
+): void {
+  if (stored && stored.drawerOf === record.drawerOf)
+    batchPutKeeping(writes, name, { ...clearedOf(stored), ...record }, ['drawerOf'])
+  else batchPut(writes, name, record)
+}
+
 /** The same for a record that was built whole, and says that a field was cleared by leaving it out. */
 export function putRebuilt<Name extends BusinessCollection>(
   writes: WriteBatch,
@@ -26,6 +41,8 @@ export function putRebuilt<Name extends BusinessCollection>(
   record: RecordOf<Name>,
   stored: RecordOf<Name> | undefined,
 ): void {
-  const cleared = Object.fromEntries(Object.keys(stored ?? {}).map((field) => [field, undefined]))
-  putEdited(writes, name, { ...cleared, ...record }, stored)
+  putEdited(writes, name, { ...clearedOf(stored), ...record }, stored)
 }
+
+const clearedOf = (stored: object = {}) =>
+  Object.fromEntries(Object.keys(stored).map((field) => [field, undefined]))

@@ -68,6 +68,8 @@ export async function addAdjustment(
   return addEntry({ id, party, partyId, kind: 'adjustment', amount, date, note })
 }
 
+type CreditMoney = Partial<Pick<PartyEntry, 'method' | 'bankAccountId' | 'drawerOf' | 'id'>>
+
 /** Money on account: below 0 it was received from the party, above 0 paid out to it. */
 export async function addCredit(
   party: PartyKind,
@@ -75,13 +77,11 @@ export async function addCredit(
   amount: MoneyAmount,
   date: IsoDay = isoDay(),
   note?: string,
-  method = 'cash',
-  bankAccountId?: RecordId,
-  id?: RecordId,
+  { method = 'cash', bankAccountId, drawerOf, id }: CreditMoney = {},
 ): Promise<RecordId | undefined> {
   if (!amount) return undefined
-  const account = bankFor(method, bankAccountId, amount > 0 ? 'out' : 'in')
-  return addEntry({ id, party, partyId, kind: 'credit', amount, date, method, bankAccountId: account, note })
+  const way = { method, bankAccountId: bankFor(method, bankAccountId, amount > 0 ? 'out' : 'in'), drawerOf }
+  return addEntry({ id, party, partyId, kind: 'credit', amount, date, ...way, note })
 }
 
 export async function addExchangeDifference(

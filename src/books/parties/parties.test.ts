@@ -204,13 +204,13 @@ describe('entries', () => {
   it.each<[string, () => Promise<string | undefined>, string, unknown]>([
     [
       'card takings',
-      () => addCredit('customer', 'c', -5, DAY, '', 'card', 'sahel'),
+      () => addCredit('customer', 'c', -5, DAY, '', { method: 'card', bankAccountId: 'sahel' }),
       'bankAccountId',
       undefined,
     ],
     [
       'a card payout',
-      () => addCredit('customer', 'c', 5, DAY, '', 'card', 'sahel'),
+      () => addCredit('customer', 'c', 5, DAY, '', { method: 'card', bankAccountId: 'sahel' }),
       'bankAccountId',
       'sahel',
     ],

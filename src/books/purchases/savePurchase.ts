@@ -7,6 +7,7 @@ import { rederiveForeignSettlements } from '@/books/expenses/foreignSettlements'
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { putWhole } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { cameBackProblem } from '@/books/projects/siteIssues'
@@ -89,7 +90,7 @@ export function savePurchase(given: PurchaseInput): Promise<RecordId> {
     const mistypedCosts = mistypedCostsAfter(stored, corrections)
     const others = (getData().purchases ?? NO_ROWS).filter((other) => other.id !== id)
     await together((writes) => {
-      batchPut(writes, 'purchases', withoutAbsent({ ...purchase, mistypedCosts }))
+      putWhole(writes, 'purchases', withoutAbsent({ ...purchase, mistypedCosts }), found)
       serial?.take(writes)
       if (isNewSupplier) putNewSupplier(writes, purchase)
       for (const unit of receipts.flatMap(plannedUnits)) batchPut(writes, 'serialUnits', unit)

@@ -1,5 +1,6 @@
 /** Cash that the owner takes out of a cashier's drawer, or puts into it, leaves or enters the books once. */
 import { postOccurrence } from '@/books/expenses/postRuns'
+import { saveExpense } from '@/books/expenses/saveExpense'
 import { saveMemberSub } from '@/books/memberships/terms'
 import { refundCustomerCredit } from '@/books/parties/credit'
 import { recordAdvance } from '@/books/projects/advances'
@@ -45,8 +46,10 @@ import { aPurchase } from '@/core/stock/testing/fixtures'
 import { drawerCount } from '@/core/till/drawer'
 import { aLease, aMemberPlan, aWorkOrder } from '@/core/trade/testing/fixtures'
 import { isoDay } from '@/core/values/days'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
+import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { continueAs, continueAsUser, openTestBusiness } from '@/store/testing/testBusiness'
+import { continueAs, continueAsUser, openTestBusiness, takeRefusedWrites } from '@/store/testing/testBusiness'
 import { keptJournal } from '@/store/views/kept/journal'
 import { closeShift, openShift } from './shifts'
 
@@ -148,4 +151,20 @@ it.each(CASES)('counts it in the cashier’s drawer when the owner $what', async
   expect(expected).toBe(FLOAT + moved)
   await closeShift(shiftId, FLOAT + moved, expected)
   expect(money()).toEqual({ cash: before.cash + moved, missing: undefined })
+})
+
+it('lets a cashier correct his expense without a line, though the owner names a drawer for it meanwhile', async () => {
+  const { shop } = await openTestBusiness()
+  await continueAs('cashier')
+  const expense = { id: 'expense', date: isoDay(), amount: 5_000, method: 'cash' }
+  await saveExpense(expense)
+  await takeRefusedWrites()
+  await setDatabaseLine({ state: 'unreachable' })
+  await saveExpense({ ...expense, amount: 7_000 })
+  await privilegedDb.transact((documents) =>
+    documents.set(`users/${shop}/expenses/expense`, { drawerOf: 'khaled' }, { merge: true }),
+  )
+  await setDatabaseLine({ state: 'reachable' })
+  expect(await takeRefusedWrites()).toEqual([])
+  expect(storedRow('expenses', 'expense')).toMatchObject({ amount: 7_000, drawerOf: 'khaled' })
 })

@@ -38,15 +38,16 @@ export function useCorrection(
   )
   const { way, note } = fields
   const money = useTypedAmount(fields.amount, (typed) => type({ amount: typed }))
-  const tender = useTender('in', fields, type)
+  const tender = useTender('in', fields, type, { asksDrawer: way === 'held' })
   const { isBusy, error, submit } = useSubmit()
   const { amount, foreign } = money
 
   const write = () => {
     const today = isoDay()
-    const { method, bankAccountId } = tender
+    const { method, bankAccountId, drawerOf } = tender
     if (kind === 'opening') return setOpeningBalance(party, partyId, amount, today, undefined, foreign)
-    if (way === 'held') return addCredit(party, partyId, -amount, today, note, method, bankAccountId, id)
+    if (way === 'held')
+      return addCredit(party, partyId, -amount, today, note, { method, bankAccountId, drawerOf, id })
     return addAdjustment(party, partyId, way === 'add' ? amount : -amount, today, note, id)
   }
 

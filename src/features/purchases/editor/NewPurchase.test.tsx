@@ -60,12 +60,15 @@ describe('of a saved bill, on whose day a cashier had a drawer open', () => {
     expect(await tapsDrawer()).toBeUndefined()
   })
 
-  it('does not ask where only the edit pays it', async () => {
-    await seed({ shifts })
+  it.each([
+    { is: 'closed', isAsked: false },
+    { is: 'open still', isAsked: true },
+  ])('asks where only the edit pays it, and the drawer is $is: $isAsked', async ({ isAsked }) => {
+    await seed({ shifts: isAsked ? [{ ...khaled, closedAt: undefined }] : shifts })
     await renderAsync(<NewPurchase id={bill.id} />)
     await fireEventAsync.press(await screen.findByRole('button', { name: 'مدفوعة كاملة' }))
     expect(screen.getByText('طريقة الدفع')).toBeTruthy()
-    expect(drawer()).toBeNull()
+    expect(drawer() !== null).toBe(isAsked)
   })
 
   it('lets a cashier correct it, but not say anything else of the drawer', async () => {

@@ -14,7 +14,7 @@ import { changeForm } from '@/ui/forms/heldForm'
 import { NumericInput } from '@/ui/forms/Input'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { currencyChoices } from './ExtraCosts'
-import { formFigures, takesCash } from './formFigures'
+import { cashOf, formFigures } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
 
 const PAYMENT_TYPES = [
@@ -77,10 +77,10 @@ function MethodFields({ paysSupplier }: { paysSupplier: boolean }) {
   const tender = useTender('out', { method, bankAccountId }, (chosen) => changeForm(held, chosen), {
     usual: held.get().saved?.method,
   })
-  const drawerOf = useFormValue((form) => form.drawerOf)
-  const moves = useFormValue((form) => takesCash(form, tender.method))
-  const cash = { moves, chosen: drawerOf, saved: held.get().saved }
-  const drawer = useCashDrawer(cash, (chosen) => changeForm(held, chosen))
+  // Drawn anew where one of these changes.
+  useFormValue((form) => form.drawerOf)
+  useFormValue((form) => cashOf(form, tender.method).moves)
+  const drawer = useCashDrawer(cashOf(held.get(), tender.method), (chosen) => changeForm(held, chosen))
   return (
     <>
       {paysSupplier && <TenderFields label="طريقة الدفع" flow={false} tender={tender} />}

@@ -61,10 +61,12 @@ const isPaidInCash = ({
   extrasTotal,
 }: Pick<Purchase, 'method' | 'paid' | 'extrasTotal'>) => method === 'cash' && paid + extrasTotal > 0
 
-/** Whether cash left a drawer with the bill. What only an edit pays came out of none that was open at that time. */
-export function takesCash(form: PurchaseForm, method: string): boolean {
+/** How the bill's cash moves, for the question whose drawer it leaves. */
+export function cashOf(form: PurchaseForm, method: string) {
+  const { saved, drawerOf: chosen } = form
   const { paid, extrasTotal } = formFigures(form)
-  return isPaidInCash({ method, paid, extrasTotal }) && (!form.saved || isPaidInCash(form.saved))
+  const moves = isPaidInCash({ method, paid, extrasTotal })
+  return { moves, chosen, saved, movesOnlyNow: saved && !isPaidInCash(saved) }
 }
 
 export function rateOf({ currency, rate }: Pick<PurchaseForm, 'currency' | 'rate'>): number {

@@ -18,7 +18,7 @@ import { isFilled } from '@/features/stock/serials/serialEntries'
 import { chosenDrawer } from '@/features/till/shift/useCashDrawer'
 import type { Cell } from '@/store/base/cell'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
-import { formFigures, rateOf, takesCash } from './formFigures'
+import { cashOf, formFigures, rateOf } from './formFigures'
 import { receiptsOf } from './numberedLines'
 import type { PurchaseForm } from './purchaseForm'
 import type { PurchaseFormLine } from './purchaseLine'
@@ -128,7 +128,7 @@ function inputOf(form: PurchaseForm, books: FormBooks): PurchaseInput {
     rateSource: isHome(currency) ? undefined : rateSource || undefined,
     method,
     bankAccountId: pickBankAccount(method, form.bankAccountId, bankAccounts, 'out'),
-    drawerOf: chosenDrawer({ moves: takesCash(form, method), chosen: form.drawerOf, saved }),
+    drawerOf: chosenDrawer(cashOf(form, method)),
     received: receiptsOf(numbered),
     ...(hasModule(books.settings, 'projects') && {
       projectId: form.projectId || undefined,

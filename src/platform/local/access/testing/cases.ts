@@ -243,6 +243,7 @@ const SITES = under('users/owner/', [
   ['rename a category', 'update', 'categories/x-wage', OFFICE, { before: { kind: 'expense', name: 'أجور' }, after: { name: 'نثريات' } }],
   ['mark a day on his project', 'create', 'labourDays/d', MEMBERS, { after: { projectId: 'p1' } }],
   ['take over a day of another project', 'update', 'labourDays/d', OFFICE, { before: { projectId: 'p2' }, after: { projectId: 'p1' } }],
+  ["put a bill back from the trash that another had paid from a third's drawer", 'create', 'purchases/p', OFFICE, { after: { createdBy: 'owner', updatedBy: HIMSELF, drawerOf: 'seller' } }],
   ['attach his photo', 'create', 'documents/d', MEMBERS, { after: { createdBy: HIMSELF } }],
   ['see that his photo is gone', 'get', 'documents/d', MEMBERS],
   ["read another's attachment", 'get', 'documents/d', OFFICE, { before: { createdBy: 'owner' } }],
