@@ -14,6 +14,7 @@ export function trailDelete<Name extends CollectionName>(
   writes: WriteBatch,
   coll: Name,
   row: RecordOf<Name>,
+  more: Pick<TrailEntry, 'correction'> = {},
 ): void {
   const actor = currentActor()
   const entry: TrailEntry = {
@@ -25,6 +26,7 @@ export function trailDelete<Name extends CollectionName>(
     coll,
     docId: row.id,
     label: activityLabel(coll, row, getData()).label,
+    ...more,
   }
   batchPut(writes, 'trail', withoutAbsent(entry))
 }
@@ -33,9 +35,10 @@ export function deleteWithTrail<Name extends CollectionName>(
   writes: WriteBatch,
   coll: Name,
   row: RecordOf<Name>,
+  more?: Pick<TrailEntry, 'correction'>,
 ): void {
   batchDelete(writes, coll, row.id)
-  trailDelete(writes, coll, row)
+  trailDelete(writes, coll, row, more)
 }
 
 /** The name under which the features leave a trail for the records that they delete themselves. */

@@ -25,7 +25,7 @@ import { batchDelete } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { plannedGoods, putGoods } from './goods'
 import { putNewSupplier } from './savePurchase'
-import { correctionsBy, correctSales, putSoldCosts } from './soldCosts'
+import { correctionsBy, correctSales, leftByDeletion, putSoldCosts } from './soldCosts'
 
 export function deletePurchase(purchaseId: RecordId): Promise<void> {
   return inTurn(async () => {
@@ -39,9 +39,10 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     refuseIf(cameBackProblem(goods.goneIssues))
     const units = untouchedUnits(purchaseId)
     const others = getData().purchases?.filter(({ id }) => id !== purchaseId)
-    const soldCosts = correctionsBy(goods).flatMap((correction) => correction.soldCosts)
+    const corrections = correctionsBy(goods)
+    const soldCosts = corrections.flatMap((correction) => correction.soldCosts)
     await together((writes) => {
-      deleteWithTrail(writes, 'purchases', purchase)
+      deleteWithTrail(writes, 'purchases', purchase, { correction: leftByDeletion(purchase, corrections) })
       for (const { id } of units) batchDelete(writes, 'serialUnits', id)
       rederiveForeignSettlements(writes, purchase.supplierId, others)
       const { removed: moves, goneBatches: batches, goneIssues: issues } = goods

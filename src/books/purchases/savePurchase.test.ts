@@ -1,6 +1,7 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deleteSupplier } from '@/books/parties/suppliers'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
+import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { adjustStock, saveCount } from '@/books/stock/adjustments'
@@ -29,6 +30,7 @@ import {
 import type { TrashItem } from '@/core/trash/trashItem'
 import { DAY_MS, type IsoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
+import * as freshness from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -199,7 +201,7 @@ describe('a sale that comes in after the correction', () => {
     const id = `late-${getData().invoices?.length}`
     const items = [anInvoiceLine({ productId: 'product', costAtSale })]
     await seed({
-      invoices: [anInvoice({ id, date, items })],
+      invoices: [anInvoice({ id, date, items, customerId: undefined })],
       stockMoves: [aStockMove({ id, invoiceId: id, qty: -1, reason: 'sale', date, offline, ...fields })],
     })
     return id
@@ -225,6 +227,44 @@ describe('a sale that comes in after the correction', () => {
     const closed = await cameIn(21_000)
     await putLateSoldCosts()
     expect(costIn(closed)).toBe(21_000)
+  })
+
+  it('takes it also when it comes back from the trash', async () => {
+    await savePurchase(bill(40_000))
+    const sold = await cameIn(21_000, { offline: undefined })
+    const deletion = await deleteInvoice(sold)
+    await savePurchase(bill(4_000))
+    if (deletion) await restoreInvoice(deletion)
+    expect(costIn(sold)).toBe(3_000)
+  })
+
+  it('takes what a bill says that is typed in the place of a deleted one', async () => {
+    await seed({ catalog: [aProduct({ id: 'product', stock: 0, costPrice: 0 })] })
+    await savePurchase(bill(40_000))
+    const sold = await cameIn(40_000, { offline: undefined })
+    await deletePurchase('purchase')
+    await savePurchase({ ...bill(4_000), id: 'anew' })
+    await putLateSoldCosts()
+    expect(costIn(sold)).toBe(4_000)
+  })
+
+  it('takes what its goods cost without that purchase, when it was deleted', async () => {
+    await savePurchase(bill(40_000))
+    await deletePurchase('purchase')
+    const late = await cameIn(21_000)
+    await putLateSoldCosts()
+    expect(costIn(late)).toBe(2_000)
+  })
+
+  it('follows a purchase that was deleted without a line once the line is back', async () => {
+    await savePurchase(bill(40_000))
+    const sold = await cameIn(21_000, { offline: undefined })
+    jest.spyOn(freshness, 'isServerFresh').mockReturnValue(false)
+    await deletePurchase('purchase')
+    expect(costIn(sold)).toBe(21_000)
+    jest.restoreAllMocks()
+    await putLateSoldCosts()
+    expect(costIn(sold)).toBe(2_000)
   })
 
   it.each([

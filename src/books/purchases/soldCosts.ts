@@ -9,10 +9,12 @@ import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { withHandCosts } from '@/books/stock/handCosts'
+import type { Books } from '@/core/books'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
-import type { MistypedCost, Purchase, SoldCost } from '@/core/purchases/purchase'
+import type { CostCorrection, MistypedCost, Purchase, SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, perList } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
+import type { TrailEntry } from '@/core/records/trail'
 import { isCostedWith, withIngredientCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
@@ -84,9 +86,28 @@ export function mistypedCostsAfter(
   return mistyped.length > 0 ? mistyped.slice(-MOST_MISTYPED) : undefined
 }
 
-function awaitedOf(purchase: Purchase | undefined): readonly MistypedCost[] {
+/** An empty shelf had taken the cost of the bill outright. */
+const withOwnCosts =
+  ({ items }: Purchase) =>
+  (correction: Correction): Correction => {
+    const own = items.filter(({ productId }) => productId === correction.productId)
+    return { ...correction, had: new Set([...correction.had, ...own.map((item) => item.landedUnitCost)]) }
+  }
+
+/** What a deletion leaves for later, as no purchase is there to keep it. */
+export function leftByDeletion(
+  purchase: Purchase,
+  corrections: readonly Correction[],
+): CostCorrection | undefined {
+  const waiting = knowsDocuments() ? [] : corrections.flatMap(({ soldCosts }) => soldCosts)
+  const mistypedCosts = mistypedCostsAfter(purchase, corrections.map(withOwnCosts(purchase)))
+  if (waiting.length === 0 && !mistypedCosts) return undefined
+  return withoutAbsent({ date: purchase.date, soldCosts: waiting, mistypedCosts })
+}
+
+function awaitedOf(correction: CostCorrection | undefined): readonly MistypedCost[] {
   const oldest = isoTime(now() - AWAITED_FOR_MS)
-  return (purchase?.mistypedCosts ?? NO_ROWS).filter(({ correctedAt }) => correctedAt > oldest)
+  return (correction?.mistypedCosts ?? NO_ROWS).filter(({ correctedAt }) => correctedAt > oldest)
 }
 
 /**
@@ -134,20 +155,25 @@ function withCost(line: InvoiceLine, change: SoldCost): InvoiceLine {
   return line.recipe ? withIngredientCost(line, { productId, cost: from }, to) : { ...line, costAtSale: to }
 }
 
-/** The purchases whose correction has sales yet to follow, or may have. */
-export const correctedPurchases = perList((purchases: readonly Purchase[]) =>
+const correctedPurchases = perList((purchases: readonly Purchase[]) =>
   purchases.filter(({ soldCosts, mistypedCosts }) => soldCosts ?? mistypedCosts),
 )
 
+const correctedByDeletion = perList((trail: readonly TrailEntry[]) => {
+  const oldest = isoTime(now() - AWAITED_FOR_MS)
+  return trail.flatMap(({ at, correction }) => (correction && at > oldest ? correction : []))
+})
+
+/** What sales have yet to learn of their goods, or may have. */
+export function costCorrections({ purchases, trail }: Pick<Books, 'purchases' | 'trail'>): CostCorrection[] {
+  return [...correctedPurchases(purchases), ...correctedByDeletion(trail)]
+}
+
 /** The products of which a sale may still come in with a mistyped cost. */
-export const mistypedProducts = perList(
-  (purchases: readonly Purchase[]) =>
-    new Set(
-      correctedPurchases(purchases).flatMap(({ mistypedCosts = NO_ROWS }) =>
-        mistypedCosts.map(({ productId }) => productId),
-      ),
-    ),
-)
+export function mistypedProducts(books: Pick<Books, 'purchases' | 'trail'>): ReadonlySet<RecordId> {
+  const mistyped = costCorrections(books).flatMap(({ mistypedCosts }) => mistypedCosts ?? NO_ROWS)
+  return new Set(mistyped.map(({ productId }) => productId))
+}
 
 export function putLateSoldCosts(): Promise<void> {
   return inTurn(async () => {
@@ -160,9 +186,16 @@ export function putLateSoldCosts(): Promise<void> {
         putSoldCosts(writes, id, soldCosts)
       })
     }
-    const late = correctedPurchases(getData().purchases).flatMap(lateSoldCosts)
+    const { purchases, trail } = getData()
+    const late = [
+      ...lateSoldCosts(correctedPurchases(purchases), ({ offline, note }) => Boolean(offline || note)),
+      // A bill that is typed in the place of one that was deleted tells what all sales since then had cost.
+      ...lateSoldCosts(correctedByDeletion(trail), () => true),
+    ]
+    const deleted = correctedByDeletion(trail).flatMap(({ soldCosts }) => soldCosts ?? NO_ROWS)
     await together((writes) => {
-      correctSales(writes, late)
+      // A trail is never edited. What has followed it once no longer has the cost from which it leads away.
+      correctSales(writes, [...deleted, ...late])
       for (const { id, revaluedBy } of gainsTypedUnseen())
         batchMerge(writes, 'stockMoves', id, { revaluedBy })
     })
@@ -188,26 +221,39 @@ function gainsTypedUnseen(): Pick<StockMove, 'id' | 'revaluedBy'>[] {
   })
 }
 
+/** For a sale that comes back from the trash: its goods' bill may have been corrected meanwhile. */
+export function correctRestoredSale(id: RecordId): Promise<void> {
+  const late = lateSoldCosts(costCorrections(getData()), ({ invoiceId }) => invoiceId === id)
+  return late.length > 0 ? together((writes) => correctSales(writes, late)) : Promise.resolve()
+}
+
 /**
- * For the sales that were made without a line since the day of the purchase, and have taken a mistyped cost. And for
- * dishes, whose ingredients' moves name them: those of a correction that was itself made without a line still wait.
+ * For sales since the day of the purchase that have taken a mistyped cost: those that were made without a line, and dishes,
+ * whose ingredients' moves name them, as those of a correction that was itself made without a line still wait.
  */
-function lateSoldCosts(purchase: Purchase): SoldCost[] {
-  return awaitedOf(purchase).flatMap(({ productId, cost: from }) => {
-    const product = storedRow('catalog', productId)
-    const moves = movesOfProduct(productId, getData().stockMoves)
-    const late = moves.filter(({ offline, note, date, invoiceId = '' }) => {
-      const mayWait = (offline || note) && date >= purchase.date
-      const sale = mayWait ? storedRow('invoices', invoiceId) : undefined
-      return sale?.items.some((line) => hasTaken(line, { productId, from })) && mayFollow(sale)
-    })
-    if (!product || late.length === 0) return []
-    const costs = costsAlong(anchorOf(product, moves), moves)
-    // Another purchase may have made it right since.
-    if ([...costs.values()].includes(from)) return []
-    return late.flatMap(({ id, invoiceId = '' }) => {
-      const to = costs.get(id) ?? 0
-      return to > 0 ? { invoiceId, productId, from, to } : []
-    })
-  })
+function lateSoldCosts(
+  corrections: readonly CostCorrection[],
+  mayWait: (move: StockMove) => boolean,
+): SoldCost[] {
+  return corrections.flatMap((correction) =>
+    awaitedOf(correction).flatMap(({ productId, cost: from }) => {
+      const product = storedRow('catalog', productId)
+      const moves = movesOfProduct(productId, getData().stockMoves)
+      const late = moves.filter((move) => {
+        const sale =
+          mayWait(move) && move.date >= correction.date
+            ? storedRow('invoices', move.invoiceId ?? '')
+            : undefined
+        return sale?.items.some((line) => hasTaken(line, { productId, from })) && mayFollow(sale)
+      })
+      if (!product || late.length === 0) return []
+      const costs = costsAlong(anchorOf(product, moves), moves)
+      // Another purchase may have made it right since.
+      if ([...costs.values()].includes(from)) return []
+      return late.flatMap(({ id, invoiceId = '' }) => {
+        const to = costs.get(id) ?? 0
+        return to > 0 ? { invoiceId, productId, from, to } : []
+      })
+    }),
+  )
 }

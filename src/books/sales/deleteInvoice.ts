@@ -16,9 +16,10 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { unvoidDocument } from '@/books/frame/voids'
+import { unvoidDocument, unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
 import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
+import { correctRestoredSale } from '@/books/purchases/soldCosts'
 import { tellCounts } from '@/books/stock/acrossPhones'
 import { syncExpiry } from '@/books/stock/expiry'
 import { postMoves } from '@/books/stock/postMoves'
@@ -121,10 +122,12 @@ export function restoreInvoice(
         cheques?.filter(({ paymentId }) => kept.some(({ id }) => id === paymentId)),
       )
       unvoidDocument(writes, invoice)
+      for (const payment of kept) unvoidMoney(writes, payment)
       clearTrash(writes, 'invoice', invoice.id)
       postMoves(writes, { written: moves })
       alongside?.(writes)
     })
+    await correctRestoredSale(invoice.id)
     return { leftOut }
   })
 }

@@ -297,6 +297,12 @@ describe('goods that were bought by their amount alone, and typed in by hand lat
       profit: 0,
     },
     {
+      what: 'leave nothing for what an earlier product had brought along',
+      live: [() => spend(12_000), () => typed('شاي', 2), () => raiseBought(11)],
+      worth: 36_000,
+      profit: 0,
+    },
+    {
       what: 'leave nothing for what a later product brings along',
       live: [() => spend(12_000), () => raiseBought(11), () => typed('شاي', 5)],
       worth: 42_000,
@@ -312,6 +318,20 @@ describe('goods that were bought by their amount alone, and typed in by hand lat
     await raise(11)
     expect(goods()).toEqual({ shelves: 32_000, books: 44_000, profit: 12_000 })
   })
+})
+
+it.each([
+  { first: 5, later: 20 },
+  { first: 20, later: 5 },
+])('values all that is there once its cost is typed, though $first had become $later', async (stock) => {
+  await typed('شاي', stock.first, 0)
+  const tea = getData().catalog?.find(({ name }) => name === 'شاي')?.id ?? ''
+  const before = goods()
+  passDays(1)
+  await saveProduct({ id: tea, name: 'شاي', stock: stock.later })
+  await saveProduct({ id: tea, name: 'شاي', costPrice: 2_000 })
+  const worth = stock.later * 2_000
+  expect(goods()).toEqual({ ...before, shelves: before.shelves + worth, books: before.books + worth })
 })
 
 it('follows a cost that is typed over that of a purchase, now and after the next one', async () => {

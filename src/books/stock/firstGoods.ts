@@ -8,7 +8,7 @@ import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { perRecord } from '@/core/records/lists'
 import { type ImportMark, isOfImport, newId, withoutAbsent } from '@/core/records/record'
-import { isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { isByHand, isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, gainByTyping, setsCost } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -39,6 +39,12 @@ function newToBooks(writes: WriteBatch, worth: MoneyAmount, imported?: ImportMar
   const held = clamp(worth, 0, Math.max(0, unnamed.left))
   unnamed.left -= held
   return worth - held
+}
+
+/** Goods that name their purchase now. What new products had taken for theirs until then was the owner's. */
+function takeUnnamed(writes: WriteBatch, product: Product, worth: MoneyAmount): void {
+  if (worth <= 0 || !getData().settings?.opening) return
+  enterWorth(writes, product, { broughtIn: newToBooks(writes, worth) })
 }
 
 type Worth = Pick<StockMove, 'broughtIn' | 'ofOpening' | 'revaluedBy' | 'typedCost' | 'imported'>
@@ -84,8 +90,7 @@ export function asFirstGoods(writes: WriteBatch, move: StockMove): StockMove {
   if (known === undefined && isPutRight)
     return withoutAbsent({ ...move, ...correction(writes, product, move) })
   if (known === undefined && (hadGoods || qty < 0)) {
-    // Whatever the same save enters beside it is other goods.
-    if (move.boughtBy) unnamedIn(writes).left -= paidByPurchase(move, getData())
+    if (move.boughtBy) takeUnnamed(writes, product, paidByPurchase(move, getData()))
     return move
   }
   const beyond = worth - (known ?? 0)
@@ -162,7 +167,13 @@ export function revaluation(before: Product, { costPrice, costAnchor }: Product,
     const revaluedBy = roundHalfUp(Math.max(0, stockNow) * (costPrice - before.costPrice))
     return { revaluedBy, typedCost: costPrice }
   }
-  const broughtIn = roundHalfUp((first.cost > 0 ? stockNow : first.qty) * change)
+  // What was counted or typed since is worth something only now. Without first goods, documents have brought all of it.
+  const unpriced = movesOfProduct(before.id, getData().stockMoves).filter(
+    (move) => isByHand(move) && move.broughtIn === undefined && !move.unitCost,
+  )
+  const isPriced = first.cost > 0
+  const valued = isPriced ? stockNow : first.qty && first.qty + sumOf(unpriced, ({ qty }) => qty)
+  const broughtIn = roundHalfUp(valued * change)
   return { broughtIn, ofOpening: broughtIn - roundHalfUp(first.qty * change) || undefined }
 }
 

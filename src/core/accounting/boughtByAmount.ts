@@ -76,8 +76,8 @@ export type PurchaseOffered = {
   readonly left: MoneyAmount
 }
 
-/** Those of which something is left. */
-export function latestPurchases(books: PurchaseBooks, today: IsoDay): readonly PurchaseOffered[] {
+/** The latest purchases to which goods that are typed in now may belong. */
+export function purchasesToName(books: PurchaseBooks, today: IsoDay): readonly PurchaseOffered[] {
   const since = addDays(today, -OFFERED_DAYS)
   return [books.expenses, books.entries]
     .flatMap((records) => boughtByAmount(records).get(true) ?? NO_ROWS)

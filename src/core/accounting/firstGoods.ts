@@ -18,7 +18,7 @@ import type { CostAnchor } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
-import { goodsBought, latestPurchases, type PurchaseOffered } from './boughtByAmount'
+import { goodsBought } from './boughtByAmount'
 
 type GoodsBooks = Pick<Books, 'catalog' | 'stockMoves' | 'expenses' | 'entries'>
 
@@ -81,10 +81,6 @@ function goodsNamed({ catalog, stockMoves }: GoodsBooks): Map<IsoDay, MoneyAmoun
  * were bought by their amount alone names them, and brings no others.
  */
 export function goodsOfOpening(books: GoodsBooks, named = goodsNamed(books)): MoneyAmount {
-  return matched(books, named).ofOpening
-}
-
-function matched(books: GoodsBooks, named = goodsNamed(books)) {
   const bought = goodsBought(books)
   let [unnamed, ofOpening] = [0, 0]
   for (const day of [...new Set([...named.keys(), ...bought.keys()])].sort()) {
@@ -94,7 +90,7 @@ function matched(books: GoodsBooks, named = goodsNamed(books)) {
     unnamed -= known
     ofOpening += worth - known
   }
-  return { unnamed, ofOpening }
+  return ofOpening
 }
 
 type DocumentBooks = Pick<Books, 'invoices' | 'purchases' | 'purchaseReturns' | 'siteIssues' | 'stockMoves'>
@@ -142,18 +138,6 @@ export function goodsUnfollowed(
 export function goodsUnnamed(opening: OpeningBalances | undefined, books: GoodsBooks): MoneyAmount {
   const total = (byDay: ReadonlyMap<IsoDay, MoneyAmount>) => sumOf(byDay.values(), (amount) => amount)
   return Math.max(0, (opening?.stock ?? 0) + total(goodsBought(books)) - total(goodsNamed(books)))
-}
-
-/** The latest purchases to which goods that are typed in now may belong. None where new products may have named theirs. */
-export function purchasesToName(
-  opening: OpeningBalances | undefined,
-  books: GoodsBooks,
-  today: IsoDay,
-): readonly PurchaseOffered[] {
-  const latest = latestPurchases(books, today)
-  if (latest.length === 0) return latest
-  const unnamed = opening ? goodsUnnamed(opening, books) : matched(books).unnamed
-  return sumOf(latest, ({ left }) => left) > unnamed ? NO_ROWS : latest
 }
 
 /**

@@ -49,51 +49,57 @@ export type MistypedCost = {
   readonly correctedAt: IsoTime
 }
 
-export type Purchase = StoredRecord & {
-  /** The business's own number for the purchase. */
-  readonly serial?: number
-  /** The letter of the member who gave out its number; none for the owner's. It is part of that number. */
-  readonly series?: string
+/** What sales have yet to learn from the correction of a purchase, or from its deletion. */
+export type CostCorrection = {
   readonly date: IsoDay
-  /** Absent for goods bought without a supplier's account. */
-  readonly supplierId?: RecordId
-  readonly supplierName?: string
-  /** The supplier's own number for the bill. */
-  readonly supplierRef?: string
-  readonly note?: string
-
-  readonly currency: string
-  /** Home units for one unit of the bill's currency. */
-  readonly rate: number
-  readonly rateSource?: string
-
-  readonly items: readonly PurchaseItem[]
-  readonly extras?: readonly PurchaseExtra[]
-  /** What the supplier bills. */
-  readonly goodsTotal: MoneyAmount
-  readonly extrasTotal: MoneyAmount
-  /** Goods and extras together. */
-  readonly total: MoneyAmount
-  /** The goods in the bill's currency. */
-  readonly owedForeign: MoneyAmount
-
-  /** Paid with the bill. */
-  readonly paid: MoneyAmount
-  /** The same payment in the bill's currency, when that is a foreign one. */
-  readonly paidForeign?: MoneyAmount
-  readonly method?: string
-  readonly bankAccountId?: RecordId
-  /** The user whose drawer the cash came out of, where that is not the writer. */
-  readonly drawerOf?: string
-
-  readonly projectId?: RecordId
-  /** Bought for the project but kept in the store, to be issued to the site later. */
-  readonly toStore?: boolean
   /** In their order. They wait for a device that knows the sales as they are now. */
   readonly soldCosts?: readonly SoldCost[]
   /** Kept for a while, for sales that were made without a line and come in later. */
   readonly mistypedCosts?: readonly MistypedCost[]
 }
+
+export type Purchase = StoredRecord &
+  CostCorrection & {
+    /** The business's own number for the purchase. */
+    readonly serial?: number
+    /** The letter of the member who gave out its number; none for the owner's. It is part of that number. */
+    readonly series?: string
+    readonly date: IsoDay
+    /** Absent for goods bought without a supplier's account. */
+    readonly supplierId?: RecordId
+    readonly supplierName?: string
+    /** The supplier's own number for the bill. */
+    readonly supplierRef?: string
+    readonly note?: string
+
+    readonly currency: string
+    /** Home units for one unit of the bill's currency. */
+    readonly rate: number
+    readonly rateSource?: string
+
+    readonly items: readonly PurchaseItem[]
+    readonly extras?: readonly PurchaseExtra[]
+    /** What the supplier bills. */
+    readonly goodsTotal: MoneyAmount
+    readonly extrasTotal: MoneyAmount
+    /** Goods and extras together. */
+    readonly total: MoneyAmount
+    /** The goods in the bill's currency. */
+    readonly owedForeign: MoneyAmount
+
+    /** Paid with the bill. */
+    readonly paid: MoneyAmount
+    /** The same payment in the bill's currency, when that is a foreign one. */
+    readonly paidForeign?: MoneyAmount
+    readonly method?: string
+    readonly bankAccountId?: RecordId
+    /** The user whose drawer the cash came out of, where that is not the writer. */
+    readonly drawerOf?: string
+
+    readonly projectId?: RecordId
+    /** Bought for the project but kept in the store, to be issued to the site later. */
+    readonly toStore?: boolean
+  }
 
 /** All that a form of the purchase shows, and would write back. */
 const SHOWN = [

@@ -1,5 +1,6 @@
 /** The trail: what was deleted, by whom and when. Its entries are never edited. */
 import type { CollectionName } from '@/core/books'
+import type { CostCorrection } from '@/core/purchases/purchase'
 import type { IsoTime } from '@/core/values/days'
 import type { RecordId, StoredRecord } from './record'
 
@@ -14,4 +15,6 @@ export type TrailEntry = StoredRecord & {
   readonly docId: RecordId
   /** What the activity feed called the record at the moment it was deleted. */
   readonly label: string
+  /** Of a purchase: what had been sold of its goods by then did not cost what it said. */
+  readonly correction?: CostCorrection
 }

@@ -7,8 +7,8 @@ import { typedCosts } from '@/core/stock/stockMove'
 import { followMoves } from './followMoves'
 
 export function followCosts(): () => void {
-  return followMoves(putLateSoldCosts, ({ come }, { purchases, stockMoves }) => {
-    const [mistyped, typed] = [mistypedProducts(purchases), typedCosts(stockMoves)]
+  return followMoves(putLateSoldCosts, ({ come }, books) => {
+    const [mistyped, typed] = [mistypedProducts(books), typedCosts(books.stockMoves)]
     return come.some(
       ({ purchaseId, typedCost, offline, productId }) =>
         purchaseId !== undefined ||

@@ -1,6 +1,5 @@
 /** What the pages of the catalogue ask of several collections at once. */
-import { lastRaise } from '@/core/accounting/boughtByAmount'
-import { purchasesToName } from '@/core/accounting/firstGoods'
+import { lastRaise, purchasesToName } from '@/core/accounting/boughtByAmount'
 import { deleteImpact } from '@/core/catalogue/deleteImpact'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -16,10 +15,8 @@ export const useProductFile = viewHook((books, productId: RecordId) => {
 })
 
 /** Of the money that was spent on goods, what those that are typed in now may have cost. None while the books load. */
-export const usePurchasesToName = viewHook(({ catalog, expenses, entries, stockMoves, settings, today }) =>
-  catalog && stockMoves
-    ? purchasesToName(settings.opening, { catalog, expenses, entries, stockMoves }, today)
-    : NO_ROWS,
+export const usePurchasesToName = viewHook(({ expenses, entries, stockMoves, today }) =>
+  stockMoves ? purchasesToName({ expenses, entries, stockMoves }, today) : NO_ROWS,
 )
 
 export const useLastRaise = viewHook(({ stockMoves, today }, productId: RecordId) =>

@@ -52,7 +52,10 @@ function Sums({ shift, onClose }: { shift: Shift; onClose: () => void }) {
       <Field label="رصيد البداية">
         <NumericInput placeholder="0" value={float} onChangeText={setFloat} />
       </Field>
-      <Field label="ما عُدّ عند الإقفال">
+      <Field
+        label="ما عُدّ عند الإقفال"
+        hint="إن أخذ أحد من الدرج قبل العدّ، ولم يسجّل ذلك إلا بعد الإقفال، فأضف ما أخذه هنا."
+      >
         <NumericInput placeholder="0" value={counted} onChangeText={setCounted} />
       </Field>
       <RefusalNote text={error} />
