@@ -14,6 +14,7 @@ import { clearTrash, writeTrash } from '@/books/frame/writeTrash'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { postCostedMoves } from '@/books/stock/postMoves'
 import { numbersProblem } from '@/books/stock/serialUnits'
+import { correctionsBy, correctSales, leftByDeletion, putSoldCosts } from '@/books/stock/soldCosts'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { SerialUnit } from '@/core/stock/serials'
@@ -25,7 +26,6 @@ import { batchDelete } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { plannedGoods, putGoods } from './goods'
 import { putNewSupplier } from './savePurchase'
-import { correctionsBy, correctSales, leftByDeletion, putSoldCosts } from './soldCosts'
 
 export function deletePurchase(purchaseId: RecordId): Promise<void> {
   return inTurn(async () => {

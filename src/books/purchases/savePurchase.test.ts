@@ -6,6 +6,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { adjustStock, saveCount } from '@/books/stock/adjustments'
 import { deleteUnit } from '@/books/stock/serialUnits'
+import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { writeOffStock } from '@/books/stock/writeOffs'
 import { restoreTrash } from '@/books/trash/restoreTrash'
@@ -37,7 +38,6 @@ import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness
 import { deletePurchase } from './deletePurchase'
 import { setPurchaseDelivery } from './delivery'
 import { savePurchase } from './savePurchase'
-import { putLateSoldCosts } from './soldCosts'
 
 const expiresAt = '2030-01-01'
 
@@ -96,6 +96,20 @@ it('leaves the sales since then as if it had never been, when it is deleted, and
   await restoreTrash(await storedTrash())
   expect(costNow()).toBe(costAtSale)
   await expectStockToHold()
+})
+
+it('leaves the sales since then as they were, when it is deleted and typed anew for another supplier', async () => {
+  const { supplierId, ...bill } = aBill([tenBags({ unitCost: 3_000, landedUnitCost: 3_000 })])
+  await savePurchase({ ...bill, supplierId })
+  const costAtSale = productNow()?.costPrice
+  const line = anInvoiceLine({ productId: 'product', qty: 15, costAtSale })
+  const sale = await saveInvoice(anInvoiceInput({ date: bill.date, items: [line] }))
+  const before = productNow()
+
+  await deletePurchase(bill.id)
+  await savePurchase({ ...bill, id: 'anew' })
+  expect(storedRow('invoices', sale)?.items[0]?.costAtSale).toBe(costAtSale)
+  expect(productNow()).toMatchObject({ stock: before?.stock, costPrice: before?.costPrice })
 })
 
 describe('what was counted, typed or written off before its bill is corrected', () => {

@@ -4,7 +4,7 @@
  */
 
 import { rederiveForeignSettlements } from '@/books/expenses/foreignSettlements'
-import { refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { putWhole } from '@/books/frame/putEdited'
@@ -13,6 +13,7 @@ import { inTurn } from '@/books/frame/turns'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { plannedUnits, receiptsProblem, type UnitReceipt } from '@/books/stock/serialUnits'
+import { correctionsBy, mistypedCostsAfter, placeOfDeleted, putSoldCosts } from '@/books/stock/soldCosts'
 import { bankFor } from '@/core/money/paymentMethods'
 import { supplierRecord } from '@/core/parties/parties'
 import { isPurchaseChanged, type Purchase } from '@/core/purchases/purchase'
@@ -28,7 +29,6 @@ import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { deliveryOf, filingOf, type PurchaseDelivery, plannedIssueOf } from './delivery'
 import { plannedGoods, putGoods, withItsBatch } from './goods'
-import { correctionsBy, mistypedCostsAfter, putSoldCosts } from './soldCosts'
 
 /** An edit keeps `supplierRef`, `projectId`, `bankAccountId` and the delivery unless it names them. */
 export type PurchaseInput = Omit<Purchase, 'id'> & {
@@ -57,6 +57,7 @@ export function savePurchase(given: PurchaseInput): Promise<RecordId> {
     if (stored) refuseUntilMovesArrive('batches', 'siteIssues', 'invoices')
     if (received.length > 0) refuseUntilMovesArrive('serialUnits')
 
+    const place = stored || !haveArrived('stockMoves', 'invoices') ? undefined : placeOfDeleted(input)
     const delivery = chosen ?? deliveryOf(stored)
     const known = [stored, input].find((purchase) => purchase?.serial)
     const serial = known ? undefined : await nextSerial('nextPurchaseNumber')
@@ -69,7 +70,7 @@ export function savePurchase(given: PurchaseInput): Promise<RecordId> {
       supplierRef: 'supplierRef' in input ? cleanReference(input.supplierRef) : stored?.supplierRef,
       items: input.items.map((item) => withItsBatch(id, item)),
       bankAccountId: accountPaidFrom(input, stored),
-      createdAt: stored?.createdAt ?? isoTime(),
+      createdAt: stored?.createdAt ?? place ?? isoTime(),
       createdBy: stored?.createdBy,
       createdByName: stored?.createdByName,
       soldCosts: undefined,
@@ -82,7 +83,7 @@ export function savePurchase(given: PurchaseInput): Promise<RecordId> {
     const issue = delivery === 'site' ? plannedIssueOf(purchase, goods) : undefined
     refuseIf(cameBackProblem(goods.goneIssues, issue))
     const written = [...goods.written, ...(issue?.moves ?? NO_ROWS)]
-    const corrections = stored ? correctionsBy({ ...goods, written }) : NO_ROWS
+    const corrections = stored || place ? correctionsBy({ ...goods, written }) : NO_ROWS
     const soldCosts = [
       ...(stored?.soldCosts ?? NO_ROWS),
       ...corrections.flatMap((correction) => correction.soldCosts),

@@ -9,15 +9,16 @@ import { importProducts } from '@/books/imports/importProducts'
 import { finishMoveImport, moveImportOptions } from '@/books/imports/migration/moveImport'
 import { setMigrationStart } from '@/books/imports/migration/startOfBooks'
 import { undoImport } from '@/books/imports/undoImport'
+import { deleteEntry } from '@/books/parties/deleteEntry'
 import { addSupplierBill } from '@/books/parties/entries'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
-import { putLateSoldCosts } from '@/books/purchases/soldCosts'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { voidSale } from '@/books/sales/voidSale'
+import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { bookVanShortfall, saveVanLoad } from '@/books/wholesale/vanLoads'
@@ -209,17 +210,17 @@ it('takes goods that were bought by their amount alone for those that are typed 
 
 describe('goods that were bought by their amount alone, and typed in by hand later', () => {
   const idOf = (name: string) => getData().catalog?.find((product) => product.name === name)?.id ?? ''
-  const spend = (amount: number) =>
+  const spend = (amount: number, id = 'bought') =>
     saveExpense({
-      id: 'bought',
+      id,
       categoryId: '',
       amount,
       date: isoDay(),
       method: 'cash',
       stockPurchase: true,
     })
-  const bill = (amount: number) =>
-    addSupplierBill('ali', amount, isoDay(), '', { stockPurchase: true }, undefined, { givenId: 'bought' })
+  const bill = (amount: number, id = 'bought') =>
+    addSupplierBill('ali', amount, isoDay(), '', { stockPurchase: true }, undefined, { givenId: id })
   const raise = (stock: number, name = 'أرز', boughtBy?: string, costPrice?: number) =>
     saveProduct(withoutAbsent({ id: idOf(name), name, stock, costPrice }), undefined, { boughtBy })
   const raiseBought = (stock: number, name?: string, costPrice?: number) =>
@@ -277,6 +278,28 @@ describe('goods that were bought by their amount alone, and typed in by hand lat
       live: [() => spend(12_000), () => raiseBought(11), () => deleteExpense('bought')],
       worth: 32_000,
       profit: 12_000,
+    },
+    {
+      what: 'are those of the expense that is typed in the place of a deleted one',
+      live: [
+        () => spend(12_000),
+        () => raiseBought(11),
+        () => deleteExpense('bought'),
+        () => spend(11_000, 'anew'),
+      ],
+      worth: 32_000,
+      profit: 1_000,
+    },
+    {
+      what: 'are those of the bill that is typed in the place of a deleted one',
+      live: [
+        () => bill(120_000),
+        () => raiseBought(11),
+        () => deleteEntry('bought'),
+        () => bill(12_000, 'anew'),
+      ],
+      worth: 32_000,
+      profit: 0,
     },
     {
       what: 'count whole once their purchase turns out to be a cost',

@@ -52,6 +52,7 @@ export type MistypedCost = {
 /** What sales have yet to learn from the correction of a purchase, or from its deletion. */
 export type CostCorrection = {
   readonly date: IsoDay
+  readonly createdAt?: IsoTime
   /** In their order. They wait for a device that knows the sales as they are now. */
   readonly soldCosts?: readonly SoldCost[]
   /** Kept for a while, for sales that were made without a line and come in later. */

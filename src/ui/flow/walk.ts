@@ -115,7 +115,7 @@ function reach(stop: FlowEntry): void {
   stop.take()
 }
 
-async function reveal({ scroll, node }: FlowEntry): Promise<void> {
+export async function reveal({ scroll, node }: Pick<FlowEntry, 'scroll' | 'node'>): Promise<void> {
   if (!scroll) return
   const [box, viewport] = await Promise.all([boxOf(node()), scroll.viewport()])
   if (!box) return

@@ -7,6 +7,7 @@ import { dayHeading } from '@/core/values/days'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useSuppliers } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
+import { Revealed } from '@/ui/flow/Revealed'
 import { Toggle } from '@/ui/settings/rows'
 import { Muted } from '@/ui/text/Muted'
 import type { BoughtGoods } from './useBoughtGoods'
@@ -20,16 +21,18 @@ export function BoughtGoodsFields({ bought }: { bought: BoughtGoods }) {
   })
   if (mistyped)
     return (
-      <Toggle
-        divided
-        label="الكمية السابقة كُتبت خطأ"
-        hint="لم ينقص من البضاعة شيء، فلا تُحسب خسارة."
-        {...toggle(mistyped)}
-      />
+      <Revealed key="mistyped">
+        <Toggle
+          divided
+          label="الكمية السابقة كُتبت خطأ"
+          hint="لم ينقص من البضاعة شيء، فلا تُحسب خسارة."
+          {...toggle(mistyped)}
+        />
+      </Revealed>
     )
   if (!isRaised) return null
   return (
-    <>
+    <Revealed key="bought">
       <View style={styles.hint}>
         <Muted>
           {offered.length > 0
@@ -40,7 +43,7 @@ export function BoughtGoodsFields({ bought }: { bought: BoughtGoods }) {
       {offered.map((offer) => (
         <PurchaseToggle key={offer.purchase.id} {...offer} {...toggle(offer.purchase.id)} />
       ))}
-    </>
+    </Revealed>
   )
 }
 

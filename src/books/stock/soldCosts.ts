@@ -8,7 +8,6 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { withHandCosts } from '@/books/stock/handCosts'
 import type { Books } from '@/core/books'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { CostCorrection, MistypedCost, Purchase, SoldCost } from '@/core/purchases/purchase'
@@ -20,13 +19,15 @@ import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
 import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { costsAlong, gainByTyping } from '@/core/stock/valuation'
-import { DAY_MS, isoTime } from '@/core/values/days'
+import { compareText } from '@/core/values/arabicText'
+import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import type { WriteBatch } from '@/platform/database/types'
 import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
-import type { PlannedGoods } from './goods'
+import { withHandCosts } from './handCosts'
+import type { StockChange } from './postMoves'
 
 /** No phone is without a line for longer. */
 const AWAITED_FOR_MS = 60 * DAY_MS
@@ -46,7 +47,10 @@ type Correction = {
 }
 
 /** To be asked before the goods are written. */
-export function correctionsBy({ removed, written }: Pick<PlannedGoods, 'removed' | 'written'>): Correction[] {
+export function correctionsBy({
+  removed,
+  written,
+}: Required<Pick<StockChange, 'removed' | 'written'>>): Correction[] {
   const changed = [...removed, ...written]
   const replaced = new Set(changed.map(({ id }) => id))
   const productIds = new Set(changed.map(({ productId }) => productId))
@@ -102,7 +106,25 @@ export function leftByDeletion(
   const waiting = knowsDocuments() ? [] : corrections.flatMap(({ soldCosts }) => soldCosts)
   const mistypedCosts = mistypedCostsAfter(purchase, corrections.map(withOwnCosts(purchase)))
   if (waiting.length === 0 && !mistypedCosts) return undefined
-  return withoutAbsent({ date: purchase.date, soldCosts: waiting, mistypedCosts })
+  const { date, createdAt } = purchase
+  return withoutAbsent({ date, createdAt, soldCosts: waiting, mistypedCosts })
+}
+
+/**
+ * When the bill was written in whose place this one is typed: whoever has chosen a wrong supplier may delete it and begin
+ * anew. What was sold between them goes at the new one's cost, as if it had been edited.
+ */
+export function placeOfDeleted({ items }: Pick<Purchase, 'items'>): IsoTime | undefined {
+  const productIds = new Set(items.map(({ productId = '' }) => productId))
+  // A cost that was typed meanwhile would stand above the new bill, too.
+  const typed = typedCosts(getData().stockMoves)
+  if ([...productIds].some((productId) => typed.has(productId))) return undefined
+  const yesterday = isoTime(now() - DAY_MS)
+  const deleted = getData().trail?.filter(
+    ({ at, correction }) =>
+      at > yesterday && correction?.mistypedCosts?.some(({ productId }) => productIds.has(productId)),
+  )
+  return deleted?.sort((a, b) => compareText(b.at, a.at))[0]?.correction?.createdAt
 }
 
 function awaitedOf(correction: CostCorrection | undefined): readonly MistypedCost[] {
