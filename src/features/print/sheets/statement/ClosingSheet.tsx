@@ -101,7 +101,7 @@ export function ClosingSheet(props: ClosingDoc & { setting: SheetSetting }): Rea
         <div data-nobreak style={{ width: '80mm', flexShrink: 0 }}>
           <TotalLine {...line} label="المشتريات" value={totalSales} />
           {totalReturns > 0 && <TotalLine {...line} label="الرواجع" value={-totalReturns} />}
-          <TotalLine {...line} label="المدفوع" value={totalPaid} />
+          <TotalLine {...line} label="المدفوع" value={-totalPaid} />
           {fxDifference !== 0 && <TotalLine {...line} label="فرق صرف" value={fxDifference} />}
           {held > 0 && <TotalLine {...line} label="محجوز" value={held} />}
           <TotalLine {...line} label={isSettled(closing) ? 'الحساب مسدَّد' : 'المرحَّل'} value={carried} strong />

@@ -1,0 +1,44 @@
+/**
+ * A final invoice was handed over with its totals, so what it gathers stays as it was for as long as it stands.
+ * What the customer pays later is no part of it.
+ */
+
+import type { AccountClosing } from '@/core/parties/closing'
+import { consolidate } from '@/core/parties/consolidation'
+import { closingIndex } from '@/core/parties/reckoning'
+import type { Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { isEqual } from '@/core/records/unchanged'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { Payment } from '@/core/sales/payment'
+import { SKIP_TEXT } from './preflight'
+
+/** Why a document may not be deleted, or null. */
+export function gatheredProblem(closings: Rows<AccountClosing>, id: RecordId): string | null {
+  return closingIndex(closings).has(id) ? SKIP_TEXT.in_closing : null
+}
+
+/** Why money may not be deleted or lowered, or null. */
+export function gatheredMoneyProblem(
+  closings: Rows<AccountClosing>,
+  payments: readonly Pick<Payment, 'invoiceId' | 'createdAt'>[],
+): string | null {
+  const isCounted = ({ invoiceId, createdAt = '' }: (typeof payments)[number]) => {
+    const closing = closingIndex(closings).get(invoiceId)
+    return closing && !(closing.createdAt && createdAt > closing.createdAt)
+  }
+  return payments.some(isCounted) ? SKIP_TEXT.in_closing : null
+}
+
+/** Why a document may not be written as it was edited, or null. Its day, its notes and the like may change. */
+export function gatheredEditProblem(
+  closings: Rows<AccountClosing>,
+  stored: InvoiceRecord,
+  edited: InvoiceRecord,
+): string | null {
+  const isSame =
+    edited.customerId === stored.customerId &&
+    edited.total === stored.total &&
+    isEqual(consolidate([{ ...edited, date: stored.date }]), consolidate([stored]))
+  return isSame ? null : gatheredProblem(closings, stored.id)
+}
