@@ -98,6 +98,17 @@ test('a large debt keeps all its digits at the largest type size', async ({ page
   }
 })
 
+test('the amount of a ruled receipt stands on one line at the largest type size', async ({ page }) => {
+  const settings = mergeSettings({ template: 'form', docTextScale: 1.4 })
+  const voucher = { variant: 'receipt', amount: 123_456_789_500, date: '2026-03-10', method: 'cash' } as const
+  const doc = { kind: 'voucher', vouchers: [voucher] } as const
+  const [sheet] = await printedAs(
+    page,
+    await drawn({ settings, paper: 'a5', copies: 1, target: 'printer', doc }),
+  )
+  expect(sheet?.texts.map(({ text }) => text)).toContain('123,456,789.5')
+})
+
 test('a word that is longer than its line reaches paper to its last letter', async ({ page }) => {
   const link = `maps.example/${'q'.repeat(150)}`
   const sale = anInvoice({ customerName: link, customerAddress: link, notes: link })

@@ -14,6 +14,7 @@ import { putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
+import { unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
 import {
   type CustomerInput,
@@ -158,6 +159,7 @@ export function restoreCustomer(deleted: DeletedCustomer): Promise<Restored> {
     await together((writes) => {
       putBack(writes, 'customers', [customer])
       putBack(writes, 'entries', entries)
+      for (const entry of entries) unvoidMoney(writes, entry)
       clearChequesAgain(writes, deleted.cheques)
       untrail(writes, 'customers', customer.id)
       clearTrash(writes, 'customer', customer.id)

@@ -207,11 +207,14 @@ function collectionRows(
     ...shared,
   }
 
-  // One receipt, so every row tells what the whole account owes after all of them.
-  const remainingAtIssue = accountRemainingAfter(getData(), customerId, payments, [advance])
+  // One receipt, so every row tells what all of them come to, and what the whole account owes after that.
+  const receipt = {
+    groupAmount: sumPayments(payments) + surplus,
+    remainingAtIssue: accountRemainingAfter(getData(), customerId, payments, [advance]),
+  }
   return withoutAbsent({
-    payments: payments.map((payment) => ({ ...payment, remainingAtIssue })),
-    creditEntry: surplus > 0 ? { ...advance, remainingAtIssue } : undefined,
+    payments: payments.map((payment) => ({ ...payment, ...receipt })),
+    creditEntry: surplus > 0 ? { ...advance, ...receipt } : undefined,
     groupId: shared.groupId,
   })
 }

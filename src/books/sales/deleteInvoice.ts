@@ -19,10 +19,10 @@ import { inTurn } from '@/books/frame/turns'
 import { unvoidDocument, unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
 import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
-import { correctRestoredSale } from '@/books/purchases/soldCosts'
 import { tellCounts } from '@/books/stock/acrossPhones'
 import { syncExpiry } from '@/books/stock/expiry'
 import { postMoves } from '@/books/stock/postMoves'
+import { correctRestoredSale } from '@/books/stock/soldCosts'
 import { pairedCreditEntries } from '@/core/parties/partyEntry'
 import { lostStatementProblem } from '@/core/projects/fund/fundStatement'
 import { NO_ROWS } from '@/core/records/lists'
@@ -33,6 +33,7 @@ import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { firstPaymentId, type Payment, sumPayments } from '@/core/sales/payment'
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
 import { invoiceUnitsProblem, movedOnProblem } from '@/core/stock/invoiceUnits'
+import { gatheredProblem } from '@/core/trash/gathered'
 import { CUSTOMER_GONE } from '@/core/trash/restoreChecks'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import type { MoneyAmount } from '@/core/values/money'
@@ -63,6 +64,7 @@ export async function invoiceDeletion(
   const invoice = storedRow('invoices', id)
   if (!invoice) return undefined
   refuseWhileEffectsLoad()
+  refuseIf(gatheredProblem(getData().closings, id))
   refuseIf(builtOnProblem(getData().invoices, id) ?? movedOnProblem(invoice, getData()))
   const payments = storedPaymentsOf(id)
   await assertPeriodOpen(invoice.date, ...payments.map(({ date }) => date))

@@ -2,6 +2,7 @@ import { currentSeries } from '@/books/frame/numbering'
 import { creditOf, refundCustomerCredit, spendCreditOnInvoice } from '@/books/parties/credit'
 import { aCheque, anExpense, aSettlement, aTransfer } from '@/core/money/testing/fixtures'
 import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
+import { moneyRecordView } from '@/core/parties/vouchers'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { getData, publishRows, storedRow } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -85,6 +86,20 @@ describe('collecting', () => {
     ])
   })
 
+  it('gives a receipt that says what the account owed only while all that it was given for stands', async () => {
+    const { payments, groupId = '' } = await payCustomerAccount('customer-1', 26_000)
+    const receipt = () => moneyRecordView(getData(), { kind: 'group', groupId })?.fields[0]
+    const whole = { amount: 26_000, remaining: 4_000 }
+    expect(receipt()).toMatchObject(whole)
+
+    const deleted = await deletePayment(payments[0]?.id ?? '')
+    expect(receipt()).toMatchObject({ amount: 16_000, remaining: undefined })
+    if (deleted) await restorePayment(deleted)
+    expect(receipt()).toMatchObject(whole)
+    await reducePayments('new', 1_000)
+    expect(receipt()).toMatchObject({ amount: 25_000, remaining: undefined })
+  })
+
   it('twice in one instant never pays a sale twice', async () => {
     await Promise.all([payCustomerAccount('customer-1', 20_000), payCustomerAccount('customer-1', 20_000)])
     expect(creditOf('customer-1')).toBe(10_000)
@@ -123,17 +138,21 @@ it('pays out of returned goods only what is left after the sales he still owes',
 })
 
 describe('lowering what was paid', () => {
-  it('takes from the newest payment first, gives credit back and reopens a cheque', async () => {
+  it('takes from the newest payment first, gives credit back, reopens a cheque and voids a receipt', async () => {
     await seed({
       entries: [aPartyEntry({ amount: -6_000 })],
-      payments: [aPayment({ invoiceId: 'old', amount: 4_000, date: DAY })],
+      payments: [aPayment({ invoiceId: 'old', amount: 4_000, date: DAY, receiptNumber: 3 })],
       cheques: [aCheque({ status: 'cleared', paymentId: 'payment-1' })],
     })
     await spendCreditOnInvoice('customer-1', 'old', 6_000, '2024-05-02')
     await continueAs('accountant')
 
     await reducePayments('old', 5_000)
-    expect(getData()).toMatchObject({ payments: [{ amount: 5_000 }], cheques: [{ status: 'pending' }] })
+    expect(getData()).toMatchObject({
+      payments: [{ amount: 5_000 }],
+      cheques: [{ status: 'pending' }],
+      voids: [{ kind: 'receipt', number: '3' }],
+    })
     expect(creditOf('customer-1')).toBe(1_000)
 
     await reducePayments('old', 9_000)

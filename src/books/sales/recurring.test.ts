@@ -107,6 +107,23 @@ describe('a schedule', () => {
     expect(row()).toMatchObject({ nextRunOn, claimedOn: nextRunOn, claimedBy: 'rhythm' })
   })
 
+  it('is not overwritten by a form that was opened before another phone changed or deleted it', async () => {
+    const opened = aRecurringInvoice()
+    const save = () => saveRecurring({ ...input, active: undefined, note: 'اشتراك', opened })
+    await seedRow({ nextRunOn: '2025-02-05', lastRunOn: DUE, active: false })
+    await save()
+    expect(row()).toMatchObject({ note: 'اشتراك', nextRunOn: '2025-02-05', active: false })
+
+    const lines = [{ name: 'صيانة', qty: 1, unitPrice: 150_000 }]
+    await seedRow({ lines })
+    await expect(save()).rejects.toThrow('تغيّر هذا المستند في مكان آخر')
+    expect(row()).toEqual(aRecurringInvoice({ lines }))
+
+    await deleteRecurring(ID)
+    await expect(save()).rejects.toThrow('غير موجودة')
+    expect(row()).toBeUndefined()
+  })
+
   it('resumes from today, and can be deleted and put back', async () => {
     await seedRow({ active: false })
     await setRecurringActive(ID, true)

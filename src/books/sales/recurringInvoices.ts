@@ -4,6 +4,7 @@ import { together } from '@/books/frame/together'
 import { cleanName, cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import {
   holdPatch,
+  isRecurringChanged,
   type RecurringInput,
   type RecurringInvoice,
   type RecurringLine,
@@ -11,16 +12,26 @@ import {
 } from '@/core/sales/recurring'
 import { firstRunOn, type Rhythm, rhythmOf } from '@/core/sales/rhythm'
 import { isoDay, isoTime } from '@/core/values/days'
-import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { storedRow } from '@/store/state/snapshot'
 import { requireUid, userDoc } from '@/store/writes/paths'
 import { mergeDoc, putDoc, removeDoc } from '@/store/writes/primitives'
 
-export async function saveRecurring(input: RecurringInput): Promise<RecordId> {
+type EditedRecurring = RecurringInput & {
+  /** The stored row as the form found it. One that was changed or deleted since is not overwritten. */
+  readonly opened?: RecurringInvoice
+}
+
+export async function saveRecurring({ opened, ...input }: EditedRecurring): Promise<RecordId> {
   const row = plannedRecurring(input)
-  await together((writes) => putRebuilt(writes, 'recurring', row, storedRow('recurring', row.id)))
+  const stored = storedRow('recurring', row.id)
+  if (opened && !stored) throw notThere()
+  if (opened && stored && isRecurringChanged(opened, stored)) throw changedElsewhere()
+  await together((writes) => putRebuilt(writes, 'recurring', row, stored))
   return row.id
 }
+
+const notThere = () => new LedgerRefusal('هذه الفوترة الدورية غير موجودة.')
 
 /** The row as it will be stored, for an operation that writes more than that. */
 export function plannedRecurring(input: RecurringInput): RecurringInvoice {
@@ -83,7 +94,7 @@ export async function setRecurringActive(id: RecordId, active: boolean): Promise
   requireUid()
   refuseLeaseRow(id)
   const row = storedRow('recurring', id)
-  if (!row) throw new LedgerRefusal('هذه الفوترة الدورية غير موجودة.')
+  if (!row) throw notThere()
 
   const caughtUp = active && row.nextRunOn < isoDay() ? { nextRunOn: firstRunOn(row) } : undefined
   await mergeDoc(userDoc('recurring', id), { active, ...caughtUp, ...holdPatch({ ...row, ...caughtUp }) })

@@ -5,11 +5,14 @@ import { refuseIfSettled, reopenChequeFor } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { voidIfLastOfSerial } from '@/books/frame/voids'
 import { pairedCreditEntries } from '@/core/parties/partyEntry'
-import { newestFirst, type RecordId } from '@/core/records/record'
-import { type Payment, sumPayments } from '@/core/sales/payment'
+import type { RecordId } from '@/core/records/record'
+import { type Payment, paymentsGivingWay, sumPayments } from '@/core/sales/payment'
+import { gatheredMoneyProblem } from '@/core/trash/gathered'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
+import { refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
@@ -17,7 +20,7 @@ import { batchDelete, batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { storedPaymentsOf } from './paymentsOf'
 
-/** The newest payments give way first. What had been paid from credit is the customer's credit again. */
+/** What had been paid from credit is the customer's credit again. */
 export async function reducePayments(invoiceId: RecordId, amount: MoneyAmount): Promise<void> {
   if (!isPositive(amount)) return
   await inTurn(async () => {
@@ -31,8 +34,9 @@ export async function loweredPayments(
   invoiceId: RecordId,
   amount: MoneyAmount,
 ): Promise<(writes: WriteBatch) => void> {
-  const payments = storedPaymentsOf(invoiceId).sort(newestFirst)
-  const lowered = payments.filter((_, at) => sumPayments(payments.slice(0, at)) < amount)
+  const payments = storedPaymentsOf(invoiceId)
+  const lowered = paymentsGivingWay(payments, amount)
+  refuseIf(gatheredMoneyProblem(getData().closings, lowered))
   await assertPeriodOpen(...lowered.map(({ date }) => date))
   refuseIfSettled(lowered.map(({ id }) => id))
   const wipedOut = lowered.filter((_, at) => sumPayments(lowered.slice(0, at + 1)) <= amount)
@@ -41,7 +45,10 @@ export async function loweredPayments(
     let left = amount
     for (const payment of lowered) {
       lowerPayment(writes, payment, left)
-      if (isGone(payment.id)) reopenChequeFor(writes, payment, isGone)
+      if (isGone(payment.id)) {
+        reopenChequeFor(writes, payment, isGone)
+        voidIfLastOfSerial(writes, getData(), payment)
+      }
       left -= payment.amount
     }
     afterwards(writes, () => auditReduction(invoiceId, sumPayments(payments), amount))

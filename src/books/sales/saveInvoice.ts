@@ -29,6 +29,7 @@ import { FIRST_PAYMENT_NOTE, firstPaymentId, sumPayments } from '@/core/sales/pa
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
 import { computeTotals, linesLimitProblem, withTax } from '@/core/sales/totals'
 import { invoiceUnitsProblem } from '@/core/stock/invoiceUnits'
+import { gatheredEditProblem } from '@/core/trash/gathered'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -179,6 +180,7 @@ async function plannedEdit(draft: Draft, stored: InvoiceRecord, decimals: number
   const { number = (await nextInvoiceNumber(draft.type)).number } = stored
   const customerId = draft.customerId || customer?.id
   const invoice = recordOf(draft, { number, customerId }, decimals, { stored })
+  refuseIf(gatheredEditProblem(getData().closings, stored, invoice))
   if (invoice.type === 'sale') refuseIf(belowReturnsProblem(invoice, getData().invoices))
   const movePayments = movedPayments(stored, invoice.date)
   const writePayments = await settlingPayments(invoice, draft)

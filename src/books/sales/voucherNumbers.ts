@@ -9,7 +9,7 @@ import { inTurn } from '@/books/frame/turns'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { accountRemainingFor, customerOfInvoice, invoiceRemainingFor } from '@/core/parties/remaining'
 import { type MoneyRecordRef, moneyRecordView } from '@/core/parties/vouchers'
-import type { RecordId } from '@/core/records/record'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { LedgerRefusal } from '@/core/values/refusal'
@@ -31,7 +31,8 @@ export async function issueVoucherSerial(
   if (record.kind === 'expense' && !manageExpenses)
     throw new LedgerRefusal('لا تملك صلاحية إصدار إيصالات المصروفات')
   const isMissing = moneyRecordView(getData(), record)?.serials.some((serial) => !serial) ?? true
-  if (isMissing) await issueNumbersOf(record)
+  // Of a group's rows, some may bear the number and others not.
+  if (isMissing || record.kind === 'group') await issueNumbersOf(record)
   const serials = moneyRecordView(getData(), record)?.serials ?? []
   if (serials.length === 0 || serials.includes('')) throw new LedgerRefusal(NOT_NUMBERED)
   return [...serials]
@@ -125,28 +126,29 @@ function numberReceiptOf(groupId: RecordId): Issued {
   return numberTogether('receiptNumber', ofGroup(payments, groupId), ofGroup(entries, groupId))
 }
 
+/** A part that came back from the trash after the voucher was printed takes the number that the others bear. */
 async function numberTogether(
   field: keyof typeof COUNTER_OF,
   payments: readonly Payment[],
   entries: readonly PartyEntry[],
 ): Issued {
   requireUid()
-  const [[payment], [entry]] = [payments, entries]
-  const issued = payment?.[field] ?? entry?.[field]
-  if (issued || !(payment || entry)) return issued
+  const rows = [...payments, ...entries]
+  const printed = rows.find((row) => row[field])
+  if (rows.every((row) => row[field])) return printed?.[field]
 
-  const serial = await nextSerial(COUNTER_OF[field])
+  const serial = printed ? undefined : await nextSerial(COUNTER_OF[field])
+  const number = printed?.[field] ?? serial?.value
+  const series = printed ? withoutAbsent({ series: printed.series }) : currentSeriesField()
+  const [[payment], [entry]] = [payments, entries]
   const customerId = entry?.partyId ?? (payment && customerOfInvoice(getData(), payment.invoiceId))
   const owedNow = customerId ? accountRemainingFor(getData(), customerId) : 0
-  const stamp = ({ remainingAtIssue = owedNow }) => ({
-    [field]: serial.value,
-    ...currentSeriesField(),
-    remainingAtIssue,
-  })
+  const stamp = ({ remainingAtIssue = owedNow }) => ({ [field]: number, ...series, remainingAtIssue })
+  const isMissing = (row: Payment | PartyEntry) => !row[field]
   await together((writes) => {
-    for (const row of payments) batchMerge(writes, 'payments', row.id, stamp(row))
-    for (const row of entries) batchMerge(writes, 'entries', row.id, stamp(row))
-    serial.take(writes)
+    for (const row of payments.filter(isMissing)) batchMerge(writes, 'payments', row.id, stamp(row))
+    for (const row of entries.filter(isMissing)) batchMerge(writes, 'entries', row.id, stamp(row))
+    serial?.take(writes)
   })
-  return serial.value
+  return number
 }

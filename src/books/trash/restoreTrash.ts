@@ -53,7 +53,8 @@ export async function restoreTrash(
           alsoRestoring,
         }),
       )
-      notes.push(...(await restore(item, alongside)))
+      const leftOut = await restore(item, alongside)
+      notes.push(...leftOut.map((reason) => `${item.label}: ${reason}`))
       done.push(item)
       await whenInStore(KIND_COLLECTION[item.kind], [item.docId], STORE_WAIT_MS)
     } catch (error) {

@@ -4,16 +4,26 @@ import { deleteExpense, restoreExpense } from '@/books/expenses/deleteExpense'
 import { deleteCustomer } from '@/books/parties/customers'
 import { deleteEntry } from '@/books/parties/deleteEntry'
 import { payLabour } from '@/books/projects/labour/wages'
+import { payCustomerAccount } from '@/books/sales/collect'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { deletePayment } from '@/books/sales/deletePayment'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { voidSale } from '@/books/sales/voidSale'
+import { issueVoucherSerial } from '@/books/sales/voucherNumbers'
 import { aCheque, anExpense } from '@/core/money/testing/fixtures'
+import { moneyRecordView } from '@/core/parties/vouchers'
 import { aLabourDay, aProject } from '@/core/projects/testing/fixtures'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
+import {
+  aCustomer,
+  anInvoice,
+  anInvoiceLine,
+  aPartyEntry,
+  aPayment,
+  aSupplier,
+} from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -38,6 +48,8 @@ beforeEach(() =>
 const restoreAll = async () => restoreTrash(await storedTrash())
 const stock = (id: string) => storedRow('catalog', id)?.stock
 const saved = (id: string) => storedRow('invoices', id) as InvoiceRecord
+const voidedReceipts = () =>
+  getData().voids?.flatMap(({ kind, number }) => (kind === 'receipt' ? [number] : []))
 const moneyIn = () =>
   sumOf(getData().payments, ({ amount }) => amount) - sumOf(getData().entries, ({ amount }) => amount)
 
@@ -73,6 +85,47 @@ it('keeps a cheque cashed for as long as a part of its money stands, whichever c
   expect([status(), moneyIn()]).toEqual(['cleared', 4_000])
   await restoreAll()
   expect([status(), moneyIn()]).toEqual(['cleared', 10_000])
+})
+
+it('prints one receipt under one number, also when a sale that it paid was in the trash the first time', async () => {
+  await seed({ invoices: ['a', 'b'].map((id) => anInvoice({ id, number: id })) })
+  const { groupId = '' } = await payCustomerAccount('customer-1', 20_000)
+  const receipt = { kind: 'group', groupId } as const
+  const print = () => issueVoucherSerial(receipt, { manageExpenses: false })
+
+  await deleteInvoice('a')
+  expect(await print()).toEqual(['1'])
+  await restoreAll()
+  expect(moneyRecordView(getData(), receipt)).toMatchObject({ serials: ['1'], amount: 20_000 })
+  expect(await print()).toEqual(['1'])
+  // The paper now names both, so the number stands for as long as either does.
+  await deleteInvoice('b')
+  expect([await print(), voidedReceipts()]).toEqual([['1'], []])
+})
+
+it('voids a receipt with the last of what it was given for, and only until some of it is back', async () => {
+  const receipt = { groupId: 'together', receiptNumber: 7 }
+  await seed({
+    invoices: ['a', 'b'].map((id) => anInvoice({ id, number: id })),
+    payments: ['a', 'b'].map((id) => aPayment({ ...receipt, id: `paid-${id}`, invoiceId: id })),
+    entries: [aPartyEntry({ ...receipt, amount: -5_000 })],
+  })
+  await deletePayment('paid-b')
+  await deleteInvoice('a')
+  expect(voidedReceipts()).toEqual([])
+  await deleteInvoice('b')
+  await deleteCustomer('customer-1')
+  expect(voidedReceipts()).toEqual(['7'])
+
+  const items = await storedTrash()
+  await restoreTrash(items.filter(({ kind }) => kind === 'customer'))
+  expect(voidedReceipts()).toEqual([])
+  await deleteCustomer('customer-1')
+  await seed({ customers: [aCustomer()] })
+  await restoreTrash(items.filter(({ docId }) => docId === 'a'))
+  expect(voidedReceipts()).toEqual([])
+  await deleteInvoice('a')
+  expect(voidedReceipts()).toEqual(['7'])
 })
 
 it('clears the cheque of an expense again when its deletion is undone', async () => {

@@ -11,8 +11,10 @@ import { type MoneyRecordRef, moneyRecordView } from '@/core/parties/vouchers'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { newId } from '@/core/records/record'
+import { gatheredMoneyProblem } from '@/core/trash/gathered'
 import { KIND_COLLECTION } from '@/core/trash/targets'
 import { newTrashGroup } from '@/core/trash/trashItem'
+import { refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
 
@@ -32,6 +34,8 @@ export function voidMoneyRecord(record: MoneyRecordRef): Promise<void> {
     const days = rows.map(({ kind, id }) => storedRow(KIND_COLLECTION[kind], id)?.date)
     await assertPeriodOpen(...vouchers.map(({ date }) => date), ...days)
     refuseIfSettled([...payments, ...entries])
+    const paid = payments.flatMap((id) => storedRow('payments', id) ?? NO_ROWS)
+    refuseIf(gatheredMoneyProblem(getData().closings, paid))
 
     const alsoGone = rows.map(({ id }) => id)
     const trash = newTrashGroup(view?.party ? `إيصال · ${view.party}` : 'إيصال')

@@ -39,6 +39,8 @@ export type PartyEntry = StoredRecord & {
   readonly batchId?: RecordId
   /** The collection or the refund that it belongs to. */
   readonly groupId?: RecordId
+  /** What all rows of that collection came to. */
+  readonly groupAmount?: MoneyAmount
   readonly fromBalance?: boolean
   readonly receiptNumber?: number
   readonly payoutNumber?: number

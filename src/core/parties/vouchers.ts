@@ -42,7 +42,7 @@ export type VoucherFields = {
   readonly advance?: MoneyAmount
   /** That part paid what stood on his account already, and is no advance. */
   readonly paysDebt?: boolean
-  /** Left to pay when it was issued: on the document, or on the whole account. */
+  /** Left to pay when it was issued: on the document, or on the whole account. Absent where that is not known. */
   readonly remaining?: MoneyAmount
   readonly remainingIsAccount?: boolean
 }
@@ -157,6 +157,10 @@ function groupView(books: Books, groupId: RecordId): MoneyRecordView | null {
   if (!group) return null
   const { payout, serial, amount, date, method, bankAccountId, note, customerId } = group
   const owedNow = customerId ? accountRemainingFor(books, customerId) : undefined
+  // Once a part was deleted or lowered, what the account owed after the whole is not true of the rest.
+  const isWhole = [...group.payments, ...group.credits].every(
+    ({ groupAmount = amount }) => groupAmount === amount,
+  )
   const paying = debtPayments(entriesByCustomer(books.entries).get(customerId ?? ''))
   const paysDebt = group.credits.some(({ id }) => paying.has(id))
   const fields: VoucherFields = {
@@ -172,7 +176,7 @@ function groupView(books: Books, groupId: RecordId): MoneyRecordView | null {
     forNumbers: group.invoiceNumbers,
     advance: group.advance || undefined,
     paysDebt: paysDebt || undefined,
-    remaining: payout ? undefined : (group.remainingAtIssue ?? owedNow),
+    remaining: payout || !isWhole ? undefined : (group.remainingAtIssue ?? owedNow),
     remainingIsAccount: true,
   }
   const balance = customerId

@@ -1,6 +1,6 @@
 /** Money paid against one sales document. What a document was paid is the sum of these; nothing else stores it. */
 import { groupedBy, type Rows, summedBy } from '@/core/records/lists'
-import type { Dated, RecordId, StoredRecord } from '@/core/records/record'
+import { type Dated, newestFirst, type RecordId, type StoredRecord } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -26,6 +26,8 @@ export type Payment = StoredRecord & {
   readonly batchId?: RecordId
   /** Shared by all rows of one collection, which print as one receipt. */
   readonly groupId?: RecordId
+  /** What all rows of that collection came to. */
+  readonly groupAmount?: MoneyAmount
   readonly receiptNumber?: number
   readonly payoutNumber?: number
   /** The letter of the member who gave out its number; none for the owner's. It is part of that number. */
@@ -47,6 +49,12 @@ export function overpaidProblem(amount: MoneyAmount, remaining: MoneyAmount): st
 
 export function sumPayments(payments: Rows<Pick<Payment, 'amount'>>): MoneyAmount {
   return sumOf(payments, (payment) => payment.amount)
+}
+
+/** The payments of a document from which an edit takes this much back: the newest give way first. */
+export function paymentsGivingWay(payments: readonly Payment[], amount: MoneyAmount): Payment[] {
+  const newest = [...payments].sort(newestFirst)
+  return newest.filter((_, at) => sumPayments(newest.slice(0, at)) < amount)
 }
 
 export const paymentsByInvoice = groupedBy(({ invoiceId }: Payment) => invoiceId)

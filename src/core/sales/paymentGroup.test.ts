@@ -2,7 +2,8 @@ import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testin
 import { foldPaymentGroup } from './paymentGroup'
 
 const payments = [
-  aPayment({ groupId: 'in', amount: 60, method: 'bank' }),
+  aPayment({ groupId: 'in', amount: 40, method: 'bank' }),
+  aPayment({ groupId: 'in', amount: 20, invoiceId: 'earlier' }),
   aPayment({ groupId: 'in', amount: 15, invoiceId: 'deleted' }),
 ]
 const entries = [
@@ -11,13 +12,14 @@ const entries = [
 ]
 
 it('folds a collection and its surplus into one receipt, named by the document once the customer is gone', () => {
-  expect(foldPaymentGroup('in', payments, entries, [anInvoice({ number: '12' })], [])).toMatchObject({
+  const invoices = [anInvoice({ number: '12' }), anInvoice({ id: 'earlier', number: '9' })]
+  expect(foldPaymentGroup('in', payments, entries, invoices, [])).toMatchObject({
     payout: false,
     amount: 100,
     advance: 25,
     method: 'bank',
     serial: 4,
-    invoiceNumbers: ['12'],
+    invoiceNumbers: ['9', '12'],
     customerName: 'سالم',
   })
 })

@@ -4,6 +4,7 @@ import type { CustomerRecord } from '@/core/parties/parties'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { compareNumberedNames } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -51,6 +52,9 @@ export function foldPaymentGroup(
   const customerId = credit?.partyId ?? documents[0]?.customerId
   const customer = customerId ? byId(customers).get(customerId) : undefined
   const payout = !payment && credits.every((entry) => entry.amount > 0)
+  const numberField = payout ? 'payoutNumber' : 'receiptNumber'
+  // A part that was in the trash when the voucher was printed bears no number.
+  const numbered = [...payments, ...credits].find((row) => row[numberField])
   const advance = sumOf(credits, (entry) => Math.abs(entry.amount))
   return {
     payments,
@@ -62,10 +66,10 @@ export function foldPaymentGroup(
     method: first.method ?? 'cash',
     bankAccountId: first.bankAccountId,
     note: first.note,
-    series: first.series ?? credit?.series,
-    serial: payout ? first.payoutNumber : (first.receiptNumber ?? credit?.receiptNumber),
+    series: numbered?.series,
+    serial: numbered?.[numberField],
     remainingAtIssue: first.remainingAtIssue ?? credit?.remainingAtIssue,
-    invoiceNumbers: documents.flatMap((document) => document?.number || []),
+    invoiceNumbers: documents.flatMap((document) => document?.number || []).sort(compareNumberedNames),
     customerId,
     customerName: customer?.name ?? documents[0]?.customerName,
     customerPhone: customer?.phone ?? documents[0]?.customerPhone,

@@ -12,6 +12,7 @@ import {
   type StoredRecord,
   withoutAbsent,
 } from '@/core/records/record'
+import { isEqual } from '@/core/records/unchanged'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, formatDay, hasDayShape, type IsoDay, isoDay, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -143,6 +144,13 @@ export function recurringProblem(input: RecurringInput): string | null {
   const problem = rhythmProblem(input) ?? linesProblem(input.lines)
   if (problem) return problem
   return input.nextRunOn === undefined || hasDayShape(input.nextRunOn) ? null : 'تاريخ أول فاتورة غير صالح.'
+}
+
+/** What a form of the row would write back. Its runs go on while the form is open. */
+const SAVED = ['cadence', 'everyWeeks', 'everyMonths', 'dayOfMonth', 'month', 'lines', 'note'] as const
+
+export function isRecurringChanged(opened: RecurringInvoice, stored: RecurringInvoice): boolean {
+  return SAVED.some((field) => !isEqual(opened[field], stored[field]))
 }
 
 /** Why the next run cannot be issued, or null. */

@@ -49,12 +49,17 @@ export function isSameCollection(a: MoneyRow, b: MoneyRow | undefined): boolean 
   return Boolean(a.groupId) && a.groupId === b?.groupId && a.createdAt === b?.createdAt
 }
 
+/** All that one receipt was given for. */
+export function rowsOfGroup(books: Books, groupId: RecordId): (Payment | PartyEntry)[] {
+  const payments = paymentsByGroup(books.payments).get(groupId) ?? NO_ROWS
+  const entries = entriesByGroup(books.entries).get(groupId) ?? NO_ROWS
+  return [...payments, ...entries]
+}
+
 function otherPartsOf(books: Books, row: MoneyRow): (Payment | PartyEntry)[] {
   const { id, groupId } = row
   if (!groupId) return []
-  const payments = paymentsByGroup(books.payments).get(groupId) ?? NO_ROWS
-  const entries = entriesByGroup(books.entries).get(groupId) ?? NO_ROWS
-  return [...payments, ...entries].filter((other) => other.id !== id && isSameCollection(row, other))
+  return rowsOfGroup(books, groupId).filter((other) => other.id !== id && isSameCollection(row, other))
 }
 
 /**

@@ -121,10 +121,10 @@ function planInvoice(planning: Planning, invoice: InvoiceRecord): TrashPayload {
   const payments = paymentsOfInvoice(planning.books, invoice.id)
   const entries = creditSpentBy(planning.books, payments)
   remove(planning, 'invoices', [invoice])
-  remove(planning, 'payments', payments)
+  addVoid(planning, voidOfDocument(invoice), invoice.id)
+  removeMoney(planning, 'payments', payments)
   remove(planning, 'entries', entries)
   const cheques = reopenCheques(planning, payments)
-  addVoid(planning, voidOfDocument(invoice), invoice.id)
   remove(planning, 'stockMoves', moves)
   takeBackStock(planning, moves)
 
@@ -175,7 +175,7 @@ function settledDays(
 function planCustomer(planning: Planning, customer: CustomerRecord): TrashPayload {
   const entries = entriesOfCustomer(planning.books, customer.id).filter(({ id }) => !planning.planned.has(id))
   removeWithTrail(planning, 'customers', customer)
-  remove(planning, 'entries', entries)
+  removeMoney(planning, 'entries', entries)
   const cheques = reopenCheques(planning, entries)
   return withoutAbsent({ kind: 'customer', customer, entries, cheques })
 }
@@ -186,6 +186,18 @@ function remove({ deletes, planned }: Planning, coll: CollectionName, rows: read
   for (const { id } of rows) {
     if (!planned.has(id)) deletes.push({ coll, id })
     planned.add(id)
+  }
+}
+
+/** One after the other, so that the last row of a voucher voids its number once. */
+function removeMoney(
+  planning: Planning,
+  coll: 'payments' | 'entries',
+  rows: readonly (Payment | PartyEntry)[],
+): void {
+  for (const row of rows) {
+    remove(planning, coll, [row])
+    voidVouchers(planning, row)
   }
 }
 

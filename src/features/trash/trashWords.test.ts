@@ -18,10 +18,11 @@ it.each([
   expect(groups.map((group) => countdownOf(group, 15, '2026-03-20'))).toEqual([{ text, isUrgent }])
 })
 
-it('names refusals after every restore, and after a purge only when nothing went', () => {
+it('names refusals and missing money after every restore, and after a purge only when nothing went', () => {
   const refused = [{ item: aTrashItem({ label: 'دفعة' }), message: 'داخل فترة مقفلة' }]
-  const partly = { done: [aTrashItem()], refused }
-  expect(restoreLines(partly)).toEqual(['استُعيد مستند واحد', 'دفعة: داخل فترة مقفلة'])
+  const notes = ['فاتورة #1: لم تعد دفعتها']
+  const partly = { done: [aTrashItem()], refused, notes }
+  expect(restoreLines(partly)).toEqual(['استُعيد مستند واحد', ...notes, 'دفعة: داخل فترة مقفلة'])
   expect(purgeLines(partly)).toEqual(['حُذف نهائيًا مستند واحد'])
   expect(purgeLines({ done: [], refused })).toEqual(['دفعة: داخل فترة مقفلة'])
 })

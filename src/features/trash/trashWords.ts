@@ -1,5 +1,6 @@
 /** What the trash tells: how long a deletion can still be taken back, and how a restore or a purge went. */
 import type { TrashRunResult } from '@/books/trash/runs'
+import { NO_ROWS } from '@/core/records/lists'
 import { type BinGroup, purgeDate } from '@/core/trash/trashItem'
 import { counted, NOUNS, type NounForms } from '@/core/values/counted'
 import { daysBetween, type IsoDay } from '@/core/values/days'
@@ -35,8 +36,9 @@ function refusalLines({ refused }: TrashRunResult): string[] {
 }
 
 export function restoreLines(result: TrashRunResult): string[] {
-  const { length } = result.done
-  return [...(length > 0 ? [`استُعيد ${counted(length, DOCUMENTS)}`] : []), ...refusalLines(result)]
+  const { done, notes = NO_ROWS } = result
+  const restored = done.length > 0 ? [`استُعيد ${counted(done.length, DOCUMENTS)}`] : []
+  return [...restored, ...notes, ...refusalLines(result)]
 }
 
 /** Refusals are named only when nothing went. */

@@ -22,7 +22,7 @@ const sale = anInvoice({
 })
 const closing: PrintDoc = {
   kind: 'closing',
-  closing: aClosing({ totalSales: 92_000 }),
+  closing: aClosing({ totalSales: 92_000, totalPaid: 20_000, carried: 72_000 }),
   consolidation: consolidate([sale]),
   rows: [],
   marks: [STAMP],
@@ -31,7 +31,7 @@ const closing: PrintDoc = {
 it('stamps a final invoice, and says how its goods come to its sum', () => {
   const html = drawn(closing)
   expect(html).toContain('data-mark="stamp"')
-  expect(textOf(html)).toMatch(/المجموع100 .*الخصم-8 .*الصافي92 .*المشتريات92 /)
+  expect(textOf(html)).toMatch(/المجموع100 .*الخصم-8 .*الصافي92 .*المشتريات92 .*المدفوع-20 .*المرحَّل72 /)
 })
 
 it('says why less is left of a sale than was not paid', () => {
@@ -48,6 +48,8 @@ it('names the documents of a receipt in the order in which they are read', () =>
     vouchers: [{ variant: 'receipt', amount: 1_000, date: '2026-03-10', forNumbers: ['12', '15'] }],
   })
   expect(textOf(html)).toContain('فواتير رقم 12، 15')
+  // Not known is not settled.
+  expect(textOf(html)).not.toContain('المتبقي')
   // Within one run of figures the second would stand first.
   expect(html).not.toContain('12، 15')
   expect(html).toContain(SHOP.logo)

@@ -2,7 +2,7 @@ import { act, fireEventAsync, renderAsync, screen } from '@testing-library/react
 
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
-import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { NewInvoice } from './NewInvoice'
@@ -23,4 +23,16 @@ it('offers to open anew what another phone has changed meanwhile', async () => {
   expect(screen.queryAllByText(/40/)).toEqual([])
   await fireEventAsync.press(screen.getByRole('button', { name: 'اترك تعديلي وافتحه من جديد' }))
   expect(await screen.findAllByText(/40/)).not.toEqual([])
+})
+
+it('names the printed receipts that an edit takes money from', async () => {
+  const sale = anInvoice({ items: [anInvoiceLine()], paymentType: 'credit' })
+  const payments = [4_000, 3_000, 3_000].map((amount, at) =>
+    aPayment({ id: `${at}`, amount, date: `2024-05-0${at + 1}`, receiptNumber: at + 1 }),
+  )
+  await openTestBusiness({ customers: [aCustomer()], invoices: [sale], payments })
+  await renderAsync(<NewInvoice address={{ id: sale.id }} />)
+  await fireEventAsync.press(await screen.findByText('آجلة'))
+  await fireEventAsync.changeText(screen.getByLabelText('المدفوع حتى الآن'), '4')
+  expect(screen.getByText(/^يُنقَص عند الحفظ 6 .* طُبع لها الإيصال رقم 3 والإيصال رقم 2\.$/)).toBeTruthy()
 })

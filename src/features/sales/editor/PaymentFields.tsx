@@ -1,9 +1,13 @@
 import { useEffect } from 'react'
 
+import { vouchersOf } from '@/core/parties/voucherNumbers'
+import { NO_ROWS } from '@/core/records/lists'
+import { paymentsGivingWay } from '@/core/sales/payment'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoneyWithSymbol } from '@/core/values/money'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { useTender } from '@/features/parties/useTender'
+import { useInvoice } from '@/store/views/invoices'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useCreditOf } from '@/store/views/parties'
 import { useSetting, useWords } from '@/store/views/settings'
@@ -123,13 +127,20 @@ function DueFields() {
 function PaymentChangeNote() {
   const { c } = useTheme()
   const symbol = useSetting('currencySymbol')
-  const { decimals } = useHeldForm().get()
+  const { decimals, saved } = useHeldForm().get()
   const change = useFormValue(paymentChangeOf)
+  const { payments = NO_ROWS } = useInvoice(change < 0 ? saved?.invoice.id : undefined) ?? {}
   if (change === 0) return null
   const amount = formatMoneyWithSymbol(Math.abs(change), decimals, symbol)
+  const receipts = paymentsGivingWay(payments, -change)
+    .flatMap(vouchersOf)
+    .map(({ number }) => `الإيصال رقم ${number}`)
+  const printed = receipts.length > 0 ? ` طُبع لها ${receipts.join(' و')}.` : ''
   return (
     <Hint tone={c.warn}>
-      {change > 0 ? `تُسجَّل عند الحفظ دفعة قدرها ${amount}.` : `يُنقَص عند الحفظ ${amount} من الدفعات المسجّلة.`}
+      {change > 0
+        ? `تُسجَّل عند الحفظ دفعة قدرها ${amount}.`
+        : `يُنقَص عند الحفظ ${amount} من الدفعات المسجّلة.${printed}`}
     </Hint>
   )
 }

@@ -16,11 +16,11 @@ import { EmptyState } from '@/ui/page/EmptyState'
 import { FadeTop } from '@/ui/page/FadeTop'
 import { Screen } from '@/ui/page/Screen'
 import { DayPanels } from '@/ui/panels/DayPanels'
-import { type BarAction, SelectionBar } from '@/ui/rows/SelectionBar'
-import { type SelectionState, useSelection } from '@/ui/rows/useSelection'
+import { useSelection } from '@/ui/rows/useSelection'
 import { Muted } from '@/ui/text/Muted'
 import { MovementsHead } from './MovementsHead'
 import { isFiltering, NO_FILTERS } from './movementList'
+import { SelectedDocumentsBar, useMaySelectDocuments } from './SelectedDocumentsBar'
 import { useHeldDeletion } from './useHeldDeletion'
 import { MOST_LISTED, type MovementsState, useMovements } from './useMovements'
 
@@ -41,8 +41,7 @@ export function Movements() {
   const deletion = useHeldDeletion(selection.active)
   const [toTag, setToTag] = useState<readonly RecordId[]>(NO_ROWS)
   const recordOf = useInvoiceActions({ onTag: setToTag, onDeleted: deletion.hold })
-  const isViewing = useViewAs() !== null
-  const ticks = isViewing ? undefined : selection
+  const ticks = useMaySelectDocuments() ? selection : undefined
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
 
@@ -79,7 +78,7 @@ export function Movements() {
           onDismiss={deletion.drop}
         />
       )}
-      {ticks && <SelectedDocumentsBar selection={selection} shown={movements.ids} onTag={setToTag} />}
+      {ticks && <SelectedDocumentsBar selection={ticks} shown={movements.ids} onTag={setToTag} aboveTabs />}
       <TagSheet invoiceIds={toTag} onClose={() => setToTag(NO_ROWS)} />
       {movements.listed && <ModuleTour id="invoices" />}
     </Screen>
@@ -114,31 +113,4 @@ function NothingListed({ movements }: { movements: MovementsState }) {
       onAction={() => router.push('/new')}
     />
   )
-}
-
-type SelectedDocumentsBarProps = {
-  selection: SelectionState
-  shown: readonly RecordId[]
-  onTag: (ids: readonly RecordId[]) => void
-}
-
-function SelectedDocumentsBar({ selection, shown, onTag }: SelectedDocumentsBarProps) {
-  const { sell, deleteDocuments } = useCapabilities()
-  const ids = [...selection.ids]
-  const deleteSelected = () => {
-    selection.clear()
-    router.push({ pathname: '/delete-many', params: { scope: 'invoices', ids: ids.join(',') } })
-  }
-
-  const actions: BarAction[] = []
-  if (sell) actions.push({ key: 'tag', label: 'وسم', icon: 'tag-price', onPress: () => onTag(ids) })
-  if (deleteDocuments)
-    actions.push({
-      key: 'delete',
-      label: 'حذف',
-      icon: 'trash-bin-trash',
-      danger: true,
-      onPress: deleteSelected,
-    })
-  return <SelectionBar selection={selection} shown={shown} actions={actions} aboveTabs />
 }

@@ -4,7 +4,6 @@ import { StyleSheet, View } from 'react-native'
 import { NOUNS } from '@/core/values/counted'
 import { CollectionClashList } from '@/features/sales/clashes/collectionClashes'
 import { NumberClashList } from '@/features/sales/clashes/numberClashes'
-import { useCapabilities } from '@/store/team/capabilities'
 import { useViewAs } from '@/store/writes/viewAs'
 import { HeaderPill } from '@/ui/controls/HeaderPill'
 import { Segmented } from '@/ui/controls/Segmented'
@@ -16,6 +15,7 @@ import { Picker } from '@/ui/pickers/Picker'
 import type { SelectionState } from '@/ui/rows/useSelection'
 import { Count } from '@/ui/text/Count'
 import { type MovementFigures, TYPE_FILTERS } from './movementList'
+import { useMaySelectDocuments } from './SelectedDocumentsBar'
 import type { MovementsState } from './useMovements'
 
 export const MOVEMENTS_TITLE = 'الحركات'
@@ -25,9 +25,8 @@ type MovementsHeadProps = { movements: MovementsState; selection: SelectionState
 /** All that stands above the first day of the list, and scrolls away with it. */
 export function MovementsHead({ movements, selection }: MovementsHeadProps) {
   const { ids, isLoading, figures, filters, tagOptions, changeFilters } = movements
-  const can = useCapabilities()
   const isViewing = useViewAs() !== null
-  const maySelect = (can.deleteDocuments || can.sell) && !isViewing
+  const maySelect = useMaySelectDocuments()
 
   return (
     <>

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { restoreInvoice } from '@/books/sales/deleteInvoice'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { takeDeletedInvoice } from '@/features/sales/rows/deletedInvoice'
+import { showAlert } from '@/platform/device/alerts'
 import { storedRow } from '@/store/state/snapshot'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { usePageFocusSource } from '@/ui/page/pageNavigation'
@@ -29,8 +30,9 @@ export function useHeldDeletion(isPlaceTaken: boolean) {
   async function undo() {
     if (!held) return
     try {
-      await restoreInvoice(held)
+      const { leftOut } = await restoreInvoice(held)
       hold((now) => (now === held ? undefined : now))
+      if (leftOut.length > 0) showAlert({ title: 'عاد المستند دون بعض دفعاته', message: leftOut.join('\n') })
     } catch (error) {
       alertRefusal(error, 'تعذّر التراجع')
     }

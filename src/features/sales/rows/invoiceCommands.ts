@@ -7,9 +7,8 @@ import type { RecordId } from '@/core/records/record'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { invoicePrintJob } from '@/features/print/invoiceJobs'
 import type { PrintJob } from '@/features/print/resolvePrint'
-import { withMarks } from '@/features/print/withMarks'
+import { sendJob } from '@/features/print/sendJob'
 import { withLoweredReceipts } from '@/features/sales/voucher/loweredReceipts'
-import { showAlert } from '@/platform/device/alerts'
 import { storedRow } from '@/store/state/snapshot'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { confirmDelete } from '@/ui/rows/rowActions'
@@ -75,16 +74,6 @@ export function confirmInvoiceDeletion(id: RecordId, remove: () => Promise<void>
 }
 
 /** Prints the document, or shares it as a file. */
-export async function sendPaper(id: RecordId, target: PrintJob['target']): Promise<void> {
-  const { printJobNative, shareJobNative } = await import('@/features/print/printing')
-  const job = await withMarks(invoicePrintJob(id, target))
-  const hasFailed = async () => {
-    if (!job) return true
-    if (target === 'printer') return (await printJobNative(job)).kind === 'failed'
-    return shareJobNative(job).then(
-      () => false,
-      () => true,
-    )
-  }
-  if (await hasFailed()) showAlert({ title: 'تعذّر تجهيز المستند', message: 'حاول مجددًا.' })
+export function sendPaper(id: RecordId, target: PrintJob['target']): Promise<void> {
+  return sendJob(() => invoicePrintJob(id, target), { failure: 'تعذّر تجهيز المستند' })
 }

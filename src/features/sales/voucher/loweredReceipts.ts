@@ -1,10 +1,10 @@
 /** What a deletion takes off a receipt: the customer keeps the paper, and the books know of less than it says. */
 import type { Books } from '@/core/books'
 import type { PartyEntry } from '@/core/parties/partyEntry'
-import { moneyRecordView } from '@/core/parties/vouchers'
+import { vouchersOf } from '@/core/parties/voucherNumbers'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { Payment } from '@/core/sales/payment'
-import { entriesOfCustomer, paymentsOfInvoice } from '@/core/trash/companions'
+import { entriesOfCustomer, paymentsOfInvoice, rowsOfGroup } from '@/core/trash/companions'
 import { type DeleteTarget, recordOfKind } from '@/core/trash/targets'
 import { counted, type NounForms } from '@/core/values/counted'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
@@ -31,13 +31,12 @@ export function withLoweredReceipts(question: string, targets: readonly DeleteTa
   const written = (amount: MoneyAmount) => formatMoneyWithSymbol(amount, decimals, currencySymbol)
   const gone = new Set(targets.flatMap((target) => moneyGoneWith(books, target)))
   const sentences = [...groupBy(gone, ({ groupId }) => groupId)].flatMap(([groupId, rows]) => {
-    const receipt = moneyRecordView(books, { kind: 'group', groupId })
-    const [serial] = receipt?.serials ?? []
-    const taken = sumOf(rows, ({ amount }) => Math.abs(amount))
-    if (!receipt || !serial || receipt.amount <= taken) return []
-    const { amount } = receipt
+    const receipt = rowsOfGroup(books, groupId)
+    const [printed] = receipt.flatMap(vouchersOf)
+    const [amount, taken] = [sizeOf(receipt), sizeOf(rows)]
+    if (!printed || amount <= taken) return []
     const covered = targets.length > 1 ? counted(rows.length, SOME_AND_OTHERS) : 'هذا المستند وغيره'
-    return `الإيصال رقم ${serial} بمبلغ ${written(amount)} يغطي ${covered}. بعد الحذف يصير ${written(amount - taken)}، ولا تُحسب للزبون ${written(taken)} دفعها. إن بقيت عندك فسجّلها دفعة في حسابه.`
+    return `الإيصال رقم ${printed.number} بمبلغ ${written(amount)} يغطي ${covered}. بعد الحذف يصير ${written(amount - taken)}، ولا تُحسب للزبون ${written(taken)} دفعها. إن بقيت عندك فسجّلها دفعة في حسابه.`
   })
   const unnamed = sentences.length - MOST_NAMED
   const others = unnamed > 0 ? [`وينقص كذلك ${counted(unnamed, OTHERS)}.`] : []
@@ -45,6 +44,8 @@ export function withLoweredReceipts(question: string, targets: readonly DeleteTa
 }
 
 type Money = Payment | PartyEntry
+
+const sizeOf = (rows: readonly Money[]) => sumOf(rows, ({ amount }) => Math.abs(amount))
 
 function moneyGoneWith(books: Books, { kind, id }: DeleteTarget): Money | readonly Money[] {
   switch (kind) {

@@ -138,7 +138,10 @@ function OnSheet({ voucher, settings, paper, k, copyLabel, pad, marks, widthMm }
   const labelMm = isA5 ? 22 : isWide ? 30 : 26
   const one = ({ label, value }: Fact) => ({ label, value, span: 1 })
   const whole = (label: string, value: ReactNode) => ({ label, value, span: 2 })
+  const paidBy = one(fact('طريقة الدفع', facts.paidBy))
+  const amount = <span style={{ fontSize: fs(isA5 ? 5 : 7), lineHeight: 1.25 }}>{facts.amount}</span>
   const last = [
+    ...(isA5 ? [paidBy] : []),
     ...(facts.reason ? [one(fact('وذلك عن', facts.reason))] : []),
     ...(facts.remaining ? [one(facts.remaining)] : []),
   ]
@@ -148,12 +151,8 @@ function OnSheet({ voucher, settings, paper, k, copyLabel, pad, marks, widthMm }
       one(fact('التاريخ', facts.day)),
     ],
     [whole(facts.party, facts.name)],
-    [
-      one(
-        fact('المبلغ', <span style={{ fontSize: fs(isA5 ? 5 : 7), lineHeight: 1.25 }}>{facts.amount}</span>),
-      ),
-      one(fact('طريقة الدفع', facts.paidBy)),
-    ],
+    // Half of a narrow sheet would break a long amount in two.
+    isA5 ? [whole('المبلغ', amount)] : [one(fact('المبلغ', amount)), paidBy],
     [whole('المبلغ كتابةً', <span style={{ fontWeight: 500 }}>{facts.inWords}</span>)],
     ...(last.length > 0 ? [last] : []),
   ]

@@ -73,10 +73,11 @@ function DocumentOf({ word, voucher: { forNumber, forDate }, settings }: Documen
 
 export type Fact = { readonly label: string; readonly value: ReactNode }
 
-/** Nothing where the money belongs to no document and no account. */
+/** Nothing where it is not known, or the money belongs to no document and no account. */
 export function remainingOf(voucher: VoucherFields, settings: BusinessSettings): Fact | undefined {
-  const { variant, forNumber, forNumbers = [], advance, remaining = 0, remainingIsAccount } = voucher
-  if (variant === 'payout' || !(forNumber || forNumbers.length > 0 || advance)) return undefined
+  const { variant, forNumber, forNumbers = [], advance, remaining, remainingIsAccount } = voucher
+  if (variant === 'payout' || remaining === undefined) return undefined
+  if (!(forNumber || forNumbers.length > 0 || advance)) return undefined
   const settled = remainingIsAccount ? 'لا شيء، الحساب مسدَّد' : 'لا شيء، مسدَّدة بالكامل'
   return {
     label: remainingIsAccount ? 'المتبقي على الحساب' : 'المتبقي على الفاتورة',
