@@ -1,8 +1,12 @@
 import { expect, type Page, test } from '@playwright/test'
 
+import { aCustomer, anInvoice, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { expectAccessible } from './support/accessibility'
 import { button, field, openTab, signUpAndSetUp } from './support/app'
+import { longPress, swipe } from './support/gestures'
+import { printedHtml } from './support/paper'
 import { fillSale, saveSale } from './support/sales'
+import { seed } from './support/seed'
 
 const NAME = 'مكتبة الأمل'
 
@@ -133,4 +137,38 @@ test('an invoice is set to write itself, and a customer who was a mistake is del
   await button(page, 'تم').click()
   await expect(page).toHaveURL('/customers')
   await expect(page.getByText('لا يوجد زبائن بعد')).toBeVisible()
+})
+
+test('his sales are tagged together, and money that he paid on account gets its receipt, from his account', async ({
+  page,
+}) => {
+  await signUpAndSetUp(page)
+  await seed(page, {
+    customers: [aCustomer({ name: NAME })],
+    invoices: [
+      anInvoice({ id: 'first', number: '1' }),
+      anInvoice({ id: 'second', number: '2', total: 20_000 }),
+    ],
+    entries: [aPartyEntry({ amount: -7_000, groupId: 'on account' })],
+  })
+  await page.goto('/customer/customer-1')
+
+  const sales = page.getByRole('checkbox', { name: 'فاتورة' })
+  await longPress(page.getByRole('button', { name: /^فاتورة .*#1/ }), 'finger')
+  await button(page, 'تحديد').tap()
+  await expect(sales).toHaveCount(2)
+  await page.getByRole('checkbox', { checked: false }).tap()
+  await expectAccessible(page)
+  await button(page, 'وسم').tap()
+  await button(page.getByRole('dialog'), 'أضف وسم مهم').tap()
+  await page.keyboard.press('Escape')
+  for (const sale of await sales.all()) await expect(sale).toContainText('مهم')
+  await button(page, 'إلغاء التحديد').tap()
+
+  const money = page.getByRole('button', { name: 'دفعة مقدّمة' })
+  await longPress(money, 'finger')
+  await button(page, 'طباعة الإيصال').tap()
+  expect(await printedHtml(page)).toContain('إيصال قبض')
+  await swipe(money, 'finger', { x: -120 })
+  await expect(button(page, 'مشاركة الإيصال')).toBeInViewport()
 })

@@ -10,9 +10,10 @@ import { inTurn } from '@/books/frame/turns'
 import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
 import { type AccountCollection, collectionOf, plannedCollection, putCollection } from '@/books/sales/collect'
 import { type Cheque, clearingDay } from '@/core/money/cheques'
+import { hasSoldGoods } from '@/core/parties/billKind'
 import { newId, type RecordId } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
-import { storedRow } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
 import { plannedExpense, putExpense } from './saveExpense'
 
@@ -52,7 +53,9 @@ export function clearIssuedCheque(
     assertChequeMayMove(id, 'cleared')
     const date = clearingDay(cheque, (await getSettings()).booksClosedThrough)
     const expenseId = moneyIdOf(id, (paidId) => storedRow('expenses', paidId))
-    const expense = await plannedExpense({ ...money, id: expenseId, date, projectId, supplierId: partyId })
+    const stockPurchase = hasSoldGoods(partyId, getData()) || undefined
+    const links = { projectId, supplierId: partyId, stockPurchase }
+    const expense = await plannedExpense({ ...money, id: expenseId, date, ...links })
     await together((writes) => {
       moveCheque(writes, id, 'cleared', expense.id)
       putExpense(writes, expense)

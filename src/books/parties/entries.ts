@@ -1,5 +1,6 @@
 /** Writing straight onto a party's account. An amount of nothing is no error: nothing is written. */
 
+import { takeOverGoods } from '@/books/frame/boughtGoods'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
@@ -157,21 +158,27 @@ export async function addSupplierBill(
     hold,
   }
   const isNews = billKind && storedRow('suppliers', supplierId)?.billKind !== billKind
-  return addEntry(bill, (writes) => isNews && batchMerge(writes, 'suppliers', supplierId, { billKind }))
+  return addEntry(bill, (writes, id) => {
+    if (stockPurchase) takeOverGoods(writes, id)
+    if (isNews) batchMerge(writes, 'suppliers', supplierId, { billKind })
+  })
 }
 
 function foreignFields(foreign: ForeignFigures | undefined): Partial<ForeignFigures> {
   return { currency: foreign?.currency, rate: foreign?.rate, amountForeign: foreign?.amountForeign }
 }
 
-function addEntry(entry: NewEntry, writeMore?: (writes: WriteBatch) => unknown): Promise<RecordId> {
+function addEntry(
+  entry: NewEntry,
+  writeMore?: (writes: WriteBatch, id: RecordId) => void,
+): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
     refuseIf(amountLimitProblem(entry.amount))
     await assertPeriodOpen(entry.date)
     return together((writes) => {
       const id = putEntry(writes, entry)
-      writeMore?.(writes)
+      writeMore?.(writes, id)
       return id
     })
   })

@@ -30,6 +30,8 @@ export type StatementLine = {
   readonly note?: string
   /** On the line of a sale or a return itself, not on those of its payments. */
   readonly invoiceId?: RecordId
+  /** On the line of an entry that has no page of its own. */
+  readonly entryId?: RecordId
   readonly debit: MoneyAmount
   readonly credit: MoneyAmount
 }
@@ -156,12 +158,14 @@ function entryMovement(
   const { id, kind, date, amount, groupId, createdAt } = entry
   const label = entryLabel(entry, paysDebt)
   const note = entryNote(cleanText(entry.note), paysDebt)
+  const href = entry.href ?? (groupId ? recordLinks.groupVoucher(groupId) : undefined)
   return {
     key: `sub-e-${id}`,
     date,
     label: kind === 'credit' ? withBank(label, entry, paidBy) : label,
     note: note === label ? undefined : note,
-    href: entry.href ?? (groupId ? recordLinks.groupVoucher(groupId) : undefined),
+    href,
+    entryId: href ? undefined : id,
     amount,
     sourceId: id,
     time: createdAt,
@@ -208,7 +212,7 @@ function inStatementOrder(a: Movement, b: Movement): number {
   return compareText(a.date, b.date) || compareText(a.time, b.time)
 }
 
-function lineOf({ key, date, label, ref, href, note, invoiceId, amount }: Movement): StatementLine {
+function lineOf({ key, date, label, ref, href, note, invoiceId, entryId, amount }: Movement): StatementLine {
   return {
     key,
     date,
@@ -217,6 +221,7 @@ function lineOf({ key, date, label, ref, href, note, invoiceId, amount }: Moveme
     href,
     note,
     invoiceId,
+    entryId,
     debit: Math.max(0, amount),
     credit: Math.max(0, -amount),
   }

@@ -25,9 +25,16 @@ type SupplierHistory = {
 export function asksBillKind(
   supplierId: RecordId,
   businessSellsGoods: boolean,
-  { entries, purchases, expenses }: SupplierHistory = {},
+  history: SupplierHistory = {},
 ): boolean {
-  if (businessSellsGoods) return true
+  return businessSellsGoods || hasSoldGoods(supplierId, history)
+}
+
+/** Money that is paid to him is then taken for the price of goods. */
+export function hasSoldGoods(
+  supplierId: RecordId,
+  { entries, purchases, expenses }: SupplierHistory,
+): boolean {
   return Boolean(
     purchases?.some((purchase) => purchase.supplierId === supplierId) ||
       entries?.some(

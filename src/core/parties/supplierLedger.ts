@@ -44,10 +44,14 @@ function expenseRow(partyId: RecordId, expense: Expense): AccountEntry {
   })
 }
 
+export function purchaseTitle({ serial, series }: Pick<Purchase, 'serial' | 'series'>): string {
+  return serial ? `فاتورة شراء ${numberInSeries(serial, series)}` : 'فاتورة شراء'
+}
+
 function purchaseRows(partyId: RecordId, purchase: Purchase): AccountEntry[] {
-  const { id, serial, series, goodsTotal, paid, date, method, bankAccountId, createdAt } = purchase
+  const { id, goodsTotal, paid, date, method, bankAccountId, createdAt } = purchase
   const shared = { party: 'supplier', partyId, date, createdAt, href: recordLinks.purchase(id) } as const
-  const note = serial ? `فاتورة شراء ${numberInSeries(serial, series)}` : 'فاتورة شراء'
+  const note = purchaseTitle(purchase)
   const rows: AccountEntry[] = [{ ...shared, id: `p-${id}`, kind: 'bill', amount: goodsTotal, note }]
   if (paid > 0) {
     rows.push({

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native'
 
 import type { MoneyRecordRef, MoneyRecordView } from '@/core/parties/vouchers'
 import { useDevicePrint } from '@/features/print/deviceSettings'
+import { PadBanner } from '@/features/print/PadBanner'
 import { PublicLinkActions } from '@/features/print/PublicLinkActions'
 import { printStatus } from '@/features/print/printStatus'
 import { useAutomaticPrint } from '@/features/print/useAutomaticPrint'
@@ -55,6 +56,7 @@ export function VoucherPaper({ record, view, disabled, onOpen }: VoucherPaperPro
 
   return (
     <>
+      <PadBanner />
       <Button
         variant="secondary"
         icon={<FlatIcon name="printer-minimalistic" size={20} color={c.ink} />}

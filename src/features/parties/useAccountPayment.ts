@@ -10,6 +10,7 @@ import { useSettings } from '@/store/views/settings'
 import { useTypedField } from '@/ui/forms/typedText'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
+import { refusalText } from '@/ui/notices/refusals'
 import { USUAL_TENDER, useTender } from './useTender'
 
 export type AccountReceipt = { readonly record: MoneyRecordRef; readonly extra?: string }
@@ -43,7 +44,9 @@ export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountP
     usual: isByCheque ? 'cheque' : undefined,
     asksDrawer: !cheque,
   })
-  const { isBusy, error, submit } = useSubmit()
+  const { isBusy, error, submit } = useSubmit((failure) =>
+    refusalText(failure, 'تعذّر تسجيل الدفعة. حاول مجددًا.'),
+  )
   const amount = parseFilled(fields.amount, decimals, cheque?.amount, owed)
 
   const record = () => {

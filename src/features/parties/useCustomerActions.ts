@@ -93,8 +93,14 @@ function standingOf({
   credit = 0,
 }: CustomerListItem): Pick<PreviewSpec, 'subtitle' | 'amount' | 'status' | 'facts'> {
   const subtitle = (customer && partyLine(customer)) ?? customer?.phone
-  if (!debtor)
-    return { subtitle, amount: { word: credit > 0 ? 'رصيد له' : 'الحساب مسدَّد', value: credit, tone: 'paid' } }
+  if (!debtor) {
+    const word = credit > 0 ? 'رصيد له' : 'الحساب مسدَّد'
+    return {
+      subtitle,
+      amount: { word, value: credit, tone: 'paid' },
+      status: credit > 0 ? { text: word, tone: 'paid' } : undefined,
+    }
+  }
   const { remaining, overdue, invoiceCount } = debtor
   return {
     subtitle,

@@ -14,18 +14,19 @@ import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
 import { confirmDelete, deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
 
-/** `isOnAccount`: the list is the supplier's own account, which needs no way to itself. */
+/** `isOnAccount`: the list is the supplier's own account. It needs no way to itself, and holds other bills too. */
 export function usePurchaseActions({ isOnAccount = false } = {}): (purchase: Purchase) => RowRecord {
   const can = useCapabilities()
   const written = useMoneyText()
   const mayEdit = useViewAs() === null && can.manageCatalogue
   const maySendBack = useHasModule('purchaseReturns') && mayEdit && can.seeCost
+  const editLabel = isOnAccount ? 'تعديل فاتورة الشراء' : 'تعديل الفاتورة'
 
   return (purchase) => {
     const { id, supplierId, supplierName } = purchase
     const name = supplierName || 'بدون مورّد'
     const page: Href = { pathname: '/purchase', params: { id } }
-    const edit = mayEdit ? [editAction(() => router.push(page), 'تعديل الفاتورة')] : []
+    const edit = mayEdit ? [editAction(() => router.push(page), editLabel)] : []
     const account = supplierId && can.manageExpenses && !isOnAccount ? [accountAction(supplierId)] : []
     const sendBack = supplierId && maySendBack ? [sendBackAction(supplierId)] : []
     const deletion = mayEdit ? [deleteAction(() => askToDelete(id))] : []

@@ -42,13 +42,14 @@ export function confirmDelete(
   message: string,
   run: () => Promise<unknown>,
   after?: () => void,
+  failure = 'تعذّر الحذف',
 ): void {
   const remove = async () => {
     try {
       await run()
       after?.()
     } catch (error) {
-      alertRefusal(error, 'تعذّر الحذف')
+      alertRefusal(error, failure)
     }
   }
   showAlert({

@@ -2,9 +2,9 @@
 
 import { ACCOUNT, assetAccountFor } from '@/core/money/chart'
 import { entryLabel, type PartyEntry } from '@/core/parties/partyEntry'
+import { purchaseTitle } from '@/core/parties/supplierLedger'
 import { subHoldIndex } from '@/core/projects/subcontracts/subHolds'
 import { recordLinks } from '@/core/records/links'
-import { numberInSeries } from '@/core/sales/documentNumbers'
 import type { JournalInputs } from './journalInputs'
 import { credit, debit, memoOf, type Post, type Posting } from './posting'
 import { costPosting } from './spendingPostings'
@@ -12,11 +12,10 @@ import { costPosting } from './spendingPostings'
 /** Goods come in at their landed cost. The supplier bills the goods; carriage and customs are paid at once. */
 export function postPurchases({ purchases = [], supplier }: JournalInputs, post: Post): void {
   for (const purchase of purchases) {
-    const { supplierId, serial, series, total, goodsTotal, paid } = purchase
+    const { supplierId, total, goodsTotal, paid } = purchase
     const money = assetAccountFor(purchase.method, purchase.bankAccountId, 'out')
     const extras = total - goodsTotal
-    const title = serial ? `فاتورة شراء ${numberInSeries(serial, series)}` : 'فاتورة شراء'
-    const memo = memoOf(title, supplier?.get(supplierId ?? '') ?? purchase.supplierName)
+    const memo = memoOf(purchaseTitle(purchase), supplier?.get(supplierId ?? '') ?? purchase.supplierName)
     const goods = debit(ACCOUNT.inventory, total)
 
     if (!supplierId) {

@@ -1,6 +1,7 @@
 import { act, fireEvent, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
 
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { adjustStock } from '@/books/stock/adjustments'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
@@ -128,6 +129,22 @@ it('makes a scanned product once for a double tap, for whoever may not see its c
     { name: 'شاي', barcode: '622', salePrice: 2_500, costPrice: 0, stock: 5, trackStock: true },
   ])
   expect(getData().stockMoves).toEqual([])
+})
+
+it('keeps what another phone changed in the recipe while it was typed here', async () => {
+  const goods = ['flour', 'oil', 'salt', 'sugar'].map((id) => aProduct({ id, name: id, unit: 'كغ' }))
+  const recipe = aRecipe({ flour: 0.5, oil: 0.1, salt: 0.01 })
+  await openTestBusiness({ catalog: [...goods, aProduct({ id: 'bread', trackStock: false, recipe })] })
+  await renderAsync(<EditProduct id="bread" />)
+  await type('كمية flour', '0.7')
+  const elsewhere = aRecipe({ sugar: 0.2, flour: 0.5, oil: 0.3 }, { yields: 4 })
+  await act(() => saveProduct({ id: 'bread', name: 'خبز', recipe: elsewhere }))
+  await type('مصاريف أخرى للوحدة (د.ل)', '0.25')
+  expect(screen.getByLabelText('كمية sugar')).toHaveDisplayValue('0.2')
+  await save()
+  expect(productNow('bread')?.recipe).toEqual(
+    aRecipe({ flour: 0.7, oil: 0.3, sugar: 0.2 }, { yields: 4, extra: 250 }),
+  )
 })
 
 it('has the recipe again that was typed before a crash', async () => {

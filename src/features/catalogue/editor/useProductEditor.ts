@@ -5,7 +5,7 @@ import { assetErrorMessage } from '@/core/attachments/assetErrors'
 import type { Product } from '@/core/catalogue/product'
 import { withoutAbsent } from '@/core/records/record'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
-import type { RecipeForm } from '@/features/catalogue/recipes/recipeForm'
+import type { TypedRecipe } from '@/features/catalogue/recipes/recipeForm'
 import { useRecipe } from '@/features/catalogue/recipes/useRecipe'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -52,9 +52,9 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     () => typingToKeep(edits, withoutAbsent({ recipe: recipe.typed, photo }), isNew),
     [edits, recipe.typed, photo, isNew],
   )
-  const takeUp = ({ recipe: recipeForm, photo: picture, ...fields }: ProductTyping) => {
+  const takeUp = ({ recipe: typedRecipe, photo: picture, ...fields }: ProductTyping) => {
     setEdits(fields)
-    recipe.setForm(recipeForm)
+    recipe.setTyped(typedRecipe)
     setPhoto(picture)
   }
   const idOfNew = useKeptTyping(`product ${product?.id ?? barcode}`, typed, takeUp)
@@ -93,7 +93,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   }
 }
 
-type BesideFields = { readonly recipe?: RecipeForm; readonly photo?: ProductPhoto }
+type BesideFields = { readonly recipe?: TypedRecipe; readonly photo?: ProductPhoto }
 
 type ProductTyping = ProductEdits & BesideFields
 

@@ -4,6 +4,7 @@ import { recipeCost, recipeProblem } from '@/core/catalogue/recipeCost'
 import { cleanRecipe, type Recipe, type RecipeInput, type RecipeLine } from '@/core/catalogue/recipes'
 import { type ById, byId } from '@/core/records/lists'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
+import { editedOnto, isEqual } from '@/core/records/unchanged'
 import { PRODUCT_UNITS } from '@/core/sales/formChoices'
 import type { NounForms } from '@/core/values/counted'
 import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
@@ -66,10 +67,10 @@ export function recipeFormOf(recipe: Recipe | undefined, catalog: Catalogue, dec
   const products = productsById(catalog)
   const { lines = [], yields = 1, extra, consume = true } = recipe ?? {}
   return {
-    rows: lines.map(({ productId, qty }, place) => {
+    rows: lines.map(({ productId, qty }) => {
       const ingredient = products.get(productId)
       return {
-        key: `s${place}-${productId}`,
+        key: `s-${productId}`,
         productId,
         name: ingredient?.name ?? 'صنف محذوف',
         qty: String(roundQty(qty)),
@@ -81,6 +82,23 @@ export function recipeFormOf(recipe: Recipe | undefined, catalog: Catalogue, dec
     consume,
   }
 }
+
+/** What was typed on a recipe, and the form as it stood before that. */
+export type TypedRecipe = { readonly form: RecipeForm; readonly opening: RecipeForm }
+
+/** What was typed, over the recipe of now. A row that nobody touched here is as another phone has left it. */
+export function typedOnto(now: RecipeForm, { form, opening }: TypedRecipe): RecipeForm {
+  const before = rowsByKey(opening)
+  const latest = rowsByKey(now)
+  const rows = form.rows.flatMap((row) =>
+    isEqual(before.get(row.key), row) ? (latest.get(row.key) ?? []) : row,
+  )
+  const used = new Set(rows.map(({ productId }) => productId))
+  const added = now.rows.filter(({ key, productId }) => !before.has(key) && !used.has(productId))
+  return { ...editedOnto(now, form, opening), rows: [...rows, ...added] }
+}
+
+const rowsByKey = ({ rows }: RecipeForm) => new Map(rows.map((row) => [row.key, row]))
 
 /** The unit in which an ingredient that is typed by name will be kept. */
 export const keptUnitOf = stockUnitFor

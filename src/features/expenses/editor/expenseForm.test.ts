@@ -23,6 +23,7 @@ const stored = anExpense({
   note: 'المولد',
   categoryId: 'fuel',
   supplierId: 'oasis',
+  stockPurchase: true,
   projectId: 'villa',
   propertyId: 'tower',
   unitId: 'flat',

@@ -169,7 +169,7 @@ export function inputOf(
     drawerOf: form.drawerOf,
     note: form.note.trim() || undefined,
     supplierId: supplierId || undefined,
-    stockPurchase: (!supplierId && form.stockPurchase) || undefined,
+    stockPurchase: form.stockPurchase || undefined,
     // A payment is on his account or outside it.
     ...(supplierId && { paidToSupplierId: undefined }),
     ...(modules.projects && { projectId: form.projectId || undefined }),

@@ -10,11 +10,13 @@ import { AgingStrip } from '@/features/parties/facts/AgingStrip'
 import { AccountLedger } from '@/features/parties/ledger/AccountLedger'
 import { useLedgerLineActions } from '@/features/parties/ledger/useLedgerLineActions'
 import { CustomerDuplicateNotice } from '@/features/sales/duplicates/duplicateNotices'
+import { SelectedDocumentsBar, useMaySelectDocuments } from '@/features/sales/list/SelectedDocumentsBar'
 import { TagSheet } from '@/features/sales/tags/TagSheet'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useSetting } from '@/store/views/settings'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { SectionTitle } from '@/ui/page/SectionTitle'
+import { useSelection } from '@/ui/rows/useSelection'
 import { Count } from '@/ui/text/Count'
 import { AccountActions } from './AccountActions'
 import type { CustomerLedger, CustomerSheet } from './CustomerPage'
@@ -30,6 +32,8 @@ export function CustomerAccount({ ledger, onOpen }: CustomerAccountProps) {
   const decimals = useSetting('decimals')
   const [toTag, setToTag] = useState<readonly RecordId[]>(NO_ROWS)
   const recordFor = useLedgerLineActions('customer', { rows, onTag: setToTag })
+  const selection = useSelection()
+  const ticks = useMaySelectDocuments() ? selection : undefined
   const ages = useMemo(() => ageDebts(rows, entries, today), [rows, entries, today])
 
   return (
@@ -38,6 +42,7 @@ export function CustomerAccount({ ledger, onOpen }: CustomerAccountProps) {
         lines={lines}
         decimals={decimals}
         recordFor={recordFor}
+        selection={ticks}
         head={
           <View style={styles.head}>
             <StandingCard ledger={ledger} />
@@ -54,6 +59,13 @@ export function CustomerAccount({ ledger, onOpen }: CustomerAccountProps) {
         }
         empty={<EmptyState icon="file-text" title="لا حركات بعد" body="كل فاتورة ودفعة له تظهر هنا." />}
       />
+      {ticks && (
+        <SelectedDocumentsBar
+          selection={ticks}
+          shown={lines.flatMap(({ invoiceId }) => invoiceId ?? NO_ROWS)}
+          onTag={setToTag}
+        />
+      )}
       <TagSheet invoiceIds={toTag} onClose={() => setToTag(NO_ROWS)} />
     </>
   )

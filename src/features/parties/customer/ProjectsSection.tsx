@@ -66,7 +66,7 @@ export function ProjectsSection({ customerId, rows }: ProjectsSectionProps) {
         const subtitle = counted(documents.length, NOUNS.document)
         const fund = funds.get(project.id)
         const before = fund ? fundWords(fund, decimals) : !settled && word
-        const fundTone = fund && fundReading(fund.left, { low: fund.low }).tone
+        const tone = fund ? fundReading(fund.left, { low: fund.low }).tone : before && 'paid'
         return (
           <PanelRow
             key={project.id}
@@ -74,7 +74,7 @@ export function ProjectsSection({ customerId, rows }: ProjectsSectionProps) {
             record={recordOf(project, { owed, closable: documents.length > 0, subtitle })}
             title={project.name}
             subtitle={[before, subtitle].filter(Boolean).join(' · ')}
-            subtitleColor={fundTone && c[fundTone]}
+            subtitleColor={tone ? c[tone] : undefined}
             trailing={
               settled ? <Muted>مسدَّد</Muted> : <Amount value={amount} tone={owed > 0 ? c.debt : c.paid} />
             }

@@ -8,6 +8,7 @@ import { type MoneyAmount, moneyColumn } from '@/core/values/money'
 import { PanelSlice } from '@/ui/panels/Panel'
 import { RecordList } from '@/ui/rows/RecordList'
 import type { RowRecord } from '@/ui/rows/rowRecord'
+import type { SelectionState } from '@/ui/rows/useSelection'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { LedgerLine } from './LedgerLine'
@@ -19,6 +20,8 @@ type AccountLedgerProps = {
   reading?: (balance: MoneyAmount) => BalanceReading
   /** What a line offers besides its page. */
   recordFor?: (line: PartyStatementRow) => RowRecord | undefined
+  /** Of sales documents, by their ids. */
+  selection?: SelectionState
   /** An account may hold years of lines, so the ledger is the page's scrolling list, and these ride in it. */
   head: ReactElement
   empty: ReactElement
@@ -31,6 +34,7 @@ export function AccountLedger({
   decimals,
   reading = balanceReading,
   recordFor,
+  selection,
   head,
   empty,
 }: AccountLedgerProps) {
@@ -53,6 +57,7 @@ export function AccountLedger({
       rows={newestFirst}
       keyOf={({ key }) => key}
       amountOf={movedBy}
+      selection={selection}
       head={
         <View style={styles.head}>
           {head}
@@ -66,6 +71,7 @@ export function AccountLedger({
           <LedgerLine
             line={line}
             record={recordFor?.(line)}
+            selection={selection}
             decimals={decimals}
             balance={reading(line.balance)}
             writeBalance={writeBalance}

@@ -15,6 +15,8 @@ import { useSetting } from '@/store/views/settings'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { RecordRow } from '@/ui/rows/RecordRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
+import { SelectMark } from '@/ui/rows/SelectMark'
+import type { SelectionState } from '@/ui/rows/useSelection'
 import { Count } from '@/ui/text/Count'
 import { useMoneyFigure } from '@/ui/text/MoneyColumn'
 import { Muted } from '@/ui/text/Muted'
@@ -27,6 +29,7 @@ import { toneColors } from '@/ui/theme/tones'
 type LedgerLineProps = {
   line: PartyStatementRow
   record: RowRecord | undefined
+  selection: SelectionState | undefined
   decimals: number
   balance: BalanceReading
   /** As its column asks. */
@@ -44,6 +47,7 @@ const ABOVE = 12
 export function LedgerLine({
   line,
   record,
+  selection,
   decimals,
   balance,
   writeBalance,
@@ -56,7 +60,7 @@ export function LedgerLine({
   const timeline = [styles.timeline, { backgroundColor: c.rule }]
   return (
     <View>
-      <Opens line={line} record={record}>
+      <Opens line={line} record={record} selection={selection}>
         {/* Inside the row: one that swipes is opaque, and would hide it. */}
         <View
           style={[
@@ -104,19 +108,26 @@ export function LedgerLine({
 
 type Of = { line: StatementLine }
 
-/** A line without a page of its own is not pressable. */
-function Opens({ line, record, children }: PropsWithChildren<Of & { record?: RowRecord }>) {
+type OpensProps = PropsWithChildren<Of & { record?: RowRecord; selection?: SelectionState }>
+
+/** A tap does nothing on a line without a page of its own. Only a sales document can be selected. */
+function Opens({ line, record, selection, children }: OpensProps) {
   const { c } = useTheme()
+  const { invoiceId } = line
+  const isSelected = Boolean(invoiceId && selection?.has(invoiceId))
   const route = nativeTarget(line.href)
   return (
     <RecordRow
       id={line.key}
       record={record}
+      selection={selection}
+      selectId={invoiceId}
       background={c.card}
       onPress={route ? () => router.push(route) : undefined}
-      style={styles.line}
+      style={[styles.line, isSelected && { backgroundColor: c.accentSoft }]}
       pressedStyle={styles.pressed}
     >
+      {selection?.active && invoiceId && <SelectMark on={isSelected} />}
       {children}
     </RecordRow>
   )

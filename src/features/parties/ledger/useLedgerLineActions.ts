@@ -1,4 +1,4 @@
-/** What the lines of an account offer where they stand: a document all that it does in any list, money its deletion. */
+/** What the lines of an account offer where they stand: a document all that it does in any list, money its receipt. */
 import { router } from 'expo-router'
 import { useMemo } from 'react'
 
@@ -6,26 +6,37 @@ import { deleteExpense } from '@/books/expenses/deleteExpense'
 import { deletePayment } from '@/books/sales/deletePayment'
 import type { PartyStatementRow } from '@/core/parties/accountStatement'
 import type { PartyKind } from '@/core/parties/partyEntry'
+import { purchaseTitle } from '@/core/parties/supplierLedger'
+import type { Purchase } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import { nativeTarget } from '@/core/records/nativeTarget'
 import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
+import type { CapabilitySet } from '@/core/team/capabilities'
+import type { MoneyAmount } from '@/core/values/money'
 import { askToDeleteExpense } from '@/features/expenses/list/askToDeleteExpense'
+import type { PrintJob } from '@/features/print/resolvePrint'
+import { sendJob } from '@/features/print/sendJob'
+import { numberedVoucherJob } from '@/features/print/voucherJobs'
 import { usePurchaseActions } from '@/features/purchases/usePurchaseActions'
 import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
+import { recordAt } from '@/features/sales/voucher/voucherAddress'
 import { storedRow } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useViewAs } from '@/store/writes/viewAs'
-import { preview } from '@/ui/rows/RecordPreview'
+import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
 import { confirmDelete, deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
+import { useEntryDeletion } from './useEntryDeletion'
 
 /** A supplier has none. */
 type PartyDocuments = {
   readonly rows: readonly DueInvoice[]
   readonly onTag: (ids: readonly RecordId[]) => void
 }
+
+const SHARE_RECEIPT = 'مشاركة الإيصال'
 
 const NO_DOCUMENTS: PartyDocuments = { rows: NO_ROWS, onTag: () => undefined }
 
@@ -42,23 +53,37 @@ export function useLedgerLineActions(
   const recordOfInvoice = useInvoiceActions({ onTag })
   const recordOfPurchase = usePurchaseActions({ isOnAccount: true })
   const deletionOf = useMoneyDeletion()
-  const { manageExpenses } = useCapabilities()
-  const mayEditExpenses = useViewAs() === null && manageExpenses
+  const entryDeletionOf = useEntryDeletion()
+  const written = useMoneyText()
+  const can = useCapabilities()
+  const mayEditExpenses = useViewAs() === null && can.manageExpenses
 
   return (line) => {
     if (line.invoiceId) {
       const document = documents.get(line.invoiceId)
       return document && recordOfInvoice(document)
     }
+    if (line.entryId) {
+      const deletion = entryDeletionOf(line.entryId)
+      return { title: line.label, menu: deletion, trailing: deletion }
+    }
     const route = nativeTarget(line.href)
     if (route?.pathname === '/purchases') {
       const purchase = storedRow('purchases', route.params.id)
-      return purchase && { ...recordOfPurchase(purchase), title: line.label, href: route }
+      return (
+        purchase && {
+          ...recordOfPurchase(purchase),
+          title: line.label,
+          href: route,
+          ...preview(purchasePreview(purchase, line.label, written)),
+        }
+      )
     }
     if (route?.pathname !== '/voucher/[kind]/[id]') return undefined
 
     const look = LOOKS[party === 'supplier' || line.debit > 0 ? 'payout' : 'receipt']
     const { kind, id } = route.params
+    const [share, print] = receiptActions(kind, id, can)
     const deletion = deletionOf(kind, id)
     const edit = kind === 'expense' && mayEditExpenses && storedRow('expenses', id) ? [editExpense(id)] : []
     return {
@@ -70,10 +95,47 @@ export function useLedgerLineActions(
         amount: { value: line.debit || line.credit, word: look.word, tone: look.tone },
         date: line.date,
       }),
-      menu: [...edit, ...deletion],
+      menu: [share, print, ...edit, ...deletion],
+      leading: [share],
       trailing: deletion,
     }
   }
+}
+
+function purchasePreview(
+  { goodsTotal, paid, date, ...purchase }: Purchase,
+  title: string,
+  written: (amount: MoneyAmount) => string,
+): PreviewSpec {
+  return {
+    icon: 'cart-large-2',
+    kicker: purchaseTitle(purchase),
+    title,
+    amount: { value: goodsTotal, word: 'قيمة البضاعة' },
+    facts: paid > 0 ? [{ label: 'مدفوع معها', value: written(paid) }] : undefined,
+    date,
+  }
+}
+
+/** The receipt gets its number with the first of them. */
+function receiptActions(kind: string, id: RecordId, rights: CapabilitySet): readonly [RowAction, RowAction] {
+  const record = recordAt(kind, id)
+  const send = (target: PrintJob['target']) =>
+    sendJob(async () => record && numberedVoucherJob(record, rights, target), {
+      failure: 'تعذّر تجهيز الإيصال',
+      shareTitle: SHARE_RECEIPT,
+    })
+  return [
+    { key: 'share', label: SHARE_RECEIPT, short: 'مشاركة', icon: 'export', onPress: () => send('pdf') },
+    {
+      key: 'print',
+      label: 'طباعة الإيصال',
+      short: 'طباعة',
+      icon: 'printer-minimalistic',
+      tone: 'neutral',
+      onPress: () => send('printer'),
+    },
+  ]
 }
 
 function editExpense(id: RecordId): RowAction {
@@ -92,7 +154,9 @@ function useMoneyDeletion(): (kind: string, id: RecordId) => RowAction[] {
       const payment = deletePayments ? storedRow('payments', id) : undefined
       if (!payment) return []
       const consequence = `سيعود ${written(Math.abs(payment.amount))} إلى المتبقي على هذا المستند.`
-      return [deleteAction(() => confirmDelete('حذف هذه الدفعة؟', consequence, () => deletePayment(id)))]
+      const remove = () => deletePayment(id)
+      const ask = () => confirmDelete('حذف هذه الدفعة؟', consequence, remove, undefined, 'تعذّر حذف الدفعة')
+      return [deleteAction(ask)]
     }
     const expense = kind === 'expense' && manageExpenses ? storedRow('expenses', id) : undefined
     // A run of a schedule would only be written again.

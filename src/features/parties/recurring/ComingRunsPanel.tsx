@@ -5,24 +5,25 @@ import { type RecurringInvoice, runProblem, scheduleTotal, upcomingRuns } from '
 import { describeCadence } from '@/core/sales/rhythm'
 import { openLease } from '@/features/rentals/rentalPages'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useCurrentDay } from '@/store/views/currentDay'
 import { useRecurring } from '@/store/views/lists'
 import { useLeaseRowIds } from '@/store/views/rentals'
 import { useSetting } from '@/store/views/settings'
+import { Chip } from '@/ui/controls/Chip'
 import { DateBadge } from '@/ui/panels/DateBadge'
 import { Panel } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import { Amount } from '@/ui/text/Amount'
-import { useTheme } from '@/ui/theme/ThemeProvider'
 
 const openCustomer = (id: RecordId) => router.push({ pathname: '/customer/[id]', params: { id } })
 
 /** The invoices that write themselves next. */
 export function ComingRunsPanel({ shown = 5 }: { shown?: number }) {
-  const { c } = useTheme()
   const runs = upcomingRuns(useRecurring(), shown)
   const leases = useLeaseRowIds()
   const { closeAccounts } = useCapabilities()
   const closedThrough = useSetting('booksClosedThrough')
+  const today = useCurrentDay()
   if (runs.length === 0) return null
 
   /** The rent of a lease is changed on the lease. */
@@ -33,16 +34,21 @@ export function ComingRunsPanel({ shown = 5 }: { shown?: number }) {
   return (
     <Panel title="الفوترة الدورية القادمة" icon="clock-circle" count={runs.length}>
       {runs.map((run) => {
-        const problem = runProblem(run, closedThrough)
+        const isBlocked = runProblem(run, closedThrough) !== null
         return (
           <PanelRow
             key={run.id}
             onPress={wayTo(run)}
             leading={<DateBadge iso={run.nextRunOn} />}
             title={run.customerName || 'بدون اسم'}
-            subtitle={problem ?? describeCadence(run)}
-            subtitleColor={problem ? c.warn : undefined}
-            trailing={<Amount value={scheduleTotal(run.lines)} />}
+            subtitle={describeCadence(run)}
+            trailing={
+              <>
+                {isBlocked && <Chip tone="warn">لن تُنشأ</Chip>}
+                {!isBlocked && run.nextRunOn <= today && <Chip tone="accent">اليوم</Chip>}
+                <Amount value={scheduleTotal(run.lines)} />
+              </>
+            }
           />
         )
       })}

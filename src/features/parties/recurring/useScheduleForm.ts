@@ -47,7 +47,7 @@ export function useScheduleForm(
       }
       const problem = recurringProblem(input)
       if (problem) return setError(problem)
-      await saveRecurring(input)
+      await saveRecurring({ ...input, opened: existing })
       onSaved()
     })
 

@@ -1,7 +1,9 @@
-import { fireEvent, fireEventAsync, render, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEvent, fireEventAsync, render, screen, waitFor } from '@testing-library/react-native'
 
 import { aProject, aSubcontract } from '@/core/projects/testing/fixtures'
-import { aSupplier } from '@/core/sales/testing/fixtures'
+import { aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
+import { aPurchase } from '@/core/stock/testing/fixtures'
+import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { SupplierScreen } from './SupplierScreen'
@@ -28,3 +30,40 @@ it('files what a subcontractor is paid under the one project that he works on', 
   await fireEventAsync.press(screen.getByText('تأكيد الدفعة'))
   await waitFor(() => expect(getData().expenses).toMatchObject([{ supplierId: 's', projectId: 'villa' }]))
 })
+
+it.each([
+  { whom: 'who has sold it goods', purchases: [aPurchase({ supplierId: 's' })], stockPurchase: true },
+  { whom: 'who has not', purchases: [], stockPurchase: undefined },
+])('takes what is paid to one $whom for goods: $stockPurchase', async ({ purchases, stockPurchase }) => {
+  await openTestBusiness({ suppliers: [aSupplier({ id: 's' })], purchases })
+  render(<SupplierScreen id="s" opening={{ pay: '1' }} />)
+  fireEvent.changeText(screen.getByLabelText(/^المبلغ المدفوع/), '20')
+  await fireEventAsync.press(screen.getByText('تأكيد الدفعة'))
+  await waitFor(() => expect(getData().expenses).toHaveLength(1))
+  expect(getData().expenses?.[0]?.stockPurchase).toBe(stockPurchase)
+})
+
+it.each([
+  {
+    kind: 'bill',
+    stockPurchase: true,
+    label: 'فاتورة مورّد',
+    follows: /^ينقص ما علينا للمورّد 5,000 .*المخزون/,
+  },
+  { kind: 'bill', label: 'فاتورة مورّد', follows: /^ينقص ما علينا للمورّد 5,000 .*الربح/ },
+  { kind: 'adjustment', label: 'تسوية', follows: /الربح/ },
+  { kind: 'fx', label: 'فرق صرف', follows: /الربح/ },
+] as const)(
+  'deletes what was mistyped on his account from its line: $label',
+  async ({ label, follows, ...typed }) => {
+    const entry = aPartyEntry({ party: 'supplier', partyId: 's', amount: 5_000_000, ...typed })
+    await openTestBusiness({ suppliers: [aSupplier({ id: 's' })], entries: [entry] })
+    render(<SupplierScreen id="s" opening={{}} />)
+    fireEvent(screen.getByText(label), 'accessibilityAction', { nativeEvent: { actionName: 'delete' } })
+    const [question] = openAlerts()
+    expect(question?.message).toMatch(follows)
+    await act(async () => question?.answer(question.buttons[1]))
+    await waitFor(() => expect(screen.queryByText(label)).toBeNull())
+    expect(getData().entries).toEqual([])
+  },
+)

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 
 import { saveExpense } from '@/books/expenses/saveExpense'
+import { hasSoldGoods } from '@/core/parties/billKind'
 import { payablesOf } from '@/core/parties/foreignPayables'
 import { blankAmount } from '@/core/parties/typedAmount'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
@@ -52,6 +53,7 @@ export function useSupplierPayment(ledger: SupplierLedger) {
         bankAccountId,
         drawerOf,
         supplierId,
+        stockPurchase: hasSoldGoods(supplierId, ledger) || undefined,
         note,
         projectId: projectId || undefined,
         ...(foreign && { ...foreign, rateSource: rateSource || undefined }),

@@ -1,10 +1,10 @@
 import { supplierBalanceReading } from '@/core/money/balanceReadings'
 import { partyLine } from '@/core/sales/partyDetails'
-import { leftToRight } from '@/core/values/arabicText'
 import { RecordPhoto } from '@/features/attachments/photos/RecordPhoto'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
 import { Amount } from '@/ui/text/Amount'
+import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import type { SupplierListItem } from './supplierList'
 
@@ -20,9 +20,14 @@ export function SupplierRow({ item: { supplier, balance }, record }: SupplierRow
       record={record}
       leading={<RecordPhoto kind="supplier" id={supplier.id} />}
       title={supplier.name}
-      subtitle={[word, partyLine(supplier) ?? (supplier.phone && leftToRight(supplier.phone))]
-        .filter(Boolean)
-        .join(' · ')}
+      subtitle={[word, partyLine(supplier)].filter(Boolean).join(' · ')}
+      below={
+        supplier.phone ? (
+          <Num size={12.5} tone={c.muted}>
+            {supplier.phone}
+          </Num>
+        ) : null
+      }
       trailing={!settled && <Amount value={amount} tone={colour} />}
     />
   )

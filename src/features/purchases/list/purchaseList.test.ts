@@ -1,4 +1,5 @@
 import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { sumOf } from '@/core/values/numbers'
 import { openOnBill, purchaseFigures, searchPurchases } from './purchaseList'
 
 const bills = [
@@ -22,12 +23,10 @@ it.each([
   ).toBe(found)
 })
 
-it('tells what the suppliers are owed now, whatever one of them was paid ahead', () => {
-  const balances = new Map([
-    ['paid later', 5_000],
-    ['paid ahead', -20_000],
-  ])
-  expect(purchaseFigures(bills, balances)).toEqual({ owed: 5_000, spent: 120_000 })
+it('sums up what the bills show as owed, whatever was paid ahead on one of them', () => {
+  const shown = sumOf(bills, (bill) => Math.max(0, openOnBill(bill).home))
+  expect(purchaseFigures(bills)).toEqual({ owed: shown, spent: 120_000 })
+  expect(shown).toBe(20_000)
 })
 
 it('tells what is open in both currencies, and when the foreign payment is an estimate', () => {

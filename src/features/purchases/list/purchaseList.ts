@@ -3,7 +3,6 @@ import { isHome } from '@/core/money/currencies'
 import { foreignFace } from '@/core/parties/foreignPayables'
 import type { Purchase } from '@/core/purchases/purchase'
 import { perRecord } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { referenceKey } from '@/core/sales/search'
 import { normalizeArabic } from '@/core/values/arabicText'
@@ -13,15 +12,12 @@ import { sumOf } from '@/core/values/numbers'
 export type PurchaseFigures = { readonly owed: MoneyAmount; readonly spent: MoneyAmount }
 
 /**
- * What is owed is read off the suppliers' accounts: what was paid on them later stands on no bill. What one of them was
- * paid ahead does not lower the debt to another.
+ * What is owed is the sum of what the bills below show. What was paid on a supplier's account later stands on no bill: the
+ * page of suppliers takes it off. What was paid ahead on one bill does not lower what is owed on another.
  */
-export function purchaseFigures(
-  purchases: readonly Purchase[],
-  balances: ReadonlyMap<RecordId, MoneyAmount>,
-): PurchaseFigures {
+export function purchaseFigures(purchases: readonly Purchase[]): PurchaseFigures {
   return {
-    owed: sumOf([...balances.values()], (balance) => Math.max(0, balance)),
+    owed: sumOf(purchases, ({ goodsTotal, paid }) => Math.max(0, goodsTotal - paid)),
     spent: sumOf(purchases, ({ total }) => total),
   }
 }

@@ -1,7 +1,6 @@
 import { useMemo, useState } from 'react'
 
 import { usePurchases } from '@/store/views/lists'
-import { useSupplierBalances } from '@/store/views/parties'
 import { usePrepared } from '@/ui/pickers/useSearch'
 import { purchaseFigures, purchaseKeys, searchPurchases } from './purchaseList'
 
@@ -13,11 +12,7 @@ export function usePurchaseList() {
   // Bills have many words. They wait until somebody touches the search, and the list is drawn before them.
   usePrepared(isSearching ? purchases : undefined, purchaseKeys)
 
-  const balances = useSupplierBalances()
-  const figures = useMemo(
-    () => purchases && balances && purchaseFigures(purchases, balances),
-    [purchases, balances],
-  )
+  const figures = useMemo(() => purchases && purchaseFigures(purchases), [purchases])
   const listed = useMemo(() => purchases && searchPurchases(purchases, text), [purchases, text])
   return { count: purchases?.length, listed, figures, text, setText, prepareSearch: () => setSearching(true) }
 }

@@ -1,0 +1,36 @@
+import { deleteEntry } from '@/books/parties/deleteEntry'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import type { RecordId } from '@/core/records/record'
+import { mayDelete } from '@/core/trash/targets'
+import { isTypedOnAccount } from '@/core/trash/typedEntries'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useMoneyText } from '@/store/views/moneyText'
+import { useViewAs } from '@/store/writes/viewAs'
+import { confirmDelete, deleteAction } from '@/ui/rows/rowActions'
+import type { RowAction } from '@/ui/rows/rowRecord'
+
+/** The way back for what was typed straight onto an account. */
+export function useEntryDeletion(): (id: RecordId) => RowAction[] {
+  const can = useCapabilities()
+  const isViewing = useViewAs() !== null
+  const written = useMoneyText()
+
+  return (id) => {
+    const entry = isViewing ? undefined : storedRow('entries', id)
+    if (!entry || !mayDelete(can, 'entry', entry) || !isTypedOnAccount(entry, getData())) return []
+    const { question, consequence } = wordsFor(entry, written(entry.amount))
+    return [deleteAction(() => confirmDelete(question, consequence, () => deleteEntry(id)))]
+  }
+}
+
+function wordsFor({ kind, stockPurchase }: PartyEntry, amount: string) {
+  if (kind !== 'bill') {
+    return {
+      question: kind === 'fx' ? 'حذف فرق الصرف؟' : 'حذف هذه التسوية؟',
+      consequence: 'يُحسب الرصيد والربح من دون هذا القيد.',
+    }
+  }
+  const alongside = stockPurchase ? 'وتنقص معه قيمة المخزون.' : 'ويعود المبلغ إلى الربح في التقارير.'
+  return { question: 'حذف هذه الفاتورة؟', consequence: `ينقص ما علينا للمورّد ${amount}، ${alongside}` }
+}
