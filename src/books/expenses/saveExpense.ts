@@ -1,6 +1,5 @@
 /** Saving an expense, together with the exchange difference that it may carry. */
 
-import { takeOverGoods } from '@/books/frame/boughtGoods'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { putEdited, putWhole } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
@@ -27,9 +26,7 @@ export function saveExpense(
     const expense = await plannedExpense(input)
     const clearCheque = clearingOf(chequeId, expense.id)
     await together((writes) => {
-      const isNew = !storedRow('expenses', expense.id)
       putExpense(writes, expense)
-      if (isNew && expense.stockPurchase) takeOverGoods(writes, expense.id)
       clearCheque?.(writes)
     })
     return expense.id

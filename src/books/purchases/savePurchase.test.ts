@@ -29,7 +29,7 @@ import {
   aStockMove,
 } from '@/core/stock/testing/fixtures'
 import type { TrashItem } from '@/core/trash/trashItem'
-import { DAY_MS, type IsoDay, isoTime } from '@/core/values/days'
+import { addDays, DAY_MS, type IsoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import * as freshness from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -110,6 +110,18 @@ it('leaves the sales since then as they were, when it is deleted and typed anew 
   await savePurchase({ ...bill, id: 'anew' })
   expect(storedRow('invoices', sale)?.items[0]?.costAtSale).toBe(costAtSale)
   expect(productNow()).toMatchObject({ stock: before?.stock, costPrice: before?.costPrice })
+})
+
+it('is a delivery of its own when it comes a day after another of the same goods was deleted', async () => {
+  const bill = aBill([tenBags({ unitCost: 3_000, landedUnitCost: 3_000 })])
+  await savePurchase(bill)
+  await deletePurchase(bill.id)
+  const costAtSale = productNow()?.costPrice
+  const line = anInvoiceLine({ productId: 'product', qty: 1, costAtSale })
+  const date = addDays(bill.date, 1)
+  const sale = await saveInvoice(anInvoiceInput({ date, items: [line] }))
+  await savePurchase({ ...bill, id: 'next', date })
+  expect(storedRow('invoices', sale)?.items[0]?.costAtSale).toBe(costAtSale)
 })
 
 describe('what was counted, typed or written off before its bill is corrected', () => {

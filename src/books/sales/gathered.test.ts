@@ -1,7 +1,6 @@
 import { deleteClosing, saveClosing } from '@/books/parties/closings'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
 import { aClosing, aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { SKIP_TEXT } from '@/core/trash/preflight'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { payCustomerAccount } from './collect'
@@ -43,7 +42,7 @@ it.each<[string, () => Promise<unknown>]>([
   ['edited to be paid less', () => sale({ paidInAll: 5_000 })],
 ])('while a final invoice gathers it, a sale is not %s', async (_what, change) => {
   const before = getData()
-  await expect(change()).rejects.toThrow(SKIP_TEXT.in_closing)
+  await expect(change()).rejects.toThrow('داخل فاتورة نهائية')
   expect(getData()).toEqual(before)
 
   await deleteClosing('closing-1')

@@ -99,7 +99,12 @@ function refundOn(
   drawerOf: string | undefined,
 ): Payment {
   const money = { invoiceId: id, amount, date, method, bankAccountId: bankFor(method, bankAccountId) }
-  return newPayment({ ...money, drawerOf, id: `${id}-refund-${at}`, note: REFUND_NOTE })
+  return newPayment({
+    ...money,
+    drawerOf: method === 'cash' ? drawerOf : undefined,
+    id: `${id}-refund-${at}`,
+    note: REFUND_NOTE,
+  })
 }
 
 type ReturnTerms = {
@@ -118,7 +123,7 @@ function returnOf(sale: InvoiceRecord, { allocations, refunds: [first] }: VoidPl
     refundCash: first?.amount,
     method: first?.method,
     bankAccountId: first?.bankAccountId,
-    drawerOf: terms.drawerOf,
+    drawerOf: first?.method === 'cash' ? terms.drawerOf : undefined,
     reason: `إلغاء البيع: ${terms.reason}`,
     date: terms.date,
   })

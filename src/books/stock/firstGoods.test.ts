@@ -210,9 +210,9 @@ it('takes goods that were bought by their amount alone for those that are typed 
 
 describe('goods that were bought by their amount alone, and typed in by hand later', () => {
   const idOf = (name: string) => getData().catalog?.find((product) => product.name === name)?.id ?? ''
-  const spend = (amount: number, id = 'bought') =>
+  const spend = (amount: number) =>
     saveExpense({
-      id,
+      id: 'bought',
       categoryId: '',
       amount,
       date: isoDay(),
@@ -278,17 +278,6 @@ describe('goods that were bought by their amount alone, and typed in by hand lat
       live: [() => spend(12_000), () => raiseBought(11), () => deleteExpense('bought')],
       worth: 32_000,
       profit: 12_000,
-    },
-    {
-      what: 'are those of the expense that is typed in the place of a deleted one',
-      live: [
-        () => spend(12_000),
-        () => raiseBought(11),
-        () => deleteExpense('bought'),
-        () => spend(11_000, 'anew'),
-      ],
-      worth: 32_000,
-      profit: 1_000,
     },
     {
       what: 'are those of the bill that is typed in the place of a deleted one',

@@ -103,28 +103,30 @@ export function leftByDeletion(
   purchase: Purchase,
   corrections: readonly Correction[],
 ): CostCorrection | undefined {
-  const waiting = knowsDocuments() ? [] : corrections.flatMap(({ soldCosts }) => soldCosts)
   const mistypedCosts = mistypedCostsAfter(purchase, corrections.map(withOwnCosts(purchase)))
-  if (waiting.length === 0 && !mistypedCosts) return undefined
   const { date, createdAt } = purchase
-  return withoutAbsent({ date, createdAt, soldCosts: waiting, mistypedCosts })
+  return mistypedCosts && withoutAbsent({ date, createdAt, mistypedCosts })
 }
 
 /**
  * When the bill was written in whose place this one is typed: whoever has chosen a wrong supplier may delete it and begin
  * anew. What was sold between them goes at the new one's cost, as if it had been edited.
  */
-export function placeOfDeleted({ items }: Pick<Purchase, 'items'>): IsoTime | undefined {
+export function placeOfDeleted({ date, items }: Pick<Purchase, 'date' | 'items'>): IsoTime | undefined {
+  const { stockMoves, trail, purchases } = getData()
   const productIds = new Set(items.map(({ productId = '' }) => productId))
   // A cost that was typed meanwhile would stand above the new bill, too.
-  const typed = typedCosts(getData().stockMoves)
+  const typed = typedCosts(stockMoves)
   if ([...productIds].some((productId) => typed.has(productId))) return undefined
   const yesterday = isoTime(now() - DAY_MS)
-  const deleted = getData().trail?.filter(
+  const deleted = trail?.filter(
     ({ at, correction }) =>
-      at > yesterday && correction?.mistypedCosts?.some(({ productId }) => productIds.has(productId)),
+      at > yesterday &&
+      correction?.date === date &&
+      correction.mistypedCosts?.some(({ productId }) => productIds.has(productId)),
   )
-  return deleted?.sort((a, b) => compareText(b.at, a.at))[0]?.correction?.createdAt
+  const place = deleted?.sort((a, b) => compareText(b.at, a.at))[0]?.correction?.createdAt
+  return purchases?.some(({ createdAt }) => createdAt === place) ? undefined : place
 }
 
 function awaitedOf(correction: CostCorrection | undefined): readonly MistypedCost[] {
@@ -210,14 +212,15 @@ export function putLateSoldCosts(): Promise<void> {
     }
     const { purchases, trail } = getData()
     const late = [
-      ...lateSoldCosts(correctedPurchases(purchases), ({ offline, note }) => Boolean(offline || note)),
-      // A bill that is typed in the place of one that was deleted tells what all sales since then had cost.
-      ...lateSoldCosts(correctedByDeletion(trail), () => true),
+      ...lateSoldCosts(correctedPurchases(purchases), isLate),
+      // A deletion may have been made without a line, and another bill typed since in its place.
+      ...lateSoldCosts(
+        correctedByDeletion(trail),
+        (move, { correctedAt }) => isLate(move) || (move.createdAt ?? '') < correctedAt,
+      ),
     ]
-    const deleted = correctedByDeletion(trail).flatMap(({ soldCosts }) => soldCosts ?? NO_ROWS)
     await together((writes) => {
-      // A trail is never edited. What has followed it once no longer has the cost from which it leads away.
-      correctSales(writes, [...deleted, ...late])
+      correctSales(writes, late)
       for (const { id, revaluedBy } of gainsTypedUnseen())
         batchMerge(writes, 'stockMoves', id, { revaluedBy })
     })
@@ -249,21 +252,22 @@ export function correctRestoredSale(id: RecordId): Promise<void> {
   return late.length > 0 ? together((writes) => correctSales(writes, late)) : Promise.resolve()
 }
 
-/**
- * For sales since the day of the purchase that have taken a mistyped cost: those that were made without a line, and dishes,
- * whose ingredients' moves name them, as those of a correction that was itself made without a line still wait.
- */
+/** Made without a line; or of a dish, which its move names: those of a correction without a line still wait. */
+const isLate = ({ offline, note }: StockMove) => Boolean(offline || note)
+
+/** For sales since the day of the purchase that have taken a mistyped cost, as far as `mayWait` lets them follow. */
 function lateSoldCosts(
   corrections: readonly CostCorrection[],
-  mayWait: (move: StockMove) => boolean,
+  mayWait: (move: StockMove, mistyped: MistypedCost) => boolean,
 ): SoldCost[] {
   return corrections.flatMap((correction) =>
-    awaitedOf(correction).flatMap(({ productId, cost: from }) => {
+    awaitedOf(correction).flatMap((mistyped) => {
+      const { productId, cost: from } = mistyped
       const product = storedRow('catalog', productId)
       const moves = movesOfProduct(productId, getData().stockMoves)
       const late = moves.filter((move) => {
         const sale =
-          mayWait(move) && move.date >= correction.date
+          mayWait(move, mistyped) && move.date >= correction.date
             ? storedRow('invoices', move.invoiceId ?? '')
             : undefined
         return sale?.items.some((line) => hasTaken(line, { productId, from })) && mayFollow(sale)

@@ -66,7 +66,7 @@ const OPENS: ByKind<Opened | undefined> = {
 
 const BEGAN_AT: ByKind<IsoTime> = { shifts: ({ openedAt }) => openedAt }
 
-const VOID_KINDS = new Map<string, readonly [word: string, coll: ActivityKind]>([
+export const VOID_KINDS = new Map<string, readonly [word: string, coll: ActivityKind]>([
   ['sale', ['فاتورة', 'invoices']],
   ['quote', ['عرض سعر', 'invoices']],
   ['return', ['راجع', 'invoices']],

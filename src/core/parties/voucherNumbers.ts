@@ -17,6 +17,8 @@ export type MoneyRecord = {
   readonly id: RecordId
   readonly date: IsoDay
   readonly amount: MoneyAmount
+  /** Of the whole collection that it is a part of. */
+  readonly groupAmount?: MoneyAmount
   readonly receiptNumber?: number
   readonly payoutNumber?: number
   readonly series?: string
@@ -81,7 +83,7 @@ export function voucherVoidsOf(
         number,
         kind,
         date: record.date,
-        total: Math.abs(record.amount),
+        total: Math.abs(record.groupAmount ?? record.amount),
         party: moneyPartyName(books, record),
       }),
     )

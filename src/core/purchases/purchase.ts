@@ -53,8 +53,6 @@ export type MistypedCost = {
 export type CostCorrection = {
   readonly date: IsoDay
   readonly createdAt?: IsoTime
-  /** In their order. They wait for a device that knows the sales as they are now. */
-  readonly soldCosts?: readonly SoldCost[]
   /** Kept for a while, for sales that were made without a line and come in later. */
   readonly mistypedCosts?: readonly MistypedCost[]
 }
@@ -100,6 +98,8 @@ export type Purchase = StoredRecord &
     readonly projectId?: RecordId
     /** Bought for the project but kept in the store, to be issued to the site later. */
     readonly toStore?: boolean
+    /** In their order. They wait for a device that knows the sales as they are now. */
+    readonly soldCosts?: readonly SoldCost[]
   }
 
 /** All that a form of the purchase shows, and would write back. */

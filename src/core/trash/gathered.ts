@@ -11,11 +11,12 @@ import type { RecordId } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
-import { SKIP_TEXT } from './preflight'
+
+const GATHERED = 'هذا المستند داخل فاتورة نهائية. احذف الفاتورة النهائية أولًا.'
 
 /** Why a document may not be deleted, or null. */
 export function gatheredProblem(closings: Rows<AccountClosing>, id: RecordId): string | null {
-  return closingIndex(closings).has(id) ? SKIP_TEXT.in_closing : null
+  return closingIndex(closings).has(id) ? GATHERED : null
 }
 
 /** Why money may not be deleted or lowered, or null. */
@@ -27,7 +28,7 @@ export function gatheredMoneyProblem(
     const closing = closingIndex(closings).get(invoiceId)
     return closing && !(closing.createdAt && createdAt > closing.createdAt)
   }
-  return payments.some(isCounted) ? SKIP_TEXT.in_closing : null
+  return payments.some(isCounted) ? GATHERED : null
 }
 
 /** Why a document may not be written as it was edited, or null. Its day, its notes and the like may change. */

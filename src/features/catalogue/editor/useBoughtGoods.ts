@@ -13,13 +13,19 @@ import { useLastRaise, usePurchasesToName } from '@/store/views/products'
 export function useBoughtGoods(product: Product | undefined, stock: string) {
   const purchases = usePurchasesToName()
   const lastRaise = useLastRaise(product?.id ?? '')
-  const [chosen, choose] = useState<RecordId>()
+  const [chosen, setChosen] = useState<{ readonly id?: RecordId; readonly isRaised: boolean }>()
 
-  const step = product?.trackStock && stock.trim() !== '' ? parseQty(stock) - roundQty(product.stock) : 0
-  const mistyped = step < 0 && lastRaise && lastRaise.qty + step >= 0 ? lastRaise.boughtBy : undefined
-  const offered = step > 0 ? purchases : []
-  const isOffered = chosen === mistyped || offered.some(({ purchase }) => purchase.id === chosen)
-  return { isRaised: step > 0, offered, mistyped, boughtBy: isOffered ? chosen : undefined, choose }
+  const isTyped = product?.trackStock && stock.trim() !== ''
+  const step = isTyped ? roundQty(parseQty(stock) - product.stock) : 0
+  const isRaised = step > 0
+  return {
+    isRaised,
+    offered: isRaised ? purchases : [],
+    mistyped: step < 0 && lastRaise && lastRaise.qty + step >= 0 ? lastRaise.boughtBy : undefined,
+    // What was chosen for more goods says nothing of fewer.
+    boughtBy: step !== 0 && chosen?.isRaised === isRaised ? chosen.id : undefined,
+    choose: (id: RecordId | undefined) => setChosen({ id, isRaised }),
+  }
 }
 
 export type BoughtGoods = ReturnType<typeof useBoughtGoods>

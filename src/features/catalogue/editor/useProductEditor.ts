@@ -54,7 +54,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   )
   const takeUp = ({ recipe: typedRecipe, photo: picture, ...fields }: ProductTyping) => {
     setEdits(fields)
-    recipe.setTyped(typedRecipe)
+    // An earlier version kept another form of it.
+    recipe.setTyped(typedRecipe && 'opening' in typedRecipe ? typedRecipe : undefined)
     setPhoto(picture)
   }
   const idOfNew = useKeptTyping(`product ${product?.id ?? barcode}`, typed, takeUp)

@@ -93,8 +93,10 @@ export function typedOnto(now: RecipeForm, { form, opening }: TypedRecipe): Reci
   const rows = form.rows.flatMap((row) =>
     isEqual(before.get(row.key), row) ? (latest.get(row.key) ?? []) : row,
   )
-  const used = new Set(rows.map(({ productId }) => productId))
-  const added = now.rows.filter(({ key, productId }) => !before.has(key) && !used.has(productId))
+  // One that was typed by its name gets its product only with the save.
+  const used = new Set(rows.flatMap(({ productId, name }) => (productId ? [productId] : [name.trim()])))
+  const isUsed = ({ productId = '', name }: RecipeRow) => used.has(productId) || used.has(name.trim())
+  const added = now.rows.filter((row) => !before.has(row.key) && !isUsed(row))
   return { ...editedOnto(now, form, opening), rows: [...rows, ...added] }
 }
 

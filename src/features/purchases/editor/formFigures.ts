@@ -66,7 +66,7 @@ export function cashOf(form: PurchaseForm, method: string) {
   const { saved, drawerOf: chosen } = form
   const { paid, extrasTotal } = formFigures(form)
   const moves = isPaidInCash({ method, paid, extrasTotal })
-  return { moves, chosen, saved, movesOnlyNow: saved && !isPaidInCash(saved) }
+  return { moves, chosen, saved, movesOnlyNow: saved && saved.paid + saved.extrasTotal <= 0 }
 }
 
 export function rateOf({ currency, rate }: Pick<PurchaseForm, 'currency' | 'rate'>): number {

@@ -1,6 +1,7 @@
 /** The cards of the page of issued documents: one for a document, one for the number of a deleted one. */
 import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { VOID_KINDS } from '@/core/activity/feed'
 import type { DocumentRow } from '@/core/parties/documentRows'
 import { nativeTarget } from '@/core/records/nativeTarget'
 import type { VoidRecord } from '@/core/sales/documentNumbers'
@@ -81,7 +82,8 @@ export const DocumentCard = memo(function DocumentCard({
 })
 
 export function VoidedNumberCard({ voided, decimals }: { voided: VoidRecord; decimals: number }) {
-  const { number, party, deletedAt, total } = voided
+  const { number, kind, party, deletedAt, total } = voided
+  const [word] = VOID_KINDS.get(kind) ?? []
   const { c } = useTheme()
   const write = useMoneyFigure(decimals)
   return (
@@ -89,6 +91,7 @@ export function VoidedNumberCard({ voided, decimals }: { voided: VoidRecord; dec
       <View style={[styles.card, styles.row, { backgroundColor: c.card }]}>
         <View style={styles.words}>
           <Text size={14} numberOfLines={1} tone={c.inkSoft}>
+            {word ? `${word} ` : ''}
             <Num size={14} tone={c.inkSoft}>
               #{number}
             </Num>

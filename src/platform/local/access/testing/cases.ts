@@ -243,7 +243,6 @@ const SITES = under('users/owner/', [
   ['rename a category', 'update', 'categories/x-wage', OFFICE, { before: { kind: 'expense', name: 'أجور' }, after: { name: 'نثريات' } }],
   ['mark a day on his project', 'create', 'labourDays/d', MEMBERS, { after: { projectId: 'p1' } }],
   ['take over a day of another project', 'update', 'labourDays/d', OFFICE, { before: { projectId: 'p2' }, after: { projectId: 'p1' } }],
-  ["put a bill back from the trash that another had paid from a third's drawer", 'create', 'purchases/p', OFFICE, { after: { createdBy: 'owner', updatedBy: HIMSELF, drawerOf: 'seller' } }],
   ['attach his photo', 'create', 'documents/d', MEMBERS, { after: { createdBy: HIMSELF } }],
   ['see that his photo is gone', 'get', 'documents/d', MEMBERS],
   ["read another's attachment", 'get', 'documents/d', OFFICE, { before: { createdBy: 'owner' } }],
@@ -251,6 +250,11 @@ const SITES = under('users/owner/', [
 
 /** All whose records say in whose drawer their cash counts. */
 const CASH = ['payments', 'expenses', 'payroll', 'entries', 'purchases', 'transfers']
+
+// biome-ignore format: one case to a line
+const DRAWERS_KEPT = ['entries', 'purchases', 'transfers'].flatMap((name) => under(`users/owner/${name}/`, [
+  [`put back from the trash what another had paid of ${name} from a third's drawer`, 'create', 'r', OFFICE, { after: { createdBy: 'owner', updatedBy: HIMSELF, drawerOf: 'seller' } }],
+]))
 
 // biome-ignore format: one case to a line
 const DRAWERS = CASH.flatMap((name) => under(`users/owner/${name}/`, [
@@ -315,4 +319,11 @@ const ELSEWHERE = under('', [
   ['read the invites', 'list', 'invites', []],
 ])
 
-export const ACCESS_CASES: readonly AccessCase[] = [...BOOKS, ...DRAWERS, ...SITES, ...TEAM, ...ELSEWHERE]
+export const ACCESS_CASES: readonly AccessCase[] = [
+  ...BOOKS,
+  ...DRAWERS,
+  ...DRAWERS_KEPT,
+  ...SITES,
+  ...TEAM,
+  ...ELSEWHERE,
+]
