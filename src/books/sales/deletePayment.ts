@@ -15,7 +15,7 @@ import type { RecordId } from '@/core/records/record'
 import { DEPOSIT_SPENT, depositBehind, isFromDeposit } from '@/core/rentals/leaseDeposits'
 import { exchangedMoneyProblem } from '@/core/sales/builtOn'
 import type { Payment } from '@/core/sales/payment'
-import { gatheredMoneyProblem } from '@/core/trash/gathered'
+import { gatheredDeletionProblem } from '@/core/trash/gathered'
 import type { DeletedPayment } from '@/core/trash/trashItem'
 import type { IsoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -31,7 +31,7 @@ export function deletePayment(
     requireUid()
     const payment = storedRow('payments', id)
     if (!payment) return undefined
-    refuseIf(gatheredMoneyProblem(getData().closings, [payment]))
+    refuseIf(gatheredDeletionProblem(getData(), [payment]))
     refuseIf(exchangedMoneyProblem(getData().invoices, payment))
     await assertPeriodOpen(payment.date)
     refuseIfSettled([id])

@@ -1,8 +1,9 @@
 import { deleteClosing, saveClosing } from '@/books/parties/closings'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
+import { aCheque } from '@/core/money/testing/fixtures'
 import { aClosing, aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { payCustomerAccount } from './collect'
 import { deleteInvoice } from './deleteInvoice'
 import { deletePayment } from './deletePayment'
@@ -58,4 +59,10 @@ it('leaves the note of a gathered sale free, and the money that came after the f
   await sale({ paidInAll: 30_000 })
   await sale({ paidInAll: 20_000 })
   expect(getData().payments).toMatchObject([{ amount: 20_000 }])
+})
+
+it('lets a cheque that the bank sends back take its money along', async () => {
+  await seed({ cheques: [aCheque({ status: 'cleared', paymentId: firstPayment() })] })
+  await deletePayment(firstPayment())
+  expect(getData().payments).toEqual([])
 })

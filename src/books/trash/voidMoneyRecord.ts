@@ -11,7 +11,7 @@ import { type MoneyRecordRef, moneyRecordView } from '@/core/parties/vouchers'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { newId } from '@/core/records/record'
-import { gatheredMoneyProblem } from '@/core/trash/gathered'
+import { gatheredDeletionProblem } from '@/core/trash/gathered'
 import { KIND_COLLECTION } from '@/core/trash/targets'
 import { newTrashGroup } from '@/core/trash/trashItem'
 import { refuseIf } from '@/core/values/refusal'
@@ -35,7 +35,7 @@ export function voidMoneyRecord(record: MoneyRecordRef): Promise<void> {
     await assertPeriodOpen(...vouchers.map(({ date }) => date), ...days)
     refuseIfSettled([...payments, ...entries])
     const paid = payments.flatMap((id) => storedRow('payments', id) ?? NO_ROWS)
-    refuseIf(gatheredMoneyProblem(getData().closings, paid))
+    refuseIf(gatheredDeletionProblem(getData(), paid))
 
     const alsoGone = rows.map(({ id }) => id)
     const trash = newTrashGroup(view?.party ? `إيصال · ${view.party}` : 'إيصال')

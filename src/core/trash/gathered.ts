@@ -3,6 +3,7 @@
  * What the customer pays later is no part of it.
  */
 
+import type { Books } from '@/core/books'
 import type { AccountClosing } from '@/core/parties/closing'
 import { consolidate } from '@/core/parties/consolidation'
 import { closingIndex } from '@/core/parties/reckoning'
@@ -11,6 +12,7 @@ import type { RecordId } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
+import { chequeClearedBy } from './companions'
 
 const GATHERED = 'هذا المستند داخل فاتورة نهائية. احذف الفاتورة النهائية أولًا.'
 
@@ -19,7 +21,13 @@ export function gatheredProblem(closings: Rows<AccountClosing>, id: RecordId): s
   return closingIndex(closings).has(id) ? GATHERED : null
 }
 
-/** Why money may not be deleted or lowered, or null. */
+/** Why money may not be deleted, or null. A cheque that the bank sends back is news of today, and no correction. */
+export function gatheredDeletionProblem(books: Books, payments: readonly Payment[]): string | null {
+  const cash = payments.filter(({ id }) => !chequeClearedBy(books, id))
+  return gatheredMoneyProblem(books.closings, cash)
+}
+
+/** Why money may not be lowered, or null. */
 export function gatheredMoneyProblem(
   closings: Rows<AccountClosing>,
   payments: readonly Pick<Payment, 'invoiceId' | 'createdAt'>[],

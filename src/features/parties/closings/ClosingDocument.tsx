@@ -43,8 +43,9 @@ export function ClosingDocument({ id }: { id: RecordId }) {
 
   if (!closing) return <StatePage title="فاتورة نهائية" empty={closing === null ? NOT_FOUND : undefined} />
 
-  const { party, partyId, partyName, serial, series } = closing
-  const showAccount = () => router.dismissTo({ pathname: '/statement/[id]', params: { id: partyId, party } })
+  const { party, partyId, partyName, projectId: project, serial, series } = closing
+  const account = { id: partyId, party, ...(project && { project }) }
+  const showAccount = () => router.dismissTo({ pathname: '/statement/[id]', params: account })
   return (
     <Screen>
       <PageHeader
