@@ -112,6 +112,18 @@ it('leaves the sales since then as they were, when it is deleted and typed anew 
   expect(productNow()).toMatchObject({ stock: before?.stock, costPrice: before?.costPrice })
 })
 
+it('leaves sales as they were that only its goods explain, when it is typed anew for another day', async () => {
+  const bill = aBill([tenBags({ unitCost: 3_000, landedUnitCost: 3_000 })])
+  await savePurchase(bill)
+  const costAtSale = productNow()?.costPrice
+  const line = anInvoiceLine({ productId: 'product', qty: 15, costAtSale })
+  const sale = await saveInvoice(anInvoiceInput({ date: bill.date, items: [line] }))
+  await deletePurchase(bill.id)
+  await putLateSoldCosts()
+  await savePurchase({ ...bill, id: 'next', date: addDays(bill.date, 1) })
+  expect(storedRow('invoices', sale)?.items[0]?.costAtSale).toBe(costAtSale)
+})
+
 it('is a delivery of its own when it comes a day after another of the same goods was deleted', async () => {
   const bill = aBill([tenBags({ unitCost: 3_000, landedUnitCost: 3_000 })])
   await savePurchase(bill)

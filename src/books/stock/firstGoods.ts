@@ -167,12 +167,18 @@ export function revaluation(before: Product, { costPrice, costAnchor }: Product,
     const revaluedBy = roundHalfUp(Math.max(0, stockNow) * (costPrice - before.costPrice))
     return { revaluedBy, typedCost: costPrice }
   }
-  // What was counted or typed since is worth something only now. Without first goods, documents have brought all of it.
+  // What was typed since is worth something only now, as far as it is there: the past sales of the rest may never learn
+  // their cost. Without first goods, documents have brought all of it.
   const unpriced = movesOfProduct(before.id, getData().stockMoves).filter(
     (move) => isByHand(move) && move.broughtIn === undefined && !move.unitCost,
   )
-  const isPriced = first.cost > 0
-  const valued = isPriced ? stockNow : first.qty && first.qty + sumOf(unpriced, ({ qty }) => qty)
+  const leftOfFirst =
+    first.qty +
+    Math.min(
+      0,
+      sumOf(unpriced, ({ qty }) => qty),
+    )
+  const valued = first.cost > 0 ? stockNow : first.qty && Math.max(stockNow, leftOfFirst)
   const broughtIn = roundHalfUp(valued * change)
   return { broughtIn, ofOpening: broughtIn - roundHalfUp(first.qty * change) || undefined }
 }

@@ -12,16 +12,17 @@ import type { Books } from '@/core/books'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { CostCorrection, MistypedCost, Purchase, SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, perList } from '@/core/records/lists'
-import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
 import { isCostedWith, withIngredientCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
 import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
-import { costsAlong, gainByTyping } from '@/core/stock/valuation'
+import { type CostAnchor, costsAlong, gainByTyping } from '@/core/stock/valuation'
 import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import { roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -63,15 +64,28 @@ export function correctionsBy({
     const costs = costsAlong(anchor, before)
     const after = [...kept, ...movesOfProduct(productId, written)]
     const corrected = costsAlong(anchor, withHandCosts(product, after, changed))
+    const isGone = !written.some((move) => move.productId === productId)
+    const short = isGone ? soldShort(anchor, after) : undefined
     const soldCosts = kept.flatMap(({ id, invoiceId, qty }) => {
       const [from = 0, to = 0] = [costs.get(id), corrected.get(id)]
       // Where the bill no longer names the goods, what they cost is not known better than before.
-      return invoiceId && qty < 0 && to > 0 && from !== to ? { invoiceId, productId, from, to } : []
+      const isKnown = to > 0 && !short?.has(id)
+      return invoiceId && qty < 0 && isKnown && from !== to ? { invoiceId, productId, from, to } : []
     })
     const typed = before.flatMap(({ id, revaluedBy }) => (revaluedBy ? (costs.get(id) ?? []) : []))
     const right = new Set([...corrected.values(), ...typed])
     return { productId, soldCosts, had: new Set(costs.values()), right }
   })
+}
+
+/** The moves that left less than nothing: without a bill for them, these goods came with one that is yet to be typed. */
+function soldShort({ qty }: CostAnchor, moves: readonly StockMove[]): ReadonlySet<RecordId> {
+  let onHand = qty
+  const short = [...moves].sort(oldestFirst).filter((move) => {
+    onHand = roundQty(onHand + move.qty)
+    return onHand < 0
+  })
+  return new Set(short.map(({ id }) => id))
 }
 
 /** A cost that is right at any time is no mistake: a sale may have taken it then. */
@@ -273,12 +287,15 @@ function lateSoldCosts(
         return sale?.items.some((line) => hasTaken(line, { productId, from })) && mayFollow(sale)
       })
       if (!product || late.length === 0) return []
-      const costs = costsAlong(anchorOf(product, moves), moves)
+      const anchor = anchorOf(product, moves)
+      const costs = costsAlong(anchor, moves)
       // Another purchase may have made it right since.
       if ([...costs.values()].includes(from)) return []
+      // Of a deleted purchase only the correction is left.
+      const short = 'items' in correction ? undefined : soldShort(anchor, moves)
       return late.flatMap(({ id, invoiceId = '' }) => {
         const to = costs.get(id) ?? 0
-        return to > 0 ? { invoiceId, productId, from, to } : []
+        return to > 0 && !short?.has(id) ? { invoiceId, productId, from, to } : []
       })
     }),
   )
