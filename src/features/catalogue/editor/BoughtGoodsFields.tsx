@@ -14,7 +14,8 @@ import type { BoughtGoods } from './useBoughtGoods'
 
 /** Asks what the books should make of goods that are more now than was typed last, or fewer. */
 export function BoughtGoodsFields({ bought }: { bought: BoughtGoods }) {
-  const { isRaised, offered, mistyped, boughtBy, choose } = bought
+  const { isRaised, offered, mistyped, boughtBy, unpaid, choose } = bought
+  const written = useMoneyText()
   const toggle = (id: RecordId) => ({
     value: id === boughtBy,
     onChange: (on: boolean) => choose(on ? id : undefined),
@@ -43,6 +44,13 @@ export function BoughtGoodsFields({ bought }: { bought: BoughtGoods }) {
       {offered.map((offer) => (
         <PurchaseToggle key={offer.purchase.id} {...offer} {...toggle(offer.purchase.id)} />
       ))}
+      {unpaid > 0 && (
+        <View style={styles.hint}>
+          <Muted>
+            {`قيمة الزيادة أكثر مما بقي منه بمبلغ ${written(unpaid)}، ويُحسب ذلك ربحًا. إن اشتريتها على مرتين فزد الكمية على مرتين.`}
+          </Muted>
+        </View>
+      )}
     </Revealed>
   )
 }

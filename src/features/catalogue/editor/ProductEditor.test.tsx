@@ -77,6 +77,8 @@ it('asks whether goods that are more now were bought, where money was spent on g
   expect(screen.getByRole('switch', { name: /^فاتورة سالم أمس، .*90/ })).toBeTruthy()
   await fireEventAsync.press(screen.getByRole('switch', { name: /^مصروف اليوم، .*500/ }))
   expect(offered()).toHaveLength(1)
+  await type('التكلفة (د.ل)', '100')
+  expect(screen.getByText(/أكثر مما بقي منه بمبلغ .*200/)).toBeTruthy()
   await save()
   expect(getData().stockMoves).toMatchObject([{ qty: 7, boughtBy: 'goods' }])
 })

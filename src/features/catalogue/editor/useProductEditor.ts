@@ -4,6 +4,7 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import { assetErrorMessage } from '@/core/attachments/assetErrors'
 import type { Product } from '@/core/catalogue/product'
 import { withoutAbsent } from '@/core/records/record'
+import { parseMoney } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { TypedRecipe } from '@/features/catalogue/recipes/recipeForm'
 import { useRecipe } from '@/features/catalogue/recipes/useRecipe'
@@ -45,7 +46,11 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const form = { ...opening, ...edits }
   const change: ChangeField = (field, value) => setEdits((were) => ({ ...were, [field]: value }))
   const recipe = useRecipe(product, useProducts(), decimals, form.trackStock)
-  const bought = useBoughtGoods(offered.cost ? product : undefined, form.stock)
+  const bought = useBoughtGoods(
+    offered.cost ? product : undefined,
+    form.stock,
+    parseMoney(form.costPrice, decimals),
+  )
 
   const isNew = product === undefined
   const typed = useMemo(

@@ -69,6 +69,7 @@ describe('of a saved bill, on whose day a cashier had a drawer open', () => {
     await fireEventAsync.press(await screen.findByRole('button', { name: 'مدفوعة كاملة' }))
     expect(screen.getByText('طريقة الدفع')).toBeTruthy()
     expect(drawer() !== null).toBe(isAsked)
+    expect(screen.getByText(/سجّلها «دفعة للمورّد»/)).toBeTruthy()
   })
 
   it('lets a cashier correct it, but not say anything else of the drawer', async () => {

@@ -1,4 +1,6 @@
 import { currencyInfo, isHome } from '@/core/money/currencies'
+import type { Purchase } from '@/core/purchases/purchase'
+import { isoDay } from '@/core/values/days'
 import { formatMoneyWithSymbol } from '@/core/values/money'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { useTender } from '@/features/parties/useTender'
@@ -12,6 +14,7 @@ import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
 import { changeForm } from '@/ui/forms/heldForm'
 import { NumericInput } from '@/ui/forms/Input'
+import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { currencyChoices } from './ExtraCosts'
 import { cashOf, formFigures } from './formFigures'
@@ -80,14 +83,24 @@ function MethodFields({ paysSupplier }: { paysSupplier: boolean }) {
   // Drawn anew where one of these changes.
   useFormValue((form) => form.drawerOf)
   useFormValue((form) => cashOf(form, tender.method).moves)
-  const drawer = useCashDrawer(cashOf(held.get(), tender.method), (chosen) => changeForm(held, chosen))
+  const cash = cashOf(held.get(), tender.method)
+  const drawer = useCashDrawer(cash, (chosen) => changeForm(held, chosen))
+  const { saved } = cash
+  const isPaidLater = cash.moves && cash.movesOnlyNow && saved && isOfEarlierDay(saved)
   return (
     <>
       {paysSupplier && <TenderFields label="طريقة الدفع" flow={false} tender={tender} />}
+      {paysSupplier && isPaidLater && (
+        <Muted>إن دفعتها اليوم فسجّلها «دفعة للمورّد» من صفحته، كي تخرج من درج اليوم.</Muted>
+      )}
       <CashDrawerField drawer={drawer} />
     </>
   )
 }
+
+/** Its cash counts in the drawers of the time when the bill was written. */
+const isOfEarlierDay = ({ createdAt, date }: Purchase) =>
+  (createdAt ? isoDay(Date.parse(createdAt)) : date) < isoDay()
 
 const DELIVERIES = [
   { value: 'site', label: 'إلى الموقع' },
