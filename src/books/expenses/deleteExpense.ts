@@ -8,12 +8,13 @@ import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
+import { daysOfGoods } from '@/core/accounting/boughtByAmount'
 import type { Expense } from '@/core/expenses/expense'
 import type { Cheque } from '@/core/money/cheques'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
-import { storedRow } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
 import { putExpense } from './saveExpense'
 
@@ -23,7 +24,7 @@ export function deleteExpense(id: RecordId, options: DeletionOptions = {}): Prom
     requireUid()
     const expense = storedRow('expenses', id)
     if (!expense) return undefined
-    await assertPeriodOpen(expense.date)
+    await assertPeriodOpen(expense.date, ...daysOfGoods(id, getData().stockMoves))
     await together((writes) => addDeletion(writes, 'expense', id, options))
     return expense
   })

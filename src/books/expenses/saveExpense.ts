@@ -5,6 +5,7 @@ import { putEdited, putWhole } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
+import { daysOfGoods } from '@/core/accounting/boughtByAmount'
 import { type Expense, type ExpenseInput, expenseProblem, expenseRecord } from '@/core/expenses/expense'
 import { linesNote } from '@/core/expenses/expenseLines'
 import { bankFor } from '@/core/money/paymentMethods'
@@ -52,6 +53,8 @@ export async function plannedExpense(input: ExpenseInput & { readonly id?: Recor
   const expense = expenseRecord(id, { ...input, bankAccountId: bankAccountAfter(input, stored) }, stored)
   refuseIf(expenseProblem(expense, { requirePositive: false }))
   if (stored) refuseIf(paidDaysProblem(getData(), stored, expense))
+  const isSameGoods = stored?.amount === expense.amount && stored.stockPurchase === expense.stockPurchase
+  if (!isSameGoods) await assertPeriodOpen(...daysOfGoods(id, getData().stockMoves))
   return expense.note || !expense.lines ? expense : { ...expense, note: linesNote(expense.lines) }
 }
 
@@ -72,7 +75,7 @@ export async function setExpenseStockPurchase(id: RecordId, on: boolean): Promis
   requireUid()
   const expense = storedRow('expenses', id)
   if (!expense) return
-  await assertPeriodOpen(expense.date)
+  await assertPeriodOpen(expense.date, ...daysOfGoods(id, getData().stockMoves))
   const changed = { ...expense, stockPurchase: cleanFlag(on) }
   refuseIf(paidDaysProblem(getData(), expense, changed))
   await together((writes) => putEdited(writes, 'expenses', changed, expense))

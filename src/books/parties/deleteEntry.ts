@@ -15,6 +15,7 @@ import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
+import { daysOfGoods } from '@/core/accounting/boughtByAmount'
 import type { Cheque } from '@/core/money/cheques'
 import { entriesByCustomer, type PartyEntry, type PartyKind } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
@@ -38,7 +39,7 @@ export async function entryDeletion(
   requireUid()
   const entry = storedRow('entries', id)
   if (!entry) return () => undefined
-  await assertPeriodOpen(entry.date)
+  await assertPeriodOpen(entry.date, ...daysOfGoods(id, getData().stockMoves))
   if (entry.returnId) {
     throw new LedgerRefusal('هذا راجع بضاعة. احذف الراجع من صفحة المورّد، فترجع معه البضاعة إلى المخزون.')
   }

@@ -12,6 +12,7 @@ import { deleteWithTrail, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { clearTrash, writeTrash } from '@/books/frame/writeTrash'
 import { cameBackProblem } from '@/books/projects/siteIssues'
+import { withProductsNow } from '@/books/stock/mergedGoods'
 import { postCostedMoves } from '@/books/stock/postMoves'
 import { numbersProblem } from '@/books/stock/serialUnits'
 import { correctionsBy, correctSales, leftByDeletion, putSoldCosts } from '@/books/stock/soldCosts'
@@ -65,7 +66,8 @@ export function restorePurchase({ purchase, moves, batches, units, issues }: Del
       return together((writes) => clearTrash(writes, 'purchase', purchase.id))
     }
     refuseIf(numbersProblem(units))
-    const soldCosts = correctionsBy({ removed: NO_ROWS, written: moves }).flatMap(
+    const { items: written } = withProductsNow({ items: moves })
+    const soldCosts = correctionsBy({ removed: NO_ROWS, written }).flatMap(
       (correction) => correction.soldCosts,
     )
     await together((writes) => {

@@ -325,6 +325,17 @@ describe('goods that were bought by their amount alone, and typed in by hand lat
     expect(goods()).toEqual({ shelves: worth, books: worth + untyped, profit })
   })
 
+  it('keep a closed period as it was, also where their purchase was moved out of it', async () => {
+    await spend(12_000)
+    await raiseBought(11)
+    const raisedOn = isoDay()
+    passDays(3)
+    await spend(12_000)
+    await closeBooks(raisedOn, [])
+    await expect(deleteExpense('bought')).rejects.toThrow()
+    await expect(spend(1_000)).rejects.toThrow()
+  })
+
   it('count twice where nobody says so', async () => {
     await spend(12_000)
     await raise(11)

@@ -172,12 +172,8 @@ export function revaluation(before: Product, { costPrice, costAnchor }: Product,
   const unpriced = movesOfProduct(before.id, getData().stockMoves).filter(
     (move) => isByHand(move) && move.broughtIn === undefined && !move.unitCost,
   )
-  const leftOfFirst =
-    first.qty +
-    Math.min(
-      0,
-      sumOf(unpriced, ({ qty }) => qty),
-    )
+  const typedSince = sumOf(unpriced, ({ qty }) => qty)
+  const leftOfFirst = first.qty + Math.min(0, typedSince)
   const valued = first.cost > 0 ? stockNow : first.qty && Math.max(stockNow, leftOfFirst)
   const broughtIn = roundHalfUp(valued * change)
   return { broughtIn, ofOpening: broughtIn - roundHalfUp(first.qty * change) || undefined }

@@ -57,6 +57,11 @@ function leftOf({ id, amount }: GoodsPurchase, { stockMoves }: PurchaseBooks): M
   return amount - clamp(typed, 0, amount)
 }
 
+/** The days on which the goods of a purchase were typed in: what it has paid counts there, too. */
+export function daysOfGoods(purchaseId: RecordId, stockMoves: Rows<StockMove>): IsoDay[] {
+  return (movesByPurchaseNamed(stockMoves).get(purchaseId) ?? NO_ROWS).map(({ date }) => date)
+}
+
 /** What is left of them all, by day. */
 export function goodsBought(books: PurchaseBooks): Map<IsoDay, MoneyAmount> {
   const bought = new Map(amountsByDay(books.expenses))
