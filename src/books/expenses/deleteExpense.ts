@@ -39,7 +39,7 @@ export function restoreExpense(
     requireUid()
     const stored = storedRow('expenses', expense.id)
     const cheques = given.cheques ?? (stored ? undefined : await chequesGoneWith('expense', expense.id))
-    await assertPeriodOpen(expense.date, stored?.date)
+    await assertPeriodOpen(expense.date, stored?.date, ...daysOfGoods(expense.id, getData().stockMoves))
     refuseIf(closedSinceProblem(cheques, expense))
     await together((writes) => putExpenseBack(writes, expense, cheques))
   })

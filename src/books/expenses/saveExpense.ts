@@ -53,8 +53,10 @@ export async function plannedExpense(input: ExpenseInput & { readonly id?: Recor
   const expense = expenseRecord(id, { ...input, bankAccountId: bankAccountAfter(input, stored) }, stored)
   refuseIf(expenseProblem(expense, { requirePositive: false }))
   if (stored) refuseIf(paidDaysProblem(getData(), stored, expense))
-  const isSameGoods = stored?.amount === expense.amount && stored.stockPurchase === expense.stockPurchase
-  if (!isSameGoods) await assertPeriodOpen(...daysOfGoods(id, getData().stockMoves))
+  const paysOtherwise = (['amount', 'stockPurchase', 'supplierId'] as const).some(
+    (field) => stored?.[field] !== expense[field],
+  )
+  if (paysOtherwise) await assertPeriodOpen(...daysOfGoods(id, getData().stockMoves))
   return expense.note || !expense.lines ? expense : { ...expense, note: linesNote(expense.lines) }
 }
 

@@ -6,6 +6,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { now } from '@/platform/device/clock'
 import { getData } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
+import { isInClosedPeriod } from './periodLock'
 
 /**
  * A supplier's bill by its amount can't be edited, so it is deleted and typed anew. The next one is then for the goods that
@@ -20,6 +21,6 @@ export function takeOverGoods(writes: WriteBatch, billId: RecordId): void {
     ({ at, coll, docId }) => at > yesterday && coll === 'entries' && named.has(docId),
   )
   const [first] = deleted?.sort((a, b) => compareText(a.at, b.at)) ?? []
-  for (const { id } of named.get(first?.docId ?? '') ?? [])
-    batchMerge(writes, 'stockMoves', id, { boughtBy: billId })
+  for (const { id, date } of named.get(first?.docId ?? '') ?? [])
+    if (!isInClosedPeriod(date)) batchMerge(writes, 'stockMoves', id, { boughtBy: billId })
 }

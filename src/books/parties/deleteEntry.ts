@@ -59,7 +59,7 @@ export function restoreEntry(
 ): Promise<void> {
   return inTurn(async () => {
     requireUid()
-    await assertPeriodOpen(entry.date)
+    await assertPeriodOpen(entry.date, ...daysOfGoods(entry.id, getData().stockMoves))
     refuseIf(secondOpeningProblem(entry))
     const cheques = given.cheques ?? (await chequesGoneWith('entry', entry.id))
     refuseIf(closedSinceProblem(cheques, entry))

@@ -62,7 +62,6 @@ export async function plannedPayroll(input: PayrollInput): Promise<PlannedPayrol
     createdAt: stored?.createdAt ?? input.createdAt ?? isoTime(),
     createdBy: input.createdBy,
     createdByName: input.createdByName,
-    updatedAt: input.updatedAt,
   }
   return {
     id,

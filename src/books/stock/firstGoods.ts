@@ -167,14 +167,12 @@ export function revaluation(before: Product, { costPrice, costAnchor }: Product,
     const revaluedBy = roundHalfUp(Math.max(0, stockNow) * (costPrice - before.costPrice))
     return { revaluedBy, typedCost: costPrice }
   }
-  // What was typed since is worth something only now, as far as it is there: the past sales of the rest may never learn
-  // their cost. Without first goods, documents have brought all of it.
+  // What was counted or typed since is worth something only now. Without first goods, documents have brought all of it.
   const unpriced = movesOfProduct(before.id, getData().stockMoves).filter(
     (move) => isByHand(move) && move.broughtIn === undefined && !move.unitCost,
   )
   const typedSince = sumOf(unpriced, ({ qty }) => qty)
-  const leftOfFirst = first.qty + Math.min(0, typedSince)
-  const valued = first.cost > 0 ? stockNow : first.qty && Math.max(stockNow, leftOfFirst)
+  const valued = first.cost > 0 ? stockNow : first.qty && first.qty + typedSince
   const broughtIn = roundHalfUp(valued * change)
   return { broughtIn, ofOpening: broughtIn - roundHalfUp(first.qty * change) || undefined }
 }

@@ -262,7 +262,7 @@ function gainsTypedUnseen(): Pick<StockMove, 'id' | 'revaluedBy'>[] {
 
 /** For a sale that comes back from the trash: its goods' bill may have been corrected meanwhile. */
 export function correctRestoredSale(id: RecordId): Promise<void> {
-  const late = lateSoldCosts(costCorrections(getData()), ({ invoiceId }) => invoiceId === id)
+  const late = lateSoldCosts(correctedPurchases(getData().purchases), ({ invoiceId }) => invoiceId === id)
   return late.length > 0 ? together((writes) => correctSales(writes, late)) : Promise.resolve()
 }
 
@@ -291,8 +291,9 @@ function lateSoldCosts(
       const costs = costsAlong(anchor, moves)
       // Another purchase may have made it right since.
       if ([...costs.values()].includes(from)) return []
-      // Of a deleted purchase only the correction is left.
-      const short = 'items' in correction ? undefined : soldShort(anchor, moves)
+      // Of a deleted purchase only the correction is left, until another is typed in its place.
+      const isThere = getData().purchases?.some(({ createdAt }) => createdAt === correction.createdAt)
+      const short = isThere ? undefined : soldShort(anchor, moves)
       return late.flatMap(({ id, invoiceId = '' }) => {
         const to = costs.get(id) ?? 0
         return to > 0 && !short?.has(id) ? { invoiceId, productId, from, to } : []

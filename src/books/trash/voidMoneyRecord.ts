@@ -6,6 +6,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { recordMoneyVoid } from '@/books/frame/voids'
+import { daysOfGoods } from '@/core/accounting/boughtByAmount'
 import { rowsWithSerial, type VoucherKind } from '@/core/parties/voucherNumbers'
 import { type MoneyRecordRef, moneyRecordView } from '@/core/parties/vouchers'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
@@ -32,7 +33,8 @@ export function voidMoneyRecord(record: MoneyRecordRef): Promise<void> {
       ...expenses.map((id) => ({ kind: 'expense', id }) as const),
     ]
     const days = rows.map(({ kind, id }) => storedRow(KIND_COLLECTION[kind], id)?.date)
-    await assertPeriodOpen(...vouchers.map(({ date }) => date), ...days)
+    const goodsDays = rows.flatMap(({ id }) => daysOfGoods(id, getData().stockMoves))
+    await assertPeriodOpen(...vouchers.map(({ date }) => date), ...days, ...goodsDays)
     refuseIfSettled([...payments, ...entries])
     const paid = payments.flatMap((id) => storedRow('payments', id) ?? NO_ROWS)
     refuseIf(gatheredDeletionProblem(getData(), paid))

@@ -55,11 +55,11 @@ const custodySpend = allOf(
   anyOf(written('projectId', undefined), keeps('projectId'), goesToHisProject),
 )
 
-/** What comes back from the trash stays as it was. A new record is his own, and nobody has changed it yet. */
-const isPutBack: Condition = ({ member, before, after }) =>
-  !before && (after?.updatedAt !== undefined || (after?.createdBy ?? member.uid) !== member.uid)
+/** Whoever puts another's record back from the trash leaves it as it was. */
+const putsBackAnothers: Condition = ({ member, before, after }) =>
+  !before && (after?.createdBy ?? member.uid) !== member.uid
 
-const keepsDrawer = anyOf(keeps('drawerOf'), can('adjustAccounts'), isPutBack)
+const keepsDrawer = anyOf(keeps('drawerOf'), can('adjustAccounts'), putsBackAnothers)
 
 /** A record may name the drawer in which its cash counts. A cashier could hide his own shortage with that. */
 function movingCash({ create, update, ...access }: Access): Access {

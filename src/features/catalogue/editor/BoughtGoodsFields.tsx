@@ -47,7 +47,7 @@ export function BoughtGoodsFields({ bought }: { bought: BoughtGoods }) {
       {unpaid > 0 && (
         <View style={styles.hint}>
           <Muted>
-            {`قيمة الزيادة أكثر مما بقي منه بمبلغ ${written(unpaid)}، ويُحسب ذلك ربحًا. إن اشتريتها على مرتين فزد الكمية على مرتين.`}
+            {`قيمة الزيادة أكثر مما بقي منه بمبلغ ${written(unpaid)}. إن اشتريتها على مرتين فزد الكمية على مرتين.`}
           </Muted>
         </View>
       )}

@@ -254,7 +254,6 @@ const CASH = ['payments', 'expenses', 'payroll', 'entries', 'purchases', 'transf
 // biome-ignore format: one case to a line
 const DRAWERS_KEPT = ['entries', 'purchases', 'transfers'].flatMap((name) => under(`users/owner/${name}/`, [
   [`put back from the trash what another had paid of ${name} from a third's drawer`, 'create', 'r', OFFICE, { after: { createdBy: 'owner', updatedBy: HIMSELF, drawerOf: 'seller' } }],
-  [`put back his ${name}, for which another had named a drawer`, 'create', 'r', OFFICE, { after: { createdBy: HIMSELF, updatedAt: '2026-05-01T09:00:00.000Z', drawerOf: 'seller' } }],
 ]))
 
 // biome-ignore format: one case to a line
