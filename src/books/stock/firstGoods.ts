@@ -43,8 +43,7 @@ function newToBooks(writes: WriteBatch, worth: MoneyAmount, imported?: ImportMar
 
 /** Goods that name their purchase now. What new products had taken for theirs until then was the owner's. */
 function takeUnnamed(writes: WriteBatch, product: Product, worth: MoneyAmount): void {
-  if (worth <= 0 || !getData().settings?.opening) return
-  enterWorth(writes, product, { broughtIn: newToBooks(writes, worth) })
+  if (worth > 0) revalue(writes, product, { broughtIn: worth })
 }
 
 type Worth = Pick<StockMove, 'broughtIn' | 'ofOpening' | 'revaluedBy' | 'typedCost' | 'imported'>

@@ -63,7 +63,6 @@ export type Purchase = StoredRecord &
     readonly serial?: number
     /** The letter of the member who gave out its number; none for the owner's. It is part of that number. */
     readonly series?: string
-    readonly date: IsoDay
     /** Absent for goods bought without a supplier's account. */
     readonly supplierId?: RecordId
     readonly supplierName?: string

@@ -45,9 +45,11 @@ export function gatheredEditProblem(
   stored: InvoiceRecord,
   edited: InvoiceRecord,
 ): string | null {
+  const problem = gatheredProblem(closings, stored.id)
+  if (!problem) return null
   const isSame =
     edited.customerId === stored.customerId &&
     edited.total === stored.total &&
     isEqual(consolidate([{ ...edited, date: stored.date }]), consolidate([stored]))
-  return isSame ? null : gatheredProblem(closings, stored.id)
+  return isSame ? null : problem
 }

@@ -121,7 +121,7 @@ function purchasePreview(
 function receiptActions(kind: string, id: RecordId, rights: CapabilitySet): readonly [RowAction, RowAction] {
   const record = recordAt(kind, id)
   const send = (target: PrintJob['target']) =>
-    sendJob(async () => record && numberedVoucherJob(record, rights, target), {
+    sendJob(() => record && numberedVoucherJob(record, rights, target), {
       failure: 'تعذّر تجهيز الإيصال',
       shareTitle: SHARE_RECEIPT,
     })

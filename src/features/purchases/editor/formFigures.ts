@@ -54,18 +54,12 @@ export const formFigures = rememberLast((form: PurchaseForm): PurchaseFigures =>
   }
 })
 
-/** The supplier gets his part of it; carriage and the like are never owed. */
-const isPaidInCash = ({
-  method = 'cash',
-  paid,
-  extrasTotal,
-}: Pick<Purchase, 'method' | 'paid' | 'extrasTotal'>) => method === 'cash' && paid + extrasTotal > 0
-
 /** How the bill's cash moves, for the question whose drawer it leaves. */
 export function cashOf(form: PurchaseForm, method: string) {
   const { saved, drawerOf: chosen } = form
   const { paid, extrasTotal } = formFigures(form)
-  const moves = isPaidInCash({ method, paid, extrasTotal })
+  // The supplier gets his part of it; carriage and the like are never owed.
+  const moves = method === 'cash' && paid + extrasTotal > 0
   return { moves, chosen, saved, movesOnlyNow: saved && saved.paid + saved.extrasTotal <= 0 }
 }
 

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 
-import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { hasModule } from '@/core/trade/modules'
 import { isoDay } from '@/core/values/days'
-import { getData, storedRow, useData } from '@/store/state/snapshot'
+import { storedRow, useData } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
+import { settingsNow } from '@/store/views/settings'
 import { newReturn, type ReturnForm, type ReturnStart } from './returnForm'
 import { hasNumberedStock, shelfNow } from './useReturnLines'
 
@@ -27,7 +27,7 @@ export function useOpeningReturn(start: ReturnStart): ReturnForm | undefined {
 }
 
 function openingOf(start: ReturnStart): ReturnForm {
-  const { settings = DEFAULT_SETTINGS } = getData()
+  const settings = settingsNow()
   const supplier = start.supplierId ? storedRow('suppliers', start.supplierId) : undefined
   const product = start.productId ? productNow(start.productId) : undefined
   return newReturn(start, {

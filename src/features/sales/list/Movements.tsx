@@ -56,7 +56,7 @@ export function Movements() {
           selection={ticks}
           aboveTabs
           tourId="invoices.list"
-          head={<MovementsHead movements={movements} selection={selection} />}
+          head={<MovementsHead movements={movements} selection={ticks} />}
           loading={LOADING}
           empty={<NothingListed movements={movements} />}
         >

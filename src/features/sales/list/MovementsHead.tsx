@@ -15,18 +15,17 @@ import { Picker } from '@/ui/pickers/Picker'
 import type { SelectionState } from '@/ui/rows/useSelection'
 import { Count } from '@/ui/text/Count'
 import { type MovementFigures, TYPE_FILTERS } from './movementList'
-import { useMaySelectDocuments } from './SelectedDocumentsBar'
 import type { MovementsState } from './useMovements'
 
 export const MOVEMENTS_TITLE = 'الحركات'
 
-type MovementsHeadProps = { movements: MovementsState; selection: SelectionState }
+/** Without a selection, nothing can be selected. */
+type MovementsHeadProps = { movements: MovementsState; selection: SelectionState | undefined }
 
 /** All that stands above the first day of the list, and scrolls away with it. */
 export function MovementsHead({ movements, selection }: MovementsHeadProps) {
   const { ids, isLoading, figures, filters, tagOptions, changeFilters } = movements
   const isViewing = useViewAs() !== null
-  const maySelect = useMaySelectDocuments()
 
   return (
     <>
@@ -36,7 +35,7 @@ export function MovementsHead({ movements, selection }: MovementsHeadProps) {
         action={
           <>
             <HeaderPill label="المستندات" icon="documents" onPress={() => router.push('/documents')} />
-            {maySelect && (
+            {selection && (
               <HeaderPill
                 label={selection.active ? 'تم' : 'تحديد'}
                 accessibilityLabel={selection.active ? 'إنهاء التحديد' : 'تحديد حركات'}

@@ -1,8 +1,6 @@
 import type { Shift } from '@/core/money/shift'
 import { NO_ROWS } from '@/core/records/lists'
 import type { Attribution, Dated } from '@/core/records/record'
-import { othersDrawers } from '@/core/till/othersDrawers'
-import { getData } from '@/store/state/snapshot'
 import { getActingUid, getCapabilities, useActingUid, useCapabilities } from '@/store/team/capabilities'
 import { useOthersDrawers } from '@/store/views/staff'
 
@@ -34,7 +32,7 @@ export type CashDrawer = ReturnType<typeof useCashDrawer>
 
 /** The same for an editor that reads its form only when it saves. */
 export function chosenDrawer(cash: Cash): string | undefined {
-  const others = othersDrawers(getData().shifts ?? NO_ROWS, getActingUid())
+  const others = useOthersDrawers.read(getActingUid())
   return drawerFor(cash, others, getCapabilities().adjustAccounts).drawerOf
 }
 
