@@ -6,7 +6,7 @@ import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { moveByHand } from '@/books/stock/adjustments'
 import { openingHolding } from '@/books/stock/batches'
-import { enterFirstGoods, revaluation, revalue, worthOf } from '@/books/stock/firstGoods'
+import { enterFirstGoods, putWorthRight, revaluation, revalue, worthOf } from '@/books/stock/firstGoods'
 import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { priceSnapshot } from '@/core/activity/snapshots'
@@ -144,6 +144,9 @@ export async function plannedProduct(
         postMoves(writes, { written: [isSameShelf ? { ...move, unitCost: 0, countedAnew: true } : move] })
       } else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })
       if (revalued) revalue(writes, product, revalued)
+      // Typed with more goods, or while there are none, a cost is that of others.
+      const isOfShelf = stockNow > 0 && step <= 0
+      if (revalued && revalued.typedCost !== undefined && isOfShelf) putWorthRight(writes, stored, product)
       passCostOn(writes, stored, product)
       afterwards(writes, () => auditPrices(stored, product))
     },

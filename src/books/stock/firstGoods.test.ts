@@ -325,6 +325,96 @@ describe('goods that were bought by their amount alone, and typed in by hand lat
     expect(goods()).toEqual({ shelves: worth, books: worth + untyped, profit })
   })
 
+  describe('at a cost that is put right later', () => {
+    const teaNow = () => productsNow(getData())?.find(({ name }) => name === 'شاي')?.stock ?? 0
+    const sellTea = (qty: number, cost: number) => sell(idOf('شاي'), qty, cost)
+    const cost = (costPrice: number) => raise(teaNow(), 'شاي', undefined, costPrice)
+    const bought = (costPrice: number, stock = 6) => raiseBought(stock, 'شاي', costPrice)
+
+    // All tea is sold, and 12 are paid for more. The rice and oil are worth 20.
+    beforeEach(async () => {
+      await typed('شاي', 1, 1_000)
+      await sellTea(1, 1_000)
+      passDays(2)
+      await spend(12_000)
+    })
+
+    it.each([
+      {
+        what: 'are paid for where it was too low',
+        live: [() => bought(1_000), () => cost(2_000)],
+        worth: 12_000,
+      },
+      {
+        what: 'are no profit where it was too high',
+        live: [() => bought(3_000), () => cost(2_000)],
+        worth: 12_000,
+      },
+      {
+        what: 'are what they were once a correction is taken back',
+        live: [() => bought(1_000), () => cost(3_000), () => cost(1_000)],
+        worth: 6_000,
+        untyped: 6_000,
+      },
+      {
+        what: 'are paid for where their quantity is put right with it',
+        live: [() => bought(100, 60), () => bought(1_000)],
+        worth: 6_000,
+        untyped: 6_000,
+      },
+      {
+        what: 'are paid for where some are sold',
+        live: [() => bought(1_000), () => sellTea(2, 1_000), () => cost(2_000)],
+        worth: 8_000,
+        profit: 4_000,
+      },
+      {
+        what: 'leave others to their owner',
+        live: [() => bought(1_000), () => raise(8, 'شاي'), () => cost(2_000)],
+        worth: 16_000,
+        profit: 2_000,
+      },
+      {
+        what: 'are worth more to their owner where nothing is left of their purchase',
+        live: [() => bought(2_000), () => cost(3_000), () => cost(2_500)],
+        worth: 15_000,
+      },
+      {
+        what: 'have a new price the next day',
+        live: [() => bought(2_000), async () => passDays(1), () => cost(1_500)],
+        worth: 9_000,
+      },
+      {
+        what: 'leave nothing for what an earlier product had brought along',
+        live: [() => typed('سكر', 2), () => bought(1_000), () => cost(2_000)],
+        worth: 16_000,
+      },
+      {
+        what: 'count whole once their purchase is deleted',
+        live: [() => bought(1_000), () => cost(2_000), () => deleteExpense('bought')],
+        worth: 12_000,
+        profit: 12_000,
+      },
+    ])('$what', async ({ live, worth, untyped = 0, profit = 0 }) => {
+      for (const step of live) await step()
+      const shelves = 20_000 + worth
+      expect(goods()).toEqual({ shelves, books: shelves + untyped, profit: 2_000 + profit })
+    })
+
+    it('are paid for once where two phones put it right', async () => {
+      await spend(100_000)
+      await bought(1_000)
+      const unseen = getData()
+      await cost(2_000)
+      const { stockMoves } = getData()
+      await openTestBusiness({ ...unseen, settings: unseen.settings ?? {} })
+      await cost(2_000)
+      await seed({ stockMoves })
+      await putLateSoldCosts()
+      expect(goods()).toEqual({ shelves: 32_000, books: 120_000, profit: 2_000 })
+    })
+  })
+
   it('keep a closed period as it was, also where their purchase was moved out of it', async () => {
     await spend(12_000)
     await raiseBought(11)

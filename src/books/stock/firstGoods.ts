@@ -1,6 +1,6 @@
 /** How goods that came with their product enter the books, once somebody has written down what these began with. */
 import { haveArrived } from '@/books/frame/arrival'
-import { paidByPurchase } from '@/core/accounting/boughtByAmount'
+import { paidByPurchase, worthPutRight } from '@/core/accounting/boughtByAmount'
 import { goodsAtStart, goodsUnfollowed, goodsUnnamed } from '@/core/accounting/firstGoods'
 import { madeOf } from '@/core/catalogue/deleteImpact'
 import type { Product } from '@/core/catalogue/product'
@@ -180,6 +180,20 @@ export function revalue(writes: WriteBatch, product: Product, worth: Worth): voi
   const { broughtIn } = worth
   const isFirst = broughtIn !== undefined
   enterWorth(writes, product, isFirst ? { ...worth, broughtIn: newToBooks(writes, broughtIn) } : worth)
+}
+
+/**
+ * Beside `revaluation`, which gives the owner whatever the shelf gains: where a mistyped cost is put right, the purchase
+ * that these goods named has paid for it.
+ */
+export function putWorthRight(writes: WriteBatch, before: Product, { costPrice }: Product): void {
+  const { id: productId, name: note } = before
+  const now = { date: isoDay(), createdAt: isoTime(Date.now() - 1) }
+  for (const worth of worthPutRight(before, costPrice, getData(), now.date)) {
+    const move: StockMove = { ...worth, ...now, productId, qty: 0, reason: 'adjust', note }
+    takeUnnamed(writes, before, paidByPurchase(move, getData()))
+    batchPut(writes, 'stockMoves', move)
+  }
 }
 
 /**

@@ -3,15 +3,16 @@
  * anybody types how many they are. The move that does may name its purchase, and is no surplus as far as that has paid.
  */
 import type { Books } from '@/core/books'
+import type { Product } from '@/core/catalogue/product'
 import type { Expense } from '@/core/expenses/expense'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { moveValue } from '@/core/projects/site/siteMaterials'
-import { addTo, byId, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
+import { addTo, byId, groupBy, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
-import { isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { isLookAtShelf, moveIdAt, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { addDays, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { clamp, sumOf } from '@/core/values/numbers'
+import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
 
 type GoodsPurchase = Expense | PartyEntry
 
@@ -38,6 +39,9 @@ function purchaseNamed(id: RecordId, { expenses, entries }: PurchaseBooks): Good
   return record && isBoughtByAmount(record) ? record : undefined
 }
 
+/** What a move says that the goods of its purchase are worth. */
+const typedWorth = (move: StockMove, decimals?: number) => move.putRightBy ?? moveValue(move, decimals)
+
 /** How much of a move's worth was paid by the purchase that it names. First goods carry no cost, and take nothing. */
 export function paidByPurchase(move: StockMove, books: PurchaseBooks, decimals?: number): MoneyAmount {
   const purchase = move.boughtBy && purchaseNamed(move.boughtBy, books)
@@ -47,13 +51,13 @@ export function paidByPurchase(move: StockMove, books: PurchaseBooks, decimals?:
     ?.filter((other) => oldestFirst(other, move) < 0)
   // A quantity that is put right gives back first what the purchase had not paid.
   const paidUpTo = (worth: MoneyAmount) => clamp(worth, 0, purchase.amount)
-  const before = sumOf(earlier, (other) => moveValue(other, decimals))
-  return paidUpTo(before + moveValue(move, decimals)) - paidUpTo(before)
+  const before = sumOf(earlier, (other) => typedWorth(other, decimals))
+  return paidUpTo(before + typedWorth(move, decimals)) - paidUpTo(before)
 }
 
 /** What a purchase has paid for goods whose quantity nobody has typed yet. */
 function leftOf({ id, amount }: GoodsPurchase, { stockMoves }: PurchaseBooks): MoneyAmount {
-  const typed = sumOf(movesByPurchaseNamed(stockMoves).get(id), (move) => moveValue(move))
+  const typed = sumOf(movesByPurchaseNamed(stockMoves).get(id), (move) => typedWorth(move))
   return amount - clamp(typed, 0, amount)
 }
 
@@ -105,4 +109,33 @@ export function lastRaise(
   const last = movesOfProduct(productId, stockMoves).filter(isLookAtShelf).sort(newestFirst)[0]
   const isRecent = last && last.date >= addDays(today, -PUT_RIGHT_WITHIN_DAYS)
   return isRecent && last.boughtBy && last.qty > 0 && last.broughtIn === undefined ? last : undefined
+}
+
+type PutRight = Required<Pick<StockMove, 'id' | 'boughtBy' | 'putRightBy'>>
+
+/**
+ * What goods that named their purchase are worth more, or less, where the cost that was typed with them is put right. That
+ * was the product's cost until now, or else something has changed it since. From the next day on, another cost is a new
+ * price. A purchase of which nothing is left pays for no more.
+ */
+export function worthPutRight(
+  { id: productId, costPrice }: Pick<Product, 'id' | 'costPrice'>,
+  newCost: MoneyAmount,
+  books: PurchaseBooks,
+  today: IsoDay,
+): PutRight[] {
+  const typed = movesOfProduct(productId, books.stockMoves).filter(({ broughtIn }) => broughtIn === undefined)
+  return [...groupBy(typed, (move) => move.boughtBy)].flatMap(([boughtBy, moves]) => {
+    const purchase = purchaseNamed(boughtBy, books)
+    const qty = sumOf(moves, (move) => move.qty)
+    const worth = sumOf(moves, (move) => typedWorth(move))
+    // Each move was rounded by itself.
+    const isAtOldCost = Math.abs(qty * costPrice - worth) <= moves.length
+    const putRightBy = roundHalfUp(qty * newCost) - worth
+    const isTypedToday = moves.every(({ date }) => date === today)
+    if (!purchase || !isTypedToday || !isAtOldCost || putRightBy === 0) return []
+    if (putRightBy > 0 && leftOf(purchase, books) === 0) return []
+    // Two phones that put the same mistake right do so once.
+    return { id: moveIdAt(`${productId}-${boughtBy}`, moves.length), boughtBy, putRightBy }
+  })
 }

@@ -70,6 +70,11 @@ export type StockMove = StoredRecord & {
   readonly ofOpening?: MoneyAmount
   /** The expense or the bill that has paid for goods whose quantity was typed in by hand. */
   readonly boughtBy?: RecordId
+  /**
+   * What these goods are worth more since their cost, which was mistyped with their quantity, has been put right. With a
+   * quantity of 0, beside the move that tells the shelf of the new cost.
+   */
+  readonly putRightBy?: MoneyAmount
   /** What the goods are worth more since somebody typed another cost over that of their purchases. No profit either. */
   readonly revaluedBy?: MoneyAmount
   /** That cost. It stands whatever is learnt later of the goods before it, and `revaluedBy` follows. Older moves have none. */

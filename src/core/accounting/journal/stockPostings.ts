@@ -28,12 +28,18 @@ export function postStockMoves(inputs: JournalInputs, post: Post): void {
   for (const move of counts) {
     if (move.siteIssueId && issues.has(move.siteIssueId)) continue
     const value = newWorth(move, inputs)
+    // The new cost gave this to the owner, but the purchase has paid for it. What that did not pay is a surplus.
+    const { putRightBy = 0 } = move
     post({
       source: 'count',
       record: move,
       memo: memoOf(reasonWords(move), move.note),
       href: recordLinks.product(move.productId),
-      postings: [debit(ACCOUNT.inventory, value), credit(otherSideOf(move), value)],
+      postings: [
+        debit(ACCOUNT.inventory, value),
+        debit(ACCOUNT.openingEquity, putRightBy),
+        credit(otherSideOf(move), value + putRightBy),
+      ],
     })
   }
 }
@@ -53,9 +59,9 @@ function otherSideOf({ broughtIn, revaluedBy, siteIssueId }: StockMove): string 
   return siteIssueId ? ACCOUNT.projectMaterials : ACCOUNT.inventoryLoss
 }
 
-function reasonWords({ writeOff, reason, qty, broughtIn, revaluedBy }: StockMove): string {
+function reasonWords({ writeOff, reason, qty, broughtIn, revaluedBy, putRightBy }: StockMove): string {
   if (broughtIn !== undefined) return 'بضاعة أُضيفت مع صنفها'
-  if (revaluedBy !== undefined) return 'تعديل سعر الشراء'
+  if (revaluedBy !== undefined || putRightBy !== undefined) return 'تعديل سعر الشراء'
   if (writeOff) return writeOff === 'expired' ? 'إتلاف بضاعة منتهية الصلاحية' : 'إتلاف بضاعة تالفة'
   if (reason === 'count') return qty < 0 ? 'عجز في الجرد' : 'زيادة في الجرد'
   return 'تسوية مخزون'

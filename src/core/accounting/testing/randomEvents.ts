@@ -354,10 +354,11 @@ const HOUSEKEEPING = {
     put('stockMoves', aStockMove({ ...stamp(), ...move }))
   },
   boughtGoods(event: Happening) {
-    const { books, put, stamp, amount: unitCost, pick } = event
+    const { books, put, stamp, amount: unitCost, flag, pick } = event
     const goods = [...(books.expenses ?? []), ...(books.entries ?? [])].filter((row) => row.stockPurchase)
     const boughtBy = picked(event, goods)?.id
-    put('stockMoves', aStockMove({ ...stamp(), qty: (pick + 1) / 40, unitCost, boughtBy }))
+    const worth = flag ? { qty: (pick + 1) / 40, unitCost } : { qty: 0, putRightBy: unitCost - 20_000 }
+    put('stockMoves', aStockMove({ ...stamp(), ...worth, boughtBy }))
   },
   firstGoods({ put, stamp, amount, flag, pick }: Happening) {
     const move = { qty: flag ? 0 : pick, broughtIn: amount, reason: 'adjust' } as const
