@@ -1,10 +1,11 @@
 import { deleteClosing, saveClosing } from '@/books/parties/closings'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
 import { aCheque } from '@/core/money/testing/fixtures'
+import { paidByInvoice } from '@/core/sales/payment'
 import { aClosing, aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
-import { payCustomerAccount } from './collect'
+import { addPayment, payCustomerAccount } from './collect'
 import { deleteInvoice } from './deleteInvoice'
 import { deletePayment } from './deletePayment'
 import { saveInvoice } from './saveInvoice'
@@ -59,6 +60,15 @@ it('leaves the note of a gathered sale free, and the money that came after the f
   await sale({ paidInAll: 30_000 })
   await sale({ paidInAll: 20_000 })
   expect(getData().payments).toMatchObject([{ amount: 20_000 }])
+})
+
+it('takes from the money that was written after the final invoice first, though it names an earlier day', async () => {
+  await addPayment('sale', 10_000, 'cash', '2024-01-01', { id: 'late' })
+  await sale({ paidInAll: 24_000 })
+  expect([storedRow('payments', 'late')?.amount, paidByInvoice(getData().payments).get('sale')]).toEqual([
+    4_000, 24_000,
+  ])
+  await expect(sale({ paidInAll: 19_000 })).rejects.toThrow('داخل فاتورة نهائية')
 })
 
 it('lets a cheque that the bank sends back take its money along', async () => {

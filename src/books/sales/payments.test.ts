@@ -162,6 +162,15 @@ describe('lowering what was paid', () => {
     )
   })
 
+  it('leaves no receipt that calls the sale settled, whatever is paid later', async () => {
+    const id = (await addPayment('old', 10_000)) ?? ''
+    await issueReceiptNumber(id)
+    await reducePayments('old', 6_000)
+    await addPayment('old', 6_000)
+    const receipt = moneyRecordView(getData(), { kind: 'payment', paymentId: id })?.fields[0]
+    expect(receipt).toMatchObject({ amount: 4_000, remaining: 6_000 })
+  })
+
   it('is refused, like a deletion, once the bank has paid the card takings out', async () => {
     await seed({
       payments: [aPayment({ invoiceId: 'old' })],

@@ -7,9 +7,10 @@ import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { voidIfLastOfSerial } from '@/books/frame/voids'
 import { pairedCreditEntries } from '@/core/parties/partyEntry'
+import { invoiceRemainingFor } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
 import { type Payment, paymentsGivingWay, sumPayments } from '@/core/sales/payment'
-import { gatheredMoneyProblem } from '@/core/trash/gathered'
+import { gatheredMoneyProblem, isCountedIn } from '@/core/trash/gathered'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
 import { refuseIf } from '@/core/values/refusal'
@@ -25,18 +26,21 @@ export async function reducePayments(invoiceId: RecordId, amount: MoneyAmount): 
   if (!isPositive(amount)) return
   await inTurn(async () => {
     requireUid()
-    await together(await loweredPayments(invoiceId, amount))
+    const remaining = invoiceRemainingFor(getData(), invoiceId) + amount
+    await together(await loweredPayments(invoiceId, amount, remaining))
   })
 }
 
-/** The same for an operation that has more to write. */
+/** The same for an operation that has more to write. `remaining` is what the document owes after it. */
 export async function loweredPayments(
   invoiceId: RecordId,
   amount: MoneyAmount,
+  remaining: MoneyAmount,
 ): Promise<(writes: WriteBatch) => void> {
   const payments = storedPaymentsOf(invoiceId)
-  const lowered = paymentsGivingWay(payments, amount)
-  refuseIf(gatheredMoneyProblem(getData().closings, lowered))
+  const { closings } = getData()
+  const lowered = paymentsGivingWay(payments, amount, isCountedIn(closings))
+  refuseIf(gatheredMoneyProblem(closings, lowered))
   await assertPeriodOpen(...lowered.map(({ date }) => date))
   refuseIfSettled(lowered.map(({ id }) => id))
   const wipedOut = lowered.filter((_, at) => sumPayments(lowered.slice(0, at + 1)) <= amount)
@@ -44,7 +48,7 @@ export async function loweredPayments(
   return (writes) => {
     let left = amount
     for (const payment of lowered) {
-      lowerPayment(writes, payment, left)
+      lowerPayment(writes, payment, left, remaining)
       if (isGone(payment.id)) {
         reopenChequeFor(writes, payment, isGone)
         voidIfLastOfSerial(writes, getData(), payment)
@@ -55,9 +59,13 @@ export async function loweredPayments(
   }
 }
 
-function lowerPayment(writes: WriteBatch, payment: Payment, by: MoneyAmount): void {
+function lowerPayment(writes: WriteBatch, payment: Payment, by: MoneyAmount, remaining: MoneyAmount): void {
   const [entry] = pairedCreditEntries([payment], getData().entries)
   lowerRow(writes, 'payments', payment, by)
+  // Its receipt must not go on calling the document settled. That of a group tells what the whole account owed.
+  const isToldAlone = payment.remainingAtIssue !== undefined && !payment.groupId
+  if (payment.amount > by && isToldAlone)
+    batchMerge(writes, 'payments', payment.id, { remainingAtIssue: remaining })
   if (entry) lowerRow(writes, 'entries', entry, by >= payment.amount ? entry.amount : by)
 }
 

@@ -314,12 +314,12 @@ async function settlingPayments(
   { paidInAll, initialMethod, initialBankAccountId, initialDrawerOf }: Draft,
 ): Promise<(writes: WriteBatch) => void> {
   const change = paidInAll === undefined ? 0 : paidInAll - sumPayments(storedPaymentsOf(invoiceId))
-  if (change < 0) return loweredPayments(invoiceId, -change)
   if (change === 0) return () => {}
+  const remainingAtIssue = Math.max(0, total - takenBackFrom(getData(), invoiceId) - (paidInAll ?? 0))
+  if (change < 0) return loweredPayments(invoiceId, -change, remainingAtIssue)
 
   const method = initialMethod || 'cash'
   const bankAccountId = bankFor(method, initialBankAccountId)
-  const remainingAtIssue = Math.max(0, total - takenBackFrom(getData(), invoiceId) - (paidInAll ?? 0))
   const note = 'تسوية عند التعديل'
   const payment = newPayment({
     id: `${invoiceId}-settled-${newId()}`,

@@ -51,10 +51,15 @@ export function sumPayments(payments: Rows<Pick<Payment, 'amount'>>): MoneyAmoun
   return sumOf(payments, (payment) => payment.amount)
 }
 
-/** The payments of a document from which an edit takes this much back: the newest give way first. */
-export function paymentsGivingWay(payments: readonly Payment[], amount: MoneyAmount): Payment[] {
-  const newest = [...payments].sort(newestFirst)
-  return newest.filter((_, at) => sumPayments(newest.slice(0, at)) < amount)
+/** The payments of a document from which an edit takes this much back: the newest first, those that are bound last. */
+export function paymentsGivingWay(
+  payments: readonly Payment[],
+  amount: MoneyAmount,
+  isBound: (payment: Payment) => boolean,
+): Payment[] {
+  const order = (a: Payment, b: Payment) => Number(isBound(a)) - Number(isBound(b)) || newestFirst(a, b)
+  const ordered = [...payments].sort(order)
+  return ordered.filter((_, at) => sumPayments(ordered.slice(0, at)) < amount)
 }
 
 export const paymentsByInvoice = groupedBy(({ invoiceId }: Payment) => invoiceId)

@@ -27,16 +27,22 @@ export function gatheredDeletionProblem(books: Books, payments: readonly Payment
   return gatheredMoneyProblem(books.closings, cash)
 }
 
+type Written = Pick<Payment, 'invoiceId' | 'createdAt'>
+
 /** Why money may not be lowered, or null. */
 export function gatheredMoneyProblem(
   closings: Rows<AccountClosing>,
-  payments: readonly Pick<Payment, 'invoiceId' | 'createdAt'>[],
+  payments: readonly Written[],
 ): string | null {
-  const isCounted = ({ invoiceId, createdAt = '' }: (typeof payments)[number]) => {
+  return payments.some(isCountedIn(closings)) ? GATHERED : null
+}
+
+/** Tells of money whether a final invoice counts it. What was written later is not on that paper, whatever its day. */
+export function isCountedIn(closings: Rows<AccountClosing>): (payment: Written) => boolean {
+  return ({ invoiceId, createdAt = '' }) => {
     const closing = closingIndex(closings).get(invoiceId)
-    return closing && !(closing.createdAt && createdAt > closing.createdAt)
+    return closing !== undefined && !(closing.createdAt && createdAt > closing.createdAt)
   }
-  return payments.some(isCounted) ? GATHERED : null
 }
 
 /** Why a document may not be written as it was edited, or null. Its day, its notes and the like may change. */

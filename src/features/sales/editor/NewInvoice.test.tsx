@@ -2,7 +2,7 @@ import { act, fireEventAsync, renderAsync, screen } from '@testing-library/react
 
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
-import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { aClosing, aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { NewInvoice } from './NewInvoice'
@@ -25,14 +25,25 @@ it('offers to open anew what another phone has changed meanwhile', async () => {
   expect(await screen.findAllByText(/40/)).not.toEqual([])
 })
 
-it('names the printed receipts that an edit takes money from', async () => {
+it.each([
+  { closings: [], receipts: 'الإيصال رقم 3 والإيصال رقم 2' },
+  // Only the first was written after the final invoice.
+  {
+    closings: [aClosing({ invoiceIds: ['invoice-1'], createdAt: '2024-05-10T08:00:00.000Z' })],
+    receipts: 'الإيصال رقم 1 والإيصال رقم 3',
+  },
+])('names the printed receipts that an edit takes money from: $receipts', async ({ closings, receipts }) => {
   const sale = anInvoice({ items: [anInvoiceLine()], paymentType: 'credit' })
   const payments = [4_000, 3_000, 3_000].map((amount, at) =>
-    aPayment({ id: `${at}`, amount, date: `2024-05-0${at + 1}`, receiptNumber: at + 1 }),
+    aPayment({
+      ...{ id: `${at}`, amount, date: `2024-05-0${at + 1}`, receiptNumber: at + 1 },
+      createdAt: `2024-05-1${at === 0 ? 1 : 0}T07:00:00.000Z`,
+    }),
   )
-  await openTestBusiness({ customers: [aCustomer()], invoices: [sale], payments })
+  await openTestBusiness({ customers: [aCustomer()], invoices: [sale], payments, closings })
   await renderAsync(<NewInvoice address={{ id: sale.id }} />)
   await fireEventAsync.press(await screen.findByText('آجلة'))
   await fireEventAsync.changeText(screen.getByLabelText('المدفوع حتى الآن'), '4')
-  expect(screen.getByText(/^يُنقَص عند الحفظ 6 .* طُبع لها الإيصال رقم 3 والإيصال رقم 2\.$/)).toBeTruthy()
+  const note = new RegExp(`^يُنقَص عند الحفظ 6 .* طُبع لها ${receipts}\\.$`)
+  expect(screen.getByText(note)).toBeTruthy()
 })

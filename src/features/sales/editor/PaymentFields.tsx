@@ -3,11 +3,13 @@ import { useEffect } from 'react'
 import { vouchersOf } from '@/core/parties/voucherNumbers'
 import { NO_ROWS } from '@/core/records/lists'
 import { paymentsGivingWay } from '@/core/sales/payment'
+import { isCountedIn } from '@/core/trash/gathered'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoneyWithSymbol } from '@/core/values/money'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { useTender } from '@/features/parties/useTender'
 import { useInvoice } from '@/store/views/invoices'
+import { useClosings } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useCreditOf } from '@/store/views/parties'
 import { useSetting, useWords } from '@/store/views/settings'
@@ -129,10 +131,11 @@ function PaymentChangeNote() {
   const symbol = useSetting('currencySymbol')
   const { decimals, saved } = useHeldForm().get()
   const change = useFormValue(paymentChangeOf)
+  const closings = useClosings()
   const { payments = NO_ROWS } = useInvoice(change < 0 ? saved?.invoice.id : undefined) ?? {}
   if (change === 0) return null
   const amount = formatMoneyWithSymbol(Math.abs(change), decimals, symbol)
-  const receipts = paymentsGivingWay(payments, -change)
+  const receipts = paymentsGivingWay(payments, -change, isCountedIn(closings))
     .flatMap(vouchersOf)
     .map(({ number }) => `الإيصال رقم ${number}`)
   const printed = receipts.length > 0 ? ` طُبع لها ${receipts.join(' و')}.` : ''
