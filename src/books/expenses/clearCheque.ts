@@ -23,11 +23,12 @@ export type ChequeTender = {
   readonly amount: MoneyAmount
   readonly method: string
   readonly bankAccountId?: RecordId
+  readonly drawerOf?: string
 }
 
 export function clearReceivedCheque(
   { id, ...cheque }: Pick<Cheque, 'id' | 'date'>,
-  { partyId, amount, method, bankAccountId }: ChequeTender,
+  { partyId, amount, method, bankAccountId, drawerOf }: ChequeTender,
 ): Promise<AccountCollection> {
   return inTurn(async () => {
     requireUid()
@@ -35,7 +36,11 @@ export function clearReceivedCheque(
     const date = clearingDay(cheque, (await getSettings()).booksClosedThrough)
     await assertPeriodOpen(date)
     const groupId = moneyIdOf(id, (paidId) => collectionOf(paidId))
-    const collection = plannedCollection(partyId, amount, method, date, { bankAccountId, groupId })
+    const collection = plannedCollection(partyId, amount, method, date, {
+      bankAccountId,
+      drawerOf,
+      groupId,
+    })
     await together((writes) => {
       moveCheque(writes, id, 'cleared', (collection.payments[0] ?? collection.creditEntry)?.id)
       putCollection(writes, collection)

@@ -3,7 +3,7 @@
  * the drawer would be told of money that nobody expects.
  */
 import { refuseUntilArrived } from '@/books/frame/arrival'
-import { addDeletion, putBack } from '@/books/frame/deletion'
+import { addDeletion, putBack, refuseIfDrawerNamed } from '@/books/frame/deletion'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
 import { deleteWithTrail, untrail } from '@/books/frame/trail'
@@ -56,6 +56,7 @@ export async function shortfallBackWith({ shortfallId }: SettledSale): Promise<W
   const keeper = (await ordersNow()).find(({ lostShortfall }) => lostShortfall?.id === shortfallId)
   if (!keeper?.lostShortfall) return () => {}
   const { expense, advance } = keeper.lostShortfall
+  refuseIfDrawerNamed([expense, advance].flatMap((row) => row ?? []))
   await assertPeriodOpen(...[expense, advance].flatMap((row) => row?.date ?? []))
   return (writes) => {
     if (expense && !storedRow('expenses', shortfallId)) {

@@ -3,19 +3,27 @@ import type { BusinessCollection, RecordOf } from '@/core/books'
 import type { Cheque } from '@/core/money/cheques'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, type StoredRecord } from '@/core/records/record'
+import { namedDrawerProblem } from '@/core/till/othersDrawers'
 import { isSameCollection, type MoneyRow } from '@/core/trash/companions'
 import { planDeletionWrites } from '@/core/trash/deletionPlan'
 import type { DeleteKind } from '@/core/trash/targets'
-import { type TrashGroup, type TrashItem, type TrashPayload, trashId } from '@/core/trash/trashItem'
+import {
+  recordsIn,
+  type TrashGroup,
+  type TrashItem,
+  type TrashPayload,
+  trashId,
+} from '@/core/trash/trashItem'
 import { isoTime } from '@/core/values/days'
-import { LedgerRefusal } from '@/core/values/refusal'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { readNearestDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { getCapabilities } from '@/store/team/capabilities'
 import { recordAudit } from '@/store/team/recordAudit'
 import { batchDelete, batchMerge, batchPut, batchPutAt } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
-import { currentActor, requireShopUid, requireUid } from '@/store/writes/paths'
+import { currentActor, currentUid, requireShopUid, requireUid } from '@/store/writes/paths'
 import { afterwards } from './together'
 import { trashDoc } from './writeTrash'
 
@@ -55,6 +63,7 @@ export function addDeletion<Kind extends DeleteKind>(
     alsoGone,
   })
   if (!plan) return undefined
+  refuseIfDrawerNamed(recordsIn(plan.trash.payload))
 
   for (const { coll, id: gone } of plan.deletes) batchDelete(writes, coll, gone)
   for (const { coll, row } of plan.creates) {
@@ -77,6 +86,11 @@ export function addDeletion<Kind extends DeleteKind>(
     recordAudit({ action: 'trash', coll: 'trash', docId, label, amount, reason })
   })
   return plan.trash.payload as PayloadOf<Kind>
+}
+
+/** Whoever may delete a record may put it back. What the server would not take from him again, he can't delete. */
+export function refuseIfDrawerNamed(records: Parameters<typeof namedDrawerProblem>[0]): void {
+  refuseIf(namedDrawerProblem(records, currentUid(), getCapabilities()))
 }
 
 /** Writes the records that the books lack. One that is back already may have been changed since. */

@@ -5,7 +5,7 @@
 
 import { rederiveForeignSettlements } from '@/books/expenses/foreignSettlements'
 import { knowsDocuments, refuseUntilMovesArrive } from '@/books/frame/arrival'
-import { putBack, refuseIfMadeAnew } from '@/books/frame/deletion'
+import { putBack, refuseIfDrawerNamed, refuseIfMadeAnew } from '@/books/frame/deletion'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail, untrail } from '@/books/frame/trail'
@@ -33,6 +33,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     requireUid()
     const purchase = storedRow('purchases', purchaseId)
     if (!purchase) return
+    refuseIfDrawerNamed([purchase])
     await assertPeriodOpen(purchase.date)
     refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'invoices', 'purchaseReturns')
 

@@ -1,5 +1,6 @@
 /** Paying a salary or giving an advance, and taking either back. */
 
+import { refuseIfDrawerNamed } from '@/books/frame/deletion'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
@@ -77,6 +78,7 @@ export function deletePayroll(id: RecordId): Promise<PayrollEntry | undefined> {
     requireUid()
     const row = storedRow('payroll', id)
     if (!row) return undefined
+    refuseIfDrawerNamed([row])
     await assertPeriodOpen(row.date)
     refuseIf(payrollDeleteProblem(getData().payroll, row))
     await together((writes) => deleteWithTrail(writes, 'payroll', row))

@@ -7,6 +7,7 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { COLLECTIONS } from '@/core/books'
 import { orderSaleId } from '@/core/food/delivery'
 import { employeeDriverId, memberDriverId } from '@/core/food/drivers'
+import { driverReconciliation } from '@/core/food/handover'
 import type { RecordId } from '@/core/records/record'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { advanceOutstanding } from '@/core/staff/payroll'
@@ -17,7 +18,13 @@ import { markShotsBuild, setDemoFlag } from '@/store/demo/demoMode'
 import { holdOrders, orderById, whenOrders } from '@/store/live/ordersWindow'
 import { seedStore } from '@/store/live/sync'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
+import {
+  continueAs,
+  continueAsUser,
+  openTestBusiness,
+  seed,
+  writesAnswered,
+} from '@/store/testing/testBusiness'
 import { billOrder, type Handover, handoverDriver } from './handover'
 
 const EMPLOYEE = anEmployee({ id: 'ali', name: 'علي', title: 'سائق' })
@@ -178,6 +185,24 @@ it.each(['expense', 'advance'] as const)(
     expect(expected()).toBe(30_000)
     expect(orderById('o2')).not.toHaveProperty('lostShortfall')
     expect(getData().trail).toEqual([])
+  },
+)
+
+it.each(['expense', 'advance'] as const)(
+  'counts in the drawer of the cashier who took the money, less what was missing as an %s',
+  async (shortfallAs) => {
+    const { uid: cashier } = await continueAs('cashier')
+    const shift = storedRow('shifts', await openShift({ float: 0, by: cashier }))
+    await continueAsUser()
+    const orderIds = [await sentOut('o1', 20_000), await sentOut('o2', 15_000)]
+    await handoverDriver({ driver: ALI, orderIds, counted: 30_000, shortfallAs, drawerOf: cashier })
+
+    const journal = journalOfLedger(getData())
+    expect(drawerCount(journal, 0, shift?.openedAt ?? '', undefined, cashier).expected).toBe(30_000)
+    const orders = orderIds.flatMap((id) => orderById(id) ?? [])
+    const sales = new Set(orderIds.map(orderSaleId))
+    const [driver] = shift ? driverReconciliation(orders, shift, sales, () => 0, 3) : []
+    expect(driver?.settled).toBe(2)
   },
 )
 

@@ -7,6 +7,7 @@ import { plannedExpense, putExpense } from '@/books/expenses/saveExpense'
 import { billProblem } from '@/books/food/billProblem'
 import { shortfallRemoval } from '@/books/food/shortfall'
 import { storedOrder } from '@/books/food/storedOrder'
+import { refuseIfDrawerNamed } from '@/books/frame/deletion'
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
@@ -42,6 +43,8 @@ export type HandoverInput = {
   readonly counted: MoneyAmount
   readonly shortfallAs?: ShortfallAs
   readonly date?: IsoDay
+  /** In whose drawer his cash counts, if not in that of whoever settles with him. */
+  readonly drawerOf?: string
 }
 
 export type Handover = {
@@ -76,7 +79,7 @@ export function billOrder({
 export function handoverDriver(input: HandoverInput): Promise<Handover> {
   return inTurn(async () => {
     requireUid()
-    const { driver, counted, shortfallAs, date = isoDay() } = input
+    const { driver, counted, shortfallAs, drawerOf, date = isoDay() } = input
     const found = await Promise.all([...new Set(input.orderIds)].map(storedOrder))
     const orders = found.flatMap((order) => order ?? [])
     const unpaid = orders.filter((order) => !billProblem(order))
@@ -97,7 +100,7 @@ export function handoverDriver(input: HandoverInput): Promise<Handover> {
     const writtenDown = missing?.ids.expenseId ?? missing?.ids.payrollId
     const bills: PlannedInvoice[] = []
     for (const order of unpaid)
-      bills.push(await plannedBill(order, { date, shortfallId: writtenDown }, bills.at(-1)))
+      bills.push(await plannedBill(order, { date, drawerOf, shortfallId: writtenDown }, bills.at(-1)))
     await together((writes) => {
       const [first, ...others] = bills
       first?.write(writes)
@@ -117,8 +120,9 @@ async function plannedBill(
     date = isoDay(),
     method = 'cash',
     bankAccountId,
+    drawerOf,
     shortfallId,
-  }: Omit<BillInput, 'orderId'> & Pick<InvoiceRecord, 'shortfallId'>,
+  }: Omit<BillInput, 'orderId'> & Pick<HandoverInput, 'drawerOf'> & Pick<InvoiceRecord, 'shortfallId'>,
   after?: PlannedInvoice,
 ): Promise<PlannedInvoice> {
   const { decimals, defaultTaxRate: taxRate = 0 } = await getSettings()
@@ -143,11 +147,13 @@ async function plannedBill(
       initialPaid: orderTotal(order, decimals, taxRate),
       initialMethod: method,
       initialBankAccountId: bankAccountId,
+      initialDrawerOf: drawerOf,
     },
     after,
   )
   const at = isoTime()
-  const by = currentActor()?.uid ?? requireUid()
+  // The driver is listed with the drawer that took his cash.
+  const by = drawerOf ?? currentActor()?.uid ?? requireUid()
   const lineKeys = orderLines(order).flatMap(([key, line]) => (liveLine(line) ? key : []))
   const bills = { [planned.invoice.id]: { lineKeys, at, by } }
   return {
@@ -177,20 +183,21 @@ type PlannedShortfall = {
 
 /** Whatever can refuse it does so before the first sale is written. */
 async function plannedShortfall(
-  { driver, shortfallAs }: HandoverInput,
+  { driver, shortfallAs, drawerOf }: HandoverInput,
   { shortfall: amount, date, orders }: Shortfall,
 ): Promise<PlannedShortfall> {
   const id = shortfallId(orders)
+  const missing = { id, date, amount, drawerOf }
   const employeeId = driverEmployeeId(driver.id)
   if (shortfallAs === 'advance' && employeeId) {
     const { decimals } = await getSettings()
     const memo = `عجز في تسليم طلبات التوصيل (${formatMoney(amount, decimals)})`
-    const row = { id, employeeId, kind: 'advance', date, amount, methodId: 'cash', memo } as const
+    const row = { ...missing, employeeId, kind: 'advance', methodId: 'cash', memo } as const
     const { write } = await plannedPayroll(row)
     return { ids: { payrollId: id }, write }
   }
   const note = `عجز سائق: ${driver.name}`
-  const expense = await plannedExpense({ id, date, amount, method: 'cash', note, shortfallOf: driver.id })
+  const expense = await plannedExpense({ ...missing, method: 'cash', note, shortfallOf: driver.id })
   return { ids: { expenseId: id }, write: (writes) => putExpense(writes, expense) }
 }
 
@@ -207,6 +214,7 @@ async function outdatedShortfall(
   // The server would refuse the sales along with it.
   const isHis = told.every((row) => !row || row.createdBy === currentActor()?.uid)
   if (!isHis && !getCapabilities().manageExpenses) throw new LedgerRefusal(NOT_HIS_SHORTFALL)
+  refuseIfDrawerNamed(told.flatMap((row) => row ?? []))
   const expense = expenseId ? undefined : storedRow('expenses', id)
   const advance = payrollId ? undefined : storedRow('payroll', id)
   return shortfallRemoval({ expense, advance })

@@ -1,4 +1,5 @@
 /** Cash that the owner takes out of a cashier's drawer, or puts into it, leaves or enters the books once. */
+import { clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { postOccurrence } from '@/books/expenses/postRuns'
 import { saveExpense } from '@/books/expenses/saveExpense'
 import { saveMemberSub } from '@/books/memberships/terms'
@@ -22,7 +23,7 @@ import { voidSale } from '@/books/sales/voidSale'
 import { savePayroll } from '@/books/staff/payroll'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
-import { aTransfer } from '@/core/money/testing/fixtures'
+import { aCheque, aTransfer } from '@/core/money/testing/fixtures'
 import { custodyAccount } from '@/core/projects/site/custody'
 import {
   aCustody,
@@ -73,6 +74,7 @@ const held = aTransfer({ id: 'held', from: 'bank', to: 'money:lease-deposit', am
 const deposits = { held: { kind: 'in', amount, date: held.date, transferId: held.id } } as const
 const lease = aLease({ deposits })
 const owed = anInvoice({ id: 'owed', customerId: 'late', total: 90_000 })
+const cheque = aCheque()
 const items = [anInvoiceLine({ unitPrice: amount })]
 
 const books = {
@@ -94,6 +96,7 @@ const books = {
   memberPlans: [plan],
   leases: [lease],
   expenseSchedules: [rent],
+  cheques: [cheque],
 }
 
 const salary = { employeeId: employee.id, kind: 'salary', amount, methodId: 'cash' } as const
@@ -111,6 +114,7 @@ const CASES: readonly Case[] = [
   { what: 'gives back a customer’s credit', write: (drawerOf) => refundCustomerCredit('rich', amount, 'cash', isoDay(), undefined, { drawerOf }) },
   { what: 'collects on a sale', write: (drawerOf) => addPayment('owed', amount, 'cash', isoDay(), { drawerOf }), comesIn: true },
   { what: 'is paid more than an account owes', write: (drawerOf) => payCustomerAccount('small', amount, 'cash', isoDay(), { drawerOf }), comesIn: true },
+  { what: 'cashes a cheque', write: (drawerOf) => clearReceivedCheque(cheque, { partyId: 'late', ...paid, drawerOf }), comesIn: true },
   { what: 'sells', write: (initialDrawerOf) => saveInvoice(anInvoiceInput({ items, initialPaid: amount, initialDrawerOf })), comesIn: true },
   { what: 'corrects what a sale was paid', write: (initialDrawerOf) => saveInvoice(anInvoiceInput({ ...owed, paidInAll: amount, initialDrawerOf })), comesIn: true },
   { what: 'pays a salary', write: (drawerOf) => savePayroll({ ...salary, drawerOf }) },

@@ -9,7 +9,7 @@ import { binSummary } from '@/core/trash/runSummaries'
 import type { TrashItem } from '@/core/trash/trashItem'
 import { getData } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
-import { shopUid, userDoc } from '@/store/writes/paths'
+import { currentUid, shopUid, userDoc } from '@/store/writes/paths'
 import { removeAt, updateDoc } from '@/store/writes/primitives'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
 import type { RefusedItem, TrashRunResult } from './runs'
@@ -23,7 +23,7 @@ export async function purgeTrash(items: readonly TrashItem[], can: CapabilitySet
   if (!shop) return { done, refused }
 
   for (const item of items) {
-    const message = trashRightProblem(item, can)
+    const message = trashRightProblem(item, can, currentUid())
     if (message) refused.push({ item, message })
     else done.push(item)
   }

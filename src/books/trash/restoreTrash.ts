@@ -20,6 +20,7 @@ import { refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow, whenInStore } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
+import { currentUid } from '@/store/writes/paths'
 import { reasonOf } from '@/store/writes/refusalCode'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
 import { type RefusedItem, STORE_WAIT_MS, type TrashRunResult } from './runs'
@@ -49,6 +50,7 @@ export async function restoreTrash(
       refuseIf(
         restoreProblem(books, item, {
           can,
+          uid: currentUid(),
           closedThrough: books.settings?.booksClosedThrough,
           alsoRestoring,
         }),

@@ -1,6 +1,8 @@
 /** Cash that moves through the drawer of somebody else than its writer. */
 
 import type { Shift } from '@/core/money/shift'
+import type { Attribution } from '@/core/records/record'
+import type { CapabilitySet } from '@/core/team/capabilities'
 import type { IsoTime } from '@/core/values/days'
 
 /** One for each other user with an open drawer. For an earlier time, those that were open then. */
@@ -13,4 +15,21 @@ export function othersDrawers(shifts: readonly Shift[], uid: string | undefined,
 function wasOpen({ openedAt, closedAt, followsBooks }: Shift, at?: IsoTime): boolean {
   if (!at) return !closedAt
   return openedAt <= at && (!closedAt || (followsBooks === true && at <= closedAt))
+}
+
+type MovingCash = Pick<Attribution, 'createdBy'> & { readonly drawerOf?: string }
+
+/**
+ * Why somebody may neither delete these records nor put them back, or null. Only who may adjust accounts writes down whose
+ * drawer it was, so the server would refuse a cashier his own record when it comes back. Another's returns as it was.
+ */
+export function namedDrawerProblem(
+  records: readonly MovingCash[],
+  uid: string | undefined,
+  can: CapabilitySet | undefined,
+): string | null {
+  const isStuck = ({ drawerOf, createdBy = uid }: MovingCash) => drawerOf && createdBy === uid
+  return can && !can.adjustAccounts && records.some(isStuck)
+    ? 'حدّد المالك الدرج الذي يُحسب فيه، فلا يحذفه أو يستعيده غير المالك'
+    : null
 }

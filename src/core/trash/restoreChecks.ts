@@ -6,12 +6,13 @@ import type { RecordId } from '@/core/records/record'
 import { paidForBy } from '@/core/sales/builtOn'
 import { salesUndoneBy } from '@/core/sales/returns'
 import type { CapabilitySet } from '@/core/team/capabilities'
+import { namedDrawerProblem } from '@/core/till/othersDrawers'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { anyDayLockProblem } from '@/core/values/refusal'
 import { SKIP_TEXT } from './preflight'
 import { type DeleteKind, inKindOrder, inOrderOf, mayDelete, recordsOfKind } from './targets'
-import { type TrashItem, type TrashPayload, trashId } from './trashItem'
+import { recordsIn, type TrashItem, type TrashPayload, trashId } from './trashItem'
 
 export const CUSTOMER_GONE = 'زبونها في السلة أو حُذف، استعده أولًا'
 
@@ -46,13 +47,18 @@ export function restoreOrder(items: readonly TrashItem[]): TrashItem[] {
 export function trashRightProblem(
   { kind, payload }: TrashItem,
   can: CapabilitySet | undefined,
+  uid: string | undefined,
 ): string | null {
   const entry = payload.kind === 'entry' ? payload.entry : undefined
-  return mayDelete(can, kind, entry) ? null : SKIP_TEXT.no_permission
+  return mayDelete(can, kind, entry)
+    ? namedDrawerProblem(recordsIn(payload), uid, can)
+    : SKIP_TEXT.no_permission
 }
 
 type RestoreOptions = {
   readonly can?: CapabilitySet
+  /** Who restores. */
+  readonly uid?: string
   readonly closedThrough?: IsoDay
   /** The ids of the items that the same run restores. */
   readonly alsoRestoring?: ReadonlySet<string>
@@ -61,7 +67,7 @@ type RestoreOptions = {
 export function restoreProblem(books: Books, item: TrashItem, options: RestoreOptions = {}): string | null {
   const isLocked = anyDayLockProblem(daysOf(item.payload), options.closedThrough) !== null
   return (
-    trashRightProblem(item, options.can) ??
+    trashRightProblem(item, options.can, options.uid) ??
     (isLocked ? SKIP_TEXT.closed_period : linkProblem(books, item.payload, options.alsoRestoring))
   )
 }

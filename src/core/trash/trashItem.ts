@@ -148,6 +148,12 @@ export function buildTrashItem(
   })
 }
 
+/** The deleted record, and what else moves money with it. */
+export function recordsIn(payload: TrashPayload) {
+  const { payments = [], entries = [] }: Partial<DeletedInvoice> = payload
+  return [recordIn(payload), ...payments, ...entries]
+}
+
 function dateOf(payload: TrashPayload): IsoDay | undefined {
   if (payload.kind === 'product') return payload.merge.mergedOn
   const record = recordIn(payload)

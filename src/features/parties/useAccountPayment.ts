@@ -42,7 +42,7 @@ export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountP
   const isByCheque = cheque && visibleMethods(paymentMethods).some(({ id }) => id === 'cheque')
   const tender = useTender('in', fields, type, {
     usual: isByCheque ? 'cheque' : undefined,
-    asksDrawer: !cheque,
+    asksDrawer: true,
   })
   const { isBusy, error, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر تسجيل الدفعة. حاول مجددًا.'),
@@ -51,8 +51,9 @@ export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountP
 
   const record = () => {
     const { method, bankAccountId, drawerOf } = tender
-    if (cheque) return clearReceivedCheque(cheque, { partyId: customerId, amount, method, bankAccountId })
-    return payCustomerAccount(customerId, amount, method, isoDay(), { bankAccountId, drawerOf, groupId })
+    const way = { bankAccountId, drawerOf }
+    if (cheque) return clearReceivedCheque(cheque, { partyId: customerId, amount, method, ...way })
+    return payCustomerAccount(customerId, amount, method, isoDay(), { ...way, groupId })
   }
 
   const confirm = () =>

@@ -1,6 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react-native'
 
 import { aClosing, anInvoice } from '@/core/sales/testing/fixtures'
+import { aPurchase } from '@/core/stock/testing/fixtures'
 import { aTrashItem } from '@/core/trash/testing/fixtures'
 import { type TrashItem, trashGroups } from '@/core/trash/trashItem'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
@@ -23,6 +24,14 @@ async function showToCashier(...items: TrashItem[]) {
 it('offers a cashier nothing to do with a sale that only others may delete', async () => {
   await showToCashier(sale)
   expect(screen.getByText('ليست لديك صلاحية استعادته.')).toBeTruthy()
+  expect(screen.queryByRole('button')).toBeNull()
+})
+
+it('tells a cashier beforehand that only the owner can put back what he gave a drawer', async () => {
+  const purchase = aPurchase({ drawerOf: 'khaled' })
+  const payload = { kind: 'purchase', purchase, moves: [], batches: [], units: [], issues: [] } as const
+  await showToCashier(aTrashItem({ payload }))
+  expect(screen.getByText('حدّد المالك الدرج الذي يُحسب فيه، فلا يحذفه أو يستعيده غير المالك.')).toBeTruthy()
   expect(screen.queryByRole('button')).toBeNull()
 })
 

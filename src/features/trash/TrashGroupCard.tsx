@@ -2,10 +2,11 @@ import { useRecyclingState } from '@shopify/flash-list'
 import { StyleSheet, View } from 'react-native'
 
 import { trashDays } from '@/books/trash/useTrash'
+import { SKIP_TEXT } from '@/core/trash/preflight'
 import { trashRightProblem } from '@/core/trash/restoreChecks'
 import type { BinGroup } from '@/core/trash/trashItem'
 import { counted, NOUNS } from '@/core/values/counted'
-import { useCapabilities } from '@/store/team/capabilities'
+import { useActingUid, useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { Button } from '@/ui/controls/Button'
 import { Chip } from '@/ui/controls/Chip'
@@ -28,7 +29,9 @@ export function TrashGroupCard({ group, ...controls }: TrashControls & { group: 
   const { disabled, onRestore, onPurge } = controls
   const can = useCapabilities()
   const [isOpen, setOpen] = useRecyclingState(false, [groupId])
-  const offered = items.filter((item) => trashRightProblem(item, can) === null)
+  const uid = useActingUid()
+  const problems = items.map((item) => trashRightProblem(item, can, uid))
+  const offered = items.filter((_, place) => problems[place] === null)
   const isHis = offered.length > 0
   const holdsSeveral = items.length > 1
   const unfoldLabel = isHis ? 'عرض المستندات واستعادة واحد منها' : 'عرض المستندات'
@@ -51,7 +54,11 @@ export function TrashGroupCard({ group, ...controls }: TrashControls & { group: 
         <RowPress record={record} style={styles.head}>
           <Summary group={group} />
           {!isHis && (
-            <Muted size={12}>{`ليست لديك صلاحية ${holdsSeveral ? 'استعادتها' : 'استعادته'}.`}</Muted>
+            <Muted size={12}>
+              {problems.find((problem) => problem !== SKIP_TEXT.no_permission) ??
+                `ليست لديك صلاحية ${holdsSeveral ? 'استعادتها' : 'استعادته'}`}
+              .
+            </Muted>
           )}
         </RowPress>
         {isHis && (

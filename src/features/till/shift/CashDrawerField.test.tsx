@@ -7,8 +7,9 @@ import {
   waitFor,
 } from '@testing-library/react-native'
 
-import { aShift } from '@/core/money/testing/fixtures'
-import { anInvoice, aSupplier } from '@/core/sales/testing/fixtures'
+import { aCheque, aShift } from '@/core/money/testing/fixtures'
+import { aCustomer, anInvoice, aSupplier } from '@/core/sales/testing/fixtures'
+import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
 import { SupplierScreen } from '@/features/parties/supplier/SupplierScreen'
 import { InvoiceScreen } from '@/features/sales/page/InvoiceScreen'
 import { getData } from '@/store/state/snapshot'
@@ -27,6 +28,17 @@ it.each([
   await fireEventAsync.press(screen.getByText('تأكيد الدفعة'))
   await waitFor(() => expect(getData().expenses).toHaveLength(1))
   expect(getData().expenses?.[0]?.drawerOf).toBe(drawerOf)
+})
+
+it('asks the same of a cheque that was cashed', async () => {
+  const cheque = aCheque()
+  await openTestBusiness({ customers: [aCustomer()], cheques: [cheque], shifts: [open] })
+  await renderAsync(<AccountPaymentSheet customerId={aCustomer().id} cheque={cheque} onClose={() => {}} />)
+  fireEvent.press(screen.getByRole('button', { name: 'طريقة الاستلام: صك' }))
+  fireEvent.press(screen.getByText('نقدًا'))
+  fireEvent.press(screen.getByRole('switch', { name: 'إلى درج خالد' }))
+  await fireEventAsync.press(screen.getByText('تأكيد صرف الصك'))
+  await waitFor(() => expect(getData().entries).toMatchObject([{ method: 'cash', drawerOf: 'khaled' }]))
 })
 
 it.each([

@@ -8,6 +8,8 @@ import { type DriverHolding, type HeldOrder, handoverPlan, type ShortfallAs } fr
 import { toggled } from '@/core/records/lists'
 import { formatMoneyWithSymbol, parseMoney, toDecimalString } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
+import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
 import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
 import { TickBox } from '@/ui/controls/TickBox'
@@ -57,6 +59,8 @@ export function HandoverSheet(props: HandoverSheetProps) {
   )
   const [text, setText] = useState<string>()
   const [shortfallAs, setShortfallAs] = useState<ShortfallAs>('expense')
+  const [chosen, choose] = useState<string>()
+  const drawer = useCashDrawer({ moves: true, chosen }, (change) => choose(change.drawerOf))
   const { isBusy, error, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّرت المحاسبة. حاول مجددًا.'),
   )
@@ -76,6 +80,7 @@ export function HandoverSheet(props: HandoverSheetProps) {
         driver: { id: driverId, name },
         orderIds: settled.map(({ order }) => order.id),
         counted,
+        drawerOf: drawer.drawerOf,
         ...(shortfall > 0 && { shortfallAs }),
       }),
     )
@@ -103,7 +108,7 @@ export function HandoverSheet(props: HandoverSheetProps) {
             تأكيد المحاسبة
           </Button>
           <Muted size={12} align="center">
-            كل طلب محدَّد يُسجَّل بيعًا نقديًا باسمك، فيدخل في ورديتك.
+            {`كل طلب محدَّد يُسجَّل بيعًا نقديًا باسمك${drawer.drawerOf ? '' : '، فيدخل في ورديتك'}.`}
           </Muted>
         </>
       }
@@ -137,6 +142,7 @@ export function HandoverSheet(props: HandoverSheetProps) {
           style={styles.amount}
         />
       </Field>
+      <CashDrawerField comesIn drawer={drawer} />
     </EditSheet>
   )
 }

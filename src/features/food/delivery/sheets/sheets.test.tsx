@@ -2,7 +2,9 @@ import { act, fireEvent, render, screen } from '@testing-library/react-native'
 import type { ComponentProps } from 'react'
 
 import { anOrder } from '@/core/food/testing/fixtures'
+import { aShift } from '@/core/money/testing/fixtures'
 import { LedgerRefusal } from '@/core/values/refusal'
+import { openTestBusiness } from '@/store/testing/testBusiness'
 import { CancelSheet } from './CancelSheet'
 import { DriverSheet } from './DriverSheet'
 import { HandoverSheet } from './HandoverSheet'
@@ -49,6 +51,14 @@ describe('the handover', () => {
       counted: 30_000,
       shortfallAs: 'advance',
     })
+  })
+
+  it('asks whether the cash goes into the drawer that a cashier has open', async () => {
+    await openTestBusiness({ shifts: [aShift({ openedBy: 'khaled', openedByName: 'خالد' })] })
+    const onConfirm = open()
+    await act(async () => fireEvent.press(screen.getByRole('switch', { name: 'إلى درج خالد' })))
+    await press('تأكيد المحاسبة')
+    expect(onConfirm).toHaveBeenCalledWith(expect.objectContaining({ drawerOf: 'khaled' }))
   })
 
   it('takes an empty amount for none, and not for nothing handed over', async () => {
