@@ -116,7 +116,10 @@ export async function plannedProduct(
   const costAnchor = isSameShelf ? anchorOf(stored, getData().stockMoves) : product.costAnchor
   const isRevalued =
     built.costPrice !== stored.costPrice && stored.trackStock && product.trackStock && !isSameShelf
-  const revalued = isRevalued && haveArrived('stockMoves') && revaluation(stored, product, stockNow)
+  // A mistyped quantity is put right before the cost is. Otherwise all that is there now has the new one.
+  const isMistyped = step < 0 && boughtBy !== undefined
+  const revalued =
+    isRevalued && haveArrived('stockMoves') && revaluation(stored, product, isMistyped ? stock : stockNow)
   if (revalued && stockNow > 0) await assertPeriodOpen(date)
   return {
     id,
@@ -126,27 +129,31 @@ export async function plannedProduct(
       for (const batch of dated ? [dated] : batches) {
         if (batch !== storedRow('batches', batch.id)) batchPut(writes, 'batches', batch)
       }
+      const { imported } = input
+      // The same save may have changed the cost, and the store shows the old one until it is done.
+      const { costPrice: unitCost } = isMistyped ? stored : product
+      const move = moveByHand({
+        productId: id,
+        qty: step,
+        date,
+        reason: 'adjust',
+        note,
+        unitCost,
+        imported,
+        boughtBy,
+      })
       if (step !== 0 && product.trackStock) {
-        // The same save may have changed the cost, and the store shows the old one until it is done.
-        const { costPrice: unitCost } = product
-        const { imported } = input
-        const move = moveByHand({
-          productId: id,
-          qty: step,
-          date,
-          reason: 'adjust',
-          note,
-          unitCost,
-          imported,
-          boughtBy,
-        })
         // Another unit brings nothing and takes nothing away, so the average follows alone.
         postMoves(writes, { written: [isSameShelf ? { ...move, unitCost: 0, countedAnew: true } : move] })
       } else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })
-      if (revalued) revalue(writes, product, revalued)
+      if (revalued) {
+        const createdAt = isMistyped ? isoTime(Date.now() + 1) : undefined
+        revalue(writes, product, withoutAbsent({ ...revalued, createdAt }))
+      }
       // Typed with more goods, or while there are none, a cost is that of others.
       const isOfShelf = stockNow > 0 && step <= 0
-      if (revalued && revalued.typedCost !== undefined && isOfShelf) putWorthRight(writes, stored, product)
+      if (revalued && revalued.typedCost !== undefined && isOfShelf)
+        putWorthRight(writes, stored, product, isMistyped ? [move] : NO_ROWS)
       passCostOn(writes, stored, product)
       afterwards(writes, () => auditPrices(stored, product))
     },

@@ -159,7 +159,7 @@ export async function addSupplierBill(
   }
   const isNews = billKind && storedRow('suppliers', supplierId)?.billKind !== billKind
   return addEntry(bill, (writes, id) => {
-    if (stockPurchase) takeOverGoods(writes, id)
+    if (stockPurchase) takeOverGoods(writes, { id, partyId: supplierId })
     if (isNews) batchMerge(writes, 'suppliers', supplierId, { billKind })
   })
 }

@@ -41,8 +41,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     refuseIf(cameBackProblem(goods.goneIssues))
     const units = untouchedUnits(purchaseId)
     const others = getData().purchases?.filter(({ id }) => id !== purchaseId)
-    const corrections = correctionsBy(goods)
-    const soldCosts = corrections.flatMap((correction) => correction.soldCosts)
+    const { corrections, soldCosts, following } = correctionsBy(goods)
     await together((writes) => {
       deleteWithTrail(writes, 'purchases', purchase, { correction: leftByDeletion(purchase, corrections) })
       for (const { id } of units) batchDelete(writes, 'serialUnits', id)
@@ -50,7 +49,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
       const { removed: moves, goneBatches: batches, goneIssues: issues } = goods
       const deleted: DeletedPurchase = { purchase, moves, batches, units, issues }
       writeTrash(writes, getData(), { kind: 'purchase', id: purchaseId }, { kind: 'purchase', ...deleted })
-      putGoods(writes, goods)
+      putGoods(writes, { ...goods, following })
       if (knowsDocuments()) correctSales(writes, soldCosts)
     })
   })
@@ -68,9 +67,7 @@ export function restorePurchase({ purchase, moves, batches, units, issues }: Del
     }
     refuseIf(numbersProblem(units))
     const { items: written } = withProductsNow({ items: moves })
-    const soldCosts = correctionsBy({ removed: NO_ROWS, written }).flatMap(
-      (correction) => correction.soldCosts,
-    )
+    const { soldCosts, following } = correctionsBy({ removed: NO_ROWS, written })
     await together((writes) => {
       putBack(writes, 'purchases', [purchase])
       putBack(writes, 'batches', batches)
@@ -80,7 +77,7 @@ export function restorePurchase({ purchase, moves, batches, units, issues }: Del
       untrail(writes, 'purchases', purchase.id)
       clearTrash(writes, 'purchase', purchase.id)
       rederiveForeignSettlements(writes, purchase.supplierId, [...(getData().purchases ?? NO_ROWS), purchase])
-      postCostedMoves(writes, { written: moves })
+      postCostedMoves(writes, { written: moves, following })
       putSoldCosts(writes, purchase.id, soldCosts)
     })
   })

@@ -4,7 +4,7 @@
  */
 
 import type { PlannedIssue } from '@/books/projects/siteIssues'
-import { movesWhere, postCostedMoves } from '@/books/stock/postMoves'
+import { movesWhere, postCostedMoves, type StockChange } from '@/books/stock/postMoves'
 import type { SiteIssue } from '@/core/projects/site/siteMaterials'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
@@ -43,6 +43,9 @@ export type PlannedGoods = {
   readonly goneIssues: readonly SiteIssue[]
 }
 
+/** With what follows the cost of these goods. */
+type CorrectedGoods = PlannedGoods & Pick<StockChange, 'following'>
+
 export function plannedGoods(goods: Goods): PlannedGoods {
   const batches = batchesOf(goods)
   const delivered = deliveredToSite(goods.id)
@@ -56,12 +59,13 @@ export function plannedGoods(goods: Goods): PlannedGoods {
 }
 
 /** `issue` is what goes on to a site, with its own moves. */
-export function putGoods(writes: WriteBatch, goods: PlannedGoods, issue?: PlannedIssue): void {
-  const { removed, written, batches, goneBatches, goneIssues } = goods
+export function putGoods(writes: WriteBatch, goods: CorrectedGoods, issue?: PlannedIssue): void {
+  const { removed, batches, goneBatches, goneIssues, following } = goods
+  const written = [...goods.written, ...(issue?.moves ?? NO_ROWS)]
   for (const batch of batches) batchPut(writes, 'batches', batch)
   for (const { id } of goneBatches) batchDelete(writes, 'batches', id)
   replaceIssues(writes, goneIssues, issue)
-  postCostedMoves(writes, { removed, written: [...written, ...(issue?.moves ?? NO_ROWS)], goneBatches })
+  postCostedMoves(writes, { removed, written, following, goneBatches })
 }
 
 /**

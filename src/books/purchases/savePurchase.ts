@@ -83,11 +83,9 @@ export function savePurchase(given: PurchaseInput): Promise<RecordId> {
     const issue = delivery === 'site' ? plannedIssueOf(purchase, goods) : undefined
     refuseIf(cameBackProblem(goods.goneIssues, issue))
     const written = [...goods.written, ...(issue?.moves ?? NO_ROWS)]
-    const corrections = stored || place ? correctionsBy({ ...goods, written }) : NO_ROWS
-    const soldCosts = [
-      ...(stored?.soldCosts ?? NO_ROWS),
-      ...corrections.flatMap((correction) => correction.soldCosts),
-    ]
+    const change = stored || place ? { ...goods, written } : { removed: NO_ROWS, written: NO_ROWS }
+    const { corrections, following, ...corrected } = correctionsBy(change)
+    const soldCosts = [...(stored?.soldCosts ?? NO_ROWS), ...corrected.soldCosts]
     const mistypedCosts = mistypedCostsAfter(stored, corrections)
     const others = (getData().purchases ?? NO_ROWS).filter((other) => other.id !== id)
     await together((writes) => {
@@ -98,7 +96,7 @@ export function savePurchase(given: PurchaseInput): Promise<RecordId> {
       for (const supplierId of new Set([stored?.supplierId, purchase.supplierId])) {
         rederiveForeignSettlements(writes, supplierId, [...others, purchase])
       }
-      putGoods(writes, goods, issue)
+      putGoods(writes, { ...goods, following }, issue)
       putSoldCosts(writes, id, soldCosts)
     })
     return id

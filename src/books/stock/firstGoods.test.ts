@@ -274,10 +274,10 @@ describe('goods that were bought by their amount alone, and typed in by hand lat
       profit: 0,
     },
     {
-      what: 'count whole once their purchase is deleted',
+      what: 'are their owner’s once their purchase is deleted',
       live: [() => spend(12_000), () => raiseBought(11), () => deleteExpense('bought')],
       worth: 32_000,
-      profit: 12_000,
+      profit: 0,
     },
     {
       what: 'are those of the bill that is typed in the place of a deleted one',
@@ -291,9 +291,50 @@ describe('goods that were bought by their amount alone, and typed in by hand lat
       profit: 0,
     },
     {
-      what: 'count whole once their purchase turns out to be a cost',
+      what: 'are their owner’s once their purchase turns out to be a cost',
       live: [() => spend(12_000), () => raiseBought(11), () => setExpenseStockPurchase('bought', false)],
       worth: 32_000,
+      profit: -12_000,
+    },
+    {
+      what: 'are those of the bill that an expense turns out to have paid',
+      live: [
+        () => spend(12_000),
+        () => raiseBought(11),
+        () =>
+          saveExpense({ id: 'bought', amount: 12_000, date: isoDay(), method: 'cash', supplierId: 'ali' }),
+        () => bill(12_000, 'anew'),
+      ],
+      worth: 32_000,
+      profit: 0,
+    },
+    {
+      what: 'leave a new product what it had taken for its own, once a mistyped quantity is put right',
+      live: [() => spend(12_000), () => typed('شاي', 2), () => raiseBought(305), () => raiseBought(9)],
+      worth: 32_000,
+      profit: 0,
+    },
+    {
+      what: 'leave it that also where their cost was mistyped',
+      live: [
+        () => spend(12_000),
+        () => typed('شاي', 6),
+        () => raiseBought(10, 'أرز', 20_000),
+        () => saveProduct({ id: idOf('أرز'), name: 'أرز', costPrice: 2_000 }),
+      ],
+      worth: 42_000,
+      profit: 0,
+    },
+    {
+      what: 'are no loss where their cost, and then their quantity, is put right',
+      live: [
+        () => spend(12_000),
+        () => raiseBought(65, 'أرز', 1_000),
+        () => raise(65, 'أرز', undefined, 2_000),
+        () => raiseBought(11),
+      ],
+      worth: 32_000,
+      untyped: 12_000,
       profit: 0,
     },
     {
@@ -363,6 +404,16 @@ describe('goods that were bought by their amount alone, and typed in by hand lat
         untyped: 6_000,
       },
       {
+        what: 'are paid for where the same save puts their quantity right',
+        live: [() => bought(1_000, 12), () => bought(2_000)],
+        worth: 12_000,
+      },
+      {
+        what: 'leave a new product what it had taken, where both are put right in one save',
+        live: [() => typed('سكر', 4), () => bought(3_000), () => bought(2_000, 2)],
+        worth: 12_000,
+      },
+      {
         what: 'are paid for where some are sold',
         live: [() => bought(1_000), () => sellTea(2, 1_000), () => cost(2_000)],
         worth: 8_000,
@@ -390,10 +441,9 @@ describe('goods that were bought by their amount alone, and typed in by hand lat
         worth: 16_000,
       },
       {
-        what: 'count whole once their purchase is deleted',
+        what: 'are their owner’s once their purchase is deleted',
         live: [() => bought(1_000), () => cost(2_000), () => deleteExpense('bought')],
         worth: 12_000,
-        profit: 12_000,
       },
     ])('$what', async ({ live, worth, untyped = 0, profit = 0 }) => {
       for (const step of live) await step()

@@ -1,12 +1,12 @@
 /** How goods that came with their product enter the books, once somebody has written down what these began with. */
 import { haveArrived } from '@/books/frame/arrival'
-import { paidByPurchase, worthPutRight } from '@/core/accounting/boughtByAmount'
+import { moneyBehindGoods, movesByPurchaseNamed, worthPutRight } from '@/core/accounting/boughtByAmount'
 import { goodsAtStart, goodsUnfollowed, goodsUnnamed } from '@/core/accounting/firstGoods'
 import { madeOf } from '@/core/catalogue/deleteImpact'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
-import { perRecord } from '@/core/records/lists'
+import { NO_ROWS, perRecord } from '@/core/records/lists'
 import { type ImportMark, isOfImport, newId, withoutAbsent } from '@/core/records/record'
 import { isByHand, isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, gainByTyping, setsCost } from '@/core/stock/valuation'
@@ -28,6 +28,7 @@ export function isOpeningOfProducts(): boolean {
 const unnamedIn = perRecord((_writes: WriteBatch) => ({
   // A new phone does not know yet what the products have named.
   left: haveArrived('catalog', 'stockMoves') ? goodsUnnamed(getData().settings?.opening, getData()) : 0,
+  givenBack: 0,
 }))
 
 /** How much of it is new to the books. Until opening figures are written down, they are what the products say. */
@@ -41,19 +42,40 @@ function newToBooks(writes: WriteBatch, worth: MoneyAmount, imported?: ImportMar
   return worth - held
 }
 
-/** Goods that name their purchase now. What new products had taken for theirs until then was the owner's. */
-function takeUnnamed(writes: WriteBatch, product: Product, worth: MoneyAmount): void {
-  if (worth > 0) revalue(writes, product, { broughtIn: worth })
+/**
+ * Goods name their purchase, which pays this much of them. What new products had taken for theirs until then was the
+ * owner's, and is theirs again where a mistyped quantity or cost is put right.
+ */
+function takeUnnamed(
+  writes: WriteBatch,
+  product: Product,
+  { boughtBy = '' }: StockMove,
+  paid: MoneyAmount,
+): void {
+  if (paid > 0) {
+    revalue(writes, product, { broughtIn: paid, boughtBy })
+    return
+  }
+  const named = movesByPurchaseNamed(getData().stockMoves).get(boughtBy)
+  const unnamed = unnamedIn(writes)
+  const entered = sumOf(named, ({ qty, broughtIn = 0 }) => (qty === 0 ? broughtIn : 0)) - unnamed.givenBack
+  const back = Math.min(entered, -paid)
+  unnamed.left -= paid + back
+  unnamed.givenBack += back
+  enterWorth(writes, product, { broughtIn: -back, boughtBy })
 }
 
-type Worth = Pick<StockMove, 'broughtIn' | 'ofOpening' | 'revaluedBy' | 'typedCost' | 'imported'>
+type Worth = Pick<
+  StockMove,
+  'createdAt' | 'broughtIn' | 'boughtBy' | 'ofOpening' | 'revaluedBy' | 'typedCost' | 'imported'
+>
 
 /** A move without goods: they are on the shelf already, and the books learn what they are worth. */
 function enterWorth(writes: WriteBatch, { id: productId, name }: Product, worth: Worth, id = newId()): void {
   if (!worth.broughtIn && !worth.ofOpening && !worth.revaluedBy) return
-  // Goods that the same save counts out go at their new cost.
+  // Goods that the same save counts out go at their new cost, unless they were mistyped.
   const now = { date: isoDay(), createdAt: isoTime(Date.now() - 1) }
-  const move = { id, productId, qty: 0, reason: 'adjust', note: name, ...worth, ...now } as const
+  const move = { id, productId, qty: 0, reason: 'adjust', note: name, ...now, ...worth } as const
   batchPut(writes, 'stockMoves', withoutAbsent(move))
 }
 
@@ -89,7 +111,7 @@ export function asFirstGoods(writes: WriteBatch, move: StockMove): StockMove {
   if (known === undefined && isPutRight)
     return withoutAbsent({ ...move, ...correction(writes, product, move) })
   if (known === undefined && (hadGoods || qty < 0)) {
-    if (move.boughtBy) takeUnnamed(writes, product, paidByPurchase(move, getData()))
+    if (move.boughtBy) takeUnnamed(writes, product, move, moneyBehindGoods(move, getData()).paid)
     return move
   }
   const beyond = worth - (known ?? 0)
@@ -184,14 +206,21 @@ export function revalue(writes: WriteBatch, product: Product, worth: Worth): voi
 
 /**
  * Beside `revaluation`, which gives the owner whatever the shelf gains: where a mistyped cost is put right, the purchase
- * that these goods named has paid for it.
+ * that these goods named has paid for it. `alongside` are moves of the same save.
  */
-export function putWorthRight(writes: WriteBatch, before: Product, { costPrice }: Product): void {
+export function putWorthRight(
+  writes: WriteBatch,
+  before: Product,
+  { costPrice }: Product,
+  alongside: readonly StockMove[],
+): void {
   const { id: productId, name: note } = before
-  const now = { date: isoDay(), createdAt: isoTime(Date.now() - 1) }
-  for (const worth of worthPutRight(before, costPrice, getData(), now.date)) {
-    const move: StockMove = { ...worth, ...now, productId, qty: 0, reason: 'adjust', note }
-    takeUnnamed(writes, before, paidByPurchase(move, getData()))
+  const { stockMoves = NO_ROWS, ...others } = getData()
+  const books = { ...others, stockMoves: alongside.length > 0 ? [...stockMoves, ...alongside] : stockMoves }
+  const date = isoDay()
+  for (const worth of worthPutRight(before, costPrice, books, date)) {
+    const move: StockMove = { ...worth, date, productId, qty: 0, reason: 'adjust', note }
+    takeUnnamed(writes, before, move, moneyBehindGoods(move, books).paid)
     batchPut(writes, 'stockMoves', move)
   }
 }

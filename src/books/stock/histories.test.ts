@@ -5,6 +5,7 @@ import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { setPurchaseDelivery } from '@/books/purchases/delivery'
 import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
@@ -17,6 +18,7 @@ import { aProject } from '@/core/projects/testing/fixtures'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData } from '@/store/state/snapshot'
@@ -117,11 +119,18 @@ const DELETING = {
   restoreBills: async () => restoreTrash(await storedTrash()),
 }
 
-/** What was sold keeps its cost when its bill is deleted, so no history has both. */
+const walkIn = { customerId: undefined, customerName: '' }
+
+/** What has gone out keeps its cost where only a deleted bill explains it, so no history has both. */
 const SELLING = {
   sell: (_: number, qty: number) => {
-    const costAtSale = productNow()?.costPrice
-    return saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId, qty, costAtSale })] }))
+    const items = [anInvoiceLine({ productId, qty, costAtSale: productNow()?.costPrice })]
+    return saveInvoice(anInvoiceInput({ ...walkIn, date: isoDay(), items }))
+  },
+  takeBack: async (place: number, qty: number) => {
+    const sales = getData().invoices?.filter(({ type }) => type === 'sale') ?? []
+    const invoiceId = sales.at(-1 - place)?.id ?? ''
+    await createCustomerReturn(walkIn, { allocations: [{ invoiceId, lineIndex: 0, qty }] })
   },
 }
 

@@ -29,6 +29,8 @@ export type StockChange = {
   /** Stored moves that go, and whose quantities are taken back. */
   readonly removed?: readonly StockMove[]
   readonly written?: readonly StockMove[]
+  /** Stored moves that only get another cost. */
+  readonly following?: readonly StockMove[]
   /** The products whose average cost is replayed. The others keep their cost. */
   readonly recost?: Iterable<RecordId>
   /** What a sale notes on its products; it travels in one write with their stock. */
@@ -44,12 +46,13 @@ export type StockChange = {
  * left the catalogue is written or removed all the same, and changes nothing else.
  */
 export function postMoves(writes: WriteBatch, change: StockChange): void {
-  const { removed = NO_ROWS, usage, begun, goneBatches } = change
+  const { removed = NO_ROWS, following = NO_ROWS, usage, begun, goneBatches } = change
   const written = (change.written ?? NO_ROWS).map((move) => signed(asFirstGoods(writes, move), removed))
   const steps = stepsOf(removed, written)
   const putAgain = new Set(written.map(({ id }) => id))
   for (const { id } of removed) if (!putAgain.has(id)) batchDelete(writes, 'stockMoves', id)
   for (const move of written) batchPut(writes, 'stockMoves', move)
+  for (const { id, unitCost } of following) batchMerge(writes, 'stockMoves', id, { unitCost })
   for (const productId of new Set([...steps.keys(), ...(usage?.keys() ?? NO_ROWS)])) {
     stepStock(writes, productId, steps.get(productId), usage?.get(productId))
   }
@@ -57,8 +60,8 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
 
   // A replay over half of the moves would give a wrong cost, and a wrong anchor for good.
   const recosted = new Set(haveArrived('stockMoves') ? change.recost : NO_ROWS)
-  const { products, before, after: planned } = replayOf(recosted, removed, written, begun)
-  const changed = [...removed, ...written]
+  const changed = [...removed, ...written, ...following]
+  const { products, before, after: planned } = replayOf(recosted, removed, [...written, ...following], begun)
   const after = products.flatMap((product) =>
     product ? putHandCosts(writes, product, planned, changed) : NO_ROWS,
   )
@@ -76,8 +79,9 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
 
 /** For documents that carry costs (purchases, production, site issues): every product they touch is recosted. */
 export function postCostedMoves(writes: WriteBatch, change: Omit<StockChange, 'recost' | 'usage'>): void {
-  const { removed = NO_ROWS, written = NO_ROWS } = change
-  postMoves(writes, { ...change, recost: [...written, ...removed].map(({ productId }) => productId) })
+  const { removed = NO_ROWS, written = NO_ROWS, following = NO_ROWS } = change
+  const recost = [...written, ...removed, ...following].map(({ productId }) => productId)
+  postMoves(writes, { ...change, recost })
 }
 
 /** The stored moves that meet a condition. */

@@ -14,9 +14,8 @@ import type { CostCorrection, MistypedCost, Purchase, SoldCost } from '@/core/pu
 import { groupBy, NO_ROWS, perList } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
-import { isCostedWith, withIngredientCost } from '@/core/sales/ingredientCosts'
+import { hasTaken, withIngredientCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
-import { returnsOfSale } from '@/core/sales/returns'
 import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { type CostAnchor, costsAlong, gainByTyping } from '@/core/stock/valuation'
 import { compareText } from '@/core/values/arabicText'
@@ -27,6 +26,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
+import { type CostChange, goodsFollowing } from './followingGoods'
 import { withHandCosts } from './handCosts'
 import type { StockChange } from './postMoves'
 
@@ -36,46 +36,77 @@ const AWAITED_FOR_MS = 60 * DAY_MS
 /** A purchase has room for no more. */
 const MOST_MISTYPED = 500
 
+type Change = Required<Pick<StockChange, 'removed' | 'written'>>
+
 /** What a save changes of the cost of one product's goods. */
 type Correction = {
   readonly productId: RecordId
-  /** For the sales that the books know. */
-  readonly soldCosts: readonly SoldCost[]
+  /** Of what has gone out. */
+  readonly changes: readonly CostChange[]
   /** All that the goods had cost at some time. */
   readonly had: ReadonlySet<MoneyAmount>
   /** The same after the save, and whatever somebody had typed as the cost of the product itself. */
   readonly right: ReadonlySet<MoneyAmount>
 }
 
-/** To be asked before the goods are written. */
-export function correctionsBy({
-  removed,
-  written,
-}: Required<Pick<StockChange, 'removed' | 'written'>>): Correction[] {
-  const changed = [...removed, ...written]
+type Corrections = {
+  readonly corrections: readonly Correction[]
+  /** For the sales that the books know, and for what came back of them. */
+  readonly soldCosts: readonly SoldCost[]
+  /** To be written with the goods. */
+  readonly following: readonly StockMove[]
+}
+
+/** To be asked before the goods are written. `following` is what an earlier round has found. */
+export function correctionsBy(change: Change, following: readonly StockMove[] = NO_ROWS): Corrections {
+  const own = [...change.removed, ...change.written]
+  const productIds = new Set([...own, ...following].map(({ productId }) => productId))
+  const corrections = [...productIds].flatMap((id) => correctionOf(id, change, following) ?? [])
+  const changes = corrections.flatMap((correction) => correction.changes)
+  const ownIds = new Set(own.map(({ id }) => id))
+  const next = goodsFollowing(changes).filter(({ move }) => !ownIds.has(move.id))
+  const moves = next.map(({ move, to }) => ({ ...move, unitCost: to }))
+  // What came back changes in its turn what later sales had cost. It only reaches forward in time, so there is an end.
+  if (!haveSameCosts(moves, following)) return correctionsBy(change, moves)
+
+  const soldCosts = [...changes, ...next].flatMap(({ move: { invoiceId, productId }, from, to }) =>
+    invoiceId ? { invoiceId, productId, from, to } : [],
+  )
+  return { corrections, soldCosts, following }
+}
+
+function haveSameCosts(moves: readonly StockMove[], others: readonly StockMove[]): boolean {
+  const costs = new Map(others.map(({ id, unitCost }) => [id, unitCost]))
+  return moves.length === others.length && moves.every(({ id, unitCost }) => costs.get(id) === unitCost)
+}
+
+function correctionOf(
+  productId: RecordId,
+  { removed, written }: Change,
+  following: readonly StockMove[],
+): Correction | undefined {
+  const product = storedRow('catalog', productId)
+  if (!product) return undefined
+  const isOwn = (move: StockMove) => move.productId === productId
+  const changed = [...removed, ...written, ...following]
   const replaced = new Set(changed.map(({ id }) => id))
-  const productIds = new Set(changed.map(({ productId }) => productId))
-  return [...productIds].flatMap((productId) => {
-    const product = storedRow('catalog', productId)
-    if (!product) return []
-    const before = movesOfProduct(productId, getData().stockMoves)
-    const kept = before.filter(({ id }) => !replaced.has(id))
-    const anchor = anchorOf(product, before)
-    const costs = costsAlong(anchor, before)
-    const after = [...kept, ...movesOfProduct(productId, written)]
-    const corrected = costsAlong(anchor, withHandCosts(product, after, changed))
-    const isGone = !written.some((move) => move.productId === productId)
-    const short = isGone ? soldShort(anchor, after) : undefined
-    const soldCosts = kept.flatMap(({ id, invoiceId, qty }) => {
-      const [from = 0, to = 0] = [costs.get(id), corrected.get(id)]
-      // Where the bill no longer names the goods, what they cost is not known better than before.
-      const isKnown = to > 0 && !short?.has(id)
-      return invoiceId && qty < 0 && isKnown && from !== to ? { invoiceId, productId, from, to } : []
-    })
-    const typed = before.flatMap(({ id, revaluedBy }) => (revaluedBy ? (costs.get(id) ?? []) : []))
-    const right = new Set([...corrected.values(), ...typed])
-    return { productId, soldCosts, had: new Set(costs.values()), right }
+  const before = movesOfProduct(productId, getData().stockMoves)
+  const kept = before.filter(({ id }) => !replaced.has(id))
+  const anchor = anchorOf(product, before)
+  const costs = costsAlong(anchor, before)
+  const after = [...kept, ...[...written, ...following].filter(isOwn)]
+  const corrected = costsAlong(anchor, withHandCosts(product, after, changed))
+  const isGone = removed.some(isOwn) && !written.some(isOwn)
+  const short = isGone ? soldShort(anchor, after) : undefined
+  const changes = before.flatMap((move) => {
+    const [from = 0, to = 0] = [costs.get(move.id), corrected.get(move.id)]
+    // Where the bill no longer names the goods, what they cost is not known better than before.
+    const isKnown = to > 0 && !short?.has(move.id)
+    return move.qty < 0 && isKnown && from !== to ? { move, from, to } : []
   })
+  const typed = before.flatMap(({ id, revaluedBy }) => (revaluedBy ? (costs.get(id) ?? []) : []))
+  const right = new Set([...corrected.values(), ...typed])
+  return { productId, changes, had: new Set(costs.values()), right }
 }
 
 /** The moves that left less than nothing: without a bill for them, these goods came with one that is yet to be typed. */
@@ -166,30 +197,20 @@ export function putSoldCosts(writes: WriteBatch, purchaseId: RecordId, changes: 
 export function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): void {
   for (const [invoiceId, ofSale] of groupBy(changes, (change) => change.invoiceId)) {
     const sale = storedRow('invoices', invoiceId)
-    if (!sale || !mayFollow(sale)) continue
+    if (!sale || isInClosedPeriod(sale.date)) continue
     const items = sale.items.map((line) => ofSale.reduce(withCost, line))
     if (items.some((line, at) => line !== sale.items[at]))
       batchMerge(writes, 'invoices', invoiceId, { items })
   }
 }
 
-/**
- * A cost that was typed stays, and so does a closed period, and a sale of which goods came back: they have taken the old
- * one to the shelf.
- */
-function mayFollow({ id, type, date }: InvoiceRecord): boolean {
-  return type === 'sale' && !isInClosedPeriod(date) && returnsOfSale(getData().invoices, id).length === 0
+/** What came back has taken its cost to the shelf, and follows only with that. */
+function mayFollow({ type, date }: InvoiceRecord): boolean {
+  return type === 'sale' && !isInClosedPeriod(date)
 }
 
-/** As goods of its own, or as an ingredient of a dish. */
-function hasTaken(line: InvoiceLine, { productId, from }: Pick<SoldCost, 'productId' | 'from'>): boolean {
-  if (line.recipe) return isCostedWith(line, { productId, cost: from })
-  return productId === line.productId && from === line.costAtSale
-}
-
-function withCost(line: InvoiceLine, change: SoldCost): InvoiceLine {
-  const { productId, from, to } = change
-  if (!hasTaken(line, change)) return line
+function withCost(line: InvoiceLine, { productId, from, to }: SoldCost): InvoiceLine {
+  if (!hasTaken(line, { productId, cost: from })) return line
   return line.recipe ? withIngredientCost(line, { productId, cost: from }, to) : { ...line, costAtSale: to }
 }
 
@@ -284,7 +305,7 @@ function lateSoldCosts(
           mayWait(move, mistyped) && move.date >= correction.date
             ? storedRow('invoices', move.invoiceId ?? '')
             : undefined
-        return sale?.items.some((line) => hasTaken(line, { productId, from })) && mayFollow(sale)
+        return sale?.items.some((line) => hasTaken(line, { productId, cost: from })) && mayFollow(sale)
       })
       if (!product || late.length === 0) return []
       const anchor = anchorOf(product, moves)

@@ -1,6 +1,6 @@
 /**
  * Goods that were bought by their amount alone, with an expense or a supplier's bill: the books have their worth before
- * anybody types how many they are. The move that does may name its purchase, and is no surplus as far as that has paid.
+ * anybody types how many they are. The move that does may name its purchase, and adds only what that has not paid.
  */
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
@@ -10,7 +10,7 @@ import { moveValue } from '@/core/projects/site/siteMaterials'
 import { addTo, byId, groupBy, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import { isLookAtShelf, moveIdAt, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { addDays, type IsoDay } from '@/core/values/days'
+import { addDays, type IsoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
 
@@ -42,17 +42,26 @@ function purchaseNamed(id: RecordId, { expenses, entries }: PurchaseBooks): Good
 /** What a move says that the goods of its purchase are worth. */
 const typedWorth = (move: StockMove, decimals?: number) => move.putRightBy ?? moveValue(move, decimals)
 
-/** How much of a move's worth was paid by the purchase that it names. First goods carry no cost, and take nothing. */
-export function paidByPurchase(move: StockMove, books: PurchaseBooks, decimals?: number): MoneyAmount {
+/**
+ * How much of a move's worth was paid by the purchase that it names, and how much is a surplus beyond that. The rest was its
+ * owner's: so it is with all of it once there is no such purchase. First goods carry no cost, and take nothing.
+ */
+export function moneyBehindGoods(
+  move: StockMove,
+  books: PurchaseBooks,
+  decimals?: number,
+): { paid: MoneyAmount; surplus: MoneyAmount } {
   const purchase = move.boughtBy && purchaseNamed(move.boughtBy, books)
-  if (!purchase) return 0
+  if (!purchase) return { paid: 0, surplus: 0 }
   const earlier = movesByPurchaseNamed(books.stockMoves)
     .get(purchase.id)
     ?.filter((other) => oldestFirst(other, move) < 0)
+  const before = sumOf(earlier, (other) => typedWorth(other, decimals))
+  const after = before + typedWorth(move, decimals)
   // A quantity that is put right gives back first what the purchase had not paid.
   const paidUpTo = (worth: MoneyAmount) => clamp(worth, 0, purchase.amount)
-  const before = sumOf(earlier, (other) => typedWorth(other, decimals))
-  return paidUpTo(before + typedWorth(move, decimals)) - paidUpTo(before)
+  const beyond = (worth: MoneyAmount) => Math.max(0, worth - purchase.amount)
+  return { paid: paidUpTo(after) - paidUpTo(before), surplus: beyond(after) - beyond(before) }
 }
 
 /** What a purchase has paid for goods whose quantity nobody has typed yet. */
@@ -100,18 +109,22 @@ export function purchasesToName(books: PurchaseBooks, today: IsoDay): readonly P
 /** Whatever is fewer after that has been lost rather than mistyped. */
 const PUT_RIGHT_WITHIN_DAYS = 7
 
-/** The move that raised the quantity of a product last, where it named its purchase and may still be put right. */
-export function lastRaise(
-  productId: RecordId,
-  stockMoves: Rows<StockMove>,
-  today: IsoDay,
-): StockMove | undefined {
-  const last = movesOfProduct(productId, stockMoves).filter(isLookAtShelf).sort(newestFirst)[0]
-  const isRecent = last && last.date >= addDays(today, -PUT_RIGHT_WITHIN_DAYS)
-  return isRecent && last.boughtBy && last.qty > 0 && last.broughtIn === undefined ? last : undefined
+export type LastRaise = Pick<StockMove, 'qty'> & {
+  readonly boughtBy: RecordId
+  /** Its purchase was deleted, or turned out to be something else. */
+  readonly isUnpaid: boolean
 }
 
-type PutRight = Required<Pick<StockMove, 'id' | 'boughtBy' | 'putRightBy'>>
+/** The move that raised the quantity of a product last, where it named its purchase and may still be put right. */
+export function lastRaise(productId: RecordId, books: PurchaseBooks, today: IsoDay): LastRaise | undefined {
+  const last = movesOfProduct(productId, books.stockMoves).filter(isLookAtShelf).sort(newestFirst)[0]
+  if (!last?.boughtBy || last.qty <= 0 || last.broughtIn !== undefined) return undefined
+  if (last.date < addDays(today, -PUT_RIGHT_WITHIN_DAYS)) return undefined
+  const { qty, boughtBy } = last
+  return { qty, boughtBy, isUnpaid: !purchaseNamed(boughtBy, books) }
+}
+
+type PutRight = Required<Pick<StockMove, 'id' | 'createdAt' | 'boughtBy' | 'putRightBy'>>
 
 /**
  * What goods that named their purchase are worth more, or less, where the cost that was typed with them is put right. That
@@ -135,7 +148,13 @@ export function worthPutRight(
     const isTypedToday = moves.every(({ date }) => date === today)
     if (!purchase || !isTypedToday || !isAtOldCost || putRightBy === 0) return []
     if (putRightBy > 0 && leftOf(purchase, books) === 0) return []
+    // After what it puts right, also where a clock is behind.
+    const latest = moves
+      .map(({ createdAt = '' }) => createdAt)
+      .sort()
+      .at(-1)
+    const createdAt = isoTime(Math.max(Date.now(), Date.parse(latest || isoTime()) + 1))
     // Two phones that put the same mistake right do so once.
-    return { id: moveIdAt(`${productId}-${boughtBy}`, moves.length), boughtBy, putRightBy }
+    return { id: moveIdAt(`${productId}-${boughtBy}`, moves.length), createdAt, boughtBy, putRightBy }
   })
 }

@@ -12,8 +12,14 @@ const isSame = (a: IngredientCost, b: IngredientCost) => a.productId === b.produ
 /** In thousandths. The cost and its absorbed part are both rounded, and so are the quantities. */
 const ROUNDED_OFF = 2
 
+/** Whether a line has taken these goods at this cost, as its own or as an ingredient of a dish. A typed cost is another. */
+export function hasTaken(line: InvoiceLine, goods: IngredientCost): boolean {
+  if (line.recipe) return isCostedWith(line, goods)
+  return goods.productId === line.productId && goods.cost === line.costAtSale
+}
+
 /** A lower cost than that of its ingredients is not the recipe's, and tells nothing of them. */
-export function isCostedWith({ recipe, costAtSale = 0 }: InvoiceLine, ingredient: IngredientCost): boolean {
+function isCostedWith({ recipe, costAtSale = 0 }: InvoiceLine, ingredient: IngredientCost): boolean {
   if (!recipe?.uses.some((use) => isSame(use, ingredient))) return false
   const drawn = sumOf(recipe.uses, ({ qty, cost }) => qty * cost)
   return costAtSale + ROUNDED_OFF >= drawn + recipe.absorbed

@@ -19,8 +19,8 @@ export const usePurchasesToName = viewHook(({ expenses, entries, stockMoves, tod
   stockMoves ? purchasesToName({ expenses, entries, stockMoves }, today) : NO_ROWS,
 )
 
-export const useLastRaise = viewHook(({ stockMoves, today }, productId: RecordId) =>
-  lastRaise(productId, stockMoves, today),
+export const useLastRaise = viewHook(({ expenses, entries, stockMoves, today }, productId: RecordId) =>
+  lastRaise(productId, { expenses, entries, stockMoves }, today),
 )
 
 /** Empty while the catalogue loads. */

@@ -1,6 +1,6 @@
 /** Stock that moved without a sale or a purchase: counts, write-offs, and materials sent to a project's site. */
 
-import { paidByPurchase } from '@/core/accounting/boughtByAmount'
+import { moneyBehindGoods } from '@/core/accounting/boughtByAmount'
 import { ACCOUNT } from '@/core/money/chart'
 import { issueTitle, issueViews, moveValue } from '@/core/projects/site/siteMaterials'
 import { recordLinks } from '@/core/records/links'
@@ -27,9 +27,7 @@ export function postStockMoves(inputs: JournalInputs, post: Post): void {
   const issues = byId(siteIssues)
   for (const move of counts) {
     if (move.siteIssueId && issues.has(move.siteIssueId)) continue
-    const value = newWorth(move, inputs)
-    // The new cost gave this to the owner, but the purchase has paid for it. What that did not pay is a surplus.
-    const { putRightBy = 0 } = move
+    const { value, equity } = newWorth(move, inputs)
     post({
       source: 'count',
       record: move,
@@ -37,24 +35,25 @@ export function postStockMoves(inputs: JournalInputs, post: Post): void {
       href: recordLinks.product(move.productId),
       postings: [
         debit(ACCOUNT.inventory, value),
-        debit(ACCOUNT.openingEquity, putRightBy),
-        credit(otherSideOf(move), value + putRightBy),
+        credit(ACCOUNT.openingEquity, equity),
+        credit(otherSideOf(move), value - equity),
       ],
     })
   }
 }
 
-/** What the books learn of by a move, and did not have already. */
-function newWorth(move: StockMove, inputs: JournalInputs): MoneyAmount {
+/** What the books learn of by a move and did not have already, and how much of that its owner had all along. */
+function newWorth(move: StockMove, inputs: JournalInputs): { value: MoneyAmount; equity: MoneyAmount } {
   const { broughtIn, revaluedBy, boughtBy } = move
-  const value = broughtIn ?? revaluedBy ?? moveValue(move, inputs.decimals)
-  if (!boughtBy) return value
+  const isOwners = broughtIn !== undefined || revaluedBy !== undefined
+  const worth = broughtIn ?? revaluedBy ?? moveValue(move, inputs.decimals)
+  if (!boughtBy) return { value: worth, equity: isOwners ? worth : 0 }
   const { counts: stockMoves, expenses, entries, decimals } = inputs
-  return value - paidByPurchase(move, { stockMoves, expenses, entries }, decimals)
+  const { paid, surplus } = moneyBehindGoods(move, { stockMoves, expenses, entries }, decimals)
+  return { value: worth - paid, equity: worth - paid - surplus }
 }
 
-function otherSideOf({ broughtIn, revaluedBy, siteIssueId }: StockMove): string {
-  if (broughtIn !== undefined || revaluedBy !== undefined) return ACCOUNT.openingEquity
+function otherSideOf({ siteIssueId }: StockMove): string {
   // The goods of an issue that is not in the books have left the store all the same.
   return siteIssueId ? ACCOUNT.projectMaterials : ACCOUNT.inventoryLoss
 }

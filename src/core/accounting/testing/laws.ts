@@ -3,7 +3,7 @@
  * Each compares an account with a figure that other rules work out from the same records.
  */
 
-import { paidByPurchase } from '@/core/accounting/boughtByAmount'
+import { moneyBehindGoods } from '@/core/accounting/boughtByAmount'
 import { openingOf } from '@/core/accounting/firstGoods'
 import { type Journal, type JournalEntry, netDebit, unbalanced } from '@/core/accounting/journal/journalEntry'
 import { JOURNAL_COLLECTIONS, journalOfLedger, type Ledger } from '@/core/accounting/journal/journalOfLedger'
@@ -303,7 +303,8 @@ function stockEffects(books: Books, decimals: number): StockEffect[] {
       .filter((move) => !ownerOf(move) && !move.productionId && !move.mergeId)
       .map((move) => ({
         id: move.id,
-        value: move.broughtIn ?? move.revaluedBy ?? worthOf([move]) - paidByPurchase(move, books, decimals),
+        value:
+          move.broughtIn ?? move.revaluedBy ?? worthOf([move]) - moneyBehindGoods(move, books, decimals).paid,
         roundings: 0,
       })),
   ]

@@ -20,13 +20,17 @@ export function useBoughtGoods(product: Product | undefined, stock: string, cost
   const isTyped = product?.trackStock && stock.trim() !== ''
   const step = isTyped ? roundQty(parseQty(stock) - product.stock) : 0
   const isRaised = step > 0
+  const mistyped = step < 0 && lastRaise && lastRaise.qty + step >= 0 ? lastRaise.boughtBy : undefined
+  // Goods that nobody has bought after all were never there.
+  const assumed = lastRaise?.isUnpaid ? { id: mistyped, isRaised: false } : undefined
   // What was chosen for more goods says nothing of fewer.
-  const boughtBy = step !== 0 && chosen?.isRaised === isRaised ? chosen.id : undefined
+  const choice = chosen?.isRaised === isRaised ? chosen : assumed
+  const boughtBy = step !== 0 && choice?.isRaised === isRaised ? choice.id : undefined
   const left = isRaised ? purchases.find(({ purchase }) => purchase.id === boughtBy)?.left : undefined
   return {
     isRaised,
     offered: isRaised ? purchases : [],
-    mistyped: step < 0 && lastRaise && lastRaise.qty + step >= 0 ? lastRaise.boughtBy : undefined,
+    mistyped,
     boughtBy,
     /** What the goods are worth more than is left of their purchase. */
     unpaid: left === undefined ? 0 : Math.max(0, roundHalfUp(step * cost) - left),

@@ -1,4 +1,5 @@
 import { deleteEntry } from '@/books/parties/deleteEntry'
+import { movesByPurchaseNamed } from '@/core/accounting/boughtByAmount'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { RecordId } from '@/core/records/record'
 import { mayDelete } from '@/core/trash/targets'
@@ -24,13 +25,15 @@ export function useEntryDeletion(): (id: RecordId) => RowAction[] {
   }
 }
 
-function wordsFor({ kind, stockPurchase }: PartyEntry, amount: string) {
+function wordsFor({ id, kind, stockPurchase }: PartyEntry, amount: string) {
   if (kind !== 'bill') {
     return {
       question: kind === 'fx' ? 'حذف فرق الصرف؟' : 'حذف هذه التسوية؟',
       consequence: 'يُحسب الرصيد والربح من دون هذا القيد.',
     }
   }
-  const alongside = stockPurchase ? 'وتنقص معه قيمة المخزون.' : 'ويعود المبلغ إلى الربح في التقارير.'
+  const areGoodsTyped = movesByPurchaseNamed(getData().stockMoves).has(id)
+  const ofGoods = areGoodsTyped ? 'وتبقى في المخزون قيمة ما زادت كميته.' : 'وتنقص معه قيمة المخزون.'
+  const alongside = stockPurchase ? ofGoods : 'ويعود المبلغ إلى الربح في التقارير.'
   return { question: 'حذف هذه الفاتورة؟', consequence: `ينقص ما علينا للمورّد ${amount}، ${alongside}` }
 }

@@ -1,0 +1,32 @@
+/** Goods that came back from customers take the right cost when a bill is corrected, as their sales do. */
+import { knowsDocuments } from '@/books/frame/arrival'
+import { groupBy, NO_ROWS } from '@/core/records/lists'
+import { oldestFirst } from '@/core/records/record'
+import { hasTaken } from '@/core/sales/ingredientCosts'
+import { returnsOfSale } from '@/core/sales/returns'
+import { movesByDocument, type StockMove } from '@/core/stock/stockMove'
+import type { MoneyAmount } from '@/core/values/money'
+import { getData } from '@/store/state/snapshot'
+
+/** What a unit of goods had cost, and what it is known to have cost now. `move` is as it was stored. */
+export type CostChange = { readonly move: StockMove; readonly from: MoneyAmount; readonly to: MoneyAmount }
+
+/** What changes with these goods, which have gone out. */
+export function goodsFollowing(changes: readonly CostChange[]): CostChange[] {
+  // Without a line, a return may have other lines than this device knows: it stays as it is.
+  if (!knowsDocuments()) return []
+  // Goods of several sales may have come back together.
+  const byMove = groupBy(changes.flatMap(cameBack), ({ move }) => move.id)
+  return [...byMove.values()].flatMap(([first]) => (first && first.from !== first.to ? first : []))
+}
+
+/** At the cost with which it had gone out. */
+function cameBack({ move: { invoiceId, productId, ...sent }, from, to }: CostChange): CostChange[] {
+  if (!invoiceId) return []
+  const { invoices, stockMoves } = getData()
+  return returnsOfSale(invoices, invoiceId)
+    .filter(({ items }) => items.some((line) => hasTaken(line, { productId, cost: from })))
+    .flatMap(({ id }) => movesByDocument(stockMoves).get(id) ?? NO_ROWS)
+    .filter((move) => move.productId === productId && move.unitCost === from && oldestFirst(sent, move) < 0)
+    .map((move) => ({ move, from, to }))
+}
