@@ -171,6 +171,15 @@ describe('lowering what was paid', () => {
     expect(receipt).toMatchObject({ amount: 4_000, remaining: 6_000 })
   })
 
+  it('leaves a receipt with what is owed for the goods that did not come back', async () => {
+    const back = anInvoice({ id: 'back', type: 'return', returnOfId: 'old', total: 5_000 })
+    const id = (await addPayment('old', 10_000)) ?? ''
+    await seed({ invoices: [back] })
+    await reducePayments('old', 8_000)
+    const receipt = moneyRecordView(getData(), { kind: 'payment', paymentId: id })?.fields[0]
+    expect(receipt).toMatchObject({ amount: 2_000, remaining: 3_000 })
+  })
+
   it('is refused, like a deletion, once the bank has paid the card takings out', async () => {
     await seed({
       payments: [aPayment({ invoiceId: 'old' })],

@@ -7,7 +7,7 @@ import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { voidIfLastOfSerial } from '@/books/frame/voids'
 import { pairedCreditEntries } from '@/core/parties/partyEntry'
-import { invoiceRemainingFor } from '@/core/parties/remaining'
+import { remainingOnceEdited } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
 import { type Payment, paymentsGivingWay, sumPayments } from '@/core/sales/payment'
 import { gatheredMoneyProblem, isCountedIn } from '@/core/trash/gathered'
@@ -26,7 +26,9 @@ export async function reducePayments(invoiceId: RecordId, amount: MoneyAmount): 
   if (!isPositive(amount)) return
   await inTurn(async () => {
     requireUid()
-    const remaining = invoiceRemainingFor(getData(), invoiceId) + amount
+    const invoice = storedRow('invoices', invoiceId)
+    const paid = Math.max(0, sumPayments(storedPaymentsOf(invoiceId)) - amount)
+    const remaining = invoice ? remainingOnceEdited(getData(), invoice, paid) : 0
     await together(await loweredPayments(invoiceId, amount, remaining))
   })
 }

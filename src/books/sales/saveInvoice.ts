@@ -14,7 +14,7 @@ import { withProductsNow } from '@/books/stock/mergedGoods'
 import { invoiceMoved, invoiceSnapshot } from '@/core/activity/snapshots'
 import type { Books } from '@/core/books'
 import { bankFor } from '@/core/money/paymentMethods'
-import { creditFor, priorBalanceOf, takenBackFrom } from '@/core/parties/remaining'
+import { creditFor, priorBalanceOf, remainingOnceEdited } from '@/core/parties/remaining'
 import { holdsOnSale, retentionAfterEdit } from '@/core/projects/contract/holds'
 import { statementSaleProblem } from '@/core/projects/fund/fundStatement'
 import { NO_ROWS } from '@/core/records/lists'
@@ -310,12 +310,14 @@ function firstMoneyOf(
 
 /** Brings the payments of an edited document to what the form says, against those that are stored now. */
 async function settlingPayments(
-  { id: invoiceId, date, total }: InvoiceRecord,
+  invoice: InvoiceRecord,
   { paidInAll, initialMethod, initialBankAccountId, initialDrawerOf }: Draft,
 ): Promise<(writes: WriteBatch) => void> {
-  const change = paidInAll === undefined ? 0 : paidInAll - sumPayments(storedPaymentsOf(invoiceId))
+  const { id: invoiceId, date } = invoice
+  if (paidInAll === undefined) return () => {}
+  const change = paidInAll - sumPayments(storedPaymentsOf(invoiceId))
   if (change === 0) return () => {}
-  const remainingAtIssue = Math.max(0, total - takenBackFrom(getData(), invoiceId) - (paidInAll ?? 0))
+  const remainingAtIssue = remainingOnceEdited(getData(), invoice, paidInAll)
   if (change < 0) return loweredPayments(invoiceId, -change, remainingAtIssue)
 
   const method = initialMethod || 'cash'

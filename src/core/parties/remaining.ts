@@ -3,9 +3,9 @@
  * so each reads an index that is kept or makes one pass over the list, and builds none of its own.
  */
 import type { Books } from '@/core/books'
-import { addTo, byId, NO_ROWS, type Rows } from '@/core/records/lists'
+import { addTo, byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { type DueInvoice, dueDocument, withDues } from '@/core/sales/dues'
+import { type DueInvoice, dueDocument, linkedIds, withDues } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
 import { type Owing, type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import { deriveAll } from '@/core/sales/paymentState'
@@ -30,6 +30,21 @@ export function invoiceRemainingFor(books: Books, invoiceId: RecordId): MoneyAmo
   const invoice = invoiceIn(books, invoiceId)
   if (!invoice) return 0
   return dueDocument(invoice, books).due
+}
+
+/** The same once the document is edited to this, and so much is paid on it. */
+export function remainingOnceEdited(
+  { invoices, payments }: Books,
+  edited: InvoiceRecord,
+  paid: MoneyAmount,
+): MoneyAmount {
+  const linked = linkedIds(edited, invoices)
+  const others = linked.flatMap((id) =>
+    id === edited.id ? NO_ROWS : (paymentsByInvoice(payments).get(id) ?? NO_ROWS),
+  )
+  const documents = recordsWith(linked, invoices).map((each) => (each.id === edited.id ? edited : each))
+  const dues = withDues(deriveAll(documents, [...others, { invoiceId: edited.id, amount: paid }]))
+  return dues.find(({ id }) => id === edited.id)?.due ?? 0
 }
 
 /** What returns have taken off the price that a sale still asks for. */
