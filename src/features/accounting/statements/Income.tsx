@@ -5,6 +5,7 @@ import type { IncomeRow, IncomeStatement } from '@/core/accounting/statements/in
 import type { CostCoverage } from '@/core/reports/costCoverage'
 import { bookedNote } from '@/core/reports/profitNotes'
 import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { percent } from '@/core/values/percent'
 import { openLedger } from '@/features/accounting/openLedger'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -28,6 +29,7 @@ export function Income({ window }: StatementProps) {
   if (!statement) return null
 
   const { netSales, grossProfit, netProfit, expenses, totalExpenses, otherRevenue } = statement
+  const spent = sumOf(expenses, ({ amount }) => Math.max(0, amount))
   const hasMargin = netProfit >= 0 && netSales > 0
   const open = ({ accountId }: IncomeRow) => ({
     key: accountId,
@@ -58,11 +60,12 @@ export function Income({ window }: StatementProps) {
         hint={expenses.length > 0 ? 'الأكبر أولًا، والشريط نصيبه من المجموع' : undefined}
         empty={expenses.length > 0 ? undefined : 'لا مصروفات في هذه الفترة.'}
         lines={expenses.map((row) => {
-          const share = row.amount / Math.max(1, totalExpenses)
+          // What a count has found more is no expense, and has no share in them.
+          const share = row.amount > 0 ? row.amount / spent : undefined
           return {
             ...open(row),
             label: row.accountName,
-            hint: percent(share),
+            hint: share === undefined ? undefined : percent(share),
             amount: row.amount,
             tone: 'out',
             share,
