@@ -6,16 +6,26 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { drawerCount } from '@/core/till/drawer'
-import { isoDay } from '@/core/values/days'
+import { isoDay, isoTime } from '@/core/values/days'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
+import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { auditEvents, continueAs, continueAsUser, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import {
+  auditEvents,
+  continueAs,
+  continueAsUser,
+  openTestBusiness,
+  seed,
+  writesAnswered,
+} from '@/store/testing/testBusiness'
 import { keptJournal } from '@/store/views/kept/journal'
 import { closeShift, correctShift, openShift, recordDrawerOpen } from './shifts'
 
+let shop: string
 let shiftId: string
 
 beforeEach(async () => {
-  await openTestBusiness()
+  ;({ shop } = await openTestBusiness())
   const { uid } = await continueAs('cashier')
   shiftId = await openShift({ by: uid, byName: 'علي', float: 50_000, note: 'صباحية' })
 })
@@ -117,6 +127,23 @@ it('finds nothing missing any more once the owner says after the close whose dra
   expect(missing()).toBeUndefined()
   await saveExpense({ ...expense, drawerOf: undefined })
   expect(missing()).toBe(40_000)
+})
+
+it('takes what a cashier sold without a line into his drawer, though the owner has closed it meanwhile', async () => {
+  await writesAnswered()
+  await setDatabaseLine({ state: 'unreachable' })
+  await sellBags(2)
+  const closed = {
+    closedAt: isoTime(Date.now() + 1_000),
+    ...{ closedBy: shop, counted: 86_000, expected: 50_000, variance: 36_000, followsBooks: true },
+  }
+  await privilegedDb.transact((documents) =>
+    documents.set(`users/${shop}/shifts/${shiftId}`, closed, { merge: true }),
+  )
+  await setDatabaseLine({ state: 'reachable' })
+  await writesAnswered()
+  expect(storedRow('shifts', shiftId)).toMatchObject(closed)
+  expect(balancesOf(keptJournal(getData())).get('cashVariance')).toBeUndefined()
 })
 
 describe('a closed shift with a mistyped sum', () => {

@@ -5,9 +5,10 @@ import { inTurn } from '@/books/frame/turns'
 import type { AuditApproval, AuditInput } from '@/core/activity/auditEvent'
 import { shiftSnapshot } from '@/core/activity/snapshots'
 import type { Shift } from '@/core/money/shift'
+import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isApprover } from '@/core/team/membership'
-import { drawerCount } from '@/core/till/drawer'
+import { shiftCount } from '@/core/till/drawer'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -18,7 +19,7 @@ import { recordAudit } from '@/store/team/recordAudit'
 import { keptJournal } from '@/store/views/kept/journal'
 import { batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { incrementBy } from '@/store/writes/fieldValues'
-import { requireUid, userDoc } from '@/store/writes/paths'
+import { currentActor, requireUid, userDoc } from '@/store/writes/paths'
 import { mergeDoc } from '@/store/writes/primitives'
 
 export type ShiftOpening = Pick<Shift, 'float' | 'note'> & {
@@ -66,7 +67,7 @@ export function closeShift(
   approval?: AuditApproval,
 ): Promise<void> {
   return inTurn(async () => {
-    requireUid()
+    const closedBy = requireUid()
     const shift = storedRow('shifts', id)
     if (!shift || shift.closedAt) return
 
@@ -74,6 +75,8 @@ export function closeShift(
     const closed = withoutAbsent({
       ...shift,
       closedAt: isoTime(),
+      closedBy,
+      closedByName: currentActor()?.name,
       counted,
       expected,
       variance,
@@ -112,8 +115,9 @@ export function correctShift(id: RecordId, { float, counted }: ShiftCash): Promi
     await assertPeriodOpen(isoDay(Date.parse(shift.closedAt)))
 
     // The books may have been corrected since the close.
-    const others = keptJournal(getData()).filter(({ source }) => source !== 'shift')
-    const { expected } = drawerCount(others, float, shift.openedAt, shift.closedAt, shift.openedBy)
+    const books = getData()
+    const others = keptJournal(books).filter(({ source }) => source !== 'shift')
+    const { expected } = shiftCount(others, books.shifts ?? NO_ROWS, { ...shift, float })
     const corrected = { ...shift, float, counted, expected, variance: counted - expected }
     const isSame = shift.float === float && shift.counted === counted
     if (isSame && shift.variance === corrected.variance) return

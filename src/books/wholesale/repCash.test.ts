@@ -1,14 +1,19 @@
 import fc from 'fast-check'
 
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { closeShift, openShift } from '@/books/till/shifts'
+import { balancesOf } from '@/core/accounting/testing/laws'
 import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
+import { shiftCount } from '@/core/till/drawer'
 import { isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
-import { auditEvents, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { auditEvents, continueAs, continueAsUser, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { keptJournal } from '@/store/views/kept/journal'
 import { useRepCash, useRepDay, useVanSheet } from '@/store/views/wholesale'
 import { handOverRepCash } from './repCash'
 import { bookVanShortfall, saveVanLoad } from './vanLoads'
@@ -76,6 +81,67 @@ it('keeps a handover as a closed shift, once, with its difference', async () => 
   await expect(handOver(-5)).rejects.toThrow('اكتب المبلغ المستلم.')
   await handOver(0)
   expect(getData().shifts).toHaveLength(2)
+})
+
+describe('the cash of a rep who sold for 10, in drawers that began with 5', () => {
+  type Person = 'owner' | 'cashier' | 'rep'
+  const FLOAT = 5_000
+
+  const expectedIn = (id: string) => {
+    const { shifts = [] } = getData()
+    const shift = shifts.find((row) => row.id === id)
+    return shift && shiftCount(keptJournal(getData()), shifts, shift).expected
+  }
+  const money = () => {
+    const balances = balancesOf(keptJournal(getData()))
+    return { cash: balances.get('cash'), missing: balances.get('cashVariance') }
+  }
+
+  it.each<{ where: string; open: Person[]; into?: Person; seller?: Person; held: number[] }>([
+    { where: 'in the drawer of the owner who takes it', open: ['owner', 'cashier'], held: [15_000, 5_000] },
+    { where: 'in the cashier’s', open: ['owner', 'cashier'], into: 'cashier', held: [5_000, 15_000] },
+    { where: 'in none while the owner has none open', open: ['cashier'], held: [5_000] },
+    { where: 'no longer in his own', open: ['rep', 'owner'], held: [5_000, 15_000] },
+    { where: 'where it was if he is the owner', open: ['owner'], seller: 'owner', held: [15_000] },
+  ])('counts $where', async ({ open, into, seller = 'rep', held }) => {
+    await openBusiness()
+    const people = {
+      owner: rep,
+      cashier: (await continueAs('cashier')).uid,
+      rep: (await continueAs('cashier')).uid,
+    }
+    const ids = await Promise.all(open.map((who) => openShift({ by: people[who], float: FLOAT })))
+    await continueAsUser(people[seller])
+    await sell(2, 5_000)
+    await continueAsUser()
+
+    const due = useRepCash.read(people[seller])?.due
+    if (!due) throw new Error('His cash has not loaded')
+    const taken = { ...due, id: due.handoverId, repUid: people[seller], counted: due.expected }
+    await handOverRepCash({ ...taken, drawerOf: into && people[into] })
+
+    expect(ids.map(expectedIn)).toEqual(held)
+    // Whoever counts on a phone that knows nothing of the handover yet finds it over or short.
+    for (const [place, id] of ids.entries()) await closeShift(id, held[place] ?? 0, FLOAT)
+    expect(money()).toEqual({ cash: 10_000, missing: undefined })
+  })
+
+  it('leaves the drawer that took it with a sale that is taken back', async () => {
+    await openBusiness()
+    const { uid: seller } = await continueAs('cashier')
+    const saleId = await sell(2, 5_000)
+    await continueAsUser()
+    const id = await openShift({ by: rep, float: FLOAT })
+    const due = useRepCash.read(seller)?.due
+    if (!due) throw new Error('His cash has not loaded')
+    await handOverRepCash({ ...due, id: due.handoverId, repUid: seller, counted: 9_000 })
+    expect(expectedIn(id)).toBe(14_000)
+    // He gives the customer his 10 back, and 1 of them never came from the rep.
+    await deleteInvoice(saleId)
+    expect(expectedIn(id)).toBe(4_000)
+    await closeShift(id, 4_000, 4_000)
+    expect(money()).toEqual({ cash: -1_000, missing: 1_000 })
+  })
 })
 
 it('does not ask an owner who starts to drive for what he sold in his shop', async () => {

@@ -27,14 +27,16 @@ type RepHandoverInput = {
   readonly entryIds?: readonly string[]
   readonly counted: MoneyAmount
   readonly note?: string
+  /** In whose drawer it goes, if not in that of whoever takes it. */
+  readonly drawerOf?: string
 }
 
 const NOT_COUNTED = 'اكتب المبلغ المستلم.'
 
 export function handOverRepCash(input: RepHandoverInput): Promise<RecordId> {
   return inTurn(async () => {
-    requireUid()
-    const { id = newId(), repUid, from, entryIds } = input
+    const uid = requireUid()
+    const { id = newId(), repUid, from, entryIds, drawerOf = uid } = input
     if (storedRow('shifts', id)) return id
     if (!isFiniteNumber(input.counted) || input.counted < 0) throw new LedgerRefusal(NOT_COUNTED)
     refuseIf(amountLimitProblem(input.counted))
@@ -56,6 +58,7 @@ export function handOverRepCash(input: RepHandoverInput): Promise<RecordId> {
       expected,
       variance,
       repCash: true,
+      drawerOf,
       countedEntries: entryIds,
       note: cleanText(input.note),
       createdAt: closedAt,

@@ -19,6 +19,9 @@ export type Shift = StoredRecord & {
   readonly expected?: MoneyAmount
   /** Counted less expected: below zero, cash is missing. */
   readonly variance?: MoneyAmount
+  /** Not always the cashier: a manager closes what he left open. Absent on shifts closed before there was this field. */
+  readonly closedBy?: string
+  readonly closedByName?: string
   /**
    * Where the books of that time are corrected, the journal takes what this explains off `variance`, which is that of
    * the close. Absent on handovers, and on shifts closed before there was this field.
@@ -26,6 +29,8 @@ export type Shift = StoredRecord & {
   readonly followsBooks?: boolean
   /** A rep's handover, which is written already closed. */
   readonly repCash?: boolean
+  /** In whose drawer the cash of a handover counts from then on. Absent on handovers from before there was this field. */
+  readonly drawerOf?: string
   /** The journal entries whose cash it counted. What the rep took before, but sent later, is then still due. */
   readonly countedEntries?: readonly string[]
 }

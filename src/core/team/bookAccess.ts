@@ -152,13 +152,14 @@ const managesShop: Condition = ({ member }) => isApprover(member.role)
 
 /**
  * A cashier opens and closes his drawer, and does not count it anew after that. To say that a rep has handed over his cash
- * takes the right to receive it.
+ * takes the right to receive it, and to say that it lies in somebody else's drawer, the right to name one.
  */
 export const SHIFTS = writtenBy(
   allOf(
     office,
     anyOf(isOpenDrawer, managesShop, keeps('closedAt', 'float', 'counted', 'expected', 'variance')),
     anyOf(isNoRepCash, can('managePayments')),
+    anyOf(keeps('drawerOf'), can('adjustAccounts'), namesHim('drawerOf')),
   ),
 )
 

@@ -1,7 +1,8 @@
 /** The cash drawer of a shift: what it should hold, and how a count compares with that. */
 
-import { cashMoved, entriesOfDrawer } from '@/core/accounting/journal/cashMoved'
+import { cashHandedOver, cashMoved, entriesOfDrawer } from '@/core/accounting/journal/cashMoved'
 import type { Journal } from '@/core/accounting/journal/journalEntry'
+import type { Shift } from '@/core/money/shift'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 
@@ -40,6 +41,20 @@ export function drawerCount(
 ): DrawerFigures {
   const { takings, paidOut } = cashMoved(entriesOfDrawer(journal, from, to, byUid))
   return { float, takings, paidOut, expected: float + takings - paidOut }
+}
+
+/** What the drawer of a shift should hold, with what reps have handed over into it. */
+export function shiftCount(journal: Journal, shifts: readonly Shift[], shift: Shift): DrawerFigures {
+  const { float, openedAt, closedAt, openedBy } = shift
+  const handovers = shifts.filter((other) => other.repCash && (other.closedAt ?? '') >= openedAt)
+  const ofBooks = drawerCount(journal, float, openedAt, closedAt, openedBy)
+  const ofReps = drawerCount(cashHandedOver(handovers, journal), 0, openedAt, closedAt, openedBy)
+  return {
+    float,
+    takings: ofBooks.takings + ofReps.takings,
+    paidOut: ofBooks.paidOut + ofReps.paidOut,
+    expected: ofBooks.expected + ofReps.expected,
+  }
 }
 
 function readingOf(variance: MoneyAmount): Reading {

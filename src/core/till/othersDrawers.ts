@@ -30,6 +30,6 @@ export function namedDrawerProblem(
 ): string | null {
   const isStuck = ({ drawerOf, createdBy = uid }: MovingCash) => drawerOf && createdBy === uid
   return can && !can.adjustAccounts && records.some(isStuck)
-    ? 'حدّد المالك الدرج الذي يُحسب فيه، فلا يحذفه أو يستعيده غير المالك'
+    ? 'حدّد غيرك الدرج الذي يُحسب فيه، فاطلب حذفه أو استعادته من المالك أو المدير'
     : null
 }

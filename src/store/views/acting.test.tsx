@@ -127,11 +127,12 @@ it('shows the shift and the drawer of the member who is viewed', async () => {
       aPayment({ id: 'the-owners', amount: 50, createdAt, createdBy: shop }),
     ],
   })
-  const { result } = await watch(() => ({ shifts: useShifts(), drawer: useDrawer() }))
-  expect(result.current).toEqual({ shifts: { recent: [] } })
+  const { result } = await watch(useShifts)
+  expect(result.current).toEqual({ recent: [] })
 
   act(() => startViewAs(aMembership()))
-  expect(result.current).toMatchObject({ shifts: { open: { float: 1_000 } }, drawer: { expected: 1_300 } })
+  const { open } = result.current ?? {}
+  expect(open && useDrawer.read(open)).toMatchObject({ float: 1_000, expected: 1_300 })
 })
 
 it('adds to the activity feed a list that arrives after the invoices', async () => {

@@ -8,7 +8,7 @@ import { byName } from '@/core/records/names'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import type { Employee } from '@/core/staff/employee'
 import { type HrFile, withHrFile } from '@/core/staff/hrFile'
-import { type DrawerFigures, drawerCount } from '@/core/till/drawer'
+import { type DrawerFigures, shiftCount } from '@/core/till/drawer'
 import { othersDrawers } from '@/core/till/othersDrawers'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
@@ -115,13 +115,8 @@ export function useOthersClosedShifts(): Rows<Shift> {
   return useOthersClosedOf(useActingUid())
 }
 
-const useDrawerOf = viewHook((books, uid: string | undefined) => {
-  const shift = shiftsOf(books, uid)?.open
-  const journal = shift && journalFor(books)
-  return shift && journal && drawerCount(journal, shift.float, shift.openedAt, undefined, uid)
+/** What the drawer of an open shift should hold. */
+export const useDrawer = viewHook((books, shift: Shift): DrawerFigures | undefined => {
+  const journal = journalFor(books)
+  return journal && shiftCount(journal, books.shifts ?? NO_ROWS, shift)
 })
-
-/** What the drawer of his open shift should hold; nothing without one. */
-export function useDrawer(): DrawerFigures | undefined {
-  return useDrawerOf(useActingUid())
-}

@@ -1,5 +1,7 @@
 /** What went into the cash box and out of it, as the journal tells it. */
 import { ACCOUNT } from '@/core/money/chart'
+import type { Shift } from '@/core/money/shift'
+import { byId } from '@/core/records/lists'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { type Journal, type JournalEntry, OPENING_ENTRY_ID } from './journalEntry'
@@ -39,4 +41,40 @@ export function cashMoved(entries: Journal): CashMoved {
     }
   }
   return { takings, paidOut }
+}
+
+/**
+ * What reps have handed over, out of one drawer and into another. It is the shop's cash before and after, so only drawers
+ * are counted with these entries; the journal, which may come in several parts, has none of them.
+ */
+export function cashHandedOver(shifts: readonly Shift[], ...journal: readonly Journal[]): JournalEntry[] {
+  return shifts.flatMap((shift) => {
+    const { id, repCash, drawerOf, openedBy, closedAt } = shift
+    // A handover that names no drawer was written when its cash counted in none.
+    if (!repCash || !drawerOf || !closedAt) return []
+    const amount = handedOver(shift, journal)
+    const entry = {
+      source: 'shift',
+      sourceId: id,
+      date: closedAt.slice(0, 10),
+      at: closedAt,
+      memo: '',
+    } as const
+    const cash = { accountId: ACCOUNT.cash, accountName: '', kind: 'asset' } as const
+    return [
+      { ...entry, id: `out:${id}`, by: openedBy, lines: [{ ...cash, debit: 0, credit: amount }] },
+      { ...entry, id: `in:${id}`, by: drawerOf, lines: [{ ...cash, debit: amount, credit: 0 }] },
+    ]
+  })
+}
+
+/**
+ * What was counted, by the books of today: a sale of the rep that is taken back later is given back out of that drawer. What
+ * was missing then is booked already, and is the most that can be missing there again.
+ */
+function handedOver({ counted = 0, variance = 0, countedEntries }: Shift, journal: readonly Journal[]) {
+  if (!countedEntries) return counted
+  const entries = countedEntries.flatMap((id) => journal.flatMap((part) => byId(part).get(id) ?? []))
+  const { takings, paidOut } = cashMoved(entries)
+  return Math.max(takings - paidOut + variance, Math.min(0, variance))
 }

@@ -8,7 +8,7 @@ import { compareText } from '@/core/values/arabicText'
 import { addDays, daysBetween, type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
-import { cashMoved, entriesOfDrawer, movesCash } from './cashMoved'
+import { cashHandedOver, cashMoved, entriesOfDrawer, movesCash } from './cashMoved'
 import { type Journal, type JournalEntry, netDebit } from './journalEntry'
 import type { JournalInputs } from './journalInputs'
 import { credit, debit, memoOf, type Post } from './posting'
@@ -58,10 +58,11 @@ export function postShifts({ shifts = [] }: JournalInputs, post: Post): void {
 export function postDrawers({ shifts = [] }: JournalInputs, post: Post, ...posted: readonly Journal[]): void {
   // Two phones without a line may each have opened a drawer for one cashier. His money is in one of them only.
   const counted = new Set<JournalEntry>()
+  const parts = [...posted, cashHandedOver(shifts, ...posted)]
   const drawers = shifts.filter(({ followsBooks, closedAt }) => followsBooks && closedAt)
   for (const shift of drawers.sort(inOrderOfClose)) {
     const ofItsDays = drawerDays(shift).flatMap((day) =>
-      posted.flatMap((part) => cashByDay(part).get(day) ?? NO_ROWS),
+      parts.flatMap((part) => cashByDay(part).get(day) ?? NO_ROWS),
     )
     const entries = entriesOfDrawer(ofItsDays, shift.openedAt, shift.closedAt, shift.openedBy).filter(
       (entry) => !counted.has(entry),
@@ -76,10 +77,13 @@ export function postDrawers({ shifts = [] }: JournalInputs, post: Post, ...poste
 
 const inOrderOfClose = (a: Shift, b: Shift) => compareText(a.closedAt, b.closedAt) || compareText(a.id, b.id)
 
-/** The days on which a closed drawer that follows the books was open, as the times of entries begin. */
-export function drawerDays({ followsBooks, openedAt, closedAt }: Shift): IsoDay[] {
-  if (!followsBooks || !closedAt) return []
-  const first = openedAt.slice(0, 10)
+/**
+ * The days on which a closed drawer that follows the books was open, as the times of entries begin. Of a rep's handover, the
+ * one on which its cash went into such a drawer.
+ */
+export function drawerDays({ followsBooks, repCash, openedAt, closedAt }: Shift): IsoDay[] {
+  if (!closedAt || !(followsBooks || repCash)) return []
+  const first = (repCash ? closedAt : openedAt).slice(0, 10)
   const days = 1 + daysBetween(first, closedAt.slice(0, 10))
   return Array.from({ length: days }, (_, at) => addDays(first, at))
 }

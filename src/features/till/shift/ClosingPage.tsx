@@ -1,102 +1,12 @@
-import { useState } from 'react'
-
-import { closeShift } from '@/books/till/shifts'
 import type { Shift } from '@/core/money/shift'
-import { type MoneyAmount, parseMoney } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
-import { type ApprovalAnswer, useApproval } from '@/features/till/approval/useApproval'
-import { useDriverHoldings, useShiftDrivers } from '@/store/views/food'
-import { useSetting } from '@/store/views/settings'
-import { useDrawer } from '@/store/views/staff'
-import { Button } from '@/ui/controls/Button'
-import { useOneAtATime } from '@/ui/forms/useOneAtATime'
-import { alertRefusal } from '@/ui/notices/refusals'
-import { LoadingCard } from '@/ui/page/LoadingCard'
-import { BalanceCard } from '@/ui/panels/figures'
-import { Muted } from '@/ui/text/Muted'
-import { CashCard } from './CashCard'
-import { Difference } from './Difference'
-import { askToLeaveCash, HeldCash } from './HeldCash'
-import { ShiftDrivers } from './ShiftDrivers'
 import { ShiftPage } from './ShiftPage'
-import { openingDay } from './shownShift'
+import { useDrawerCount } from './useDrawerCount'
 
-/** What the drawer should hold is told only when the count is fixed: the cashier must not count towards it. */
 export function ClosingPage({ shift, recent }: { shift: Shift; recent: readonly Shift[] }) {
-  const decimals = useSetting('decimals')
-  const drawer = useDrawer()
-  const holdings = useDriverHoldings()?.filter(({ total }) => total > 0)
-  const drivers = useShiftDrivers(shift)
-  const approval = useApproval()
-  const { isBusy, run } = useOneAtATime()
-  const [text, setText] = useState('')
-  const [counted, setCounted] = useState<MoneyAmount>()
-  const isBlank = text.trim() === ''
-  const held = sumOf(holdings, ({ total }) => total)
-
-  const compare = () => {
-    if (!isBlank) setCounted(parseMoney(text, decimals))
-  }
-
-  /** Null when he turns back. What the drivers carry is missing from the drawer as much as a shortfall is. */
-  const consentTo = async (shortfall: MoneyAmount): Promise<ApprovalAnswer> => {
-    const missing = { amount: Math.max(0, shortfall) + held, ref: shift.id }
-    if (holdings && held > 0 && !approval.needs('shortfall', missing)) {
-      return (await askToLeaveCash({ holdings, decimals })) ? undefined : null
-    }
-    return missing.amount > 0 ? approval.ask('shortfall', missing) : undefined
-  }
-
-  const close = () =>
-    run(async () => {
-      if (counted === undefined || !drawer) return
-      const { expected } = drawer
-      try {
-        const granted = await consentTo(expected - counted)
-        if (granted !== null) await closeShift(shift.id, counted, expected, undefined, granted)
-      } catch (error) {
-        alertRefusal(error, 'تعذّر إقفال الوردية')
-      }
-    })
-
+  const { form, action } = useDrawerCount(shift)
   return (
-    <>
-      <ShiftPage
-        subtitle="الدرج مفتوح باسمك"
-        recent={recent}
-        action={
-          counted === undefined ? (
-            <Button disabled={isBlank} onPress={compare}>
-              احسب الفرق
-            </Button>
-          ) : (
-            <Button busy={isBusy} disabled={!drawer || !holdings} onPress={close}>
-              {held > 0 ? 'أقفل برمز الموافقة' : 'إقفال الوردية'}
-            </Button>
-          )
-        }
-      >
-        {holdings && held > 0 && <HeldCash holdings={holdings} decimals={decimals} />}
-        <BalanceCard label="رصيد البداية" amount={shift.float}>
-          <Muted>{`فُتحت ${openingDay(shift)}`}</Muted>
-        </BalanceCard>
-        <CashCard
-          label="ما عددته"
-          question="عُدّ النقد في الدرج واكتب ما وجدته. لا يظهر المتوقَّع قبل ذلك، حتى يكون العدّ عدًّا حقيقيًا."
-          value={text}
-          onChangeText={setText}
-          onDone={compare}
-          readOnly={counted !== undefined}
-        />
-        {counted !== undefined &&
-          (drawer ? (
-            <Difference drawer={drawer} counted={counted} drawerOpens={shift.drawerOpens} />
-          ) : (
-            <LoadingCard />
-          ))}
-        {drivers && drivers.length > 0 && <ShiftDrivers drivers={drivers} decimals={decimals} />}
-      </ShiftPage>
-      {approval.sheet}
-    </>
+    <ShiftPage subtitle="الدرج مفتوح باسمك" recent={recent} action={action}>
+      {form}
+    </ShiftPage>
   )
 }

@@ -1,12 +1,13 @@
-import { useState } from 'react'
+import { type PropsWithChildren, type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { Shift } from '@/core/money/shift'
 import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import { isApprover } from '@/core/team/membership'
 import { DRAWER_OPENS_LABEL, drawerOpensText, shiftVariance } from '@/core/till/drawer'
 import { useActingRole } from '@/store/team/capabilities'
-import { useOthersClosedShifts } from '@/store/views/staff'
+import { useOthersClosedShifts, useOthersShifts } from '@/store/views/staff'
 import { Panel } from '@/ui/panels/Panel'
 import { RowPress } from '@/ui/rows/RecordRow'
 import { Amount } from '@/ui/text/Amount'
@@ -16,44 +17,76 @@ import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { toneColors } from '@/ui/theme/tones'
 import { CorrectionSheet } from './CorrectionSheet'
+import { OthersDrawerSheet } from './OthersDrawerSheet'
 import { openingDay, READING_TONE } from './shownShift'
 
 const MOST_SHOWN = 8
 
-/** The last shifts that were closed, and how each count came out. A manager sees everybody's, and corrects them. */
+/**
+ * The last shifts that were closed, and how each count came out. A manager sees everybody's, corrects them, and closes what
+ * others have left open.
+ */
 export function PastShifts({ recent }: { recent: readonly Shift[] }) {
   const isManager = isApprover(useActingRole().role)
-  const others = useOthersClosedShifts() ?? NO_ROWS
   const [corrected, setCorrected] = useState<Shift>()
   const onPress = isManager ? setCorrected : undefined
   const own = recent.filter(({ closedAt }) => closedAt)
   return (
     <>
-      <ClosedShifts title="ورديات سابقة" shifts={own} titleOf={openingDay} onPress={onPress} />
-      {isManager && (
-        <ClosedShifts title="ورديات الموظفين" shifts={others} titleOf={whoAndWhen} onPress={onPress} />
-      )}
+      <ShiftPanel title="ورديات سابقة" closed={own} titleOf={openingDay} onPress={onPress} />
+      {isManager && <OthersShifts onPress={setCorrected} />}
       <CorrectionSheet shift={corrected} onClose={() => setCorrected(undefined)} />
     </>
   )
 }
 
-const whoAndWhen = (shift: Shift) => `${shift.openedByName || 'بلا اسم'} · ${openingDay(shift)}`
+function OthersShifts({ onPress }: { onPress: (shift: Shift) => void }) {
+  const open = useOthersShifts() ?? NO_ROWS
+  const closed = useOthersClosedShifts() ?? NO_ROWS
+  const [countedId, setCountedId] = useState<RecordId>()
+  // Gone once it is closed, here or by its cashier.
+  const counted = open.find(({ id }) => id === countedId)
+  return (
+    <>
+      <ShiftPanel
+        title="ورديات الموظفين"
+        open={open.map((shift) => (
+          <OpenShift key={shift.id} shift={shift} onPress={() => setCountedId(shift.id)} />
+        ))}
+        closed={closed}
+        titleOf={whoAndWhen}
+        onPress={onPress}
+      />
+      {counted && (
+        <OthersDrawerSheet key={counted.id} shift={counted} onClose={() => setCountedId(undefined)} />
+      )}
+    </>
+  )
+}
+
+const nameOf = ({ openedByName }: Shift) => openedByName || 'بلا اسم'
+
+const whoAndWhen = (shift: Shift) => `${nameOf(shift)} · ${openingDay(shift)}`
 
 type PastShiftProps = {
   titleOf: (shift: Shift) => string
   onPress: ((shift: Shift) => void) | undefined
 }
 
-function ClosedShifts({
-  title,
-  shifts,
-  ...row
-}: PastShiftProps & { title: string; shifts: readonly Shift[] }) {
-  const shown = shifts.slice(0, MOST_SHOWN)
-  if (shown.length === 0) return null
+type ShiftPanelProps = PastShiftProps & {
+  title: string
+  /** The rows of those still open. */
+  open?: readonly ReactNode[]
+  closed: readonly Shift[]
+}
+
+function ShiftPanel({ title, open = NO_ROWS, closed, ...row }: ShiftPanelProps) {
+  const shown = closed.slice(0, MOST_SHOWN)
+  if (open.length + shown.length === 0) return null
+  const isCorrected = row.onPress && shown.length > 0
   return (
-    <Panel title={title} hint={row.onPress && 'اضغط وردية لتصحّح مبلغًا كُتب فيها خطأ'}>
+    <Panel title={title} hint={isCorrected ? 'اضغط وردية مقفلة لتصحّح مبلغًا كُتب فيها خطأ' : undefined}>
+      {open}
       <MoneyColumn amounts={shown.map(({ variance = 0 }) => Math.abs(variance))}>
         {shown.map((shift) => (
           <PastShift key={shift.id} shift={shift} {...row} />
@@ -63,21 +96,57 @@ function ClosedShifts({
   )
 }
 
+function OpenShift({ shift, onPress }: { shift: Shift; onPress: () => void }) {
+  const { c } = useTheme()
+  return (
+    <ShiftRow title={nameOf(shift)} detail={`مفتوحة منذ ${openingDay(shift)}`} onPress={onPress}>
+      <Text bold size={14} tone={c.accentFg}>
+        عُدّ الدرج
+      </Text>
+    </ShiftRow>
+  )
+}
+
 function PastShift({ shift, titleOf, onPress }: PastShiftProps & { shift: Shift }) {
   const { c } = useTheme()
+  const { drawerOpens, openedBy, closedBy = openedBy, closedByName, repCash } = shift
   const { variance, reading, label } = shiftVariance(0, shift.variance ?? 0)
-  const opens = drawerOpensText(shift.drawerOpens)
+  const opens = drawerOpensText(drawerOpens)
+  const details = [
+    label,
+    closedBy !== openedBy && closedByName && `أقفلها ${closedByName}`,
+    opens && `${DRAWER_OPENS_LABEL}: ${opens}`,
+  ]
+  return (
+    <ShiftRow
+      title={titleOf(shift)}
+      detail={details.filter(Boolean).join(' · ')}
+      onPress={onPress && !repCash ? () => onPress(shift) : undefined}
+    >
+      <Amount value={Math.abs(variance)} tone={toneColors(c, READING_TONE[reading]).fg} />
+    </ShiftRow>
+  )
+}
+
+type ShiftRowProps = PropsWithChildren<{
+  title: string
+  detail: string
+  onPress: (() => void) | undefined
+}>
+
+function ShiftRow({ title, detail, onPress, children }: ShiftRowProps) {
+  const { c } = useTheme()
   return (
     <RowPress
-      onPress={onPress && !shift.repCash ? () => onPress(shift) : undefined}
+      onPress={onPress}
       style={[styles.row, { borderColor: c.ruleSoft }]}
       pressedStyle={{ backgroundColor: c.cardAlt }}
     >
       <View style={styles.words}>
-        <Text bold>{titleOf(shift)}</Text>
-        <Muted size={12.5}>{opens ? `${label} · ${DRAWER_OPENS_LABEL}: ${opens}` : label}</Muted>
+        <Text bold>{title}</Text>
+        <Muted size={12.5}>{detail}</Muted>
       </View>
-      <Amount value={Math.abs(variance)} tone={toneColors(c, READING_TONE[reading]).fg} />
+      {children}
     </RowPress>
   )
 }

@@ -1,8 +1,8 @@
-import { act, fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
+import { act, fireEventAsync, renderAsync, screen, within } from '@testing-library/react-native'
 
 import { openShift } from '@/books/till/shifts'
 import { anOrder } from '@/core/food/testing/fixtures'
-import { anExpense } from '@/core/money/testing/fixtures'
+import { anExpense, aShift } from '@/core/money/testing/fixtures'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { PAID_FROM_ELSEWHERE } from '@/core/till/drawer'
 import { isoTime } from '@/core/values/days'
@@ -90,6 +90,48 @@ it('lets a manager correct what a cashier mistyped, and the cashier not', async 
   await press('صحّح الوردية')
   await settled()
   expect(screen.getByText('مطابق')).toBeTruthy()
+})
+
+it('lets the owner count and close the drawer of a cashier who has left, by its own figures', async () => {
+  const { shop } = await openTestBusiness()
+  const { uid: khaled } = await continueAs('cashier')
+  await openShift({ by: khaled, byName: 'خالد', float: 50_000 })
+  const createdAt = isoTime()
+  await seed({
+    invoices: [anInvoice()],
+    payments: [
+      aPayment({ id: 'his', amount: 100_000, createdAt, createdBy: khaled }),
+      aPayment({ id: 'the-owners', amount: 7_000, createdAt, createdBy: shop }),
+    ],
+  })
+  await continueAsUser()
+  await openShift({ by: shop, float: 1_000 })
+  await renderAsync(<ShiftScreen />)
+  await press(/مفتوحة منذ/)
+  const sheet = within(screen.getByLabelText('درج خالد'))
+  await fireEventAsync.changeText(sheet.getByLabelText('ما عددته'), '150')
+  await fireEventAsync.press(sheet.getByText('احسب الفرق'))
+  await settled()
+  expect(sheet.getByText('مطابق')).toBeTruthy()
+  await fireEventAsync.press(sheet.getByText('إقفال الوردية'))
+  await settled()
+  expect(screen.queryByText('درج خالد')).toBeNull()
+  expect(getData().shifts?.filter(({ closedAt }) => !closedAt)).toMatchObject([{ openedBy: shop }])
+  expect(await auditEvents()).toMatchObject([{ action: 'shift.close', label: 'وردية خالد', by: shop }])
+
+  // His phone shows him who did it, and offers him a new one.
+  await screen.unmountAsync()
+  await continueAsUser(khaled)
+  await renderAsync(<ShiftScreen />)
+  expect(screen.getByText(/^مطابق · أقفلها /)).toBeTruthy()
+  expect(screen.getByRole('button', { name: 'فتح الوردية' })).toBeTruthy()
+})
+
+it('shows a cashier no drawer but his own', async () => {
+  await openTestBusiness({ shifts: [aShift({ openedBy: 'khaled', openedByName: 'خالد' })] })
+  await continueAs('cashier')
+  await renderAsync(<ShiftScreen />)
+  expect(screen.queryByText('خالد')).toBeNull()
 })
 
 it('opens with an empty drawer', async () => {

@@ -8,7 +8,10 @@ import { formatDay, isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import type { RepCashDue } from '@/core/wholesale/repCash'
 import type { SalesRep } from '@/core/wholesale/reps'
+import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
+import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
 import { useSetting } from '@/store/views/settings'
+import { useShifts } from '@/store/views/staff'
 import { useRepCash } from '@/store/views/wholesale'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
@@ -85,6 +88,12 @@ const TONES = { exact: 'paid', short: 'debt', over: 'warn' } as const
 function Confirmation({ rep, due, counted, onClose }: Counted & { rep: SalesRep; onClose: () => void }) {
   const { c } = useTheme()
   const [note, setNote] = useState('')
+  const [chosen, choose] = useState<string>()
+  const drawer = useCashDrawer({ moves: true, chosen }, (change) => choose(change.drawerOf))
+  const { drawerOf } = drawer
+  // The rep may have a shift of his own at the till, but he hands nothing over to himself.
+  const offered = drawer.offered.filter(({ openedBy }) => openedBy !== rep.uid)
+  const isIntoHisOwn = Boolean(useShifts()?.open) && !drawerOf
   const { isBusy, error, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر تسجيل الاستلام. حاول مجددًا.'),
   )
@@ -103,6 +112,7 @@ function Confirmation({ rep, due, counted, onClose }: Counted & { rep: SalesRep;
         expected,
         entryIds,
         note,
+        drawerOf,
       })
       onClose()
     })
@@ -118,6 +128,8 @@ function Confirmation({ rep, due, counted, onClose }: Counted & { rep: SalesRep;
       <Field label="ملاحظة">
         <Input placeholder="اختياري" maxLength={200} value={note} onChangeText={setNote} />
       </Field>
+      {isIntoHisOwn && <Hint>يدخل المبلغ في درج ورديتك المفتوحة.</Hint>}
+      <CashDrawerField comesIn drawer={{ ...drawer, offered }} />
       <RefusalNote text={error} />
       <Button busy={isBusy} onPress={confirm}>
         تأكيد الاستلام

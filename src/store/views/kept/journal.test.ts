@@ -3,10 +3,11 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { trialBalance } from '@/core/accounting/statements/trialBalance'
 import { randomBooks } from '@/core/accounting/testing/randomBooks'
 import type { Shift } from '@/core/money/shift'
-import { anExpense } from '@/core/money/testing/fixtures'
+import { anExpense, aShift } from '@/core/money/testing/fixtures'
 import { changesBetween } from '@/core/records/changes'
 import type { StoredRecord } from '@/core/records/record'
 import { rewritten } from '@/core/records/testing/rewritten'
+import type { Payment } from '@/core/sales/payment'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { compareText } from '@/core/values/arabicText'
@@ -15,12 +16,16 @@ import { keptJournal } from './journal'
 
 const inOrderOfIds = (rows: readonly StoredRecord[]) => [...rows].sort((a, b) => compareText(a.id, b.id))
 
-const countedDrawer = (shift: Shift): Shift => ({
+const PAID = Array.from({ length: 60 }, (_, serial) => `payment:record-${serial}`)
+
+/** One in three is a rep's handover into such a drawer. */
+const countedDrawer = (shift: Shift, place: number): Shift => ({
   ...shift,
+  ...(place % 3 === 1 && { repCash: true, openedBy: 'rep', drawerOf: shift.openedBy, countedEntries: PAID }),
   openedAt: isoTime(Date.parse(shift.closedAt ?? shift.openedAt) - 30 * 3_600_000),
   counted: 5_000,
   variance: shift.id.length % 2 ? 1_000_000 : -1_000_000,
-  followsBooks: true,
+  followsBooks: place % 3 !== 1,
 })
 
 it('is the journal that would be derived from nothing, as records come, change and go', () => {
@@ -101,4 +106,20 @@ it('posts anew only the document that was paid', () => {
   })
   expect(journal.map(({ id }) => id)).toContain('payment:payment-1')
   expect(journal[0]).toBe(untouched)
+})
+
+it('counts a drawer anew when a sale goes whose cash a rep handed over into it on a later day', () => {
+  const [openedAt, closedAt] = ['2024-05-09T08:00:00.000Z', '2024-05-09T18:00:00.000Z']
+  const taken = { repCash: true, drawerOf: 'cashier', counted: 500, variance: 0 }
+  const shifts = [
+    aShift({ id: 'drawer', openedAt, closedAt, counted: 0, variance: -500, followsBooks: true }),
+    aShift({ id: 'rep', openedBy: 'rep', closedAt, ...taken, countedEntries: ['payment:p'] }),
+  ]
+  const written = { createdBy: 'rep', createdAt: '2024-05-07T12:00:00.000Z' }
+  const payments = [aPayment({ id: 'p', invoiceId: 'a', amount: 500, ...written })]
+  const books = { shifts, invoices: [anInvoice({ id: 'a' })] }
+  const isMissing = (paid: readonly Payment[]) =>
+    keptJournal({ ...books, payments: paid }).some(({ source }) => source === 'shift')
+  expect(isMissing(payments)).toBe(true)
+  expect(isMissing(rewritten(payments, { removed: ['p'] }))).toBe(false)
 })

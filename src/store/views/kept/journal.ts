@@ -262,8 +262,15 @@ type Counted = Pick<JournalSources, 'shifts'> & { readonly [part: number]: Journ
 
 const drawersByDay = groupedByEach(drawerDays)
 
-const drawersOpenAt = ({ at }: JournalEntry, { shifts }: Counted) =>
-  idsOf(drawersByDay(shifts).get(at.slice(0, 10)))
+const handoversByEntry = groupedByEach(({ countedEntries }: Shift) => countedEntries)
+
+/** Those that were open when it was written, and those into which a rep has handed over its cash. */
+const drawersWith = ({ id, at }: JournalEntry, counted: Counted) => [
+  ...idsOf(drawersByDay(counted.shifts).get(at.slice(0, 10))),
+  ...(handoversByEntry(counted.shifts).get(id) ?? NO_ROWS).flatMap((handover) =>
+    drawersBeside(handover, counted),
+  ),
+]
 
 /** With the drawers that were open on the same days: cash that counts in one of them counts in no other. */
 const drawersBeside = (shift: Shift, { shifts }: Counted) => [
@@ -277,7 +284,7 @@ const drawers = keptRows<Counted, RecordId, JournalEntry>({
     const rule: PostingRule = (inputs, post) => postDrawers(inputs, post, ...Object.values(parts))
     return postedBy([rule], journalInputsOf({ shifts }))
   },
-  touched: { ...PARTS.map(() => drawersOpenAt), shifts: drawersBeside },
+  touched: { ...PARTS.map(() => drawersWith), shifts: drawersBeside },
   only(counted, ids) {
     const beside = recordsWith(ids, counted.shifts).flatMap((shift) => drawersBeside(shift, counted))
     return { ...counted, shifts: recordsWith(beside, counted.shifts) }

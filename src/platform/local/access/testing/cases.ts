@@ -171,6 +171,9 @@ const BOOKS = under('users/owner/', [
   ['count an opening of a closed drawer', 'update', 'shifts/s', OFFICE, { before: { closedAt: SIGNED_IN_AT }, after: { drawerOpens: 1 } }],
   ['delete a closed drawer', 'delete', 'shifts/s', MANAGERS, { before: { closedAt: SIGNED_IN_AT } }],
   ["receive a rep's cash", 'create', 'shifts/s', CASH_KEEPERS, { after: { openedBy: 'seller', repCash: true } }],
+  ["take a rep's cash into his own drawer", 'create', 'shifts/s', CASH_KEEPERS, { after: { openedBy: 'seller', repCash: true, drawerOf: HIMSELF } }],
+  ["put a rep's cash into another's drawer", 'create', 'shifts/s', BOOKKEEPERS, { after: { openedBy: HIMSELF, repCash: true, drawerOf: 'seller' } }],
+  ["take a rep's cash out of another's drawer", 'delete', 'shifts/s', BOOKKEEPERS, { before: { repCash: true, drawerOf: 'seller' } }],
   ["make a rep's handover a shift of the till", 'update', 'shifts/s', CASH_KEEPERS, { before: { repCash: true }, after: { repCash: undefined } }],
   ["delete a rep's handover", 'delete', 'shifts/s', CASH_KEEPERS, { before: { repCash: true } }],
 

@@ -1,0 +1,18 @@
+import type { Shift } from '@/core/money/shift'
+import { Caution } from '@/ui/notices/Caution'
+import { EditSheet } from '@/ui/sheets/EditSheet'
+import { useDrawerCount } from './useDrawerCount'
+
+/** For the drawer of a cashier who has left, or forgot to close it. */
+export function OthersDrawerSheet({ shift, onClose }: { shift: Shift; onClose: () => void }) {
+  const { form, action, isBusy } = useDrawerCount(shift)
+  const name = shift.openedByName || 'بائع آخر'
+  return (
+    <EditSheet title={`درج ${name}`} footer={action} busy={isBusy} onClose={onClose}>
+      <Caution>
+        {`إن كان هاتف ${name} بلا إنترنت فمبيعاته لم تصل بعد، وتظهر هنا زيادة. يُصحَّح الفرق وحده حين تصل.`}
+      </Caution>
+      {form}
+    </EditSheet>
+  )
+}

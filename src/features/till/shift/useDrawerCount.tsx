@@ -1,0 +1,100 @@
+import { useState } from 'react'
+
+import { closeShift } from '@/books/till/shifts'
+import type { Shift } from '@/core/money/shift'
+import { type MoneyAmount, parseMoney } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { type ApprovalAnswer, useApproval } from '@/features/till/approval/useApproval'
+import { useDriverHoldings, useShiftDrivers } from '@/store/views/food'
+import { useSetting } from '@/store/views/settings'
+import { useDrawer } from '@/store/views/staff'
+import { Button } from '@/ui/controls/Button'
+import { useOneAtATime } from '@/ui/forms/useOneAtATime'
+import { alertRefusal } from '@/ui/notices/refusals'
+import { LoadingCard } from '@/ui/page/LoadingCard'
+import { BalanceCard } from '@/ui/panels/figures'
+import { Muted } from '@/ui/text/Muted'
+import { CashCard } from './CashCard'
+import { Difference } from './Difference'
+import { askToLeaveCash, HeldCash } from './HeldCash'
+import { ShiftDrivers } from './ShiftDrivers'
+import { openingDay } from './shownShift'
+
+/**
+ * Counts the drawer of an open shift and closes it. What the drawer should hold is told only when the count is fixed:
+ * nobody must count towards it. The page or sheet around it draws `form`, and `action` at its foot.
+ */
+export function useDrawerCount(shift: Shift) {
+  const decimals = useSetting('decimals')
+  const drawer = useDrawer(shift)
+  const holdings = useDriverHoldings()?.filter(({ total }) => total > 0)
+  const drivers = useShiftDrivers(shift)
+  const approval = useApproval()
+  const { isBusy, run } = useOneAtATime()
+  const [text, setText] = useState('')
+  const [counted, setCounted] = useState<MoneyAmount>()
+  const isBlank = text.trim() === ''
+  const held = sumOf(holdings, ({ total }) => total)
+
+  const compare = () => {
+    if (!isBlank) setCounted(parseMoney(text, decimals))
+  }
+
+  /** Null when he turns back. What the drivers carry is missing from the drawer as much as a shortfall is. */
+  const consentTo = async (shortfall: MoneyAmount): Promise<ApprovalAnswer> => {
+    const missing = { amount: Math.max(0, shortfall) + held, ref: shift.id }
+    if (holdings && held > 0 && !approval.needs('shortfall', missing)) {
+      return (await askToLeaveCash({ holdings, decimals })) ? undefined : null
+    }
+    return missing.amount > 0 ? approval.ask('shortfall', missing) : undefined
+  }
+
+  const close = () =>
+    run(async () => {
+      if (counted === undefined || !drawer) return
+      const { expected } = drawer
+      try {
+        const granted = await consentTo(expected - counted)
+        if (granted !== null) await closeShift(shift.id, counted, expected, undefined, granted)
+      } catch (error) {
+        alertRefusal(error, 'تعذّر إقفال الوردية')
+      }
+    })
+
+  const action =
+    counted === undefined ? (
+      <Button disabled={isBlank} onPress={compare}>
+        احسب الفرق
+      </Button>
+    ) : (
+      <Button busy={isBusy} disabled={!drawer || !holdings} onPress={close}>
+        {held > 0 ? 'أقفل برمز الموافقة' : 'إقفال الوردية'}
+      </Button>
+    )
+
+  const form = (
+    <>
+      {holdings && held > 0 && <HeldCash holdings={holdings} decimals={decimals} />}
+      <BalanceCard label="رصيد البداية" amount={shift.float}>
+        <Muted>{`فُتحت ${openingDay(shift)}`}</Muted>
+      </BalanceCard>
+      <CashCard
+        label="ما عددته"
+        question="عُدّ النقد في الدرج واكتب ما وجدته. لا يظهر المتوقَّع قبل ذلك، حتى يكون العدّ عدًّا حقيقيًا."
+        value={text}
+        onChangeText={setText}
+        onDone={compare}
+        readOnly={counted !== undefined}
+      />
+      {counted !== undefined &&
+        (drawer ? (
+          <Difference drawer={drawer} counted={counted} drawerOpens={shift.drawerOpens} />
+        ) : (
+          <LoadingCard />
+        ))}
+      {drivers && drivers.length > 0 && <ShiftDrivers drivers={drivers} decimals={decimals} />}
+      {approval.sheet}
+    </>
+  )
+  return { form, action, isBusy }
+}
