@@ -255,6 +255,7 @@ test('what is above his limits the cashier does with the PIN of the owner, and a
     await page.goto('/pos')
     await button(page, 'صنف حر').click()
     await type('80')
+    await expect(page.getByRole('dialog').getByText('80')).toHaveCSS('font-size', '30px')
     await button(page, 'أضفه إلى الفاتورة').click()
     await page.getByRole('button', { name: /^الفاتورة، 1 / }).click()
     await button(page, 'خصم').click()

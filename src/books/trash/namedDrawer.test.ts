@@ -13,7 +13,7 @@ import { storedRow } from '@/store/state/snapshot'
 import { continueAs, continueAsUser, openTestBusiness, takeRefusedWrites } from '@/store/testing/testBusiness'
 import { restoreTrash } from './restoreTrash'
 
-const PROBLEM = 'غير المالك'
+const PROBLEM = 'من المالك أو المدير'
 const grants = { manageExpenses: true }
 const can = { ...capabilitiesOf('cashier'), ...grants }
 

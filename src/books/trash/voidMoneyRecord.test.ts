@@ -24,6 +24,16 @@ describe('voidMoneyRecord', () => {
     })
   })
 
+  it('says on the void what the paper says, whether its last parts go together or one by one', async () => {
+    const receipt = { groupId: 'group', groupAmount: 30_000, receiptNumber: 12 }
+    const part = (id: string) => aPayment({ ...receipt, id, amount: 10_000 })
+    await openTestBusiness({ invoices: [anInvoice()], payments: ['first', 'second', 'third'].map(part) })
+    await voidMoneyRecord({ kind: 'payment', paymentId: 'first' })
+    expect(getData().voids).toEqual([])
+    await voidMoneyRecord({ kind: 'group', groupId: 'group' })
+    expect(getData().voids).toMatchObject([{ number: '12', total: 30_000 }])
+  })
+
   it('touches neither a row nor a number when one payment lies in closed books', async () => {
     const payments = [
       aPayment({ id: 'open', date: '2024-06-01', receiptNumber: 2 }),

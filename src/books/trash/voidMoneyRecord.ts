@@ -7,7 +7,7 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { recordMoneyVoid } from '@/books/frame/voids'
 import { daysOfGoods } from '@/core/accounting/boughtByAmount'
-import { rowsWithSerial, type VoucherKind } from '@/core/parties/voucherNumbers'
+import { rowsWithSerial } from '@/core/parties/voucherNumbers'
 import { type MoneyRecordRef, moneyRecordView } from '@/core/parties/vouchers'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -41,16 +41,18 @@ export function voidMoneyRecord(record: MoneyRecordRef): Promise<void> {
 
     const alsoGone = rows.map(({ id }) => id)
     const trash = newTrashGroup(view?.party ? `إيصال · ${view.party}` : 'إيصال')
-    // Two phones of one owner may have given out one number twice, and the other receipt still stands.
-    const isGivenUp = (kind: VoucherKind, number: string) =>
-      rowsWithSerial(getData(), { kind, number }).every(({ id }) => alsoGone.includes(id))
     await together((writes) => {
       // Of money that is gone in part there is no view, and each row that is left voids its own number.
       for (const { kind, id } of rows)
         addDeletion(writes, kind, id, { voidedByCaller: Boolean(view), trash, alsoGone })
       for (const { variant, serial, date, amount, partyName } of vouchers) {
-        if (!serial || !isGivenUp(variant, serial)) continue
-        const voucher = { kind: variant, number: serial, date, total: amount, party: partyName }
+        if (!serial) continue
+        const bearers = rowsWithSerial(getData(), { kind: variant, number: serial })
+        // Two phones of one owner may have given out one number twice, and the other receipt still stands.
+        if (!bearers.every(({ id }) => alsoGone.includes(id))) continue
+        // The paper says what was collected in all, also where a part of that was deleted before.
+        const total = bearers[0]?.groupAmount ?? amount
+        const voucher = { kind: variant, number: serial, date, total, party: partyName }
         recordMoneyVoid(writes, voucher, rows[0]?.id ?? newId())
       }
     })

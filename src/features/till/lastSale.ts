@@ -17,6 +17,9 @@ export type LastSale = {
   readonly orderNumber?: string
 }
 
+/** The sale that was just voided: what to hand back shows in the place of the last sale. */
+export type VoidedSale = { readonly id?: undefined; readonly returnId: RecordId }
+
 export type PrintState = PrintOutcome | 'running' | undefined
 
 /** The name of what was added; or what went wrong; or nothing, when the screen has already said what it needs. */

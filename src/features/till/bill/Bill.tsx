@@ -155,6 +155,7 @@ function Lines(props: BillProps) {
 
   return (
     <>
+      {lines.length > 0 && !selected && done && <View style={styles.done}>{done}</View>}
       <ScrollView ref={scroller} keyboardShouldPersistTaps="handled" style={styles.lines}>
         {lines.map((line, at) => (
           <View

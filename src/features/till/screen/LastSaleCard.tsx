@@ -2,16 +2,32 @@ import { router } from 'expo-router'
 
 import { mayVoid } from '@/core/sales/mayVoid'
 import { printStatus } from '@/features/print/printStatus'
+import { VoidedCard } from '@/features/sales/page/VoidedCard'
 import { DoneCard } from '@/features/till/bill/DoneCard'
-import type { LastSale } from '@/features/till/lastSale'
+import type { LastSale, VoidedSale } from '@/features/till/lastSale'
 import { useRecord } from '@/store/state/snapshot'
 import { useActingUid, useCapabilities } from '@/store/team/capabilities'
+import { usePosCart } from '@/store/till/carts'
 import { useSetting } from '@/store/views/settings'
 import { printReceipt } from './paying'
 import { change, openSheet, useTill, useTillState } from './till'
 
-/** The sale that was just made, with the change to hand back. It goes when the next one begins. */
-export function LastSaleCard({ last }: { last: LastSale }) {
+/** Nothing while another sale is on the bill, save after a void: somebody still waits for his money. */
+export function useLastSale(): LastSale | VoidedSale | undefined {
+  const [{ lines }] = usePosCart()
+  const last = useTillState((state) => state.last)
+  return lines.length > 0 && last?.id !== undefined ? undefined : last
+}
+
+/** The sale that was just made or voided, with the money to hand back. It goes with the next goods. */
+export function LastSaleCard({ last }: { last: LastSale | VoidedSale }) {
+  const { till } = useTill()
+  const dismiss = () => change(till, { last: undefined, printing: undefined })
+  if (last.id === undefined) return <VoidedCard returnId={last.returnId} onClose={dismiss} />
+  return <SoldCard last={last} onDismiss={dismiss} />
+}
+
+function SoldCard({ last, onDismiss }: { last: LastSale; onDismiss: () => void }) {
   const { till } = useTill()
   const printing = useTillState((state) => state.printing)
   const invoice = useRecord('invoices', last.id)
@@ -27,7 +43,7 @@ export function LastSaleCard({ last }: { last: LastSale }) {
       printing={printing === 'running'}
       onPrint={() => void printReceipt(till, last.id)}
       onOpen={() => router.push({ pathname: '/invoice/[id]', params: { id: last.id } })}
-      onDismiss={() => change(till, { last: undefined, printing: undefined })}
+      onDismiss={onDismiss}
       onVoid={isHis ? () => openSheet(till, 'void', { voided: last.id }) : undefined}
     />
   )

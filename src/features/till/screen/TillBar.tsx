@@ -15,7 +15,7 @@ import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
-import { LastSaleCard } from './LastSaleCard'
+import { LastSaleCard, useLastSale } from './LastSaleCard'
 import { pay, payLabelOf } from './orders'
 import { change, standingNotice, useTill, useTillState } from './till'
 import { useCartTotals } from './totals'
@@ -29,7 +29,7 @@ export function TillBar() {
   const { total } = useCartTotals()
   const decimals = useSetting('decimals')
   const flash = useTillState((state) => state.flash)
-  const last = useTillState((state) => state.last)
+  const last = useLastSale()
   const latest = lines.find(({ key }) => key === flash?.key) ?? lines.at(-1)
   const openBill = () => change(till, { showsBill: true, notice: standingNotice(till) })
 
@@ -38,10 +38,10 @@ export function TillBar() {
       onLayout={useStandsAtFoot()}
       style={[styles.bar, { backgroundColor: c.card, borderColor: c.rule, paddingBottom: bottom + 10 }]}
     >
+      {last && <LastSaleCard last={last} />}
       {latest && (
         <LatestLine line={latest} isNew={latest.key === flash?.key} decimals={decimals} onPress={openBill} />
       )}
-      {!latest && last && <LastSaleCard last={last} />}
       <View style={styles.buttons}>
         <BillButton pieces={pieceCount(lines)} onPress={openBill} />
         <PayButton

@@ -7,7 +7,7 @@ import { productNow } from '@/store/views/kept/products'
 import { useHasModule, useSetting } from '@/store/views/settings'
 import { useTillPricing } from '@/store/views/tillPricing'
 import { clearSale, hold } from './actions'
-import { LastSaleCard } from './LastSaleCard'
+import { LastSaleCard, useLastSale } from './LastSaleCard'
 import { OrderHead } from './OrderHead'
 import { pay, payLabelOf, useOrderWays } from './orders'
 import { applyPrice } from './paying'
@@ -28,7 +28,7 @@ export function TillBill({ bottomInset }: { bottomInset: number }) {
   const { changePrices, giveDiscounts } = useCapabilities()
   const selectedKey = useTillState((state) => state.selectedKey)
   const flashKey = useTillState(({ flash }) => flash?.key)
-  const last = useTillState((state) => state.last)
+  const last = useLastSale()
   const ways = useOrderWays()
   const hasBatches = useHasModule('batches')
   const unselect = () => change(till, { selectedKey: undefined })

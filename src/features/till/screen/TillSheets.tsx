@@ -35,7 +35,7 @@ import { useSoldOut } from './offered'
 import { sendDelivery } from './orders'
 import { applyDiscount, complete, printsAfterSale } from './paying'
 import { add, nameCustomer, put, putDish, putUnits, scan } from './putting'
-import { change, closeSheet, openSheet, say, useTill, useTillState } from './till'
+import { change, closeSheet, openSheet, useTill, useTillState } from './till'
 import { totalWithFee, useCartTotals } from './totals'
 import { useFreeDevices, useVoidable } from './voidable'
 
@@ -312,10 +312,7 @@ function Void({ visible, onClose }: SheetProps) {
       visible={visible}
       saleId={saleId}
       onClose={onClose}
-      onDone={() => {
-        change(till, { sheet: undefined, last: undefined })
-        say(till, 'أُلغي البيع.')
-      }}
+      onDone={(returnId) => change(till, { sheet: undefined, last: { returnId }, printing: undefined })}
     />
   )
 }

@@ -1,10 +1,10 @@
-import { renderHook } from '@testing-library/react-native'
+import { act, fireEvent, render, renderHook, screen } from '@testing-library/react-native'
 
 import { placeDeliveryOrder } from '@/books/food/deliveries'
 import { ordersNow } from '@/books/food/storedOrder'
 import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
 import { aShift } from '@/core/money/testing/fixtures'
-import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { aMenuEntry, aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
 import { aPriceList } from '@/core/trade/testing/fixtures'
@@ -17,7 +17,9 @@ import { clearSale, exchangeOne, hold } from './actions'
 import { chooseWay, dropPlacedDeliveries, pay, sendDelivery, useOrderWays } from './orders'
 import { applyDiscount, applyPrice, complete, openPay } from './paying'
 import { nameCustomer, put, putDish, scan } from './putting'
-import { type Approvals, closeSheet, openSheet, openTill, type Till } from './till'
+import { TillBar } from './TillBar'
+import { TillSheets } from './TillSheets'
+import { type Approvals, closeSheet, openSheet, openTill, type Till, TillContext } from './till'
 import { totalWithFee } from './totals'
 import { useVoidable } from './voidable'
 
@@ -248,7 +250,7 @@ describe('the payment', () => {
     await seed({ entries: [aPartyEntry({ amount: -5_000 })] })
     nameCustomer('سالم', 'customer-1')
     await payCash(20_000)
-    expect(till.get().last?.remaining).toBe(2_000)
+    expect(till.get().last).toMatchObject({ remaining: 2_000 })
   })
 
   it('that fails leaves the sale as it is, and one that succeeds shows the change', async () => {
@@ -262,6 +264,24 @@ describe('the payment', () => {
     expect(getPosCart()).toEqual(EMPTY_CART)
     expect(getData().invoices).toHaveLength(2)
   })
+})
+
+it('says after a void what to hand back, also over a bill that was begun, until the next goods', async () => {
+  await seed({ payments: [aPayment({ amount: 10_000, method: 'card' })] })
+  const approvals = { needs: () => false, ask: async () => undefined, sheet: <></>, asking: false }
+  put(till, rice)
+  openSheet(till, 'void', { voided: 'invoice-1' })
+  render(
+    <TillContext value={{ till, approvals }}>
+      <TillBar />
+      <TillSheets />
+    </TillContext>,
+  )
+  fireEvent.changeText(screen.getByLabelText('سبب الإلغاء'), 'صنف غلط')
+  fireEvent.press(screen.getByRole('button', { name: 'ألغِ البيع' }))
+  const handedBack = await screen.findByText('يُردّ للزبون 10 د.ل · بطاقة')
+  act(() => void put(till, rice))
+  expect(handedBack).not.toBeOnTheScreen()
 })
 
 it('exchanges the rest of weighed goods for one whole piece, and names the customer', async () => {

@@ -8,7 +8,7 @@ import type { ProductStyle } from '@/core/catalogue/styles'
 import type { OrderChannel } from '@/core/food/kitchen'
 import type { RecordId } from '@/core/records/record'
 import type { useApproval } from '@/features/till/approval/useApproval'
-import type { LastSale, PrintState, TillSheet } from '@/features/till/lastSale'
+import type { LastSale, PrintState, TillSheet, VoidedSale } from '@/features/till/lastSale'
 import { type Cell, createCell, useSelected } from '@/store/base/cell'
 
 /** Said in passing, sometimes with something to do about it. */
@@ -40,7 +40,7 @@ export type TillState = {
   readonly approval?: { readonly saleId?: RecordId; readonly given: AuditApproval; readonly pct: number }
   /** How orders leave, until another way is chosen. */
   readonly way?: { readonly channel: OrderChannel }
-  readonly last?: LastSale
+  readonly last?: LastSale | VoidedSale
   readonly printing?: PrintState
   readonly notice?: Notice
 }

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 
-import { FittedNum } from '@/ui/text/FittedNum'
+import { FittedFigure } from '@/ui/text/FittedFigure'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
@@ -18,12 +18,9 @@ export function Display({ label, value, suffix }: DisplayProps) {
   return (
     <View role="status" style={[styles.display, { backgroundColor: c.cardAlt, borderColor: c.ruleSoft }]}>
       {label && <Muted size={12}>{label}</Muted>}
-      <View style={styles.figure}>
-        <FittedNum bold size={30} style={styles.shrinks}>
-          {value}
-        </FittedNum>
-        {suffix && <Muted size={14}>{suffix}</Muted>}
-      </View>
+      <FittedFigure size={30} unit={suffix} unitSize={14}>
+        {value}
+      </FittedFigure>
     </View>
   )
 }
@@ -35,6 +32,4 @@ const styles = StyleSheet.create({
     borderWidth: StyleSheet.hairlineWidth,
     borderRadius: 12,
   },
-  figure: { flexDirection: 'row', alignItems: 'baseline', gap: 6 },
-  shrinks: { flexShrink: 1 },
 })

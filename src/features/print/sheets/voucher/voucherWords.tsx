@@ -1,5 +1,5 @@
 /** What a voucher says, whichever form it has. */
-import type { ReactNode } from 'react'
+import { Fragment, type ReactNode } from 'react'
 
 import { paidByLabel } from '@/core/money/paymentMethods'
 import { ADVANCE_NOTE, ON_ACCOUNT_NOTE } from '@/core/parties/partyEntry'
@@ -9,7 +9,6 @@ import { tafqit } from '@/core/values/amountInWords'
 import { formatDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { N } from '@/features/print/kit/figures'
-import { Joined } from '@/features/print/kit/identity'
 
 export const VOUCHER_WORDS = {
   receipt: { title: 'إيصال قبض', party: 'استلمنا من', signers: ['الدافع', 'المستلم'] },
@@ -42,7 +41,7 @@ export function forWhat(voucher: VoucherFields, settings: BusinessSettings): Rea
   if (forNumbers.length > 0)
     return (
       <>
-        فواتير رقم <Joined by="، " parts={forNumbers.map((number) => <N key={number}>{number}</N>)} />
+        فواتير رقم <Numbers numbers={forNumbers} />
         {advance && (
           <>
             {' '}
@@ -53,6 +52,19 @@ export function forWhat(voucher: VoucherFields, settings: BusinessSettings): Rea
     )
   if (advance) return paysDebt ? ON_ACCOUNT_NOTE : `${ADVANCE_NOTE} على الحساب`
   return forNumber ? <DocumentOf word="فاتورة" voucher={voucher} settings={settings} /> : note
+}
+
+/** A line may break beside a figure, even before a comma. The comma stays with the number that it follows. */
+function Numbers({ numbers }: { numbers: readonly string[] }): ReactNode {
+  return numbers.map((number, at) => (
+    <Fragment key={number}>
+      {at > 0 && ' '}
+      <span style={{ whiteSpace: 'nowrap' }}>
+        <N>{number}</N>
+        {at < numbers.length - 1 && '،'}
+      </span>
+    </Fragment>
+  ))
 }
 
 type DocumentProps = { word: string; voucher: VoucherFields; settings: BusinessSettings }
