@@ -1,4 +1,5 @@
 /** A cashier's hold of the cash drawer: opened with a float, closed with a count, and opened by hand in between. */
+import { knowsDocuments } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
@@ -58,6 +59,8 @@ export function openShift({ id = newId(), by, byName, float, note }: ShiftOpenin
 
 const labelOf = ({ openedByName = '' }: Shift) => `وردية ${openedByName}`.trim()
 
+const NO_LINE = 'لإقفال درج غيرك يلزم اتصال بالإنترنت: قد يكون أقفله بنفسه، أو باع منه ما لم يصل بعد.'
+
 /** A shift is closed once: a second count changes nothing. */
 export function closeShift(
   id: RecordId,
@@ -70,6 +73,7 @@ export function closeShift(
     const closedBy = requireUid()
     const shift = storedRow('shifts', id)
     if (!shift || shift.closedAt) return
+    if (shift.openedBy !== closedBy && !knowsDocuments()) throw new LedgerRefusal(NO_LINE)
 
     const variance = counted - expected
     const closed = withoutAbsent({

@@ -97,22 +97,47 @@ describe('the cash of a rep who sold for 10, in drawers that began with 5', () =
     return { cash: balances.get('cash'), missing: balances.get('cashVariance') }
   }
 
-  it.each<{ where: string; open: Person[]; into?: Person; seller?: Person; held: number[] }>([
+  type Day = {
+    where: string
+    open: Person[]
+    into?: Person
+    seller?: Person
+    soldBefore?: boolean
+    held: number[]
+  }
+
+  it.each<Day>([
     { where: 'in the drawer of the owner who takes it', open: ['owner', 'cashier'], held: [15_000, 5_000] },
     { where: 'in the cashier’s', open: ['owner', 'cashier'], into: 'cashier', held: [5_000, 15_000] },
     { where: 'in none while the owner has none open', open: ['cashier'], held: [5_000] },
     { where: 'no longer in his own', open: ['rep', 'owner'], held: [5_000, 15_000] },
+    {
+      where: 'not in his own where he sold before he opened it',
+      open: ['rep', 'owner'],
+      soldBefore: true,
+      held: [5_000, 15_000],
+    },
+    {
+      where: 'in that of an owner who sold before he opened it',
+      open: ['owner'],
+      seller: 'owner',
+      soldBefore: true,
+      held: [15_000],
+    },
     { where: 'where it was if he is the owner', open: ['owner'], seller: 'owner', held: [15_000] },
-  ])('counts $where', async ({ open, into, seller = 'rep', held }) => {
+  ])('counts $where', async ({ open, into, seller = 'rep', soldBefore, held }) => {
     await openBusiness()
     const people = {
       owner: rep,
       cashier: (await continueAs('cashier')).uid,
       rep: (await continueAs('cashier')).uid,
     }
-    const ids = await Promise.all(open.map((who) => openShift({ by: people[who], float: FLOAT })))
+    const openDrawers = () => Promise.all(open.map((who) => openShift({ by: people[who], float: FLOAT })))
+    const early = soldBefore ? undefined : await openDrawers()
     await continueAsUser(people[seller])
     await sell(2, 5_000)
+    await new Promise((resolve) => setTimeout(resolve, 2))
+    const ids = early ?? (await openDrawers())
     await continueAsUser()
 
     const due = useRepCash.read(people[seller])?.due

@@ -46,9 +46,9 @@ export function drawerCount(
 /** What the drawer of a shift should hold, with what reps have handed over into it. */
 export function shiftCount(journal: Journal, shifts: readonly Shift[], shift: Shift): DrawerFigures {
   const { float, openedAt, closedAt, openedBy } = shift
-  const handovers = shifts.filter((other) => other.repCash && (other.closedAt ?? '') >= openedAt)
+  const since = shifts.filter((other) => !other.closedAt || other.closedAt >= openedAt)
   const ofBooks = drawerCount(journal, float, openedAt, closedAt, openedBy)
-  const ofReps = drawerCount(cashHandedOver(handovers, journal), 0, openedAt, closedAt, openedBy)
+  const ofReps = drawerCount(cashHandedOver(since, journal), 0, openedAt, closedAt, openedBy)
   return {
     float,
     takings: ofBooks.takings + ofReps.takings,

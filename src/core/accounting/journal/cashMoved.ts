@@ -48,11 +48,11 @@ export function cashMoved(entries: Journal): CashMoved {
  * are counted with these entries; the journal, which may come in several parts, has none of them.
  */
 export function cashHandedOver(shifts: readonly Shift[], ...journal: readonly Journal[]): JournalEntry[] {
-  return shifts.flatMap((shift) => {
-    const { id, repCash, drawerOf, openedBy, closedAt } = shift
+  return shifts.flatMap((handover) => {
+    const { id, repCash, drawerOf, openedBy, closedAt } = handover
     // A handover that names no drawer was written when its cash counted in none.
     if (!repCash || !drawerOf || !closedAt) return []
-    const amount = handedOver(shift, journal)
+    const amount = handedOver(handover, journal)
     const entry = {
       source: 'shift',
       sourceId: id,
@@ -61,11 +61,39 @@ export function cashHandedOver(shifts: readonly Shift[], ...journal: readonly Jo
       memo: '',
     } as const
     const cash = { accountId: ACCOUNT.cash, accountName: '', kind: 'asset' } as const
+    const credit = amount - neverInDrawer(handover, shifts, journal)
     return [
-      { ...entry, id: `out:${id}`, by: openedBy, lines: [{ ...cash, debit: 0, credit: amount }] },
+      { ...entry, id: `out:${id}`, by: openedBy, lines: [{ ...cash, debit: 0, credit }] },
       { ...entry, id: `in:${id}`, by: drawerOf, lines: [{ ...cash, debit: amount, credit: 0 }] },
     ]
   })
+}
+
+/** What the rep took before he opened the till drawer that he has beside his van. */
+function neverInDrawer(
+  { openedBy, closedAt = '', ...handover }: Shift,
+  shifts: readonly Shift[],
+  journal: readonly Journal[],
+) {
+  const drawer = shifts.find(
+    (shift) =>
+      !shift.repCash &&
+      shift.openedBy === openedBy &&
+      shift.openedAt <= closedAt &&
+      (!shift.closedAt || shift.closedAt >= closedAt),
+  )
+  if (!drawer) return 0
+  const { takings, paidOut } = cashMoved(
+    countedIn(handover, journal).filter(({ at }) => at < drawer.openedAt),
+  )
+  return takings - paidOut
+}
+
+function countedIn(
+  { countedEntries = [] }: Pick<Shift, 'countedEntries'>,
+  journal: readonly Journal[],
+): JournalEntry[] {
+  return countedEntries.flatMap((id) => journal.flatMap((part) => byId(part).get(id) ?? []))
 }
 
 /**
@@ -74,7 +102,6 @@ export function cashHandedOver(shifts: readonly Shift[], ...journal: readonly Jo
  */
 function handedOver({ counted = 0, variance = 0, countedEntries }: Shift, journal: readonly Journal[]) {
   if (!countedEntries) return counted
-  const entries = countedEntries.flatMap((id) => journal.flatMap((part) => byId(part).get(id) ?? []))
-  const { takings, paidOut } = cashMoved(entries)
+  const { takings, paidOut } = cashMoved(countedIn({ countedEntries }, journal))
   return Math.max(takings - paidOut + variance, Math.min(0, variance))
 }

@@ -10,7 +10,7 @@ export function OthersDrawerSheet({ shift, onClose }: { shift: Shift; onClose: (
   return (
     <EditSheet title={`درج ${name}`} footer={action} busy={isBusy} onClose={onClose}>
       <Caution>
-        {`إن كان هاتف ${name} بلا إنترنت فمبيعاته لم تصل بعد، وتظهر هنا زيادة. يُصحَّح الفرق وحده حين تصل.`}
+        {`إن كان هاتف ${name} بلا إنترنت فانتظر حتى يتصل: ربما أقفل درجه بنفسه، أو باع منه ما لم يصل بعد.`}
       </Caution>
       {form}
     </EditSheet>
