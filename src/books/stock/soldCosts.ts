@@ -16,6 +16,7 @@ import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record
 import type { TrailEntry } from '@/core/records/trail'
 import { hasTaken, withIngredientCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import { returnsOfSale } from '@/core/sales/returns'
 import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { type CostAnchor, costsAlong, gainByTyping } from '@/core/stock/valuation'
 import { compareText } from '@/core/values/arabicText'
@@ -204,9 +205,9 @@ export function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): 
   }
 }
 
-/** What came back has taken its cost to the shelf, and follows only with that. */
-function mayFollow({ type, date }: InvoiceRecord): boolean {
-  return type === 'sale' && !isInClosedPeriod(date)
+/** Later than its bill, a sale follows alone, and only where nothing came back: that has taken the old cost to the shelf. */
+function mayFollowLate({ id, type, date }: InvoiceRecord): boolean {
+  return type === 'sale' && !isInClosedPeriod(date) && returnsOfSale(getData().invoices, id).length === 0
 }
 
 function withCost(line: InvoiceLine, { productId, from, to }: SoldCost): InvoiceLine {
@@ -240,9 +241,13 @@ export function putLateSoldCosts(): Promise<void> {
     if (!haveAll || !knowsDocuments() || runsAreOff()) return
     for (const { id, soldCosts } of correctedPurchases(getData().purchases)) {
       if (!soldCosts) continue
+      const following = soldCosts.filter(({ invoiceId }) => {
+        const sale = storedRow('invoices', invoiceId)
+        return sale && mayFollowLate(sale)
+      })
       await together((writes) => {
         batchMerge(writes, 'purchases', id, { soldCosts: undefined })
-        putSoldCosts(writes, id, soldCosts)
+        correctSales(writes, following)
       })
     }
     const { purchases, trail } = getData()
@@ -305,7 +310,7 @@ function lateSoldCosts(
           mayWait(move, mistyped) && move.date >= correction.date
             ? storedRow('invoices', move.invoiceId ?? '')
             : undefined
-        return sale?.items.some((line) => hasTaken(line, { productId, cost: from })) && mayFollow(sale)
+        return sale?.items.some((line) => hasTaken(line, { productId, cost: from })) && mayFollowLate(sale)
       })
       if (!product || late.length === 0) return []
       const anchor = anchorOf(product, moves)
