@@ -128,6 +128,33 @@ test('a word that is longer than its line reaches paper to its last letter', asy
     }
 })
 
+test('whoever signs an invoice sees its total on the same sheet', async ({ page }) => {
+  test.slow()
+  const invoices = Array.from({ length: 24 }, (_, at) => {
+    const items = Array.from({ length: at + 1 }, (_line, line) => anInvoiceLine({ name: `صنف ${line + 1}` }))
+    const sale = anInvoice({ id: `sale-${at}`, items, customerId: 'c', priorBalance: 150_000 })
+    const state = { paid: 0, remaining: sale.total, status: 'unpaid', overdue: false } as const
+    return { invoice: { ...sale, ...state }, payments: [] }
+  })
+  const pagesOf = async (paper: Paper, template: string, from: typeof invoices) => {
+    const settings = mergeSettings({ template, showSignature: true, currencySymbol: 'LYD' })
+    const doc = { kind: 'invoices', title: '', invoices: from } as const
+    const html = await drawn({ settings, paper, copies: 1, target: 'printer', doc })
+    const pages = await printedAs(page, html)
+    return pages.map(({ texts }) => texts.map(({ text }) => text).join(' '))
+  }
+
+  for (const paper of ['a4', 'a4-landscape', 'a5', 'a5-landscape'] as const)
+    for (const template of ['classic', 'form']) {
+      const signed = (await pagesOf(paper, template, invoices)).filter((text) => text.includes('توقيع'))
+      expect(signed, `${template} on ${paper}`).toHaveLength(invoices.length)
+      expect(signed.filter((text) => !text.includes('LYD'))).toEqual([])
+    }
+  // The lowest paper holds a short one whole.
+  for (const template of INVOICE_TEMPLATES)
+    expect(await pagesOf('a5-landscape', template, invoices.slice(0, 1)), template).toHaveLength(1)
+})
+
 const HOSTILE = `</td></style><script>window.top.broken = 1</script>"'$&\u202e`
 
 const LINES = Array.from({ length: 40 }, (_, at) =>

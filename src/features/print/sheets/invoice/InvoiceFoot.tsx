@@ -47,7 +47,7 @@ export function InvoiceFoot(look: InvoiceLook): ReactNode {
 }
 
 function SigningPlaces({ look, marks }: { look: InvoiceLook; marks: InvoiceLook['marks'] }): ReactNode {
-  const { compact, line, soft, type, paper } = look
+  const { compact, line, soft, type, paper, hasAccountBeside } = look
   const hasCentre = marks.some(({ placement }) => placement === 'footer-center')
   const places: StampPlacement[] = [
     'footer-start',
@@ -55,6 +55,8 @@ function SigningPlaces({ look, marks }: { look: InvoiceLook; marks: InvoiceLook[
     'footer-end',
   ]
   const aboveMarks = compact ? '2mm' : '3mm'
+  // Where the account stands beside the totals, some of the sheet above is blank already.
+  const roomToSign = hasAccountBeside ? '6mm' : '8mm'
   return (
     <div
       data-nobreak
@@ -63,7 +65,7 @@ function SigningPlaces({ look, marks }: { look: InvoiceLook; marks: InvoiceLook[
         gridTemplateColumns: hasCentre ? '1fr auto 1fr' : '1fr 1fr',
         alignItems: 'end',
         columnGap: '10mm',
-        marginTop: marks.length > 0 ? aboveMarks : '8mm',
+        marginTop: marks.length > 0 ? aboveMarks : roomToSign,
       }}
     >
       {places.map((place) => {

@@ -15,7 +15,7 @@ import { InvoiceHead, LetterheadFacts, StateStamp } from './InvoiceHead'
 import { Items } from './Items'
 import type { InvoiceLook } from './invoiceLook'
 import { CustomerBlock, Particulars } from './Parties'
-import { Totals } from './Totals'
+import { AccountBox, Totals } from './Totals'
 
 export function OpenSheet(look: InvoiceLook): ReactNode {
   const { palette, roll, pad, type, padding, isCentred, copyLabel, isStriped, isLetterhead } = look
@@ -53,7 +53,6 @@ export function OpenSheet(look: InvoiceLook): ReactNode {
       <Particulars {...look} />
       <CustomerBlock {...look} />
       <Items {...look} />
-      <Reckoning {...look} />
     </>
   )
 }
@@ -67,8 +66,8 @@ function HeadRule({ layout, palette, line, roll, dense, isCentred, pad }: Invoic
 }
 
 /** The totals at the end side, and beside them all that is said in words. On a roll, one under the other. */
-function Reckoning(look: InvoiceLook): ReactNode {
-  const { roll, paper, spacing } = look
+export function OpenReckoning(look: InvoiceLook): ReactNode {
+  const { roll, paper, spacing, compact, hasAccountBeside } = look
   if (roll)
     return (
       <>
@@ -78,13 +77,17 @@ function Reckoning(look: InvoiceLook): ReactNode {
         <Words {...look} />
       </>
     )
-  const width = paper.endsWith('landscape') ? 88 : paper === 'a5' ? 64 : 78
+  const isWide = paper.endsWith('landscape') && !(compact && hasAccountBeside)
+  const width = `${isWide ? 88 : compact ? 64 : 78}mm`
   return (
     <div style={{ display: 'flex', alignItems: 'flex-start', gap: '6mm', marginTop: spacing }}>
       <div style={{ flex: 1, minWidth: 0 }}>
         <Words {...look} />
       </div>
-      <div data-nobreak style={{ width: `${width}mm`, flexShrink: 0 }}>
+      {hasAccountBeside && (
+        <AccountBox look={look} style={{ boxSizing: 'border-box', width, flexShrink: 0 }} />
+      )}
+      <div data-nobreak style={{ width, flexShrink: 0 }}>
         <Totals {...look} />
       </div>
     </div>

@@ -7,10 +7,12 @@ import { fontStackFor } from '@/features/print/page/documentFaces'
 import { footFill, pageFill, widthOf } from '@/features/print/page/paper'
 import { InvoiceFoot } from './InvoiceFoot'
 import { type InvoiceSheet, invoiceLook } from './invoiceLook'
-import { OpenSheet } from './OpenSheet'
-import { TraditionalSheet } from './TraditionalSheet'
+import { OpenReckoning, OpenSheet } from './OpenSheet'
+import { RuledReckoning, TraditionalSheet } from './TraditionalSheet'
 
 const STRIPE_MM = 6
+
+const REST_OF_PAGE: CSSProperties = { display: 'flex', flexDirection: 'column', flex: '1 0 auto' }
 
 export function ReceiptSheet({ sheet, setting }: { sheet: InvoiceSheet; setting: SheetSetting }): ReactNode {
   const look = invoiceLook(sheet, setting)
@@ -22,7 +24,8 @@ export function ReceiptSheet({ sheet, setting }: { sheet: InvoiceSheet; setting:
     position: 'relative',
     overflow: 'hidden',
     ...(roll || pad ? widthOf(widthMm) : { width: '100%' }),
-    padding: `${paddingTop}mm ${padding}mm ${padding}mm`,
+    // On paper the page's own margin is enough below.
+    padding: `${paddingTop}mm ${padding}mm ${pageMm ? 0 : padding}mm`,
     paddingInlineStart: isStriped ? `${padding + STRIPE_MM}mm` : undefined,
     background: '#ffffff',
     color: palette.ink,
@@ -34,8 +37,12 @@ export function ReceiptSheet({ sheet, setting }: { sheet: InvoiceSheet; setting:
   return (
     <article className="print-sheet" dir="rtl" style={article}>
       <div>{geometry ? <TraditionalSheet look={look} geometry={geometry} /> : <OpenSheet {...look} />}</div>
-      <div data-nobreak style={footFill(pageMm)}>
-        <InvoiceFoot {...look} />
+      {/* Whoever signs sees what for: the totals move to the next sheet together with the foot. */}
+      <div data-nobreak={pageMm ? true : undefined} style={pageMm ? REST_OF_PAGE : {}}>
+        {geometry ? <RuledReckoning look={look} geometry={geometry} /> : <OpenReckoning {...look} />}
+        <div data-nobreak style={footFill(pageMm)}>
+          <InvoiceFoot {...look} />
+        </div>
       </div>
     </article>
   )

@@ -1,7 +1,6 @@
 /** What the document comes to, what was paid of it, and what it does to the customer's account. */
 import type { CSSProperties, ReactNode } from 'react'
 
-import { paperEffect } from '@/core/parties/balances'
 import { breakdownOf } from '@/core/sales/totals'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { N } from '@/features/print/kit/figures'
@@ -57,7 +56,6 @@ export function Totals(look: InvoiceLook): ReactNode {
   const { invoice, claim, givenBack, settings, palette, layout, roll, due, type, marks } = look
   const { discountAmount: discount, taxAmount: tax } = breakdownOf(invoice, settings.decimals)
   const { tone, ...grand } = totalLook(look)
-  const account = accountOf(look)
   const paid = claim?.paidCash ?? invoice.paid
   // What a job calls remaining is without the goods that came back.
   const offDebt = invoice.type === 'sale' ? Math.max(0, invoice.total - invoice.paid - invoice.remaining) : 0
@@ -94,16 +92,12 @@ export function Totals(look: InvoiceLook): ReactNode {
         {returned > 0 && <Row look={look} label="خُصم براجع" value={returned} sign="−" />}
         {givenBack && <Row look={look} label={GIVEN_BACK[givenBack.how]} value={givenBack.amount} />}
         {invoice.type === 'sale' && invoice.remaining > 0 && (
-          <Row
-            look={look}
-            label={remainingLabel(look, Boolean(account))}
-            value={invoice.remaining}
-            bold
-            tone={due}
-          />
+          <Row look={look} label={remainingLabel(look)} value={invoice.remaining} bold tone={due} />
         )}
       </div>
-      {account && <AccountBox look={look} {...account} />}
+      {!look.hasAccountBeside && (
+        <AccountBox look={look} style={{ marginTop: look.compact ? '2mm' : '3mm' }} />
+      )}
       {beside.length > 0 && (
         <MarkImages
           paper={look.paper}
@@ -116,30 +110,24 @@ export function Totals(look: InvoiceLook): ReactNode {
   )
 }
 
-function remainingLabel({ claim, compact }: InvoiceLook, hasAccount: boolean): string {
+function remainingLabel({ claim, compact, account }: InvoiceLook): string {
   if (claim) return 'المستحق الآن'
-  return hasAccount && !compact ? 'المتبقي من هذه الفاتورة' : 'المتبقي'
+  return account && !compact ? 'المتبقي من هذه الفاتورة' : 'المتبقي'
 }
 
-type Account = { readonly before: MoneyAmount; readonly effect: MoneyAmount }
-
-/** For a known customer who owed, or had money with the business, before this document. */
-function accountOf({ invoice, payments }: InvoiceLook): Account | undefined {
-  const { type, customerId, priorBalance } = invoice
-  if (!customerId || !priorBalance || type === 'quote') return undefined
-  return { before: priorBalance, effect: paperEffect(invoice, payments) }
-}
-
-function AccountBox({ look, before, effect }: Account & { look: InvoiceLook }): ReactNode {
-  const { invoice, roll, pad, compact, hair, line, soft, due, type } = look
+/** The customer's account before and after this document, for one who owed, or had money with the business. */
+export function AccountBox({ look, style }: { look: InvoiceLook; style?: CSSProperties }): ReactNode {
+  const { invoice, account, roll, pad, compact, hair, line, soft, due, type } = look
+  if (!account) return null
+  const { before, effect } = account
   const after = before + effect
   const inline = compact ? '1.5mm 2.5mm' : '2mm 3mm'
   const box: CSSProperties = {
-    marginTop: compact ? '2mm' : '3mm',
     border: `0.3mm solid ${hair}`,
     borderRadius: '1.5mm',
     padding: roll ? '1.5mm 2mm' : inline,
     background: roll || pad ? undefined : '#f7faf8',
+    ...style,
   }
   const owedLabel = compact ? 'المستحق على الحساب' : 'الإجمالي المستحق على الحساب'
   return (

@@ -22,13 +22,13 @@ import { paidHow } from '@/features/print/kit/settlement'
 import { TermsLines } from '@/features/print/kit/TermsText'
 import { fitTerms } from '@/features/print/kit/terms'
 import type { InvoiceLook } from './invoiceLook'
-import { Totals } from './Totals'
+import { AccountBox, Totals } from './Totals'
 
 const TITLES = { sale: 'فاتورة بيع', quote: 'عرض سعر', return: 'فاتورة راجع' } as const
 
 type FormProps = { look: InvoiceLook; geometry: RuledGeometry; inks: RuledInks }
 
-/** Everything above the foot. */
+/** Everything above the totals. */
 export function TraditionalSheet({ look, geometry }: Omit<FormProps, 'inks'>): ReactNode {
   const { invoice, settings, type, pad, copyLabel, claim, title, stamp } = look
   const inks = ruledInks(settings, Boolean(pad))
@@ -61,7 +61,6 @@ export function TraditionalSheet({ look, geometry }: Omit<FormProps, 'inks'>): R
       />
       <Facts {...form} />
       <Goods {...form} />
-      <Reckoning {...form} />
     </>
   )
 }
@@ -187,11 +186,13 @@ function Goods({ look, geometry: { cols }, inks }: FormProps): ReactNode {
 }
 
 /** The totals at the end side, and what is said in words beside them. */
-function Reckoning({ look, geometry, inks }: FormProps): ReactNode {
+export function RuledReckoning({ look, geometry }: Omit<FormProps, 'inks'>): ReactNode {
   const { invoice, settings, paper, k, type, claim, pad } = look
+  const inks = ruledInks(settings, Boolean(pad))
   const terms = fitTerms(settings.terms, paper, { k, points: settings.termsPoints })
   const notes = noteLines(invoice.notes)
   const box = { inks, type, ruled: pad?.tableRules !== false }
+  const width = type.colMm(look.compact && look.hasAccountBeside ? 62 : geometry.figuresMm)
   return (
     <div style={{ display: 'flex', alignItems: 'flex-start', gap: type.mm(4), marginTop: type.mm(3) }}>
       <div style={{ display: 'flex', flexDirection: 'column', flex: 1, minWidth: 0, gap: type.mm(2) }}>
@@ -215,10 +216,13 @@ function Reckoning({ look, geometry, inks }: FormProps): ReactNode {
           </Captioned>
         )}
       </div>
+      {look.hasAccountBeside && (
+        <AccountBox look={look} style={{ boxSizing: 'border-box', width, flexShrink: 0 }} />
+      )}
       <div
         data-nobreak
         style={{
-          width: type.colMm(geometry.figuresMm),
+          width,
           flexShrink: 0,
           boxSizing: 'border-box',
           padding: `${type.mm(1)} ${type.mm(2)}`,

@@ -1,12 +1,14 @@
 /** Everything that the parts of the invoice sheet share: the document with its figures, and how it is set. */
 
+import { paperEffect } from '@/core/parties/balances'
 import { claimTitle, claimView } from '@/core/projects/contract/claims'
 import type { DueInvoice, GivenBack } from '@/core/sales/dues'
 import { docTypeLabel } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
-import { letterheadOf, logoScaleOf, templateOf } from '@/core/settings/documentDesign'
+import { letterheadOf, logoScaleOf, type Paper, templateOf } from '@/core/settings/documentDesign'
 import { formatDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import type { PrintMark, SheetSetting } from '@/features/print/document'
 import { customerLines, sellerLines } from '@/features/print/kit/identity'
 import { type DocLayout, LAYOUTS } from '@/features/print/kit/layouts'
@@ -58,6 +60,7 @@ export function invoiceLook(sheet: InvoiceSheet, setting: SheetSetting) {
   const dense = layout.density === 'dense'
   const letterhead = letterheadOf(settings)
   const claim = claimView(invoice, payments, settings.decimals)
+  const account = accountOf(sheet)
   return {
     ...sheet,
     settings,
@@ -71,6 +74,8 @@ export function invoiceLook(sheet: InvoiceSheet, setting: SheetSetting) {
     compact,
     dense,
     claim,
+    account,
+    hasAccountBeside: account !== undefined && hasRoomBeside(invoice, paper, widthMm, k),
     widthMm,
     marks: pad?.keepMarks === false ? [] : (sheet.marks ?? []),
     /** Its lines are those of the claim, without what is held back. */
@@ -101,6 +106,28 @@ export function invoiceLook(sheet: InvoiceSheet, setting: SheetSetting) {
     paddingTop: roll ? 2 : pad ? 0 : 3,
     spacing: roll || dense || compact ? '3mm' : '5mm',
   }
+}
+
+type Account = { readonly before: MoneyAmount; readonly effect: MoneyAmount }
+
+/** For a known customer who owed, or had money with the business, before this document. */
+function accountOf({ invoice, payments }: InvoiceSheet): Account | undefined {
+  const { type, customerId, priorBalance } = invoice
+  if (!customerId || !priorBalance || type === 'quote') return undefined
+  return { before: priorBalance, effect: paperEffect(invoice, payments) }
+}
+
+/**
+ * Across, a page is wide and low: under the totals, the account would push the places to sign off it. A long note, large
+ * type and a pad with wide margins need the width themselves.
+ */
+function hasRoomBeside(
+  { notes = '' }: InvoiceSheet['invoice'],
+  paper: Paper,
+  widthMm: number,
+  k: number,
+): boolean {
+  return paper.endsWith('landscape') && widthMm >= 170 && notes.length <= 80 && k <= 1.1
 }
 
 /** What is worth saying beside the date: until when it is valid or due, or how it was paid. */
