@@ -31,7 +31,9 @@ it('tells a cashier beforehand that only the owner can put back what he gave a d
   const purchase = aPurchase({ drawerOf: 'khaled' })
   const payload = { kind: 'purchase', purchase, moves: [], batches: [], units: [], issues: [] } as const
   await showToCashier(aTrashItem({ payload }))
-  expect(screen.getByText('حدّد غيرك الدرج الذي يُحسب فيه، فاطلب حذفه أو استعادته من المالك أو المدير.')).toBeTruthy()
+  expect(
+    screen.getByText('حدّد غيرك الدرج الذي يُحسب فيه، فاطلب حذفه أو استعادته من المالك أو المدير.'),
+  ).toBeTruthy()
   expect(screen.queryByRole('button')).toBeNull()
 })
 
