@@ -120,8 +120,7 @@ export function correctShift(id: RecordId, { float, counted }: ShiftCash): Promi
 
     // The books may have been corrected since the close.
     const books = getData()
-    const others = keptJournal(books).filter(({ source }) => source !== 'shift')
-    const { expected } = shiftCount(others, books.shifts ?? NO_ROWS, { ...shift, float })
+    const { expected } = shiftCount(keptJournal(books), books.shifts ?? NO_ROWS, { ...shift, float })
     const corrected = { ...shift, float, counted, expected, variance: counted - expected }
     const isSame = shift.float === float && shift.counted === counted
     if (isSame && shift.variance === corrected.variance) return

@@ -1,5 +1,6 @@
 import type { JournalEntry } from '@/core/accounting/journal/journalEntry'
-import { drawerCount, drawerOpensText, shiftVariance } from './drawer'
+import { aShift } from '@/core/money/testing/fixtures'
+import { drawerCount, drawerOpensText, shiftCount, shiftVariance } from './drawer'
 
 const OPENED = '2024-05-07T08:00:00.000Z'
 const CLOSED = '2024-05-07T16:00:00.000Z'
@@ -36,6 +37,14 @@ describe('drawerCount', () => {
     const journal = [entry({}), entry({ at: '2024-05-09T10:00:00.000Z', by: 'huda' }, 'cash', 0, 200)]
     expect(drawerCount(journal, 50, OPENED)).toEqual({ float: 50, takings: 700, paidOut: 200, expected: 550 })
   })
+})
+
+it('expects nothing less in a drawer that was opened before a manager closed the one before it', () => {
+  const openedBy = 'ali'
+  const earlier = aShift({ id: 'earlier', openedBy, openedAt: '2024-05-07T06:00:00.000Z', closedAt: CLOSED })
+  const shift = aShift({ openedBy, openedAt: OPENED, float: 50 })
+  const missing = entry({ source: 'shift', sourceId: earlier.id, at: CLOSED, by: openedBy }, 'cash', 0, 20)
+  expect(shiftCount([entry({ by: openedBy }), missing], [earlier, shift], shift).expected).toBe(750)
 })
 
 it.each([

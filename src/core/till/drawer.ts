@@ -1,8 +1,9 @@
 /** The cash drawer of a shift: what it should hold, and how a count compares with that. */
 
 import { cashHandedOver, cashMoved, entriesOfDrawer } from '@/core/accounting/journal/cashMoved'
-import type { Journal } from '@/core/accounting/journal/journalEntry'
+import type { Journal, JournalEntry } from '@/core/accounting/journal/journalEntry'
 import type { Shift } from '@/core/money/shift'
+import { byId } from '@/core/records/lists'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 
@@ -43,18 +44,20 @@ export function drawerCount(
   return { float, takings, paidOut, expected: float + takings - paidOut }
 }
 
-/** What the drawer of a shift should hold, with what reps have handed over into it. */
+/**
+ * What the drawer of a shift should hold, with what reps have handed over into it. What was found missing at the close of a
+ * drawer is no money that moves: another one may have been opened before that.
+ */
 export function shiftCount(journal: Journal, shifts: readonly Shift[], shift: Shift): DrawerFigures {
   const { float, openedAt, closedAt, openedBy } = shift
   const since = shifts.filter((other) => !other.closedAt || other.closedAt >= openedAt)
-  const ofBooks = drawerCount(journal, float, openedAt, closedAt, openedBy)
-  const ofReps = drawerCount(cashHandedOver(since, journal), 0, openedAt, closedAt, openedBy)
-  return {
-    float,
-    takings: ofBooks.takings + ofReps.takings,
-    paidOut: ofBooks.paidOut + ofReps.paidOut,
-    expected: ofBooks.expected + ofReps.expected,
-  }
+  const isClose = ({ source, sourceId }: JournalEntry) =>
+    source === 'shift' && !byId(shifts).get(sourceId)?.repCash
+  const entries = [journal, cashHandedOver(since, journal)]
+    .flatMap((part) => entriesOfDrawer(part, openedAt, closedAt, openedBy))
+    .filter((entry) => !isClose(entry))
+  const { takings, paidOut } = cashMoved(entries)
+  return { float, takings, paidOut, expected: float + takings - paidOut }
 }
 
 function readingOf(variance: MoneyAmount): Reading {
