@@ -22,6 +22,7 @@ import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
 import { tellCounts } from '@/books/stock/acrossPhones'
 import { syncExpiry } from '@/books/stock/expiry'
 import { postMoves } from '@/books/stock/postMoves'
+import { shareCostAnew } from '@/books/stock/soldAnew'
 import { correctRestoredSale } from '@/books/stock/soldCosts'
 import { pairedCreditEntries } from '@/core/parties/partyEntry'
 import { lostStatementProblem } from '@/core/projects/fund/fundStatement'
@@ -51,7 +52,12 @@ export function deleteInvoice(
 ): Promise<DeletedInvoice | undefined> {
   return inTurn(async () => {
     const deletion = await invoiceDeletion(id, options)
-    return deletion && together(deletion)
+    if (!deletion) return undefined
+    return together((writes) => {
+      const deleted = deletion(writes)
+      if (deleted) shareCostAnew(writes, deleted.moves, { before: deleted.invoice })
+      return deleted
+    })
   })
 }
 
@@ -127,6 +133,7 @@ export function restoreInvoice(
       for (const payment of kept) unvoidMoney(writes, payment)
       clearTrash(writes, 'invoice', invoice.id)
       postMoves(writes, { written: moves })
+      shareCostAnew(writes, moves, { after: invoice })
       alongside?.(writes)
     })
     await correctRestoredSale(invoice.id)

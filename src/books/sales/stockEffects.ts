@@ -1,6 +1,7 @@
 /** What a sales document does to the stock. Each save replaces its moves as a whole. */
 
 import { postMoves, type StockChange } from '@/books/stock/postMoves'
+import { shareCostAnew } from '@/books/stock/soldAnew'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -27,6 +28,7 @@ export function addInvoiceEffects(writes: WriteBatch, invoice: InvoiceRecord, be
     recost: invoice.type === 'return' ? written.map(({ productId }) => productId) : NO_ROWS,
     usage: !before && invoice.type !== 'quote' ? usageAfter(invoice) : undefined,
   })
+  if (before) shareCostAnew(writes, removed, { before, after: invoice })
 }
 
 /** Goods that were not tracked yet when the document was saved: their first count was made without them. */

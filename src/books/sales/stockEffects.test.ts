@@ -1,0 +1,113 @@
+import { saveProduct } from '@/books/catalogue/saveProduct'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import { stockValue } from '@/core/reports/stockFigures'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { deleteInvoice, restoreInvoice } from './deleteInvoice'
+import { saveInvoice } from './saveInvoice'
+
+const today = isoDay()
+
+const buy = (id: string, qty: number, unitCost: number) =>
+  savePurchase(
+    aPurchase({ id, date: today, items: [aPurchaseItem({ qty, unitCost })], goodsTotal: qty * unitCost }),
+  )
+
+const sale = (qty: number, fields = {}) =>
+  anInvoiceInput({
+    customerId: undefined,
+    customerName: '',
+    date: today,
+    items: [anInvoiceLine({ productId: 'product', qty, costAtSale: productNow()?.costPrice })],
+    ...fields,
+  })
+
+/** The cost of a unit, and what the shelf is worth by it and by the books. */
+function worth() {
+  const inBooks = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory) ?? 0
+  return { cost: productNow()?.costPrice, shelf: stockValue(getData().catalog), inBooks }
+}
+
+const edit = (id: string, qty: number) => {
+  const stored = storedRow('invoices', id)
+  const items = stored?.items.map((line) => ({ ...line, qty })) ?? []
+  return saveInvoice(sale(qty, { id, date: stored?.date, items }))
+}
+
+beforeEach(() => {
+  // What is written in one and the same instant has no order.
+  let now = Date.now()
+  jest.spyOn(Date, 'now').mockImplementation(() => ++now)
+  return openTestBusiness({ catalog: [aProduct({ stock: 0, costPrice: 0 })] })
+})
+
+afterEach(() => jest.restoreAllMocks())
+
+it('shares the cost of later goods anew when an older sale is edited, deleted or restored', async () => {
+  await buy('first', 40, 10_000)
+  const id = await saveInvoice(sale(36))
+  await buy('second', 10, 45_000)
+  const sold = { cost: 35_000, shelf: 490_000, inBooks: 490_000 }
+  expect(worth()).toEqual(sold)
+
+  await edit(id, 30)
+  expect(worth()).toEqual({ cost: 27_500, shelf: 550_000, inBooks: 550_000 })
+  await edit(id, 36)
+  expect(worth()).toEqual(sold)
+
+  await deleteInvoice(id)
+  expect(worth()).toEqual({ cost: 17_000, shelf: 850_000, inBooks: 850_000 })
+  await restoreTrash(await storedTrash())
+  expect(worth()).toEqual(sold)
+  await expectStockToHold()
+})
+
+it('finds the way back, also where more was sold since', async () => {
+  await buy('first', 40, 10_000)
+  const id = await saveInvoice(sale(36))
+  await buy('second', 10, 45_000)
+  await saveInvoice(sale(5))
+  expect(worth().cost).toBe(35_000)
+
+  const deleted = await deleteInvoice(id)
+  expect(worth().cost).toBe(15_000)
+  if (deleted) await restoreInvoice(deleted)
+  expect(worth().cost).toBe(35_000)
+})
+
+it.each([
+  { what: 'a sale had found that is dated back', date: addDays(today, -1), costAtSale: 17_000 },
+  { what: 'is not the one typed on the sale', date: today, costAtSale: 12_000 },
+])('leaves the cost alone that $what', async ({ date, costAtSale }) => {
+  await buy('first', 40, 10_000)
+  await buy('second', 10, 45_000)
+  const items = [anInvoiceLine({ productId: 'product', qty: 36, costAtSale })]
+  await expectCostToStay(await saveInvoice(sale(36, { date, items })), 17_000)
+})
+
+it('leaves a cost alone that was typed for goods bought since', async () => {
+  await buy('first', 40, 10_000)
+  const id = await saveInvoice(sale(36))
+  await buy('second', 10, 45_000)
+  await saveProduct({ ...aProduct(), ...productNow(), costPrice: 20_000 })
+  await expectCostToStay(id, 20_000)
+})
+
+async function expectCostToStay(id: string, cost: number) {
+  await edit(id, 30)
+  expect(worth().cost).toBe(cost)
+  await deleteInvoice(id)
+  expect(worth().cost).toBe(cost)
+  await restoreTrash(await storedTrash())
+  expect(worth().cost).toBe(cost)
+}
