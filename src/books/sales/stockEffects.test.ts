@@ -11,6 +11,7 @@ import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
+import * as freshness from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { deleteInvoice, restoreInvoice } from './deleteInvoice'
@@ -70,6 +71,17 @@ it('shares the cost of later goods anew when an older sale is edited, deleted or
   await restoreTrash(await storedTrash())
   expect(worth()).toEqual(sold)
   await expectStockToHold()
+})
+
+it('takes back what was edited without a line at no cost that the goods never had', async () => {
+  await buy('first', 40, 10_000)
+  const id = await saveInvoice(sale(36))
+  await buy('second', 10, 45_000)
+  const line = jest.spyOn(freshness, 'isServerFresh').mockReturnValue(false)
+  await edit(id, 5)
+  line.mockRestore()
+  await edit(id, 36)
+  expect(worth().cost).toBe(35_000)
 })
 
 it('finds the way back, also where more was sold since', async () => {

@@ -52,14 +52,21 @@ function sharedCost(
   soldAt: IsoTime | '',
 ): MoneyAmount | undefined {
   const { stockMoves } = getData()
-  const { trackStock, stock: held = 0, costPrice = 0 } = productNow(productId) ?? {}
+  const { trackStock, stock: held = 0, costPrice = 0, costAnchor } = productNow(productId) ?? {}
   const stock = roundQty(held + sumOf(back, ({ qty }) => qty))
-  const isCostedSince = movesOfProduct(productId, stockMoves).some(
+  const moves = movesOfProduct(productId, stockMoves)
+  const isCostedSince = moves.some(
     ({ unitCost, createdAt = '' }) => unitCost !== undefined && createdAt > soldAt,
   )
   const isKnown = costPrice > 0 && back.every(({ costAtSale }) => costAtSale)
   if (!trackStock || !isCostedSince || !isKnown || typedCosts(stockMoves).has(productId)) return undefined
   if (held <= 0 || stock <= 0 || stock === held) return undefined
   const worth = held * costPrice + sumOf(back, ({ qty, costAtSale = 0 }) => qty * costAtSale)
-  return worth > 0 ? roundHalfUp(worth / stock) : undefined
+  const shared = roundHalfUp(worth / stock)
+  // An earlier change may have left the average alone: without a line, or by somebody who stores no costs. Taken back, it
+  // would give a cost at which no goods ever came.
+  const paid = moves.flatMap(({ unitCost }) => unitCost ?? [])
+  const known = costAnchor && costAnchor.qty > 0 ? [...paid, costAnchor.cost] : paid
+  const isPossible = known.some((cost) => cost <= shared) && known.some((cost) => cost >= shared)
+  return worth > 0 && isPossible ? shared : undefined
 }
