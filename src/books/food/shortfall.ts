@@ -26,7 +26,10 @@ type SettledSale = Pick<InvoiceRecord, 'id' | 'orderId' | 'shortfallId'>
 /** Whatever can refuse it does so before the first write. */
 export async function shortfallRemoval({ expense, advance }: Omit<Shortfall, 'id'>): Promise<Write> {
   await assertPeriodOpen(...[expense, advance].flatMap((row) => row?.date ?? []))
-  if (advance) refuseIf(payrollDeleteProblem(getData().payroll, advance))
+  if (advance) {
+    refuseIfDrawerNamed([advance])
+    refuseIf(payrollDeleteProblem(getData().payroll, advance))
+  }
   return (writes) => {
     if (expense) addDeletion(writes, 'expense', expense.id)
     if (advance) deleteWithTrail(writes, 'payroll', advance)

@@ -59,6 +59,7 @@ export function openShift({ id = newId(), by, byName, float, note }: ShiftOpenin
 
 const labelOf = ({ openedByName = '' }: Shift) => `وردية ${openedByName}`.trim()
 
+const NOT_HIS_TO_CLOSE = 'إقفال درج غيرك للمالك أو المدير.'
 const NO_LINE = 'لإقفال درج غيرك يلزم اتصال بالإنترنت: قد يكون أقفله بنفسه، أو باع منه ما لم يصل بعد.'
 
 /** A shift is closed once: a second count changes nothing. */
@@ -73,7 +74,10 @@ export function closeShift(
     const closedBy = requireUid()
     const shift = storedRow('shifts', id)
     if (!shift || shift.closedAt) return
-    if (shift.openedBy !== closedBy && !knowsDocuments()) throw new LedgerRefusal(NO_LINE)
+    if (shift.openedBy !== closedBy) {
+      if (!isApprover(getActingRole().role)) throw new LedgerRefusal(NOT_HIS_TO_CLOSE)
+      if (!knowsDocuments()) throw new LedgerRefusal(NO_LINE)
+    }
 
     const variance = counted - expected
     const closed = withoutAbsent({

@@ -80,7 +80,7 @@ export type CounterOrder = StoredRecord &
     readonly lines: Readonly<Record<string, OrderLine>>
     /** By round number. */
     readonly rounds: Readonly<Record<string, Mark>>
-    /** By the id of the sale that billed these lines. */
+    /** By the id of the sale that billed these lines. `by` is whose drawer took the cash. */
     readonly bills?: Readonly<Record<RecordId, Mark & { readonly lineKeys: readonly string[] }>>
     readonly status: 'open' | 'closed' | 'cancelled' | 'merged'
     /** Absent while it is in the kitchen. */

@@ -53,11 +53,11 @@ export function shiftCount(journal: Journal, shifts: readonly Shift[], shift: Sh
   const since = shifts.filter((other) => !other.closedAt || other.closedAt >= openedAt)
   const isClose = ({ source, sourceId }: JournalEntry) =>
     source === 'shift' && !byId(shifts).get(sourceId)?.repCash
-  const entries = [journal, cashHandedOver(since, journal)]
-    .flatMap((part) => entriesOfDrawer(part, openedAt, closedAt, openedBy))
-    .filter((entry) => !isClose(entry))
-  const { takings, paidOut } = cashMoved(entries)
-  return { float, takings, paidOut, expected: float + takings - paidOut }
+  const entries = [
+    ...entriesOfDrawer(journal, openedAt, closedAt, openedBy),
+    ...cashHandedOver(since, journal),
+  ].filter((entry) => !isClose(entry))
+  return drawerCount(entries, float, openedAt, closedAt, openedBy)
 }
 
 function readingOf(variance: MoneyAmount): Reading {

@@ -40,7 +40,7 @@ type BillProps = {
   /** The line that was just added to. */
   flashKey?: string
   heldCount: number
-  /** The last sale, shown until the next one begins. */
+  /** The last sale, or what to hand back after a void, which also shows over a bill that was begun. */
   done?: ReactNode
   canPrice: boolean
   canDiscount: boolean
