@@ -32,15 +32,15 @@ export function shareCostAnew(
   if (type !== 'sale' || !writesCatalogue() || !knowsDocuments() || !haveArrived('stockMoves')) return
   const taken = after?.items.map((line) => ({ ...line, qty: -line.qty }))
   const lines = [...(before?.items ?? NO_ROWS), ...(taken ?? NO_ROWS)]
-  // The ingredients of a dish keep their cost.
   const followed = new Set(moves.map(({ productId }) => productId))
+  // The ingredients of a dish keep their cost.
   const byProduct = groupBy(lines, ({ productId = '', recipe }) =>
     !recipe && followed.has(productId) ? productId : undefined,
   )
-  const costs = Array.from(byProduct, ([id, back]) => ({
-    id,
-    costPrice: sharedCost(id, back, createdAt),
-  })).flatMap(({ id, costPrice }) => (costPrice === undefined ? [] : { id, costPrice }))
+  const costs = [...byProduct].flatMap(([id, back]) => {
+    const costPrice = sharedCost(id, back, createdAt)
+    return costPrice === undefined ? [] : { id, costPrice }
+  })
   for (const { id, costPrice } of costs) batchMerge(writes, 'catalog', id, { costPrice })
   if (costs.length > 0) afterwards(writes, () => refreshRecipeCosts(costsOf(costs)))
 }

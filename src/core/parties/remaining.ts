@@ -43,8 +43,8 @@ export function remainingOnceEdited(
     id === edited.id ? NO_ROWS : (paymentsByInvoice(payments).get(id) ?? NO_ROWS),
   )
   const documents = recordsWith(linked, invoices).map((each) => (each.id === edited.id ? edited : each))
-  const dues = withDues(deriveAll(documents, [...others, { invoiceId: edited.id, amount: paid }]))
-  return dues.find(({ id }) => id === edited.id)?.due ?? 0
+  const amounts = [...others, { invoiceId: edited.id, amount: paid }]
+  return dueDocument(edited, { invoices: documents, payments: amounts }).due
 }
 
 /** What returns have taken off the price that a sale still asks for. */

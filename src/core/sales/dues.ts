@@ -9,6 +9,7 @@ import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { InvoiceRecord } from './invoice'
+import type { Payment } from './payment'
 import { type DerivedInvoice, deriveAll, type PaymentStatus } from './paymentState'
 import {
   hasAllComeBack,
@@ -71,10 +72,12 @@ export function withDues(documents: Rows<DerivedInvoice>): DueInvoice[] {
   })
 }
 
+type PaidOn = Pick<Payment, 'invoiceId' | 'amount'>
+
 /** The same for one stored document, without a pass over all the others. */
 export function dueDocument(
   document: InvoiceRecord,
-  { invoices, payments }: Pick<Books, 'invoices' | 'payments'>,
+  { invoices, payments }: Pick<Books, 'invoices'> & { readonly payments?: Rows<PaidOn> },
   today?: IsoDay,
 ): DueInvoice {
   const linked = recordsWith(linkedIds(document, invoices), invoices)
