@@ -1,8 +1,11 @@
 import { expect, test } from '@playwright/test'
 
-import { anInvoice, anInvoiceLine, aPayment } from '../src/core/sales/testing/fixtures'
+import { consolidate } from '../src/core/parties/consolidation'
+import { leaseSheetView } from '../src/core/rentals/leaseSheet'
+import { aClosing, anInvoice, anInvoiceLine, aPayment } from '../src/core/sales/testing/fixtures'
 import { INVOICE_TEMPLATES, type Paper } from '../src/core/settings/documentDesign'
 import { mergeSettings } from '../src/core/settings/settings'
+import { aLease, aProperty, aRentalUnit } from '../src/core/trade/testing/fixtures'
 import type { PrintDoc } from '../src/features/print/documents'
 import { button, signUpAndSetUp } from './support/app'
 import { expectWithinPaper, printed, printedAs } from './support/paper'
@@ -153,6 +156,77 @@ test('whoever signs an invoice sees its total on the same sheet', async ({ page 
   // The lowest paper holds a short one whole.
   for (const template of INVOICE_TEMPLATES)
     expect(await pagesOf('a5-landscape', template, invoices.slice(0, 1)), template).toHaveLength(1)
+})
+
+const STAMP = {
+  kind: 'stamp',
+  src: 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==',
+  placement: 'footer-end',
+  scale: 1,
+} as const
+
+test('a stamped receipt fits on half a sheet', async ({ page }) => {
+  const voucher = { variant: 'receipt', amount: 5_000, date: '2026-03-10', forNumbers: ['12'] } as const
+  const doc = { kind: 'voucher', vouchers: [{ ...voucher, remaining: 2_000 }], marks: [STAMP] } as const
+  for (const paper of ['a5', 'a5-landscape'] as const)
+    for (const template of ['classic', 'form']) {
+      const settings = mergeSettings({ template, merchantNote: 'شكرًا', merchantPhone: '0912345678' })
+      const html = await drawn({ settings, paper, copies: 1, target: 'printer', doc })
+      expect(await printedAs(page, html), `${template} on ${paper}`).toHaveLength(1)
+    }
+})
+
+test('no last sheet carries only stamps, signatures or the foot', async ({ page }) => {
+  test.slow()
+  const date = '2026-03-10'
+  const rows = <Row>(count: number, row: (at: number) => Row) =>
+    Array.from({ length: count }, (_, at) => row(at))
+  const closing = (count: number): PrintDoc => {
+    const items = rows(count, (at) => anInvoiceLine({ name: `صنف ${at}` }))
+    const gathered = { id: 'a', kind: 'sale', number: '1', date, total: 10_000, paid: 0 } as const
+    return {
+      kind: 'closing',
+      closing: aClosing({ notes: 'شكرًا' }),
+      consolidation: consolidate([anInvoice({ items })]),
+      rows: [gathered],
+      marks: [STAMP],
+    }
+  }
+  const statement = (count: number): PrintDoc => {
+    const lines = rows(count, (at) => ({ key: `${at}`, date, label: '', debit: 1, credit: 0, balance: at }))
+    return { kind: 'statement', party: 'customer', props: { name: 'سالم', lines, to: date } }
+  }
+  const lease = (count: number): PrintDoc => {
+    const periods = rows(count, (index) => ({
+      index,
+      start: date,
+      end: date,
+      months: 1,
+      monthly: 1_000,
+      amount: 1_000,
+    }))
+    const sheet = leaseSheetView(aLease(), aRentalUnit(), aProperty(), 0)
+    return { kind: 'lease', sheet: { ...sheet, periods }, marks: [STAMP] }
+  }
+
+  // The sheet is full somewhere between these lengths.
+  for (const [make, from, to] of [
+    [closing, 16, 28],
+    [closing, 48, 60],
+    [statement, 23, 32],
+    [lease, 8, 20],
+  ] as const) {
+    const counts = new Set<number>()
+    for (let count = from; count <= to; count += 3) {
+      const settings = mergeSettings({ merchantName: 'محل النور' })
+      const html = await drawn({ settings, paper: 'a4', copies: 1, target: 'printer', doc: make(count) })
+      const pages = await printedAs(page, html)
+      const last = pages.at(-1)?.texts.map(({ text }) => text) ?? []
+      expect(last.join(' '), `${make.name} of ${count}`).toContain('10/03/2026')
+      counts.add(pages.length)
+    }
+    expect(counts.size, `${make.name} from ${from} to ${to}`).toBe(2)
+  }
 })
 
 const HOSTILE = `</td></style><script>window.top.broken = 1</script>"'$&\u202e`

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react'
 import type { IsoDay } from '@/core/values/days'
 import type { SheetSetting } from '@/features/print/document'
 import { fontStackFor } from '@/features/print/page/documentFaces'
-import { footFill, pageFill } from '@/features/print/page/paper'
+import { footFill, pageFill, restFill } from '@/features/print/page/paper'
 import { DocHead, pxAt } from './DocHead'
 import { LAYOUTS } from './layouts'
 import { docPalette } from './palette'
@@ -17,6 +17,8 @@ type SheetFrameProps = {
   date?: IsoDay
   /** Last beside the title. */
   extra?: ReactNode
+  /** The sums and the like: on one page with the closing and the foot, so that whoever signs sees what for. */
+  ending?: ReactNode
   /** Signatures and the like: above the foot, at the end of the last page. */
   closing?: ReactNode
   /** The foot's line, in place of the business's own. */
@@ -25,6 +27,7 @@ type SheetFrameProps = {
 }
 
 const PADDING = '3mm'
+const LINE_HEIGHT = 1.6
 
 /** Half a sheet takes smaller type. */
 export function onHalfSheet(setting: SheetSetting): SheetSetting {
@@ -32,7 +35,7 @@ export function onHalfSheet(setting: SheetSetting): SheetSetting {
 }
 
 export function SheetFrame(props: SheetFrameProps): ReactNode {
-  const { setting, title, serial, date, extra, closing, children } = props
+  const { setting, title, serial, date, extra, ending, closing, children } = props
   const { footNote = setting.settings.merchantNote } = props
   const { settings, paper, k, stationery, copyLabel, pageMm } = setting
   const isOnPad = Boolean(stationery)
@@ -50,7 +53,7 @@ export function SheetFrame(props: SheetFrameProps): ReactNode {
         color: palette.ink,
         fontFamily: fontStackFor(settings.theme.font),
         fontSize: px(13),
-        lineHeight: 1.6,
+        lineHeight: LINE_HEIGHT,
         ...pageFill(pageMm),
       }}
     >
@@ -69,18 +72,27 @@ export function SheetFrame(props: SheetFrameProps): ReactNode {
         />
         {children}
       </div>
-      <div data-nobreak style={footFill(pageMm)}>
-        {closing}
-        <SheetFoot
-          settings={settings}
-          paper={paper}
-          k={k}
-          mono={isOnPad || LAYOUTS[palette.design].mono}
-          small={isOnPad}
-          style={{ paddingTop: '4mm', fontSize: px(11) }}
-        >
-          {isOnPad ? undefined : footNote}
-        </SheetFoot>
+      {/* Without an ending, the last row goes to the next page together with the foot. */}
+      <div data-nobreak style={{ ...restFill(pageMm), breakBefore: ending ? undefined : 'avoid' }}>
+        {ending}
+        <div data-nobreak style={{ ...footFill(pageMm), lineHeight: 0 }}>
+          {/* A browser that can't keep the last row here would rather cut the foot. It never cuts an inline block. */}
+          <div
+            style={{ display: 'inline-block', width: '100%', verticalAlign: 'top', lineHeight: LINE_HEIGHT }}
+          >
+            {closing}
+            <SheetFoot
+              settings={settings}
+              paper={paper}
+              k={k}
+              mono={isOnPad || LAYOUTS[palette.design].mono}
+              small={isOnPad}
+              style={{ paddingTop: '4mm', fontSize: px(11) }}
+            >
+              {isOnPad ? undefined : footNote}
+            </SheetFoot>
+          </div>
+        </div>
       </div>
     </article>
   )

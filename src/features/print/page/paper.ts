@@ -108,6 +108,11 @@ export function pageFill(pageMm = 0): CSSProperties {
   return { display: 'flex', flexDirection: 'column', minHeight: `${Math.max(0, pageMm - 1)}mm` }
 }
 
+/** The last part of such a sheet, with the foot at its end. */
+export function restFill(pageMm = 0): CSSProperties {
+  return pageMm > 0 ? { display: 'flex', flexDirection: 'column', flex: '1 0 auto' } : {}
+}
+
 export function footFill(pageMm = 0): CSSProperties {
   return pageMm > 0 ? { marginTop: 'auto' } : {}
 }

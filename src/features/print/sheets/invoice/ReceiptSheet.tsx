@@ -4,15 +4,13 @@ import type { CSSProperties, ReactNode } from 'react'
 import type { SheetSetting } from '@/features/print/document'
 import { ruledGeometryOf } from '@/features/print/kit/ruled'
 import { fontStackFor } from '@/features/print/page/documentFaces'
-import { footFill, pageFill, widthOf } from '@/features/print/page/paper'
+import { footFill, pageFill, restFill, widthOf } from '@/features/print/page/paper'
 import { InvoiceFoot } from './InvoiceFoot'
 import { type InvoiceSheet, invoiceLook } from './invoiceLook'
 import { OpenReckoning, OpenSheet } from './OpenSheet'
 import { RuledReckoning, TraditionalSheet } from './TraditionalSheet'
 
 const STRIPE_MM = 6
-
-const REST_OF_PAGE: CSSProperties = { display: 'flex', flexDirection: 'column', flex: '1 0 auto' }
 
 export function ReceiptSheet({ sheet, setting }: { sheet: InvoiceSheet; setting: SheetSetting }): ReactNode {
   const look = invoiceLook(sheet, setting)
@@ -38,7 +36,7 @@ export function ReceiptSheet({ sheet, setting }: { sheet: InvoiceSheet; setting:
     <article className="print-sheet" dir="rtl" style={article}>
       <div>{geometry ? <TraditionalSheet look={look} geometry={geometry} /> : <OpenSheet {...look} />}</div>
       {/* Whoever signs sees what for: the totals move to the next sheet together with the foot. */}
-      <div data-nobreak={pageMm ? true : undefined} style={pageMm ? REST_OF_PAGE : {}}>
+      <div data-nobreak={pageMm ? true : undefined} style={restFill(pageMm)}>
         {geometry ? <RuledReckoning look={look} geometry={geometry} /> : <OpenReckoning {...look} />}
         <div data-nobreak style={footFill(pageMm)}>
           <InvoiceFoot {...look} />

@@ -38,6 +38,7 @@ function CustodyStatementSheet({ sheet, setting }: SheetProps): ReactNode {
       setting={setting}
       title={sheet.to ? 'كشف عهدة الموظف' : 'كشف عهدة الموظف حتى تاريخه'}
       date={sheet.to ?? sheet.lines.at(-1)?.date ?? sheet.openedAt}
+      ending={<Summary sheet={sheet} setting={setting} />}
       closing={
         <Signatures
           setting={setting}
@@ -60,7 +61,6 @@ function CustodyStatementSheet({ sheet, setting }: SheetProps): ReactNode {
       <div style={{ marginTop: '1.5mm', color: soft, fontSize: px(10.5) }}>
         الرصيد بين قوسين: صرف أكثر مما أُعطي، والفرق له على الشركة.
       </div>
-      <Summary sheet={sheet} setting={setting} />
     </SheetFrame>
   )
 }

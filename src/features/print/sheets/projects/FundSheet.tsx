@@ -42,7 +42,33 @@ function FundSheet({ statement, setting }: FundDoc & { setting: SheetSetting }):
   const { requested, note } = statement
   const written = (amount: MoneyAmount) => <N>{formatMoney(amount, settings.decimals)}</N>
   return (
-    <SheetFrame setting={setting} title={fundStatementTitle(statement.number)} date={statement.date}>
+    <SheetFrame
+      setting={setting}
+      title={fundStatementTitle(statement.number)}
+      date={statement.date}
+      ending={
+        <>
+          <Sums statement={statement} view={view} setting={setting} />
+          {requested ? (
+            <div data-nobreak style={{ marginTop: '4mm', fontSize: px(13), fontWeight: 700 }}>
+              المطلوب: عهدة جديدة بمبلغ {written(requested)} {settings.currencySymbol}
+            </div>
+          ) : null}
+          {note && (
+            <div
+              style={{
+                marginTop: '3mm',
+                color: softInk(setting),
+                fontSize: px(12),
+                overflowWrap: 'anywhere',
+              }}
+            >
+              {note}
+            </div>
+          )}
+        </>
+      }
+    >
       <Particulars
         setting={setting}
         columns={4}
@@ -62,24 +88,6 @@ function FundSheet({ statement, setting }: FundDoc & { setting: SheetSetting }):
         none={statement.number > 0 ? 'لا مصروفات جديدة في هذا الكشف.' : 'لم يُصرف شيء من العهدة بعد.'}
         setting={setting}
       />
-      <Sums statement={statement} view={view} setting={setting} />
-      {requested ? (
-        <div data-nobreak style={{ marginTop: '4mm', fontSize: px(13), fontWeight: 700 }}>
-          المطلوب: عهدة جديدة بمبلغ {written(requested)} {settings.currencySymbol}
-        </div>
-      ) : null}
-      {note && (
-        <div
-          style={{
-            marginTop: '3mm',
-            color: softInk(setting),
-            fontSize: px(12),
-            overflowWrap: 'anywhere',
-          }}
-        >
-          {note}
-        </div>
-      )}
     </SheetFrame>
   )
 }

@@ -46,6 +46,21 @@ function SiteIssueSheet({ sheet, withCost, setting }: SiteIssueDoc & { setting: 
       setting={setting}
       title={siteIssueSheetTitle(sheet)}
       date={sheet.date}
+      ending={
+        <>
+          <div style={{ marginTop: '2mm', color: soft, fontSize: px(11) }}>
+            عدد الأصناف: <N>{sheet.lines.length}</N>
+          </div>
+          {sheet.note && (
+            <div style={{ marginTop: '2mm', fontSize: px(12), overflowWrap: 'anywhere' }}>
+              ملاحظة: {sheet.note}
+            </div>
+          )}
+          <div style={{ marginTop: '2mm', color: soft, fontSize: px(10.5) }}>
+            حُرِّر <N>{formatDay(sheet.date, settings.dateFormat)}</N>
+          </div>
+        </>
+      }
       closing={
         <Signatures
           setting={setting}
@@ -106,17 +121,6 @@ function SiteIssueSheet({ sheet, withCost, setting }: SiteIssueDoc & { setting: 
           </tr>
         )}
       </SheetTable>
-      <div style={{ marginTop: '2mm', color: soft, fontSize: px(11) }}>
-        عدد الأصناف: <N>{sheet.lines.length}</N>
-      </div>
-      {sheet.note && (
-        <div style={{ marginTop: '2mm', fontSize: px(12), overflowWrap: 'anywhere' }}>
-          ملاحظة: {sheet.note}
-        </div>
-      )}
-      <div style={{ marginTop: '2mm', color: soft, fontSize: px(10.5) }}>
-        حُرِّر <N>{formatDay(sheet.date, settings.dateFormat)}</N>
-      </div>
     </SheetFrame>
   )
 }

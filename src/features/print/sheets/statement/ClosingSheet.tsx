@@ -32,6 +32,11 @@ type GatheredRow = {
   readonly paid: MoneyAmount
 }
 
+/** So many of the gathered documents stand beside the sums. Those before them may fill any number of pages. */
+const BESIDE_SUMS = 8
+
+const SUMS_WIDTH = '80mm'
+
 const serialOf = ({ serial, series }: AccountClosing) => (serial ? numberInSeries(serial, series) : undefined)
 
 export const CLOSING: DocumentKind<ClosingDoc> = {
@@ -56,6 +61,35 @@ export function ClosingSheet(props: ClosingDoc & { setting: SheetSetting }): Rea
       title={closingTitle(closing)}
       serial={serialOf(closing)}
       date={closing.date}
+      ending={
+        <>
+          <div
+            style={{
+              display: 'flex',
+              alignItems: 'flex-start',
+              justifyContent: 'space-between',
+              gap: '8mm',
+              marginTop: rows.length > BESIDE_SUMS ? 0 : '5mm',
+            }}
+          >
+            <Gathered rows={rows.slice(-BESIDE_SUMS)} setting={setting} />
+            <div data-nobreak style={{ width: SUMS_WIDTH, flexShrink: 0 }}>
+              <TotalLine {...line} label="المشتريات" value={totalSales} />
+              {totalReturns > 0 && <TotalLine {...line} label="الرواجع" value={-totalReturns} />}
+              <TotalLine {...line} label="المدفوع" value={-totalPaid} />
+              {fxDifference !== 0 && <TotalLine {...line} label="فرق صرف" value={fxDifference} />}
+              {held > 0 && <TotalLine {...line} label="محجوز" value={held} />}
+              <TotalLine
+                {...line}
+                label={isSettled(closing) ? 'الحساب مسدَّد' : 'المرحَّل'}
+                value={carried}
+                strong
+              />
+            </div>
+          </div>
+          {closing.notes && <div style={{ marginTop: '4mm', overflowWrap: 'anywhere' }}>{closing.notes}</div>}
+        </>
+      }
       closing={<Stamps setting={setting} marks={marks} />}
     >
       <div style={{ marginTop: '4mm' }}>
@@ -65,50 +99,43 @@ export function ClosingSheet(props: ClosingDoc & { setting: SheetSetting }): Rea
         <b style={{ fontSize: px(15) }}>{[closing.partyName, projectName].filter(Boolean).join(' · ')}</b>
       </div>
       {consolidation.lines.length > 0 && <Goods consolidation={consolidation} setting={setting} />}
-      <div
-        style={{
-          display: 'flex',
-          alignItems: 'flex-start',
-          justifyContent: 'space-between',
-          gap: '8mm',
-          marginTop: '5mm',
-        }}
-      >
-        <div style={{ flex: 1, fontSize: px(11.5) }}>
-          {rows.map(({ id, kind, number, date, total }) => (
-            <div
-              key={id}
-              data-nobreak
-              style={{
-                display: 'flex',
-                gap: '3mm',
-                padding: '0.6mm 0',
-                borderBottom: `0.25mm solid ${SHEET_HAIR}`,
-              }}
-            >
-              <span>
-                {kind === 'return' ? 'راجع' : 'فاتورة'} <N>#{number}</N>
-              </span>
-              <span style={{ color: soft }}>
-                <N>{formatDay(date, settings.dateFormat)}</N>
-              </span>
-              <span style={{ marginInlineStart: 'auto' }}>
-                <N>{formatMoney(total, settings.decimals)}</N>
-              </span>
-            </div>
-          ))}
+      {rows.length > BESIDE_SUMS && (
+        <div style={{ display: 'flex', marginTop: '5mm', marginInlineEnd: `calc(${SUMS_WIDTH} + 8mm)` }}>
+          <Gathered rows={rows.slice(0, -BESIDE_SUMS)} setting={setting} />
         </div>
-        <div data-nobreak style={{ width: '80mm', flexShrink: 0 }}>
-          <TotalLine {...line} label="المشتريات" value={totalSales} />
-          {totalReturns > 0 && <TotalLine {...line} label="الرواجع" value={-totalReturns} />}
-          <TotalLine {...line} label="المدفوع" value={-totalPaid} />
-          {fxDifference !== 0 && <TotalLine {...line} label="فرق صرف" value={fxDifference} />}
-          {held > 0 && <TotalLine {...line} label="محجوز" value={held} />}
-          <TotalLine {...line} label={isSettled(closing) ? 'الحساب مسدَّد' : 'المرحَّل'} value={carried} strong />
-        </div>
-      </div>
-      {closing.notes && <div style={{ marginTop: '4mm', overflowWrap: 'anywhere' }}>{closing.notes}</div>}
+      )}
     </SheetFrame>
+  )
+}
+
+function Gathered({ rows, setting }: Pick<ClosingDoc, 'rows'> & { setting: SheetSetting }): ReactNode {
+  const { settings, k } = setting
+  const soft = softInk(setting)
+  return (
+    <div style={{ flex: 1, fontSize: pxAt(k)(11.5) }}>
+      {rows.map(({ id, kind, number, date, total }) => (
+        <div
+          key={id}
+          data-nobreak
+          style={{
+            display: 'flex',
+            gap: '3mm',
+            padding: '0.6mm 0',
+            borderBottom: `0.25mm solid ${SHEET_HAIR}`,
+          }}
+        >
+          <span>
+            {kind === 'return' ? 'راجع' : 'فاتورة'} <N>#{number}</N>
+          </span>
+          <span style={{ color: soft }}>
+            <N>{formatDay(date, settings.dateFormat)}</N>
+          </span>
+          <span style={{ marginInlineStart: 'auto' }}>
+            <N>{formatMoney(total, settings.decimals)}</N>
+          </span>
+        </div>
+      ))}
+    </div>
   )
 }
 

@@ -66,6 +66,17 @@ export function OpenVoucher(look: VoucherLook): ReactNode {
   const facts = voucherFacts(voucher, settings)
   const roll = isRoll(paper)
   const row = { u, mono }
+  const place = { u, ink: palette.ink }
+  // A line of their own would not fit on half a sheet.
+  const between = !roll && marks.length > 0
+  const stamps = (
+    <MarkImages
+      marks={marks}
+      base={markBaseMm(paper, 'footer-center')}
+      paper={paper}
+      style={{ justifyContent: 'center', marginTop: between ? undefined : u(3) }}
+    />
+  )
   const head: CSSProperties = roll
     ? { textAlign: 'center' }
     : { display: 'flex', alignItems: 'flex-start', justifyContent: 'space-between', gap: u(6) }
@@ -110,28 +121,28 @@ export function OpenVoucher(look: VoucherLook): ReactNode {
       <div
         style={{
           display: 'grid',
-          gridTemplateColumns: '1fr 1fr',
-          columnGap: u(12),
-          marginTop: u(14),
+          gridTemplateColumns: between ? 'minmax(25%, 1fr) auto minmax(25%, 1fr)' : '1fr 1fr',
+          alignItems: between ? 'end' : undefined,
+          columnGap: u(between ? 6 : 12),
+          marginTop: u(4),
           textAlign: 'center',
           fontSize: u(3.2),
           color: mono ? BLACK.soft : INKS.soft,
         }}
       >
-        {facts.signers.map((signer) => (
-          <div key={signer} style={{ borderTop: `${u(0.3)} solid ${palette.ink}`, paddingTop: u(1) }}>
-            {signer}
-          </div>
-        ))}
+        <Signer {...place} caption={facts.signers[0]} />
+        {between && stamps}
+        <Signer {...place} caption={facts.signers[1]} />
       </div>
-      <MarkImages
-        marks={marks}
-        base={markBaseMm(paper, 'footer-center')}
-        paper={paper}
-        style={{ justifyContent: 'center', marginTop: u(3) }}
-      />
+      {!between && stamps}
       <VoucherFoot look={look} fontSize={u(3)} marginTop={u(4)} />
     </>
+  )
+}
+
+function Signer({ caption, u, ink }: { caption: string; u: Units; ink: string }): ReactNode {
+  return (
+    <div style={{ marginTop: u(10), borderTop: `${u(0.3)} solid ${ink}`, paddingTop: u(1) }}>{caption}</div>
   )
 }
 
