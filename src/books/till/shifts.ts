@@ -3,10 +3,13 @@ import { knowsDocuments } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { countedOnce, handoverToday, idsOfDrawer } from '@/core/accounting/journal/cashMoved'
+import type { Journal } from '@/core/accounting/journal/journalEntry'
 import type { AuditApproval, AuditInput } from '@/core/activity/auditEvent'
 import { shiftSnapshot } from '@/core/activity/snapshots'
+import type { Books } from '@/core/books'
 import type { Shift } from '@/core/money/shift'
-import { NO_ROWS } from '@/core/records/lists'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isApprover } from '@/core/team/membership'
 import { shiftCount } from '@/core/till/drawer'
@@ -14,6 +17,7 @@ import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
+import { isRep } from '@/core/wholesale/repCash'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { getActingRole } from '@/store/team/capabilities'
 import { recordAudit } from '@/store/team/recordAudit'
@@ -57,7 +61,8 @@ export function openShift({ id = newId(), by, byName, float, note }: ShiftOpenin
   })
 }
 
-const labelOf = ({ openedByName = '' }: Shift) => `وردية ${openedByName}`.trim()
+const labelOf = ({ openedByName = '', repCash }: Shift) =>
+  `${repCash ? 'تسليم نقدية المندوب' : 'وردية'} ${openedByName}`.trim()
 
 const NOT_HIS_TO_CLOSE = 'إقفال درج غيرك للمالك أو المدير.'
 const NO_LINE = 'لإقفال درج غيرك يلزم اتصال بالإنترنت: قد يكون أقفله بنفسه، أو باع منه ما لم يصل بعد.'
@@ -74,7 +79,8 @@ export function closeShift(
     const closedBy = requireUid()
     const shift = storedRow('shifts', id)
     if (!shift || shift.closedAt) return
-    if (shift.openedBy !== closedBy) {
+    const isHis = shift.openedBy === closedBy
+    if (!isHis) {
       if (!isApprover(getActingRole().role)) throw new LedgerRefusal(NOT_HIS_TO_CLOSE)
       if (!knowsDocuments()) throw new LedgerRefusal(NO_LINE)
     }
@@ -89,6 +95,9 @@ export function closeShift(
       expected,
       variance,
       followsBooks: true,
+      // A rep owes none of it any more, but maybe what comes in late.
+      countedEntries:
+        isHis || !isRep(shift.openedBy, getData()) ? undefined : idsOfDrawer(keptJournal(getData()), shift),
       note: note ?? shift.note,
     })
     const event: AuditInput = {
@@ -112,20 +121,28 @@ type ShiftCash = Required<Pick<Shift, 'float' | 'counted'>>
 
 const NOT_HIS_TO_CORRECT = 'تصحيح وردية مقفلة للمالك أو المدير.'
 
-/** What was mistyped when the shift was opened or counted. The difference follows. */
+/** The books may have been corrected since the close. */
+function expectedToday(shift: Shift, { shifts = NO_ROWS }: Books, journal: Journal): MoneyAmount {
+  const handover = shift.repCash && byId(countedOnce(shifts)).get(shift.id)
+  return handover ? handoverToday(handover, [journal]).due : shiftCount(journal, shifts, shift).expected
+}
+
+/** What was mistyped when the shift was opened or counted, or a rep handed over his cash. The difference follows. */
 export function correctShift(id: RecordId, { float, counted }: ShiftCash): Promise<void> {
   return inTurn(async () => {
     requireUid()
     if (!isApprover(getActingRole().role)) throw new LedgerRefusal(NOT_HIS_TO_CORRECT)
     refuseIf(amountLimitProblem(Math.max(float, counted)))
     const shift = storedRow('shifts', id)
-    if (!shift?.closedAt || shift.repCash) return
+    if (!shift?.closedAt) return
     await assertPeriodOpen(isoDay(Date.parse(shift.closedAt)))
 
-    // The books may have been corrected since the close.
-    const books = getData()
-    const { expected } = shiftCount(keptJournal(books), books.shifts ?? NO_ROWS, { ...shift, float })
-    const corrected = { ...shift, float, counted, expected, variance: counted - expected }
+    const journal = keptJournal(getData())
+    const expected = expectedToday({ ...shift, float }, getData(), journal)
+    const corrected = withoutAbsent({
+      ...shift,
+      ...{ float, counted, expected, variance: counted - expected },
+    })
     const isSame = shift.float === float && shift.counted === counted
     if (isSame && shift.variance === corrected.variance) return
     const unchanged = (['float', 'counted'] as const).filter((sum) => corrected[sum] === shift[sum])

@@ -4,17 +4,18 @@ import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
-import { closeShift, openShift } from '@/books/till/shifts'
+import { closeShift, correctShift, openShift } from '@/books/till/shifts'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { shiftCount } from '@/core/till/drawer'
+import { aRoute } from '@/core/trade/testing/fixtures'
 import { isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { auditEvents, continueAs, continueAsUser, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { keptJournal } from '@/store/views/kept/journal'
-import { useRepCash, useRepDay, useVanSheet } from '@/store/views/wholesale'
+import { useCashLeftAtTill, useRepCash, useRepDay, useVanSheet } from '@/store/views/wholesale'
 import { handOverRepCash } from './repCash'
 import { bookVanShortfall, saveVanLoad } from './vanLoads'
 
@@ -161,11 +162,116 @@ describe('the cash of a rep who sold for 10, in drawers that began with 5', () =
     if (!due) throw new Error('His cash has not loaded')
     await handOverRepCash({ ...due, id: due.handoverId, repUid: seller, counted: 9_000 })
     expect(expectedIn(id)).toBe(14_000)
-    // He gives the customer his 10 back, and 1 of them never came from the rep.
+    // He gives the customer his 10 back, and 1 of them never came from the rep: now it is missing here.
     await deleteInvoice(saleId)
-    expect(expectedIn(id)).toBe(4_000)
-    await closeShift(id, 4_000, 4_000)
+    expect(expectedIn(id)).toBe(5_000)
+    await closeShift(id, 4_000, 5_000)
     expect(money()).toEqual({ cash: -1_000, missing: 1_000 })
+  })
+})
+
+describe('a rep whose till drawer the owner counts before a sale of 24 arrives', () => {
+  it.each([
+    { where: 'in the drawer', inDrawer: 24_000, owes: 0 },
+    { where: 'there, with a coin too many', inDrawer: 24_500, owes: 0 },
+    { where: 'with him, on the road', inDrawer: 0, owes: 24_000 },
+  ])('owes $owes where that cash is $where', async ({ inDrawer, owes }) => {
+    await openBusiness()
+    const { uid } = await continueAs('cashier')
+    await seed({ routes: [aRoute({ repUid: uid, createdAt: isoTime() })] })
+    const dueFrom = () => useRepCash.read(uid)?.due
+    const drawer = await openShift({ by: uid, float: 21_000 })
+    await sell(2, 5_000)
+    const written = { createdBy: uid, createdAt: isoTime(), date: today }
+    await continueAsUser()
+    await closeShift(drawer, 31_000 + inDrawer, 31_000)
+    expect(dueFrom()?.expected).toBe(0)
+
+    await seed({
+      invoices: [anInvoice({ id: 'late', total: 24_000, items: [], ...written })],
+      payments: [aPayment({ id: 'late', invoiceId: 'late', amount: 24_000, method: 'cash', ...written })],
+    })
+    const due = dueFrom()
+    expect(due?.expected).toBe(owes)
+    if (due) await handOverRepCash({ ...due, id: due.handoverId, repUid: uid, counted: owes })
+    expect(dueFrom()?.expected).toBe(0)
+    const cash = () => balancesOf(keptJournal(getData())).get('cash')
+    expect(cash()).toBe(10_000 + inDrawer + owes)
+
+    // The float had been mistyped.
+    await correctShift(drawer, { float: 22_000, counted: 31_000 + inDrawer })
+    expect(cash()).toBe(9_000 + inDrawer + owes)
+    expect(dueFrom()?.expected).toBe(0)
+  })
+})
+
+describe('a handover of 10 by a rep who', () => {
+  const money = () => {
+    const balances = balancesOf(keptJournal(getData()))
+    return { cash: balances.get('cash'), missing: balances.get('cashVariance') }
+  }
+  const changeQty = (id: string, qty: number) => {
+    const sale = storedRow('invoices', id)
+    if (!sale) throw new Error('No such sale')
+    const items = sale.items.map((line) => ({ ...line, qty }))
+    return saveInvoice(anInvoiceInput({ ...sale, items, paidInAll: qty * 1_000 }))
+  }
+
+  it.each([
+    { typed: 'typed 100 for a sale of 10', counted: 10_000, missing: undefined },
+    { typed: 'typed 100, and lost 1', counted: 9_000, missing: 1_000 },
+    { typed: 'typed 100, and had 1 too many', counted: 11_000, missing: -1_000 },
+  ])('$typed misses no more once that is corrected', async ({ counted, missing }) => {
+    await openBusiness()
+    const id = await sell(100, 1_000)
+    await handOver(counted)
+    expect(money()).toEqual({ cash: counted, missing: 100_000 - counted })
+    await changeQty(id, 10)
+    expect(money()).toEqual({ cash: counted, missing })
+    expect(dueNow()?.expected).toBe(0)
+  })
+
+  it('gave it to somebody without a line, and then 30 to another, leaves both in the books', async () => {
+    await openBusiness()
+    await sell(10, 1_000)
+    const first = dueNow()
+    await sell(30, 1_000)
+    const second = dueNow()
+    // Neither knew of the other.
+    await handOver(10_000, first)
+    await handOver(30_000, second)
+    expect(getData().shifts).toHaveLength(2)
+    expect(money()).toEqual({ cash: 40_000, missing: undefined })
+  })
+
+  it('was written down as 100 is corrected by the owner', async () => {
+    await openBusiness()
+    await sell(10, 1_000)
+    const id = await handOver(100_000)
+    await correctShift(id, { float: 0, counted: 10_000 })
+    expect(money()).toEqual({ cash: 10_000, missing: undefined })
+    expect(getData().shifts).toMatchObject([{ counted: 10_000, expected: 10_000, variance: 0 }])
+    expect(dueNow()?.expected).toBe(0)
+  })
+
+  it('left the 20 of his own drawer in the shop misses none of them', async () => {
+    await openBusiness()
+    const { uid } = await continueAs('cashier')
+    await sell(10, 1_000)
+    const drawer = await openShift({ by: uid, float: 5_000 })
+    await sell(20, 1_000)
+    await closeShift(drawer, 24_000, 25_000)
+    await continueAsUser()
+
+    expect(useRepCash.read(uid)?.due.expected).toBe(29_000)
+    const withoutTill = useCashLeftAtTill.read(uid)
+    if (!withoutTill) throw new Error('He owes nothing of his drawer')
+    const { due, leftAtTill } = withoutTill
+    expect(due.expected).toBe(10_000)
+    await handOverRepCash({ ...due, id: due.handoverId, repUid: uid, counted: 10_000, leftAtTill })
+    expect(money()).toEqual({ cash: 29_000, missing: 1_000 })
+    expect(useRepCash.read(uid)?.due.expected).toBe(0)
+    expect(useCashLeftAtTill.read(uid)).toBeUndefined()
   })
 })
 

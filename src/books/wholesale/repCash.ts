@@ -4,6 +4,7 @@ import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { shiftSnapshot } from '@/core/activity/snapshots'
 import type { Shift } from '@/core/money/shift'
+import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { type IsoTime, isoTime } from '@/core/values/days'
@@ -13,7 +14,7 @@ import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import { storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
-import { batchPut } from '@/store/writes/batch'
+import { batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
 type RepHandoverInput = {
@@ -29,6 +30,8 @@ type RepHandoverInput = {
   readonly note?: string
   /** In whose drawer it goes, if not in that of whoever takes it. */
   readonly drawerOf?: string
+  /** The till drawers whose cash he has left in the shop, and so does not owe any more: as `cashLeftAtTill` gave them. */
+  readonly leftAtTill?: readonly Shift[]
 }
 
 const NOT_COUNTED = 'اكتب المبلغ المستلم.'
@@ -36,7 +39,7 @@ const NOT_COUNTED = 'اكتب المبلغ المستلم.'
 export function handOverRepCash(input: RepHandoverInput): Promise<RecordId> {
   return inTurn(async () => {
     const uid = requireUid()
-    const { id = newId(), repUid, from, entryIds, drawerOf = uid } = input
+    const { id = newId(), repUid, from, entryIds, drawerOf = uid, leftAtTill = NO_ROWS } = input
     if (storedRow('shifts', id)) return id
     if (!isFiniteNumber(input.counted) || input.counted < 0) throw new LedgerRefusal(NOT_COUNTED)
     refuseIf(amountLimitProblem(input.counted))
@@ -57,6 +60,7 @@ export function handOverRepCash(input: RepHandoverInput): Promise<RecordId> {
       counted,
       expected,
       variance,
+      followsBooks: true,
       repCash: true,
       drawerOf,
       countedEntries: entryIds,
@@ -65,6 +69,7 @@ export function handOverRepCash(input: RepHandoverInput): Promise<RecordId> {
     })
     await together((writes) => {
       batchPut(writes, 'shifts', shift)
+      for (const { id, countedEntries } of leftAtTill) batchMerge(writes, 'shifts', id, { countedEntries })
       afterwards(writes, () =>
         recordAudit({
           action: 'shift.close',

@@ -24,13 +24,16 @@ export type Shift = StoredRecord & {
   readonly closedByName?: string
   /**
    * Where the books of that time are corrected, the journal takes what this explains off `variance`, which is that of
-   * the close. Absent on handovers, and on shifts closed before there was this field.
+   * the close. Absent on what was closed or handed over before there was this field.
    */
   readonly followsBooks?: boolean
   /** A rep's handover, which is written already closed. */
   readonly repCash?: boolean
   /** In whose drawer the cash of a handover counts from then on. Absent on handovers from before there was this field. */
   readonly drawerOf?: string
-  /** The journal entries whose cash it counted. What the rep took before, but sent later, is then still due. */
+  /**
+   * The journal entries whose cash a handover counted, or somebody else than the cashier in his drawer. What he took
+   * before, but sent later, a rep may still owe.
+   */
   readonly countedEntries?: readonly string[]
 }

@@ -146,18 +146,22 @@ export const VAN_LOADS = writtenBy(allOf(office, anyOf(can('seeReports'), namesH
 
 const isNoRepCash: Condition = ({ before, after }) => !before?.repCash && !after?.repCash
 
-const isOpenDrawer: Condition = ({ before }) => !before?.closedAt || !!before.repCash
+const isHisOpenDrawer: Condition = ({ member, before }) =>
+  !before || !!before.repCash || (!before.closedAt && before.openedBy === member.uid)
+
+const leavesCount: Condition = (question) =>
+  !!question.after && keeps('closedAt', 'float', 'counted', 'expected', 'variance')(question)
 
 const managesShop: Condition = ({ member }) => isApprover(member.role)
 
 /**
- * A cashier opens and closes his drawer, and does not count it anew after that. To say that a rep has handed over his cash
- * takes the right to receive it, and to say that it lies in somebody else's drawer, the right to name one.
+ * A cashier opens and closes his own drawer, and does not count it anew after that. To say that a rep has handed over his
+ * cash takes the right to receive it, and to say that it lies in somebody else's drawer, the right to name one.
  */
 export const SHIFTS = writtenBy(
   allOf(
     office,
-    anyOf(isOpenDrawer, managesShop, keeps('closedAt', 'float', 'counted', 'expected', 'variance')),
+    anyOf(isHisOpenDrawer, managesShop, leavesCount),
     anyOf(isNoRepCash, can('managePayments')),
     anyOf(keeps('drawerOf'), can('adjustAccounts'), namesHim('drawerOf')),
   ),

@@ -1,9 +1,8 @@
 /** The cash drawer of a shift: what it should hold, and how a count compares with that. */
 
-import { cashHandedOver, cashMoved, entriesOfDrawer } from '@/core/accounting/journal/cashMoved'
-import type { Journal, JournalEntry } from '@/core/accounting/journal/journalEntry'
+import { cashHandedOver, cashMoved, countedOnce, entriesOfDrawer } from '@/core/accounting/journal/cashMoved'
+import type { Journal } from '@/core/accounting/journal/journalEntry'
 import type { Shift } from '@/core/money/shift'
-import { byId } from '@/core/records/lists'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 
@@ -45,18 +44,17 @@ export function drawerCount(
 }
 
 /**
- * What the drawer of a shift should hold, with what reps have handed over into it. What was found missing at the close of a
- * drawer is no money that moves: another one may have been opened before that.
+ * What the drawer of a shift should hold, with what reps have handed over into it. What a count found is no money that moves.
+ * And what a rep sold without a line, and handed over after somebody else had counted his drawer, was never in it.
  */
 export function shiftCount(journal: Journal, shifts: readonly Shift[], shift: Shift): DrawerFigures {
-  const { float, openedAt, closedAt, openedBy } = shift
-  const since = shifts.filter((other) => !other.closedAt || other.closedAt >= openedAt)
-  const isClose = ({ source, sourceId }: JournalEntry) =>
-    source === 'shift' && !byId(shifts).get(sourceId)?.repCash
+  const { float, openedAt, closedAt, openedBy, countedEntries } = shift
+  const since = countedOnce(shifts).filter((other) => !other.closedAt || other.closedAt >= openedAt)
+  const known = countedEntries && new Set(countedEntries)
   const entries = [
-    ...entriesOfDrawer(journal, openedAt, closedAt, openedBy),
+    ...entriesOfDrawer(journal, openedAt, closedAt, openedBy).filter(({ id }) => !known || known.has(id)),
     ...cashHandedOver(since, journal),
-  ].filter((entry) => !isClose(entry))
+  ].filter(({ source }) => source !== 'shift')
   return drawerCount(entries, float, openedAt, closedAt, openedBy)
 }
 

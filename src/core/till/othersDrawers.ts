@@ -7,7 +7,7 @@ import type { IsoTime } from '@/core/values/days'
 
 /** One for each other user with an open drawer. For an earlier time, those that were open then. */
 export function othersDrawers(shifts: readonly Shift[], uid: string | undefined, at?: IsoTime): Shift[] {
-  const others = shifts.filter((shift) => shift.openedBy !== uid && wasOpen(shift, at))
+  const others = shifts.filter((shift) => shift.openedBy !== uid && !shift.repCash && wasOpen(shift, at))
   return [...new Map(others.map((shift) => [shift.openedBy, shift])).values()]
 }
 
@@ -16,6 +16,8 @@ function wasOpen({ openedAt, closedAt, followsBooks }: Shift, at?: IsoTime): boo
   if (!at) return !closedAt
   return openedAt <= at && (!closedAt || (followsBooks === true && at <= closedAt))
 }
+
+export const DRAWER_NAMED = 'حدّد غيرك الدرج الذي يُحسب فيه، فاطلب حذفه أو استعادته من المالك أو المدير'
 
 type MovingCash = Pick<Attribution, 'createdBy'> & { readonly drawerOf?: string }
 
@@ -29,7 +31,5 @@ export function namedDrawerProblem(
   can: CapabilitySet | undefined,
 ): string | null {
   const isStuck = ({ drawerOf, createdBy = uid }: MovingCash) => drawerOf && createdBy === uid
-  return can && !can.adjustAccounts && records.some(isStuck)
-    ? 'حدّد غيرك الدرج الذي يُحسب فيه، فاطلب حذفه أو استعادته من المالك أو المدير'
-    : null
+  return can && !can.adjustAccounts && records.some(isStuck) ? DRAWER_NAMED : null
 }

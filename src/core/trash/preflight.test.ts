@@ -103,6 +103,15 @@ describe('preflightDeletes', () => {
         'entry-opening': 'run',
       },
     },
+    {
+      what: 'the cash of his own that somebody else has put into a drawer',
+      more: {
+        payments: [aPayment({ drawerOf: 'ali', createdBy: 'huda' })],
+        expenses: [anExpense({ id: 'expense-1', drawerOf: 'ali', createdBy: 'ali' })],
+      },
+      options: { uid: 'huda', can: { ...capabilitiesOf('manager'), adjustAccounts: false } },
+      verdicts: { 'invoice-1': 'drawer_named', 'payment-1': 'drawer_named', 'expense-1': 'run' },
+    },
   ])('judges $what', ({ verdicts, again = [], more, options }) => {
     const targets = targetsFor(...Object.keys(verdicts), ...again)
     const { run, carried, skipped } = preflightDeletes({ ...books, ...more }, targets, options)

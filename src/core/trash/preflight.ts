@@ -6,6 +6,7 @@ import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { builtOn, builtOnProblem, exchangedMoneyProblem } from '@/core/sales/builtOn'
 import type { CapabilitySet } from '@/core/team/capabilities'
+import { DRAWER_NAMED, namedDrawerProblem } from '@/core/till/othersDrawers'
 import { counted, NOUNS } from '@/core/values/counted'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -34,6 +35,7 @@ export const SKIP_TEXT = {
   has_exchange: 'دفع ثمن بضاعة أخرى، احذف فاتورتها قبله أو معه',
   settled: 'ضمن مستحقات بطاقات سُجّل استلامها',
   no_permission: 'ليست لديك صلاحية حذفه',
+  drawer_named: DRAWER_NAMED,
   has_documents: 'بقيت له مستندات لم تُحذف',
   not_here: 'لا يُحذف من هنا',
 } as const
@@ -63,6 +65,8 @@ export type DeletePreflight = {
 
 type PreflightOptions = {
   readonly can?: CapabilitySet
+  /** Who deletes. */
+  readonly uid?: string
   readonly closedThrough?: IsoDay
   readonly overrideLock?: boolean
 }
@@ -70,9 +74,8 @@ type PreflightOptions = {
 type Verdict = 'run' | 'carried' | SkipReason
 
 /** The targets, and what has been decided of them so far. Each kind is judged on the kinds before it. */
-type Hearing = {
+type Hearing = Pick<PreflightOptions, 'can' | 'uid'> & {
   readonly books: Books
-  readonly can?: CapabilitySet
   readonly closedThrough?: IsoDay
   readonly targetsByKind: ReadonlyMap<DeleteKind, readonly DeleteTarget[]>
   readonly run: DeleteTarget[]
@@ -87,11 +90,12 @@ const idsOf = (rows: readonly { readonly id: RecordId }[]): Ids => new Set(rows.
 export function preflightDeletes(
   books: Books,
   targets: readonly DeleteTarget[],
-  { can, closedThrough, overrideLock }: PreflightOptions = {},
+  { can, uid, closedThrough, overrideLock }: PreflightOptions = {},
 ): DeletePreflight {
   const hearing: Hearing = {
     books,
     can,
+    uid,
     closedThrough: overrideLock ? undefined : closedThrough,
     targetsByKind: groupBy(targets, (target) => target.kind),
     run: [],
@@ -153,6 +157,11 @@ function isLocked({ closedThrough }: Hearing, records: readonly { readonly date:
   return anyDayLockProblem(days, closedThrough) !== null
 }
 
+/** Whoever may not say whose drawer the cash was in could not put these back, so he can't delete them. */
+function isDrawerNamed({ uid, can }: Hearing, records: Parameters<typeof namedDrawerProblem>[0]): boolean {
+  return namedDrawerProblem(records, uid, can) !== null
+}
+
 type Held = { readonly invoices: Ids; readonly entries: Ids; readonly customers: Ids }
 
 /** What the closings that stay cover, and whose they are. */
@@ -169,6 +178,7 @@ function heldByClosings(books: Books, deletedClosings: Ids): Held {
 function judgeByDay(hearing: Hearing, kind: 'closing' | 'expense') {
   return judge(hearing, kind, (record) => {
     if (!mayDelete(hearing.can, kind)) return 'no_permission'
+    if (isDrawerNamed(hearing, [record])) return 'drawer_named'
     return isLocked(hearing, [record]) ? 'closed_period' : 'run'
   })
 }
@@ -183,6 +193,7 @@ function judgeInvoices(hearing: Hearing, held: Held) {
     (invoice) => {
       const payments = paymentsOfInvoice(books, invoice.id)
       if (!mayDelete(can, 'invoice')) return 'no_permission'
+      if (isDrawerNamed(hearing, payments)) return 'drawer_named'
       if (held.invoices.has(invoice.id)) return 'in_closing'
       if (isLocked(hearing, [invoice, ...payments])) return 'closed_period'
       if (payments.some(({ id }) => settled.has(id))) return 'settled'
@@ -202,6 +213,7 @@ function judgePayments(hearing: Hearing, held: Held, deletedInvoices: Ids) {
   return judge(hearing, 'payment', (payment) => {
     if (deletedInvoices.has(payment.invoiceId)) return 'carried'
     if (!mayDelete(hearing.can, 'payment')) return 'no_permission'
+    if (isDrawerNamed(hearing, [payment])) return 'drawer_named'
     if (held.invoices.has(payment.invoiceId)) return 'in_closing'
     if (isLocked(hearing, [payment])) return 'closed_period'
     if (exchangedMoneyProblem(hearing.books.invoices, payment)) return 'has_exchange'
@@ -213,6 +225,7 @@ function judgeEntries(hearing: Hearing, held: Held, carriedEntries: Ids) {
   return judge(hearing, 'entry', (entry) => {
     if (carriedEntries.has(entry.id)) return 'carried'
     if (!mayDelete(hearing.can, 'entry', entry)) return 'no_permission'
+    if (isDrawerNamed(hearing, [entry])) return 'drawer_named'
     if (held.entries.has(entry.id)) return 'in_closing'
     return isLocked(hearing, [entry]) ? 'closed_period' : 'run'
   })
@@ -227,6 +240,7 @@ function judgeCustomers(hearing: Hearing, held: Held, deletedInvoices: Ids, gone
   judge(hearing, 'customer', (customer) => {
     const entries = entriesOfCustomer(hearing.books, customer.id).filter(({ id }) => !goneEntries.has(id))
     if (!mayDelete(hearing.can, 'customer')) return 'no_permission'
+    if (isDrawerNamed(hearing, entries)) return 'drawer_named'
     if (withInvoices.has(customer.id) || held.customers.has(customer.id)) return 'has_documents'
     if (entries.some(({ id }) => held.entries.has(id))) return 'has_documents'
     return isLocked(hearing, entries) ? 'closed_period' : 'run'

@@ -87,6 +87,12 @@ it('does not ask a former cashier for what was counted at the till', () => {
   const [sold, onTheRoad] = [entry('a', '10:00:00.000', 700, 'rep'), entry('b', '15:00:00.000', 20, 'rep')]
   const shift = handover('14:00:00.000', { repCash: undefined })
   expect(repCashDue([sold, onTheRoad], [shift], 'rep', midnight(9)).expected).toBe(20)
+  // Somebody else closed it, and a sale from before that came in today.
+  const late = entry('c', '11:00:00.000', 5, 'rep')
+  const countedEntries = [sold.id]
+  expect(
+    repCashDue([sold, late, onTheRoad], [{ ...shift, countedEntries }], 'rep', midnight(9)).expected,
+  ).toBe(25)
 })
 
 describe('a seller who never closed a shift, and now is a rep', () => {

@@ -4,12 +4,18 @@
  * was written.
  */
 
-import { isWithin, movesCash } from '@/core/accounting/journal/cashMoved'
+import {
+  cashMoved,
+  idsOfDrawer,
+  idsToRemember,
+  isWithin,
+  movesCash,
+} from '@/core/accounting/journal/cashMoved'
 import { type Journal, type JournalEntry, OPENING_ENTRY_ID } from '@/core/accounting/journal/journalEntry'
 import { inOrderOfTime } from '@/core/accounting/journal/journalOf'
 import type { Books } from '@/core/books'
 import type { Shift } from '@/core/money/shift'
-import { groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { byId, groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type DrawerFigures, drawerCount } from '@/core/till/drawer'
 import { compareText } from '@/core/values/arabicText'
@@ -29,9 +35,6 @@ export type RepCashDue = DrawerFigures & {
 
 /** What tells since when somebody has been a rep. */
 type RepWork = Pick<Books, 'routes' | 'vanLoads'>
-
-/** A stored record holds a megabyte at most. */
-const REMEMBERED_MAX = 5_000
 
 /** The key of entries without an author, which count for every rep. */
 const NOBODY = ''
@@ -57,11 +60,37 @@ const cashEntriesByAuthor = groupedBy(
   inOrderOfTime,
 )
 
-/** With what each handover itself posted: the cash that it found missing or over. */
-const entriesSettledBy = perList(
-  (handovers: readonly Shift[]) =>
-    new Set(handovers.flatMap(({ id, countedEntries = NO_ROWS }) => [...countedEntries, `shift:${id}`])),
+/** What was taken from him: his handovers, and the till drawers of his that somebody else has counted. */
+const countsByRep = groupedBy(({ repCash, countedEntries, closedAt, openedBy }: Shift) =>
+  closedAt && (repCash || countedEntries) ? openedBy : undefined,
 )
+
+const closeEntryId = ({ id }: Shift) => `shift:${id}`
+
+/** With what each count itself posted: the cash that it found missing or over. */
+const entriesSettledBy = perList(
+  (counts: readonly Shift[]) =>
+    new Set(counts.flatMap((shift) => [...(shift.countedEntries ?? NO_ROWS), closeEntryId(shift)])),
+)
+
+/**
+ * What reached the books after the count of his till drawer was settled, and explains what was over or missing there: that
+ * cash was in the drawer. Where it explains nothing he had it with him, and still owes it.
+ */
+function explainedAtTill(
+  late: readonly JournalEntry[],
+  tillShifts: readonly Shift[],
+  settled: ReadonlySet<string>,
+): ReadonlySet<JournalEntry> {
+  const explained = tillShifts.flatMap((shift) => {
+    const { openedAt, closedAt, variance = 0 } = shift
+    if (!variance || !settled.has(closeEntryId(shift))) return []
+    const entries = late.filter((entry) => isWithin(entry, openedAt, closedAt))
+    const { takings, paidOut } = cashMoved(entries)
+    return Math.abs(variance - (takings - paidOut)) < Math.abs(variance) ? entries : []
+  })
+  return new Set(explained)
+}
 
 export function handoversOn(shifts: Rows<Shift>, day: IsoDay, repUid: string): Shift[] {
   return handoversOf(shifts, repUid).filter(({ closedAt = '' }) => isoDay(Date.parse(closedAt)) === day)
@@ -86,6 +115,11 @@ function repSince(repUid: string, { routes, vanLoads }: RepWork): IsoTime {
   return firstDay ? dayStartIso(firstDay) : ''
 }
 
+/** Whoever has handed over cash, or has had a route or a van. */
+export function isRep(uid: string, { shifts, ...work }: RepWork & Pick<Books, 'shifts'>): boolean {
+  return handoversOf(shifts, uid).length > 0 || repSince(uid, work) !== ''
+}
+
 /** The moment of a handover still belongs to that handover. */
 function justAfter({ closedAt = '' }: Shift): IsoTime {
   return isoTime(Date.parse(closedAt) + 1)
@@ -105,7 +139,8 @@ function firstDay(
   today: IsoTime,
 ): IsoTime {
   const lastAtTill = tillShifts.find(({ closedAt = '' }) => closedAt < today)
-  if (lastAtTill && justAfter(lastAtTill) > asRepSince) return justAfter(lastAtTill)
+  if (lastAtTill && justAfter(lastAtTill) > asRepSince)
+    return lastAtTill.countedEntries ? lastAtTill.openedAt : justAfter(lastAtTill)
   const firstSince = (since: IsoTime) =>
     own.reduce(
       (earliest, entry) => (entry.at && entry.at < earliest && isWithin(entry, since) ? entry.at : earliest),
@@ -134,27 +169,43 @@ export function repCashDue(
   work: RepWork = {},
 ): RepCashDue {
   const handovers = handoversOf(shifts, repUid)
-  const settled = entriesSettledBy(handovers)
+  const tillShifts = tillShiftsByCashier(shifts).get(repUid) ?? NO_ROWS
+  const settled = entriesSettledBy(countsByRep(shifts).get(repUid) ?? NO_ROWS)
   const entriesOf = (author: string) => cashEntriesByAuthor(journal).get(author) ?? NO_ROWS
   const [last] = handovers
   const from = last
     ? justAfter(last)
-    : firstDay(
-        entriesOf(repUid),
-        tillShiftsByCashier(shifts).get(repUid) ?? NO_ROWS,
-        repSince(repUid, work),
-        dayStart,
-      )
+    : firstDay(entriesOf(repUid), tillShifts, repSince(repUid, work), dayStart)
   const since = openSince(handovers) ?? from
-  const open = [repUid, NOBODY].flatMap((author) =>
+  const unsettled = [repUid, NOBODY].flatMap((author) =>
     entriesOf(author).filter((entry) => !settled.has(entry.id) && isWithin(entry, since)),
   )
+  const inDrawers = explainedAtTill(unsettled, tillShifts, settled)
+  const open = unsettled.filter((entry) => !inDrawers.has(entry))
   return {
     ...drawerCount(open, 0, since),
     from,
     isFirst: !last,
-    // With their number: one from a phone whose clock ran ahead stays the last for a while.
-    handoverId: `${repUid}_${from}_${handovers.length}`,
-    entryIds: open.length <= REMEMBERED_MAX ? open.map(({ id }) => id) : undefined,
+    // With their number: one from a phone whose clock ran ahead stays the last for a while. And with what tells this cash from
+    // that of somebody who knows more of his sales, or fewer.
+    handoverId: [repUid, from, handovers.length, open.length, open.at(-1)?.id].join('_'),
+    entryIds: idsToRemember(open),
   }
+}
+
+/**
+ * The till drawers that he closed himself and whose cash is in what he owes, as if somebody else had counted them. For when he
+ * left that cash in the shop.
+ */
+export function cashLeftAtTill(
+  journal: Journal,
+  shifts: Rows<Shift>,
+  repUid: string,
+  { entryIds = NO_ROWS }: RepCashDue,
+): readonly Shift[] {
+  const owed = entryIds.flatMap((id) => byId(journal).get(id) ?? [])
+  const isOwed = ({ openedAt, closedAt, countedEntries }: Shift) =>
+    !countedEntries && owed.some((entry) => isWithin(entry, openedAt, closedAt))
+  const drawers = tillShiftsByCashier(shifts).get(repUid) ?? NO_ROWS
+  return drawers.filter(isOwed).map((shift) => ({ ...shift, countedEntries: idsOfDrawer(journal, shift) }))
 }

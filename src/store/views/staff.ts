@@ -104,13 +104,13 @@ export const useOthersDrawers = viewHook(({ shifts }, uid: string | undefined, a
 
 const useOthersClosedOf = viewHook((books, uid: string | undefined) => {
   const closed = books.shifts
-    ?.filter(({ openedBy, closedAt, repCash }) => closedAt && !repCash && openedBy !== uid)
-    .sort((a, b) => compareText(b.openedAt, a.openedAt))
+    ?.filter(({ openedBy, closedAt }) => closedAt && openedBy !== uid)
+    .sort((a, b) => compareText(b.closedAt, a.closedAt))
     .slice(0, RECENT_SHIFTS)
   return closed && withTodaysVariance(closed, journalFor(books))
 })
 
-/** The last closed shifts of everybody else, the newest first. */
+/** The last closed shifts of everybody else, with the cash that reps have handed over, the newest first. */
 export function useOthersClosedShifts(): Rows<Shift> {
   return useOthersClosedOf(useActingUid())
 }

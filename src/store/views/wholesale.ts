@@ -5,7 +5,7 @@ import type { IsoDay } from '@/core/values/days'
 import { collectionRows } from '@/core/wholesale/collections'
 import { type DistributionInput, distributionReport } from '@/core/wholesale/distribution'
 import { repActivity, repDay } from '@/core/wholesale/repActivity'
-import { dayStartIso, handoversOn, repCashDue } from '@/core/wholesale/repCash'
+import { cashLeftAtTill, dayStartIso, handoversOn, repCashDue } from '@/core/wholesale/repCash'
 import { liveRoutes, routesOn, type SalesRep } from '@/core/wholesale/reps'
 import { vanLoadId, vanSheet } from '@/core/wholesale/vanLoads'
 import { useActingRole, useActingUid } from '@/store/team/capabilities'
@@ -69,13 +69,30 @@ export const useVanSheet = viewHook((books, repUid: string | undefined, day: Iso
   return { load, sheet: vanSheet(load, invoicesByDay.on(invoices, day), catalog, repUid, day) }
 })
 
-/** What he has to hand over, and what he has handed over today. */
-export const useRepCash = viewHook((books, repUid: string | undefined) => {
-  const { shifts, routes, vanLoads, today } = books
+function dueFrom(books: ViewBooks, repUid: string | undefined, shifts = books.shifts) {
+  const { routes, vanLoads, today } = books
   const journal = journalFor(books)
   if (!journal || !shifts || !routes || !vanLoads || !repUid) return undefined
-  const due = repCashDue(journal, shifts, repUid, dayStartIso(today), { routes, vanLoads })
-  return { due, today: handoversOn(shifts, today, repUid) }
+  return repCashDue(journal, shifts, repUid, dayStartIso(today), { routes, vanLoads })
+}
+
+/** What he has to hand over, and what he has handed over today. */
+export const useRepCash = viewHook((books, repUid: string | undefined) => {
+  const due = dueFrom(books, repUid)
+  return due && repUid ? { due, today: handoversOn(books.shifts, books.today, repUid) } : undefined
+})
+
+/** The same where he has left the cash of his till drawers in the shop. Nothing where he owes none of it. */
+export const useCashLeftAtTill = viewHook((books, repUid: string) => {
+  const { shifts } = books
+  const journal = journalFor(books)
+  const all = dueFrom(books, repUid)
+  if (!journal || !all) return undefined
+  const leftAtTill = cashLeftAtTill(journal, shifts, repUid, all)
+  if (leftAtTill.length === 0) return undefined
+  const settled = shifts?.map((shift) => byId(leftAtTill).get(shift.id) ?? shift)
+  const due = dueFrom(books, repUid, settled)
+  return due && { due, leftAtTill, amount: all.expected - due.expected }
 })
 
 export const useDistributionReport = viewHook(

@@ -332,25 +332,32 @@ describe('the journal', () => {
   })
 
   it.each([
-    { what: 'nothing', found: 50 },
-    { what: 'a sale that came in late', createdAt: '2024-05-07T11:00:00.000Z', found: undefined },
-    { what: 'a sale of the next shift', createdAt: '2024-05-07T13:00:00.000Z', found: 50 },
+    { what: 'nothing', missing: -50 },
+    { what: 'a sale that came in late', createdAt: '2024-05-07T11:00:00.000Z', missing: undefined },
+    { what: 'one of which 1 was lost', createdAt: '2024-05-07T11:00:00.000Z', amount: 51, missing: 1 },
+    {
+      what: 'far more than the 50, which may be written anew',
+      createdAt: '2024-05-07T11:00:00.000Z',
+      amount: 150,
+      missing: undefined,
+    },
+    { what: 'a sale of the next shift', createdAt: '2024-05-07T13:00:00.000Z', missing: -50 },
     {
       what: 'a sale of another cashier',
       createdAt: '2024-05-07T11:00:00.000Z',
       createdBy: 'huda',
-      found: 50,
+      missing: -50,
     },
   ])(
     'finds 50 over in a drawer unless the books explain them, with $what',
-    ({ createdAt, createdBy, found }) => {
+    ({ createdAt, createdBy, amount = 50, missing }) => {
       const closedAt = '2024-05-07T12:00:00.000Z'
       const journal = journalOfLedger({
         shifts: [aShift({ closedAt, float: 100, counted: 150, variance: 50, followsBooks: true })],
         invoices: [sale],
-        payments: createdAt ? [aPayment({ invoiceId: 's', amount: 50, createdAt, createdBy })] : [],
+        payments: createdAt ? [aPayment({ invoiceId: 's', amount, createdAt, createdBy })] : [],
       })
-      expect(journal.find(({ source }) => source === 'shift')?.lines[0]?.debit).toBe(found)
+      expect(balancesOf(journal).get('cashVariance')).toBe(missing)
     },
   )
 

@@ -11,7 +11,14 @@ import { postCustomersCredit } from './creditPostings'
 import { postCustomerAccounts } from './customerPostings'
 import type { Journal, JournalEntry, JournalLine, JournalSource } from './journalEntry'
 import type { JournalInputs, JournalOptions } from './journalInputs'
-import { postDrawers, postManualEntries, postOpening, postShifts, postTransfers } from './moneyPostings'
+import {
+  postDrawers,
+  postHandovers,
+  postManualEntries,
+  postOpening,
+  postShifts,
+  postTransfers,
+} from './moneyPostings'
 import type { Post, Posting, Voucher } from './posting'
 import { postAppCommissions, postSettlements } from './railPostings'
 import { postDocuments, postPayments } from './salesPostings'
@@ -39,6 +46,7 @@ export const POSTING_RULES: readonly PostingRule[] = [
   postManualEntries,
   postCustomersCredit,
   postDrawers,
+  postHandovers,
 ]
 
 /** One entry for each movement of the books, the oldest first. A record that moves nothing has none. */
@@ -65,7 +73,8 @@ export function postedBy(rules: readonly PostingRule[], inputs: JournalInputs): 
     if (lines.length > 0) journal.push(entryOf(voucher, lines))
   }
 
-  for (const rule of rules) rule(inputs, post, journal)
+  // Each rule reads a list of its own: what is looked up in one is remembered, and this one still grows.
+  for (const rule of rules) rule(inputs, post, [...journal])
   return sortedJournal(journal)
 }
 

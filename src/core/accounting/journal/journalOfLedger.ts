@@ -7,6 +7,7 @@ import { groupedBy, NO_ROWS, perList, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
 import type { StockMove } from '@/core/stock/stockMove'
+import { countedOnce } from './cashMoved'
 import type { Journal } from './journalEntry'
 import type { JournalInputs } from './journalInputs'
 import { POSTING_RULES, postedBy } from './journalOf'
@@ -82,10 +83,11 @@ export function journalOfLedger(ledger: Ledger): Journal {
 /** The collections and settings that the journal is derived from, side by side. */
 export function journalSourcesOf(ledger: Ledger): JournalSources {
   const settings = ledger.settings ?? {}
-  return Object.fromEntries([
+  const sources = Object.fromEntries([
     ...JOURNAL_COLLECTIONS.map((name) => [name, ledger[name]]),
     ...JOURNAL_SETTINGS.map((key) => [key, settings[key]]),
   ])
+  return { ...sources, shifts: countedOnce(ledger.shifts) }
 }
 
 /** Each input is worked out when a rule first asks for it, so that a rule depends on nothing that it does not read. */

@@ -7,8 +7,16 @@ import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, daysBetween, type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { clamp, sumOf } from '@/core/values/numbers'
-import { cashHandedOver, cashMoved, entriesOfDrawer, movesCash } from './cashMoved'
+import { sumOf } from '@/core/values/numbers'
+import {
+  cashHandedOver,
+  cashMoved,
+  entriesOfDrawer,
+  foundToday,
+  handoverToday,
+  inOrderOfClose,
+  movesCash,
+} from './cashMoved'
 import { type Journal, type JournalEntry, netDebit } from './journalEntry'
 import type { JournalInputs } from './journalInputs'
 import { credit, debit, memoOf, type Post } from './posting'
@@ -52,14 +60,13 @@ export function postShifts({ shifts = [] }: JournalInputs, post: Post): void {
 
 /**
  * The same for drawers that follow the books. A sale that is corrected after the close, or comes in late, may explain
- * what seemed to be missing. It finds nothing new: what is deleted there may be written again today. `posted` holds all
- * other entries, in one list or in several.
+ * what seemed to be missing. `posted` holds all other entries, in one list or in several.
  */
 export function postDrawers({ shifts = [] }: JournalInputs, post: Post, ...posted: readonly Journal[]): void {
   // Two phones without a line may each have opened a drawer for one cashier. His money is in one of them only.
   const counted = new Set<JournalEntry>()
   const parts = [...posted, cashHandedOver(shifts, ...posted)]
-  const drawers = shifts.filter(({ followsBooks, closedAt }) => followsBooks && closedAt)
+  const drawers = shifts.filter(({ followsBooks, repCash, closedAt }) => followsBooks && !repCash && closedAt)
   for (const shift of drawers.sort(inOrderOfClose)) {
     const ofItsDays = drawerDays(shift).flatMap((day) =>
       parts.flatMap((part) => cashByDay(part).get(day) ?? NO_ROWS),
@@ -69,13 +76,19 @@ export function postDrawers({ shifts = [] }: JournalInputs, post: Post, ...poste
     )
     for (const entry of entries) counted.add(entry)
     const { takings, paidOut } = cashMoved(entries)
-    const { counted: found = 0, float, variance = 0 } = shift
-    const today = found - (float + takings - paidOut)
-    postVariance(shift, clamp(today, Math.min(0, variance), Math.max(0, variance)), post)
+    postVariance(shift, foundToday(shift, shift.float + takings - paidOut), post)
   }
 }
 
-const inOrderOfClose = (a: Shift, b: Shift) => compareText(a.closedAt, b.closedAt) || compareText(a.id, b.id)
+/** The same for what reps have handed over. It comes last, as a rep owes what was over or missing in his own drawer. */
+export function postHandovers(
+  { shifts = [] }: JournalInputs,
+  post: Post,
+  ...posted: readonly Journal[]
+): void {
+  for (const shift of shifts)
+    if (shift.followsBooks && shift.repCash) postVariance(shift, handoverToday(shift, posted).variance, post)
+}
 
 /**
  * The days on which a closed drawer that follows the books was open, as the times of entries begin. Of a rep's handover, the
@@ -88,8 +101,9 @@ export function drawerDays({ followsBooks, repCash, openedAt, closedAt }: Shift)
   return Array.from({ length: days }, (_, at) => addDays(first, at))
 }
 
+/** What a count found is no money that moves. */
 const cashByDay = groupedBy(
-  (entry: JournalEntry) => (movesCash(entry) ? entry.at.slice(0, 10) : undefined),
+  (entry: JournalEntry) => (movesCash(entry) && entry.source !== 'shift' ? entry.at.slice(0, 10) : undefined),
   (a, b) => compareText(a.id, b.id),
 )
 

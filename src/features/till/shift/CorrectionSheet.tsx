@@ -10,7 +10,7 @@ import { NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { ExpenseSheet } from '@/ui/sheets/ExpenseSheet'
-import { openingDay } from './shownShift'
+import { shiftDay } from './shownShift'
 
 type CorrectionSheetProps = {
   /** Absent while the sheet is closed. */
@@ -18,12 +18,12 @@ type CorrectionSheetProps = {
   onClose: () => void
 }
 
-/** The two sums of a closed shift that somebody typed, for when he mistyped one. */
+/** The sums of a closed shift that somebody typed, for when he mistyped one. Of a rep's handover there is only the count. */
 export function CorrectionSheet({ shift, onClose }: CorrectionSheetProps) {
   return (
     <ExpenseSheet
       visible={shift !== undefined}
-      title={shift ? `تصحيح وردية ${openingDay(shift)}` : 'تصحيح وردية'}
+      title={shift ? `${shift.repCash ? 'تصحيح تسليم' : 'تصحيح وردية'} ${shiftDay(shift)}` : 'تصحيح وردية'}
       description="يُحسب الفرق من جديد، ويبقى في سجل النشاط ما كان مكتوبًا ومن غيّره."
       onClose={onClose}
     >
@@ -32,7 +32,10 @@ export function CorrectionSheet({ shift, onClose }: CorrectionSheetProps) {
   )
 }
 
+const TAKEN_BEFORE = 'إن أخذ أحد من الدرج قبل العدّ، ولم يسجّل ذلك إلا بعد الإقفال، فأضف ما أخذه هنا.'
+
 function Sums({ shift, onClose }: { shift: Shift; onClose: () => void }) {
+  const { repCash } = shift
   const decimals = useSetting('decimals')
   const [float, setFloat] = useState(() => toDecimalString(shift.float, decimals))
   const [counted, setCounted] = useState(() => toDecimalString(shift.counted ?? 0, decimals))
@@ -49,18 +52,20 @@ function Sums({ shift, onClose }: { shift: Shift; onClose: () => void }) {
 
   return (
     <>
-      <Field label="رصيد البداية">
-        <NumericInput placeholder="0" value={float} onChangeText={setFloat} />
-      </Field>
+      {!repCash && (
+        <Field label="رصيد البداية">
+          <NumericInput placeholder="0" value={float} onChangeText={setFloat} />
+        </Field>
+      )}
       <Field
-        label="ما عُدّ عند الإقفال"
-        hint="إن أخذ أحد من الدرج قبل العدّ، ولم يسجّل ذلك إلا بعد الإقفال، فأضف ما أخذه هنا."
+        label={repCash ? 'المبلغ المستلم' : 'ما عُدّ عند الإقفال'}
+        hint={repCash ? undefined : TAKEN_BEFORE}
       >
         <NumericInput placeholder="0" value={counted} onChangeText={setCounted} />
       </Field>
       <RefusalNote text={error} />
       <Button busy={isBusy} disabled={counted.trim() === ''} onPress={save}>
-        صحّح الوردية
+        {repCash ? 'صحّح المبلغ' : 'صحّح الوردية'}
       </Button>
     </>
   )

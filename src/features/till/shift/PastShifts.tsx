@@ -18,7 +18,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { toneColors } from '@/ui/theme/tones'
 import { CorrectionSheet } from './CorrectionSheet'
 import { OthersDrawerSheet } from './OthersDrawerSheet'
-import { openingDay, READING_TONE } from './shownShift'
+import { READING_TONE, shiftDay } from './shownShift'
 
 const MOST_SHOWN = 8
 
@@ -33,7 +33,7 @@ export function PastShifts({ recent }: { recent: readonly Shift[] }) {
   const own = recent.filter(({ closedAt }) => closedAt)
   return (
     <>
-      <ShiftPanel title="ورديات سابقة" closed={own} titleOf={openingDay} onPress={onPress} />
+      <ShiftPanel title="ورديات سابقة" closed={own} titleOf={shiftDay} onPress={onPress} />
       {isManager && <OthersShifts onPress={setCorrected} />}
       <CorrectionSheet shift={corrected} onClose={() => setCorrected(undefined)} />
     </>
@@ -66,7 +66,7 @@ function OthersShifts({ onPress }: { onPress: (shift: Shift) => void }) {
 
 const nameOf = ({ openedByName }: Shift) => openedByName || 'بلا اسم'
 
-const whoAndWhen = (shift: Shift) => `${nameOf(shift)} · ${openingDay(shift)}`
+const whoAndWhen = (shift: Shift) => `${nameOf(shift)} · ${shiftDay(shift)}`
 
 type PastShiftProps = {
   titleOf: (shift: Shift) => string
@@ -99,7 +99,7 @@ function ShiftPanel({ title, open = NO_ROWS, closed, ...row }: ShiftPanelProps) 
 function OpenShift({ shift, onPress }: { shift: Shift; onPress: () => void }) {
   const { c } = useTheme()
   return (
-    <ShiftRow title={nameOf(shift)} detail={`مفتوحة منذ ${openingDay(shift)}`} onPress={onPress}>
+    <ShiftRow title={nameOf(shift)} detail={`مفتوحة منذ ${shiftDay(shift)}`} onPress={onPress}>
       <Text bold size={14} tone={c.accentFg}>
         عُدّ الدرج
       </Text>
@@ -113,6 +113,7 @@ function PastShift({ shift, titleOf, onPress }: PastShiftProps & { shift: Shift 
   const { variance, reading, label } = shiftVariance(0, shift.variance ?? 0)
   const opens = drawerOpensText(drawerOpens)
   const details = [
+    repCash && 'تسليم نقدية',
     label,
     closedBy !== openedBy && closedByName && `أقفلها ${closedByName}`,
     opens && `${DRAWER_OPENS_LABEL}: ${opens}`,
@@ -121,7 +122,7 @@ function PastShift({ shift, titleOf, onPress }: PastShiftProps & { shift: Shift 
     <ShiftRow
       title={titleOf(shift)}
       detail={details.filter(Boolean).join(' · ')}
-      onPress={onPress && !repCash ? () => onPress(shift) : undefined}
+      onPress={onPress && (() => onPress(shift))}
     >
       <Amount value={Math.abs(variance)} tone={toneColors(c, READING_TONE[reading]).fg} />
     </ShiftRow>

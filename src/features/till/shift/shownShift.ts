@@ -9,7 +9,10 @@ export const READING_TONE = {
   over: 'warn',
 } as const satisfies Record<DrawerVariance['reading'], Tone>
 
-/** The day by the clock on the wall: a café opens its drawer after midnight too. */
-export function openingDay({ openedAt }: Pick<Shift, 'openedAt'>): string {
-  return formatDay(isoDay(new Date(openedAt)))
+/**
+ * The day by the clock on the wall: a café opens its drawer after midnight too. A rep's handover is of the day on which he
+ * came, however long he had held the cash.
+ */
+export function shiftDay({ openedAt, closedAt, repCash }: Shift): string {
+  return formatDay(isoDay(new Date((repCash && closedAt) || openedAt)))
 }

@@ -18,7 +18,7 @@ import { CashCard } from './CashCard'
 import { Difference } from './Difference'
 import { askToLeaveCash, HeldCash } from './HeldCash'
 import { ShiftDrivers } from './ShiftDrivers'
-import { openingDay } from './shownShift'
+import { shiftDay } from './shownShift'
 
 /**
  * Counts the drawer of an open shift and closes it. What the drawer should hold is told only when the count is fixed:
@@ -76,7 +76,7 @@ export function useDrawerCount(shift: Shift) {
     <>
       {holdings && held > 0 && <HeldCash holdings={holdings} decimals={decimals} />}
       <BalanceCard label="رصيد البداية" amount={shift.float}>
-        <Muted>{`فُتحت ${openingDay(shift)}`}</Muted>
+        <Muted>{`فُتحت ${shiftDay(shift)}`}</Muted>
       </BalanceCard>
       <CashCard
         label="ما عددته"

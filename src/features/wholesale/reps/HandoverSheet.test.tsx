@@ -1,6 +1,8 @@
 import { fireEvent, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 
 import { aShift } from '@/core/money/testing/fixtures'
+import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { isoTime } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { HandoverSheet } from './HandoverSheet'
@@ -19,5 +21,31 @@ it('asks whether the cash goes into the drawer of a cashier, but not into that o
   await fireEventAsync.press(screen.getByText('تأكيد الاستلام'))
   await waitFor(() =>
     expect(getData().shifts).toContainEqual(expect.objectContaining({ repCash: true, drawerOf: 'khaled' })),
+  )
+})
+
+it('takes what he left in his own drawer off what is due, before it is confirmed', async () => {
+  const [openedAt, closedAt] = [isoTime(Date.now() - 9_000), isoTime(Date.now() - 5_000)]
+  const drawer = { id: 'till', openedBy: 'ali', openedAt, closedAt, counted: 20_000, variance: 0 }
+  const sold = (id: string, amount: number, ago: number) =>
+    aPayment({ id, amount, createdBy: 'ali', createdAt: isoTime(Date.now() - ago) })
+  await openTestBusiness({
+    shifts: [aShift({ ...drawer, followsBooks: true })],
+    invoices: [anInvoice()],
+    payments: [sold('till', 20_000, 7_000), sold('van', 30_000, 3_000)],
+    routes: [],
+    vanLoads: [],
+  })
+  await renderAsync(<HandoverSheet rep={{ uid: 'ali', name: 'علي' }} onClose={() => {}} />)
+  fireEvent.changeText(screen.getByLabelText(/^المبلغ المستلم/), '30')
+  fireEvent.press(screen.getByText('احسب الفرق'))
+  expect(screen.getByText('عجز')).toBeTruthy()
+  fireEvent.press(screen.getByRole('switch', { name: /^بقي نقد درجه في المحل \(20/ }))
+  expect(screen.getByText('مطابق')).toBeTruthy()
+  await fireEventAsync.press(screen.getByText('تأكيد الاستلام'))
+  await waitFor(() =>
+    expect(getData().shifts).toContainEqual(
+      expect.objectContaining({ id: 'till', countedEntries: ['payment:till'] }),
+    ),
   )
 })

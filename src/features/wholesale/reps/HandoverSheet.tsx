@@ -8,11 +8,13 @@ import { formatDay, isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import type { RepCashDue } from '@/core/wholesale/repCash'
 import type { SalesRep } from '@/core/wholesale/reps'
+import { SwitchLine } from '@/features/expenses/schedules/RepeatFields'
 import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
 import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
+import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
 import { useShifts } from '@/store/views/staff'
-import { useRepCash } from '@/store/views/wholesale'
+import { useCashLeftAtTill, useRepCash } from '@/store/views/wholesale'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
@@ -46,7 +48,11 @@ export function HandoverSheet({ rep, onClose }: HandoverSheetProps) {
 }
 
 /** As it stood when the cash was counted. Whatever he takes from then on is for the next handover. */
-type Counted = { readonly due: RepCashDue; readonly counted: MoneyAmount }
+type Counted = {
+  readonly due: RepCashDue
+  readonly counted: MoneyAmount
+  readonly withoutTill: ReturnType<typeof useCashLeftAtTill>
+}
 
 function Handover({ rep, onClose }: { rep: SalesRep; onClose: () => void }) {
   const [figures, setFigures] = useState<Counted>()
@@ -61,6 +67,7 @@ function Count({ rep, onCounted }: { rep: SalesRep; onCounted: (figures: Counted
   const decimals = useSetting('decimals')
   const dateFormat = useSetting('dateFormat')
   const due = useRepCash(rep.uid)?.due
+  const withoutTill = useCashLeftAtTill(rep.uid)
   const [text, setText] = useState('')
   return (
     <>
@@ -75,7 +82,7 @@ function Count({ rep, onCounted }: { rep: SalesRep; onCounted: (figures: Counted
       )}
       <Button
         disabled={text.trim() === '' || !due}
-        onPress={() => due && onCounted({ due, counted: parseMoney(text, decimals) })}
+        onPress={() => due && onCounted({ due, withoutTill, counted: parseMoney(text, decimals) })}
       >
         احسب الفرق
       </Button>
@@ -85,8 +92,13 @@ function Count({ rep, onCounted }: { rep: SalesRep; onCounted: (figures: Counted
 
 const TONES = { exact: 'paid', short: 'debt', over: 'warn' } as const
 
-function Confirmation({ rep, due, counted, onClose }: Counted & { rep: SalesRep; onClose: () => void }) {
+type ConfirmationProps = Counted & { rep: SalesRep; onClose: () => void }
+
+function Confirmation({ rep, due: all, withoutTill, counted, onClose }: ConfirmationProps) {
   const { c } = useTheme()
+  const moneyText = useMoneyText()
+  const [isLeft, setLeft] = useState(false)
+  const { due, leftAtTill } = (isLeft && withoutTill) || { due: all, leftAtTill: undefined }
   const [note, setNote] = useState('')
   const [chosen, choose] = useState<string>()
   const drawer = useCashDrawer({ moves: true, chosen }, (change) => choose(change.drawerOf))
@@ -113,6 +125,7 @@ function Confirmation({ rep, due, counted, onClose }: Counted & { rep: SalesRep;
         entryIds,
         note,
         drawerOf,
+        leftAtTill,
       })
       onClose()
     })
@@ -125,6 +138,14 @@ function Confirmation({ rep, due, counted, onClose }: Counted & { rep: SalesRep;
         <SumLine label="المتوقع" amount={due.expected} />
         <SumLine label="الفرق" amount={Math.abs(difference.variance)} tone={tone} />
       </View>
+      {withoutTill && withoutTill.amount !== 0 && (
+        <SwitchLine
+          label={`بقي نقد درجه في المحل (${moneyText(withoutTill.amount)})`}
+          hint="أقفل درجه بنفسه، ولم يحمل ما فيه معه."
+          checked={isLeft}
+          onChange={setLeft}
+        />
+      )}
       <Field label="ملاحظة">
         <Input placeholder="اختياري" maxLength={200} value={note} onChangeText={setNote} />
       </Field>

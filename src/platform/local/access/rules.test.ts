@@ -83,10 +83,9 @@ const PLACES = [...BOOKS, 'memberships/owner/members', 'memberships/owner/device
 /** The fields that the rules ask for, each with values that make a difference to them. */
 const FIELDS = {
   ...Object.fromEntries(
-    ['createdBy', 'updatedBy', 'custodyHolder', 'holderUid', 'by', 'deletedBy', 'uid'].map((field) => [
-      field,
-      UIDS,
-    ]),
+    ['createdBy', 'updatedBy', 'custodyHolder', 'holderUid', 'by', 'deletedBy', 'openedBy', 'uid'].map(
+      (field) => [field, UIDS],
+    ),
   ),
   shopUid: ['owner', 'other'],
   owner: [true],

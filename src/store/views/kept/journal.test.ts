@@ -25,7 +25,7 @@ const countedDrawer = (shift: Shift, place: number): Shift => ({
   openedAt: isoTime(Date.parse(shift.closedAt ?? shift.openedAt) - 30 * 3_600_000),
   counted: 5_000,
   variance: shift.id.length % 2 ? 1_000_000 : -1_000_000,
-  followsBooks: place % 3 !== 1,
+  followsBooks: place % 6 !== 4,
 })
 
 it('is the journal that would be derived from nothing, as records come, change and go', () => {

@@ -20,7 +20,7 @@ import {
   journalSourcesOf,
   type Ledger,
 } from '@/core/accounting/journal/journalOfLedger'
-import { drawerDays, postDrawers } from '@/core/accounting/journal/moneyPostings'
+import { drawerDays, postDrawers, postHandovers } from '@/core/accounting/journal/moneyPostings'
 import { postAppCommissions, postSettlements } from '@/core/accounting/journal/railPostings'
 import { postDocuments, postPayments } from '@/core/accounting/journal/salesPostings'
 import { postExpenses, postPayroll } from '@/core/accounting/journal/spendingPostings'
@@ -253,6 +253,7 @@ const KEPT_PARTS = new Map<PostingRule, readonly Part[]>([
   [postStockMoves, [countedStock]],
   [postCustomersCredit, [creditPart]],
   [postDrawers, NO_ROWS],
+  [postHandovers, NO_ROWS],
 ])
 
 const PARTS = POSTING_RULES.flatMap((rule) => KEPT_PARTS.get(rule) ?? [postedWhole(rule)])
@@ -278,17 +279,32 @@ const drawersBeside = (shift: Shift, { shifts }: Counted) => [
   ...drawerDays(shift).flatMap((day) => idsOf(drawersByDay(shifts).get(day))),
 ]
 
-/** By shift: what was counted, against all that the parts before have posted on its days. */
-const drawers = keptRows<Counted, RecordId, JournalEntry>({
-  rule({ shifts, ...parts }) {
-    const rule: PostingRule = (inputs, post) => postDrawers(inputs, post, ...Object.values(parts))
+/** A rule that compares what was counted with all that the parts before have posted. */
+const comparing =
+  (compare: typeof postDrawers) =>
+  ({ shifts, ...parts }: Counted) => {
+    const rule: PostingRule = (inputs, post) => compare(inputs, post, ...Object.values(parts))
     return postedBy([rule], journalInputsOf({ shifts }))
-  },
+  }
+
+/** By shift. */
+const drawers = keptRows<Counted, RecordId, JournalEntry>({
+  rule: comparing(postDrawers),
   touched: { ...PARTS.map(() => drawersWith), shifts: drawersBeside },
   only(counted, ids) {
     const beside = recordsWith(ids, counted.shifts).flatMap((shift) => drawersBeside(shift, counted))
     return { ...counted, shifts: recordsWith(beside, counted.shifts) }
   },
+  keyOf: ({ sourceId }) => sourceId,
+  order: inOrderOfTime,
+})
+
+const handoversWith = ({ id }: JournalEntry, { shifts }: Counted) => idsOf(handoversByEntry(shifts).get(id))
+
+const handovers = keptRows<Counted, RecordId, JournalEntry>({
+  rule: comparing(postHandovers),
+  touched: { ...[...PARTS, drawers].map(() => handoversWith), shifts: ({ id }) => [id] },
+  only: (counted, ids) => ({ ...counted, shifts: recordsWith(ids, counted.shifts) }),
   keyOf: ({ sourceId }) => sourceId,
   order: inOrderOfTime,
 })
@@ -320,8 +336,10 @@ function mended(
 /** The same list for as long as none of its entries has changed. */
 export function keptJournal(books: Ledger): Journal {
   const sources = journalSourcesOf(books)
+  const { shifts } = sources
   const posted = PARTS.map((part) => part(sources))
-  const parts = [...posted, drawers({ ...posted, shifts: sources.shifts })]
+  const closed = [...posted, drawers({ ...posted, shifts })]
+  const parts = [...closed, handovers({ ...closed, shifts })]
   const journal = (last && mended(last.journal, last.parts, parts)) ?? sortedJournal(parts.flat())
   last = { parts, journal }
   return journal
