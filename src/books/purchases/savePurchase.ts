@@ -13,7 +13,13 @@ import { inTurn } from '@/books/frame/turns'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { plannedUnits, receiptsProblem, type UnitReceipt } from '@/books/stock/serialUnits'
-import { correctionsBy, mistypedCostsAfter, placeOfDeleted, putSoldCosts } from '@/books/stock/soldCosts'
+import {
+  correctionsBy,
+  mistypedCostsAfter,
+  placeOfDeleted,
+  putLateSoldCosts,
+  putSoldCosts,
+} from '@/books/stock/soldCosts'
 import { bankFor } from '@/core/money/paymentMethods'
 import { supplierRecord } from '@/core/parties/parties'
 import { isPurchaseChanged, type Purchase } from '@/core/purchases/purchase'
@@ -43,7 +49,9 @@ export type PurchaseInput = Omit<Purchase, 'id'> & {
   readonly received?: readonly Pick<UnitReceipt, 'productId' | 'entries'>[]
 }
 
-export function savePurchase(given: PurchaseInput): Promise<RecordId> {
+export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
+  // First what sales have yet to learn of an earlier correction, or goods that came back would miss it.
+  if (storedRow('purchases', given.id ?? '')?.soldCosts) await putLateSoldCosts()
   const { delivery: chosen, opened, isNewSupplier, received = NO_ROWS, ...typed } = given
   return inTurn(async () => {
     requireUid()

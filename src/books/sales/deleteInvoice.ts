@@ -21,6 +21,7 @@ import { clearTrash } from '@/books/frame/writeTrash'
 import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
 import { tellCounts } from '@/books/stock/acrossPhones'
 import { syncExpiry } from '@/books/stock/expiry'
+import { withCostsOfSale } from '@/books/stock/followingGoods'
 import { postMoves } from '@/books/stock/postMoves'
 import { shareCostAnew } from '@/books/stock/soldAnew'
 import { correctRestoredSale } from '@/books/stock/soldCosts'
@@ -55,7 +56,7 @@ export function deleteInvoice(
     if (!deletion) return undefined
     return together((writes) => {
       const deleted = deletion(writes)
-      if (deleted) shareCostAnew(writes, deleted.moves, { before: deleted.invoice })
+      if (deleted) shareCostAnew(writes, { removed: deleted.moves }, { before: deleted.invoice })
       return deleted
     })
   })
@@ -94,11 +95,12 @@ export async function invoiceDeletion(
  * returns with it.
  */
 export function restoreInvoice(
-  deleted: Omit<DeletedInvoice, 'entries'> & Partial<DeletedInvoice>,
+  given: Omit<DeletedInvoice, 'entries'> & Partial<DeletedInvoice>,
   alongside?: (writes: WriteBatch) => void,
 ): Promise<Restored> {
   return inTurn(async () => {
     requireUid()
+    const deleted = withCostsOfSale(given)
     const { invoice, entries = NO_ROWS, cheques } = deleted
     refuseWhileEffectsLoad()
     refuseIfMadeAnew('invoices', invoice)
@@ -133,7 +135,7 @@ export function restoreInvoice(
       for (const payment of kept) unvoidMoney(writes, payment)
       clearTrash(writes, 'invoice', invoice.id)
       postMoves(writes, { written: moves })
-      shareCostAnew(writes, moves, { after: invoice })
+      shareCostAnew(writes, { written: moves }, { after: invoice })
       alongside?.(writes)
     })
     await correctRestoredSale(invoice.id)

@@ -2,6 +2,7 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { runBulkDelete } from '@/books/trash/bulkDelete'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
@@ -14,6 +15,7 @@ import { addDays, isoDay } from '@/core/values/days'
 import * as freshness from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
+import { createCustomerReturn } from './customerReturn'
 import { deleteInvoice, restoreInvoice } from './deleteInvoice'
 import { saveInvoice } from './saveInvoice'
 
@@ -72,6 +74,40 @@ it('shares the cost of later goods anew when an older sale is edited, deleted or
   expect(worth()).toEqual(sold)
   await expectStockToHold()
 })
+
+it('takes what a return had brought out of the average cost with it, and puts it back', async () => {
+  await buy('first', 40, 10_000)
+  const invoiceId = await saveInvoice(sale(36))
+  await buy('second', 10, 45_000)
+  const allocations = [{ invoiceId, lineIndex: 0, qty: 6 }]
+  const back = await createCustomerReturn({ customerId: undefined, customerName: '' }, { allocations })
+  const returned = { cost: 27_500, shelf: 550_000, inBooks: 550_000 }
+  expect(worth()).toEqual(returned)
+  await deleteInvoice(back ?? '')
+  expect(worth()).toEqual({ cost: 35_000, shelf: 490_000, inBooks: 490_000 })
+  await restoreTrash(await storedTrash())
+  expect(worth()).toEqual(returned)
+})
+
+it.each([
+  { order: 'oldest', inOrder: <Row>(rows: readonly Row[]) => rows },
+  { order: 'newest', inOrder: <Row>(rows: readonly Row[]) => [...rows].reverse() },
+])(
+  'finds one cost for sales that are deleted and restored together, the $order first',
+  async ({ inOrder }) => {
+    await buy('first', 40, 10_000)
+    const older = await saveInvoice(sale(20))
+    await buy('second', 20, 40_000)
+    const newer = await saveInvoice(sale(10))
+    const sold = { cost: 25_000, shelf: 750_000, inBooks: 750_000 }
+    expect(worth()).toEqual(sold)
+    await runBulkDelete(inOrder([older, newer]).map((id) => ({ kind: 'invoice', id })))
+    expect(worth()).toEqual({ cost: 20_000, shelf: 1_200_000, inBooks: 1_200_000 })
+    const trash = await storedTrash()
+    await restoreTrash(inOrder([older, newer]).flatMap((id) => trash.filter(({ docId }) => docId === id)))
+    expect(worth()).toEqual(sold)
+  },
+)
 
 it('takes back what was edited without a line at no cost that the goods never had', async () => {
   await buy('first', 40, 10_000)

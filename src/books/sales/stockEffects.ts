@@ -28,7 +28,7 @@ export function addInvoiceEffects(writes: WriteBatch, invoice: InvoiceRecord, be
     recost: invoice.type === 'return' ? written.map(({ productId }) => productId) : NO_ROWS,
     usage: !before && invoice.type !== 'quote' ? usageAfter(invoice) : undefined,
   })
-  if (before) shareCostAnew(writes, removed, { before, after: invoice })
+  if (before?.type === 'sale') shareCostAnew(writes, { removed, written }, { before, after: invoice })
 }
 
 /** Goods that were not tracked yet when the document was saved: their first count was made without them. */

@@ -1,26 +1,41 @@
+import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import * as freshness from '@/store/live/freshness'
-import { getData, storedRow } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { getData } from '@/store/state/snapshot'
+import { continueAs, continueAsUser, openTestBusiness } from '@/store/testing/testBusiness'
 import { putLateSoldCosts } from './soldCosts'
 import { expectStockToHold, productNow } from './testing/laws'
 
 const productId = 'product'
 const walkIn = { customerId: undefined, customerName: '' }
 
-const bill = (unitCost: number) => {
-  const items = [aPurchaseItem({ qty: 10, unitCost, landedUnitCost: unitCost })]
-  return savePurchase(aPurchase({ items, goodsTotal: 10 * unitCost }))
+const bill = (unitCost: number, id = 'purchase', qty = 10) => {
+  const items = [aPurchaseItem({ qty, unitCost, landedUnitCost: unitCost })]
+  return savePurchase(aPurchase({ id, date: isoDay(), items, goodsTotal: qty * unitCost }))
+}
+
+const billWithoutLine = async (unitCost: number) => {
+  const line = jest.spyOn(freshness, 'isServerFresh').mockReturnValue(false)
+  await bill(unitCost)
+  line.mockRestore()
+  // A cashier's phone may be the first to hear of it, and writes no average cost.
+  await continueAs('cashier')
+  await putLateSoldCosts()
+  await continueAsUser()
 }
 
 const sell = (qty: number) => {
@@ -31,58 +46,78 @@ const sell = (qty: number) => {
 const giveBack = async (invoiceId: string) =>
   (await createCustomerReturn(walkIn, { allocations: [{ invoiceId, lineIndex: 0, qty: 1 }] })) ?? ''
 
-const costOf = (id: string) => storedRow('invoices', id)?.items[0]?.costAtSale
-
-beforeEach(open)
-
-function open() {
-  return openTestBusiness({ catalog: [aProduct({ stock: 0, costPrice: 0 })] })
+const exchange = async (saleId: string) => {
+  const out = [{ productId, qty: 1, unitPrice: 10_000 }]
+  await exchangeAtTill({ saleId, back: [{ lineIndex: 0, qty: 1 }], out, method: 'cash' })
 }
+
+beforeEach(() => {
+  // What is written in one and the same instant has no order.
+  let now = Date.now()
+  jest.spyOn(Date, 'now').mockImplementation(() => ++now)
+})
+
+afterEach(() => jest.restoreAllMocks())
 
 function books() {
   return { balances: balancesOf(journalOfLedger(getData())), shelf: stockValue(getData().catalog) }
 }
 
-it.each([
+type Case = {
+  readonly what: string
+  readonly work: () => Promise<unknown>
+  /** After the correction. */
+  readonly later?: () => Promise<unknown>
+  readonly left: number
+}
+
+it.each<Case>([
+  { what: 'a sale of which a piece came back', work: async () => giveBack(await sell(2)), left: 6 },
+  { what: 'a sale of which a piece was exchanged', work: async () => exchange(await sell(2)), left: 5 },
   {
-    what: 'a sale of which a piece came back',
-    work: async () => void (await giveBack(await sell(2))),
+    what: 'an exchange after a dearer purchase',
+    work: async () => {
+      const sale = await sell(2)
+      await bill(190_000, 'dearer', 1)
+      await exchange(sale)
+    },
     left: 6,
   },
   {
-    what: 'a sale of which a piece was exchanged',
-    work: async () => {
-      const out = [{ productId, qty: 1, unitPrice: 10_000 }]
-      const back = [{ lineIndex: 0, qty: 1 }]
-      await exchangeAtTill({ saleId: await sell(2), back, out, method: 'cash' })
-    },
-    left: 5,
+    what: 'a return that comes back from the trash',
+    work: async () => deleteInvoice(await giveBack(await sell(2))),
+    later: async () => restoreTrash((await storedTrash()).filter(({ kind }) => kind === 'invoice')),
+    left: 6,
   },
-])('leaves $what as if the bill had been right from the start', async ({ work, left }) => {
-  const booksAfter = async (...costs: readonly [number, ...number[]]) => {
-    await open()
+])('leaves $what as if the bill had been right from the start', async ({ work, later, left }) => {
+  const booksAfter = async (
+    costs: readonly [number, ...number[]],
+    correct: (cost: number) => Promise<unknown> = bill,
+  ) => {
+    await openTestBusiness({ catalog: [aProduct({ stock: 0, costPrice: 0 })] })
     const [first, ...corrected] = costs
     await bill(first)
     await work()
     await sell(3)
-    for (const cost of corrected) await bill(cost)
+    for (const cost of corrected) await correct(cost)
+    await putLateSoldCosts()
+    await later?.()
     const then = books()
     await sell(left)
     await expectStockToHold()
     return [then, books()]
   }
-  const right = await booksAfter(10_000)
-  expect(await booksAfter(100_000, 10_000)).toEqual(right)
-  expect(await booksAfter(10_000, 100_000, 10_000)).toEqual(right)
-})
-
-it('leaves a sale and what came back of it at one cost where the bill is corrected without a line', async () => {
-  await bill(100_000)
-  const sale = await sell(2)
-  const back = await giveBack(sale)
-  jest.spyOn(freshness, 'isServerFresh').mockReturnValue(false)
-  await bill(10_000)
-  jest.restoreAllMocks()
-  await putLateSoldCosts()
-  expect([costOf(sale), costOf(back)]).toEqual([100_000, 100_000])
+  const right = await booksAfter([10_000])
+  expect(right[1]?.balances.get(ACCOUNT.inventory) ?? 0).toBe(0)
+  for (const correct of [bill, billWithoutLine]) {
+    expect(await booksAfter([100_000, 10_000], correct)).toEqual(right)
+    expect(await booksAfter([10_000, 100_000, 10_000], correct)).toEqual(right)
+  }
+  const withLineAtLast = (cost: number) => (cost === 10_000 ? bill(cost) : billWithoutLine(cost))
+  expect(await booksAfter([100_000, 50_000, 10_000], withLineAtLast)).toEqual(right)
+  const typeAnew = async (cost: number) => {
+    await deletePurchase('purchase')
+    await bill(cost, 'anew')
+  }
+  expect(await booksAfter([100_000, 10_000], typeAnew)).toEqual(right)
 })

@@ -1,22 +1,27 @@
 /**
- * What is counted, typed or written off goes at the average cost of its moment. It follows where a bill tells later that
- * the goods had cost something else: a loss would stay too high for good, and what a second count finds again would be a
- * profit.
+ * What is counted, typed or written off goes at the average cost of its moment, and so do materials to a project's site.
+ * They follow where a bill tells later that the goods had cost something else: a loss or a project would stay too dear for
+ * good, and what a second count finds again would be a profit.
  */
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import type { Product } from '@/core/catalogue/product'
+import { goodsOnSites } from '@/core/projects/site/goodsOnSites'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
+import { byId } from '@/core/records/lists'
 import { oldestFirst } from '@/core/records/record'
 import { isByHand, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { costsFound } from '@/core/stock/valuation'
+import { costsFound, costTold } from '@/core/stock/valuation'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 
 /** Goods that came with their product are valued apart, and a closed period keeps its costs. */
 function mayFollow(move: StockMove): boolean {
-  return isByHand(move) && move.broughtIn === undefined && !isInClosedPeriod(move.date)
+  const isAtAverage = siteOf(move) !== undefined || (isByHand(move) && move.broughtIn === undefined)
+  return isAtAverage && !isInClosedPeriod(move.date)
 }
+
+const siteOf = ({ siteIssueId = '' }: StockMove) => byId(getData().siteIssues).get(siteIssueId)?.projectId
 
 /**
  * The product's moves after a change, of which the books don't know yet. Goods that came in at another cost than the average
@@ -28,21 +33,37 @@ export function withHandCosts(
   changed: readonly StockMove[],
 ): readonly StockMove[] {
   const moves = movesOfProduct(product.id, after)
-  const [since] = [...movesOfProduct(product.id, changed)].sort(oldestFirst)
+  const own = movesOfProduct(product.id, changed)
+  const [since] = [...own].sort(oldestFirst)
   // Mostly nothing has been counted since: years of sales need not be replayed.
   if (!since || !moves.some((move) => oldestFirst(move, since) > 0 && mayFollow(move))) return moves
 
-  const before = movesOfProduct(product.id, getData().stockMoves)
+  const { siteIssues, settings, stockMoves } = getData()
+  const before = movesOfProduct(product.id, stockMoves)
   const anchor = anchorOf(product, before)
-  const found = costsFound(anchor, before)
-  const wentOut = (move: StockMove) => found.has(move.id) && move.qty < 0 && oldestFirst(move, since) > 0
-  const follows = (move: StockMove) =>
-    (wentOut(move) || found.get(move.id) === (move.unitCost ?? 0)) && mayFollow(move)
-  const following = new Set(moves.filter(follows).map(({ id }) => id))
-  const costs = costsFound(anchor, moves, following)
-  return moves.map((move) =>
-    following.has(move.id) ? { ...move, unitCost: costs.get(move.id) || undefined } : move,
+  const finding = () => ({ since, away: goodsOnSites(siteIssues, settings?.decimals) })
+  const found = costsFound(anchor, before, finding())
+  const isAsFound = ({ id, unitCost = 0 }: StockMove) => found.get(id) === unitCost
+  // Only a bill or a run that still names the goods tells what a site got: once deleted, that is known no better.
+  const sourceOf = ({ purchaseId, productionId }: StockMove) => purchaseId ?? productionId
+  const source = own.map(sourceOf).find(Boolean)
+  const isToldStill =
+    !source || [before, moves].every((list) => list.some((move) => sourceOf(move) === source))
+  // What came back at another cost keeps it, and so does all that its site has of these goods.
+  const apart = new Set(
+    before.filter((move) => found.has(move.id) && move.qty > 0 && !isAsFound(move)).map(siteOf),
   )
+  const follows = (move: StockMove) => {
+    if (!found.has(move.id) || !mayFollow(move)) return false
+    if (move.siteIssueId) return isToldStill && isAsFound(move) && !apart.has(siteOf(move))
+    return move.qty < 0 || isAsFound(move)
+  }
+  const following = new Set(moves.filter(follows).map(({ id }) => id))
+  const costs = costsFound(anchor, moves, { ...finding(), following })
+  return moves.map((move) => {
+    const cost = following.has(move.id) ? costTold(move, costs.get(move.id) ?? 0) : move.unitCost
+    return (cost ?? 0) === (move.unitCost ?? 0) ? move : { ...move, unitCost: cost || undefined }
+  })
 }
 
 /** The same, and writes the new costs down. */

@@ -132,6 +132,9 @@ const SELLING = {
     const invoiceId = sales.at(-1 - place)?.id ?? ''
     await createCustomerReturn(walkIn, { allocations: [{ invoiceId, lineIndex: 0, qty }] })
   },
+  issue: (_: number, qty: number) => OPERATIONS.issue(qty),
+  bringBack: (_: number, qty: number) => OPERATIONS.bringBack(qty).catch(passRefusal),
+  deleteIssue: () => OPERATIONS.deleteIssue().catch(passRefusal),
 }
 
 it.each([
@@ -148,6 +151,7 @@ it.each([
       await openTestBusiness({
         catalog: [aProduct({ stock: HELD })],
         suppliers: [aSupplier({ id: 'supplier' })],
+        projects: [aProject({ id: projectId })],
       })
       for (const place of [0, 1]) await SHELF_WORK.bill(place, 3)
       for (const { does, place, much } of history) {

@@ -1,13 +1,15 @@
 /**
  * The average cost after an older sale was edited, deleted or restored: its goods come back at what they had cost then, and
- * share the cost of those that were bought since.
+ * share the cost of those that were bought since. So do those of a return, the other way round.
  */
 import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/together'
+import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
-import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
+import { movesOfProduct, typedCosts } from '@/core/stock/stockMove'
+import { averageCost } from '@/core/stock/valuation'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -16,33 +18,40 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
 import { batchMerge } from '@/store/writes/batch'
+import type { StockChange } from './postMoves'
 import { refreshRecipeCosts } from './recipeCosts'
 import { costsOf, writesCatalogue } from './refold'
 
-/**
- * `before` is missing for a sale that is restored, `after` for one that is deleted. Of goods without a move, nobody followed
- * the quantity when they were sold.
- */
+/** Of goods without a move, nobody followed the quantity when they were sold. */
+type Moves = Pick<StockChange, 'removed' | 'written'>
+
+/** `before` is missing for a document that is restored, `after` for one that is deleted. */
 export function shareCostAnew(
   writes: WriteBatch,
-  moves: readonly StockMove[],
+  moves: Moves,
   { before, after }: { readonly before?: InvoiceRecord; readonly after?: InvoiceRecord },
 ): void {
-  const { type, createdAt = '' } = before ?? after ?? {}
-  if (type !== 'sale' || !writesCatalogue() || !knowsDocuments() || !haveArrived('stockMoves')) return
-  const taken = after?.items.map((line) => ({ ...line, qty: -line.qty }))
-  const lines = [...(before?.items ?? NO_ROWS), ...(taken ?? NO_ROWS)]
-  const followed = new Set(moves.map(({ productId }) => productId))
+  if (!writesCatalogue() || !knowsDocuments() || !haveArrived('stockMoves')) return
+  const isReturn = (before ?? after)?.type === 'return'
+  // What a return brought has changed the average by itself.
+  const soldAt = isReturn ? '' : ((before ?? after)?.createdAt ?? '')
+  const lines = [...goodsOf(before, isReturn ? -1 : 1), ...goodsOf(after, isReturn ? 1 : -1)]
+  const followed = new Set((moves.removed ?? moves.written)?.map(({ productId }) => productId))
   // The ingredients of a dish keep their cost.
   const byProduct = groupBy(lines, ({ productId = '', recipe }) =>
     !recipe && followed.has(productId) ? productId : undefined,
   )
   const costs = [...byProduct].flatMap(([id, back]) => {
-    const costPrice = sharedCost(id, back, createdAt)
+    const costPrice = sharedCost(id, back, soldAt, moves)
     return costPrice === undefined ? [] : { id, costPrice }
   })
   for (const { id, costPrice } of costs) batchMerge(writes, 'catalog', id, { costPrice })
   if (costs.length > 0) afterwards(writes, () => refreshRecipeCosts(costsOf(costs)))
+}
+
+function goodsOf(document: InvoiceRecord | undefined, sign: 1 | -1): InvoiceLine[] {
+  const moved = document?.items.filter(({ restock }) => restock !== false) ?? NO_ROWS
+  return moved.map((line) => ({ ...line, qty: sign * line.qty }))
 }
 
 /** As the stock account has it. Nothing where the average was of these goods alone, or somebody has typed it. */
@@ -50,23 +59,33 @@ function sharedCost(
   productId: RecordId,
   back: readonly InvoiceLine[],
   soldAt: IsoTime | '',
+  { removed = NO_ROWS, written = NO_ROWS }: Moves,
 ): MoneyAmount | undefined {
   const { stockMoves } = getData()
-  const { trackStock, stock: held = 0, costPrice = 0, costAnchor } = productNow(productId) ?? {}
+  const product = productNow(productId)
+  if (!product?.trackStock) return undefined
+  const { stock: held, costPrice, costAnchor } = product
   const stock = roundQty(held + sumOf(back, ({ qty }) => qty))
   const moves = movesOfProduct(productId, stockMoves)
   const isCostedSince = moves.some(
     ({ unitCost, createdAt = '' }) => unitCost !== undefined && createdAt > soldAt,
   )
   const isKnown = costPrice > 0 && back.every(({ costAtSale }) => costAtSale)
-  if (!trackStock || !isCostedSince || !isKnown || typedCosts(stockMoves).has(productId)) return undefined
+  if (!isCostedSince || !isKnown || typedCosts(stockMoves).has(productId)) return undefined
   if (held <= 0 || stock <= 0 || stock === held) return undefined
   const worth = held * costPrice + sumOf(back, ({ qty, costAtSale = 0 }) => qty * costAtSale)
+  if (worth <= 0) return undefined
+  // A bill that is corrected later looks for the cost that the moves give, to the thousandth.
+  const gone = new Set(removed.map(({ id }) => id))
+  const after = [...moves.filter(({ id }) => !gone.has(id)), ...movesOfProduct(productId, written)]
+  const { cost: replayed } = averageCost(anchorOf(product, moves), after)
+  const rounded = held + sumOf(back, ({ qty }) => Math.abs(qty))
+  if (Math.abs(worth - stock * replayed) <= rounded) return replayed
   const shared = roundHalfUp(worth / stock)
   // An earlier change may have left the average alone: without a line, or by somebody who stores no costs. Taken back, it
   // would give a cost at which no goods ever came.
   const paid = moves.flatMap(({ unitCost }) => unitCost ?? [])
   const known = costAnchor && costAnchor.qty > 0 ? [...paid, costAnchor.cost] : paid
   const isPossible = known.some((cost) => cost <= shared) && known.some((cost) => cost >= shared)
-  return worth > 0 && isPossible ? shared : undefined
+  return isPossible ? shared : undefined
 }

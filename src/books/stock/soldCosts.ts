@@ -14,9 +14,8 @@ import type { CostCorrection, MistypedCost, Purchase, SoldCost } from '@/core/pu
 import { groupBy, NO_ROWS, perList } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
-import { hasTaken, withIngredientCost } from '@/core/sales/ingredientCosts'
-import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
-import { returnsOfSale } from '@/core/sales/returns'
+import { hasTaken, withCost } from '@/core/sales/ingredientCosts'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { type CostAnchor, costsAlong, gainByTyping } from '@/core/stock/valuation'
 import { compareText } from '@/core/values/arabicText'
@@ -28,8 +27,10 @@ import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { type CostChange, goodsFollowing } from './followingGoods'
+import { runsFollowing } from './followingRuns'
 import { withHandCosts } from './handCosts'
-import type { StockChange } from './postMoves'
+import { postCostedMoves, type StockChange } from './postMoves'
+import { writesCatalogue } from './refold'
 
 /** No phone is without a line for longer. */
 const AWAITED_FOR_MS = 60 * DAY_MS
@@ -58,32 +59,46 @@ type Corrections = {
   readonly following: readonly StockMove[]
 }
 
-/** To be asked before the goods are written. `following` is what an earlier round has found. */
-export function correctionsBy(change: Change, following: readonly StockMove[] = NO_ROWS): Corrections {
+/** To be asked before the goods are written. `awaited` is what sales have yet to learn of earlier corrections. */
+export function correctionsBy(change: Change, awaited: readonly SoldCost[] = NO_ROWS): Corrections {
   const own = [...change.removed, ...change.written]
-  const productIds = new Set([...own, ...following].map(({ productId }) => productId))
-  const corrections = [...productIds].flatMap((id) => correctionOf(id, change, following) ?? [])
-  const changes = corrections.flatMap((correction) => correction.changes)
   const ownIds = new Set(own.map(({ id }) => id))
-  const next = goodsFollowing(changes).filter(({ move }) => !ownIds.has(move.id))
-  const moves = next.map(({ move, to }) => ({ ...move, unitCost: to }))
+  const byProduct = new Map<RecordId, Correction>()
+  let following: readonly StockMove[] = NO_ROWS
+  let news: readonly Pick<StockMove, 'productId'>[] = [...own, ...awaited]
   // What came back changes in its turn what later sales had cost. It only reaches forward in time, so there is an end.
-  if (!haveSameCosts(moves, following)) return correctionsBy(change, moves)
-
-  const soldCosts = [...changes, ...next].flatMap(({ move: { invoiceId, productId }, from, to }) =>
-    invoiceId ? { invoiceId, productId, from, to } : [],
-  )
-  return { corrections, soldCosts, following }
+  for (;;) {
+    for (const productId of new Set(news.map((move) => move.productId))) {
+      const correction = correctionOf(productId, change, awaited, following)
+      if (correction) byProduct.set(productId, correction)
+    }
+    const corrections = [...byProduct.values()]
+    const changes = corrections.flatMap((correction) => correction.changes)
+    const next = [...goodsFollowing(changes), ...runsFollowing(changes, change)].filter(
+      ({ move }) => !ownIds.has(move.id),
+    )
+    const moves = next.map(({ move, to }) => ({ ...move, unitCost: to }))
+    news = [...atOtherCosts(moves, following), ...atOtherCosts(following, moves)]
+    if (news.length === 0) {
+      const soldCosts = [...changes, ...next].flatMap(({ move: { invoiceId, productId }, from, to }) =>
+        invoiceId ? { invoiceId, productId, from, to } : [],
+      )
+      return { corrections, soldCosts, following }
+    }
+    following = moves
+  }
 }
 
-function haveSameCosts(moves: readonly StockMove[], others: readonly StockMove[]): boolean {
+/** Those of `moves` that `others` lack, or have at another cost. */
+function atOtherCosts(moves: readonly StockMove[], others: readonly StockMove[]): StockMove[] {
   const costs = new Map(others.map(({ id, unitCost }) => [id, unitCost]))
-  return moves.length === others.length && moves.every(({ id, unitCost }) => costs.get(id) === unitCost)
+  return moves.filter(({ id, unitCost }) => !costs.has(id) || costs.get(id) !== unitCost)
 }
 
 function correctionOf(
   productId: RecordId,
   { removed, written }: Change,
+  awaited: readonly SoldCost[],
   following: readonly StockMove[],
 ): Correction | undefined {
   const product = storedRow('catalog', productId)
@@ -99,14 +114,26 @@ function correctionOf(
   const corrected = costsAlong(anchor, withHandCosts(product, after, changed))
   const isGone = removed.some(isOwn) && !written.some(isOwn)
   const short = isGone ? soldShort(anchor, after) : undefined
+  const awaitedBySale = groupBy(awaited, (cost) =>
+    cost.productId === productId ? cost.invoiceId : undefined,
+  )
   const changes = before.flatMap((move) => {
-    const [from = 0, to = 0] = [costs.get(move.id), corrected.get(move.id)]
+    const to = corrected.get(move.id) ?? 0
     // Where the bill no longer names the goods, what they cost is not known better than before.
     const isKnown = to > 0 && !short?.has(move.id)
-    return move.qty < 0 && isKnown && from !== to ? { move, from, to } : []
+    if (move.qty >= 0 || !isKnown) return []
+    const old = awaitedBySale.get(move.invoiceId ?? '') ?? [{ from: costs.get(move.id) ?? 0 }]
+    return old.flatMap(({ from }) => (from === to ? [] : { move, from, to }))
   })
   const typed = before.flatMap(({ id, revaluedBy }) => (revaluedBy ? (costs.get(id) ?? []) : []))
-  const right = new Set([...corrected.values(), ...typed])
+  // What came back of a deleted bill's goods has the cost that was typed there, and proves nothing.
+  const proven = isGone
+    ? costsAlong(
+        anchor,
+        after.filter(({ reason }) => reason !== 'return'),
+      )
+    : corrected
+  const right = new Set([...proven.values(), ...typed])
   return { productId, changes, had: new Set(costs.values()), right }
 }
 
@@ -205,14 +232,9 @@ export function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): 
   }
 }
 
-/** Later than its bill, a sale follows alone, and only where nothing came back: that has taken the old cost to the shelf. */
-function mayFollowLate({ id, type, date }: InvoiceRecord): boolean {
-  return type === 'sale' && !isInClosedPeriod(date) && returnsOfSale(getData().invoices, id).length === 0
-}
-
-function withCost(line: InvoiceLine, { productId, from, to }: SoldCost): InvoiceLine {
-  if (!hasTaken(line, { productId, cost: from })) return line
-  return line.recipe ? withIngredientCost(line, { productId, cost: from }, to) : { ...line, costAtSale: to }
+/** What came back follows its sale. */
+function mayFollowLate({ type, date }: InvoiceRecord): boolean {
+  return type === 'sale' && !isInClosedPeriod(date)
 }
 
 const correctedPurchases = perList((purchases: readonly Purchase[]) =>
@@ -241,13 +263,15 @@ export function putLateSoldCosts(): Promise<void> {
     if (!haveAll || !knowsDocuments() || runsAreOff()) return
     for (const { id, soldCosts } of correctedPurchases(getData().purchases)) {
       if (!soldCosts) continue
-      const following = soldCosts.filter(({ invoiceId }) => {
+      const awaited = soldCosts.filter(({ invoiceId }) => {
         const sale = storedRow('invoices', invoiceId)
         return sale && mayFollowLate(sale)
       })
+      const corrections = lateCorrections(awaited)
+      if (!corrections) continue
       await together((writes) => {
         batchMerge(writes, 'purchases', id, { soldCosts: undefined })
-        correctSales(writes, following)
+        putLate(writes, corrections)
       })
     }
     const { purchases, trail } = getData()
@@ -259,12 +283,24 @@ export function putLateSoldCosts(): Promise<void> {
         (move, { correctedAt }) => isLate(move) || (move.createdAt ?? '') < correctedAt,
       ),
     ]
+    const corrections = lateCorrections(late)
     await together((writes) => {
-      correctSales(writes, late)
+      if (corrections) putLate(writes, corrections)
       for (const { id, revaluedBy } of gainsTypedUnseen())
         batchMerge(writes, 'stockMoves', id, { revaluedBy })
     })
   })
+}
+
+/** Goods that came back change the average cost: that waits for somebody who may write it. */
+function lateCorrections(awaited: readonly SoldCost[]): Corrections | undefined {
+  const corrections = correctionsBy({ removed: NO_ROWS, written: NO_ROWS }, awaited)
+  return corrections.following.length > 0 && !writesCatalogue() ? undefined : corrections
+}
+
+function putLate(writes: WriteBatch, { soldCosts, following }: Corrections): void {
+  correctSales(writes, soldCosts)
+  if (following.length > 0) postCostedMoves(writes, { following })
 }
 
 /**

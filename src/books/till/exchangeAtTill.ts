@@ -17,10 +17,12 @@ import type { OrderChannel } from '@/core/food/kitchen'
 import type { CounterOrder } from '@/core/food/order'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { exchangedSaleId, FROM_EXCHANGE } from '@/core/sales/builtOn'
-import { customerLabel, type InvoiceRecord, NO_DISCOUNT } from '@/core/sales/invoice'
+import { customerLabel, type InvoiceLine, type InvoiceRecord, NO_DISCOUNT } from '@/core/sales/invoice'
 import { sumPayments } from '@/core/sales/payment'
 import { capAllocations, isCooked, type ReturnAllocation, saleLineKey } from '@/core/sales/returns'
 import { linesLeftOn } from '@/core/sales/voidPlan'
+import { invoiceMoves } from '@/core/stock/invoiceMoves'
+import { blendedCost } from '@/core/stock/valuation'
 import type { CartLine } from '@/core/till/cart'
 import { type CartDish, newLineKey } from '@/core/till/cartLines'
 import {
@@ -139,7 +141,7 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
         customerName,
         customerPhone,
         date,
-        items,
+        items: items.map((line) => costedAfter(returned.invoice, line)),
         taxRate,
         paymentType: due > 0 && !method ? 'credit' : 'cash',
         orderId: placed?.order.id,
@@ -196,6 +198,19 @@ function returnedOf(sale: InvoiceRecord, { back }: ExchangeInput): ReturnAllocat
   const { ok } = capAllocations(wanted, linesLeftOn(sale, getData().invoices))
   if (ok.length === 0) throw new LedgerRefusal(NOTHING_LEFT)
   return ok
+}
+
+/** The goods that come back are on the shelf by then, and have changed what the others there cost on average. */
+function costedAfter(returned: InvoiceRecord, line: InvoiceLine): InvoiceLine {
+  const product = storedRow('catalog', line.productId ?? '')
+  if (!product?.trackStock || line.costAtSale !== product.costPrice) return line
+  let { stock, costPrice: costAtSale } = product
+  for (const { productId, qty, unitCost = 0 } of invoiceMoves(returned, () => true)) {
+    if (productId !== product.id) continue
+    costAtSale = blendedCost(stock, costAtSale, qty, unitCost)
+    stock += qty
+  }
+  return { ...line, costAtSale }
 }
 
 /** Asked as soon as the piece is chosen, before anything is said of its price. */

@@ -12,11 +12,19 @@ import type { RecordId } from '@/core/records/record'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { type DeletePreflight, deletionLabel, preflightDeletes } from '@/core/trash/preflight'
 import { BULK_REASON, bulkSummary } from '@/core/trash/runSummaries'
-import { type DeleteKind, type DeleteTarget, KIND_COLLECTION, targetLabel } from '@/core/trash/targets'
+import {
+  type DeleteKind,
+  type DeleteTarget,
+  KIND_COLLECTION,
+  recordOfKind,
+  targetLabel,
+} from '@/core/trash/targets'
 import { newTrashGroup, type TrashGroup } from '@/core/trash/trashItem'
+import { compareText } from '@/core/values/arabicText'
 import { isoDay } from '@/core/values/days'
 import { getData, storedRow, whenData } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
+import { currentUid } from '@/store/writes/paths'
 import { reasonOf } from '@/store/writes/refusalCode'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
 import { STORE_WAIT_MS } from './runs'
@@ -62,7 +70,8 @@ const DELETE_BY_KIND: {
 /** What a run would do now. */
 export function previewBulkDelete(targets: readonly DeleteTarget[], can?: CapabilitySet): DeletePreflight {
   const books = getData()
-  return preflightDeletes(books, targets, { can, closedThrough: books.settings?.booksClosedThrough })
+  const closedThrough = books.settings?.booksClosedThrough
+  return preflightDeletes(books, targets, { can, uid: currentUid(), closedThrough })
 }
 
 /** A document whose delete is refused is listed, and the run goes on with the next. */
@@ -74,7 +83,14 @@ export async function runBulkDelete(
   const { can, shouldStop, onProgress, settle = whenGone } = options
   const { booksClosedThrough: closedThrough } = await getSettings()
   const before = getData()
-  const { run, carried, skipped } = preflightDeletes(before, targets, { can, closedThrough })
+  // The newest first: each then leaves the goods at the average cost that it had found.
+  const writtenAt = ({ kind, id }: DeleteTarget) => recordOfKind(before, kind, id)?.createdAt
+  const newestFirst = [...targets].sort((a, b) => compareText(writtenAt(b), writtenAt(a)))
+  const { run, carried, skipped } = preflightDeletes(before, newestFirst, {
+    can,
+    uid: currentUid(),
+    closedThrough,
+  })
   const deleteOptions = deleteOptionsOf(run.length, options)
 
   const nextStep = startLongRun()

@@ -1,5 +1,6 @@
 /** What an ingredient of a sold dish had cost, when its bill was mistyped. */
 import type { RecipeUse } from '@/core/catalogue/recipes'
+import type { RecordId } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { InvoiceLine } from './invoice'
@@ -25,12 +26,20 @@ function isCostedWith({ recipe, costAtSale = 0 }: InvoiceLine, ingredient: Ingre
   return costAtSale + ROUNDED_OFF >= drawn + recipe.absorbed
 }
 
+type CostChange = {
+  readonly productId: RecordId
+  readonly from: MoneyAmount
+  readonly to: MoneyAmount
+}
+
+/** The same line where it has not taken these goods at the old cost. */
+export function withCost(line: InvoiceLine, { productId, from, to }: CostChange): InvoiceLine {
+  if (from === to || !hasTaken(line, { productId, cost: from })) return line
+  return line.recipe ? withIngredientCost(line, { productId, cost: from }, to) : { ...line, costAtSale: to }
+}
+
 /** Only this ingredient's part of the dish's cost changes. The same line where that comes to nothing. */
-export function withIngredientCost(
-  line: InvoiceLine,
-  ingredient: IngredientCost,
-  cost: MoneyAmount,
-): InvoiceLine {
+function withIngredientCost(line: InvoiceLine, ingredient: IngredientCost, cost: MoneyAmount): InvoiceLine {
   const { recipe, costAtSale = 0 } = line
   if (!recipe) return line
   const qty = sumOf(recipe.uses, (use) => (isSame(use, ingredient) ? use.qty : 0))

@@ -1,6 +1,6 @@
 /**
  * A stock move: one signed change of a product's stock. Moves are written and removed, never edited, but for what a typed
- * cost came to (`revaluedBy`), what counted goods cost once their bill is corrected, and the product after a merge.
+ * cost came to (`revaluedBy`), what goods cost once their bill is corrected, and the product after a merge.
  */
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
@@ -72,7 +72,8 @@ export type StockMove = StoredRecord & {
   readonly boughtBy?: RecordId
   /**
    * What these goods are worth more since their cost, which was mistyped with their quantity, has been put right. With a
-   * quantity of 0, beside the move that tells the shelf of the new cost.
+   * quantity of 0, beside the move that tells the shelf of the new cost. For goods that came with their product, what their
+   * owner was given for them before they named their purchase.
    */
   readonly putRightBy?: MoneyAmount
   /** What the goods are worth more since somebody typed another cost over that of their purchases. No profit either. */

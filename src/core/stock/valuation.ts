@@ -19,6 +19,7 @@ export type CostedMove = Pick<
   | 'unitCost'
   | 'invoiceId'
   | 'purchaseReturnId'
+  | 'siteIssueId'
   | 'countedAnew'
   | 'revaluedBy'
   | 'typedCost'
@@ -75,17 +76,45 @@ export function costsAlong(anchor: CostAnchor, moves: Rows<CostedMove>): Map<Rec
   return costs
 }
 
-/** What a unit cost on average when each move was made, by the ids of the moves. `following` ones go at that cost. */
+/** Where goods are until they come back, told of one product's moves in their order. */
+export type GoodsAway = {
+  /** Nothing for a move that brings none of them back. */
+  readonly costBack: (move: CostedMove) => MoneyAmount | undefined
+  readonly note: (move: CostedMove) => void
+}
+
+type Finding = {
+  /** Only the moves after this one are asked for. */
+  readonly since: CostedMove
+  readonly away: GoodsAway
+  /** These take the cost that is found for them. */
+  readonly following?: ReadonlySet<RecordId>
+}
+
+/** A site's materials keep their cost where nothing tells another. */
+export function costTold({ siteIssueId, unitCost }: CostedMove, found: MoneyAmount): MoneyAmount | undefined {
+  return found === 0 && siteIssueId ? unitCost : found
+}
+
+/**
+ * What a unit cost when each move was made, by the ids of the moves: on average, on the shelf or wherever the goods were
+ * until then.
+ */
 export function costsFound(
   anchor: CostAnchor,
   moves: Rows<CostedMove>,
-  following: ReadonlySet<RecordId> = new Set(),
+  { since, away, following }: Finding,
 ): Map<RecordId, MoneyAmount> {
   const costs = new Map<RecordId, MoneyAmount>()
   let { cost, qty: onHand } = anchor
+  let isLater = false
   for (const move of inOrder(moves)) {
-    costs.set(move.id, cost)
-    cost = costAfter(following.has(move.id) ? { ...move, unitCost: cost } : move, onHand, cost)
+    isLater ||= oldestFirst(move, since) > 0
+    const found = away.costBack(move) ?? cost
+    const costed = following?.has(move.id) ? { ...move, unitCost: costTold(move, found) } : move
+    if (isLater) costs.set(move.id, found)
+    away.note(costed)
+    cost = costAfter(costed, onHand, cost)
     onHand += move.qty
   }
   return costs

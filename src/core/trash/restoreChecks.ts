@@ -11,7 +11,7 @@ import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { anyDayLockProblem } from '@/core/values/refusal'
 import { SKIP_TEXT } from './preflight'
-import { type DeleteKind, inKindOrder, inOrderOf, mayDelete, recordsOfKind } from './targets'
+import { type DeleteKind, inKindOrder, inOrderOf, mayDelete, recordIn, recordsOfKind } from './targets'
 import { recordsIn, type TrashItem, type TrashPayload, trashId } from './trashItem'
 
 export const CUSTOMER_GONE = 'زبونها في السلة أو حُذف، استعده أولًا'
@@ -28,11 +28,17 @@ export const RESTORE_KIND_ORDER: readonly DeleteKind[] = [
   'closing',
 ]
 
-/** A document comes back after what it was built on. Merges are taken back from the last to the first. */
+/**
+ * A document comes back after what it was built on, and after the older ones: the average cost then finds the way that it
+ * came. Merges are taken back from the last to the first.
+ */
 export function restoreOrder(items: readonly TrashItem[]): TrashItem[] {
   const mergedAt = ({ payload }: TrashItem) =>
     payload.kind === 'product' ? payload.merge.mergedAt : undefined
-  const sorted = [...items].sort((a, b) => compareText(mergedAt(b), mergedAt(a)))
+  const writtenAt = ({ payload }: TrashItem) => recordIn(payload).createdAt
+  const sorted = [...items].sort(
+    (a, b) => compareText(mergedAt(b), mergedAt(a)) || compareText(writtenAt(a), writtenAt(b)),
+  )
   const byTrashId = byId(sorted)
   const builtOn = ({ payload }: TrashItem) =>
     payload.kind === 'invoice'

@@ -4,6 +4,7 @@ import type { CustomerRecord } from '@/core/parties/parties'
 import { ofProject, type Project } from '@/core/projects/project'
 import { byId, type Rows } from '@/core/records/lists'
 import { cleanText, oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
+import { moveIdAt } from '@/core/stock/stockMove'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -63,6 +64,15 @@ function sheetLine(line: SiteIssueLine, decimals: number): SiteIssueSheetLine {
   return withoutAbsent({ name, unit: unit || undefined, qty, unitCost, value: lineValue(line, decimals) })
 }
 
+/** At the costs of its moves: they follow where the goods' bill is corrected. */
+function linesNow({ id, lines }: SiteIssue, { stockMoves }: SiteIssueLists): SiteIssueLine[] {
+  const moves = byId(stockMoves)
+  return lines.map((line, place) => {
+    const move = moves.get(moveIdAt(id, place))
+    return move ? { ...line, unitCost: move.unitCost ?? 0 } : line
+  })
+}
+
 /** Null wherever `siteIssueUnprintable` has a reason. */
 export function siteIssueSheetView(
   issueId: RecordId,
@@ -75,7 +85,9 @@ export function siteIssueSheetView(
 
   const project = byId(lists.projects).get(issue.projectId)
   const customer = project && byId(lists.customers).get(project.customerId)
-  const lines = issue.lines.filter(({ qty }) => qty !== 0).map((line) => sheetLine(line, decimals))
+  const lines = linesNow(issue, lists)
+    .filter(({ qty }) => qty !== 0)
+    .map((line) => sheetLine(line, decimals))
   return withoutAbsent({
     issueId,
     direction: issue.direction,

@@ -1,0 +1,147 @@
+import fc from 'fast-check'
+
+import { deleteSiteIssue, saveSiteIssue } from '@/books/projects/siteIssues'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { siteIssueSheetView } from '@/core/projects/site/siteIssueSheet'
+import { siteMaterials } from '@/core/projects/site/siteMaterials'
+import { aProject } from '@/core/projects/testing/fixtures'
+import { stockValue } from '@/core/reports/stockFigures'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
+import { LedgerRefusal } from '@/core/values/refusal'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { deleteProduction, saveProduction } from './production'
+import { expectStockToHold, productNow } from './testing/laws'
+
+const projectId = 'villa'
+
+/** Flour becomes dough, and dough bread. Nobody follows the quantity of the yeast. */
+const CATALOG = [
+  aProduct({ id: 'flour', stock: 0, costPrice: 0 }),
+  aProduct({ id: 'sugar', stock: 10, costPrice: 7_000 }),
+  aProduct({ id: 'yeast', trackStock: false, costPrice: 110 }),
+  aProduct({ id: 'dough', stock: 9, costPrice: 2_500, recipe: aRecipe({ flour: 0.7, yeast: 1 }) }),
+  aProduct({
+    id: 'bread',
+    stock: 0,
+    costPrice: 0,
+    recipe: aRecipe({ dough: 2, sugar: 0.1 }, { yields: 3, extra: 50 }),
+  }),
+]
+
+const bill = (unitCost: number, id = 'bill', date = isoDay()) => {
+  const goods = { qty: 100, unitCost, landedUnitCost: unitCost }
+  const items = ['flour', 'sugar'].map((productId) => aPurchaseItem({ productId, ...goods }))
+  return savePurchase(aPurchase({ id, date, items, goodsTotal: 200 * unitCost }))
+}
+
+const move = (direction: 'out' | 'back') => (productId: string, qty: number) =>
+  saveSiteIssue({ projectId, direction, lines: [{ productId, qty }] })
+
+const WORK = {
+  produce: (productId: string, qty: number) => saveProduction({ productId, qty }),
+  issue: move('out'),
+  bringBack: move('back'),
+  sell: (productId: string, qty: number) => {
+    const items = [anInvoiceLine({ productId, qty, costAtSale: productNow(productId)?.costPrice })]
+    return saveInvoice(anInvoiceInput({ customerId: undefined, customerName: '', date: isoDay(), items }))
+  },
+  buy: (_: string, qty: number) => bill(qty * 1_000, `bill-${qty}`),
+}
+
+const step = fc.record({
+  does: fc.constantFrom(...(Object.keys(WORK) as (keyof typeof WORK)[])),
+  productId: fc.constantFrom('flour', 'sugar', 'dough', 'bread'),
+  qty: fc.integer({ min: 1, max: 9 }),
+})
+
+function passRefusal(error: unknown): void {
+  if (!(error instanceof LedgerRefusal)) throw error
+}
+
+const onSite = () => siteMaterials(projectId, getData()).net
+
+function books() {
+  const { siteIssues = [], catalog } = getData()
+  return {
+    balances: balancesOf(journalOfLedger(getData())),
+    shelf: stockValue(catalog),
+    costs: catalog?.map(({ costPrice }) => costPrice),
+    site: onSite(),
+    notes: siteIssues.map(({ id }) => siteIssueSheetView(id, getData())?.total).sort(),
+  }
+}
+
+beforeEach(() => {
+  // What is written within one millisecond has no order.
+  let now = Date.now()
+  jest.spyOn(Date, 'now').mockImplementation(() => ++now)
+})
+
+it('leaves what was made, sold and built with mistyped goods as if their bill had been right from the start', () =>
+  fc.assert(
+    fc.asyncProperty(fc.array(step, { minLength: 2, maxLength: 12 }), async (history) => {
+      const workAfter = async (unitCost: number) => {
+        await openTestBusiness({ catalog: CATALOG, projects: [aProject({ id: projectId })] })
+        await bill(unitCost)
+        for (const { does, productId, qty } of history) await WORK[does](productId, qty).catch(passRefusal)
+      }
+      await workAfter(3_000)
+      const right = books()
+      await workAfter(30_000)
+      await bill(3_000)
+      expect(books()).toEqual(right)
+      await expectStockToHold()
+
+      await deletePurchase('bill')
+      await restoreTrash(await storedTrash())
+      expect(books()).toEqual(right)
+    }),
+    { numRuns: 30 },
+  ))
+
+it.each([
+  {
+    what: 'the run that had made them is deleted',
+    async play() {
+      const run = await WORK.produce('bread', 9)
+      await WORK.issue('bread', 6)
+      const expected = onSite()
+      await deleteProduction(String(run))
+      return expected
+    },
+  },
+  {
+    what: 'their bill turns out to be of a later day',
+    async play() {
+      await WORK.issue('flour', 50)
+      await bill(3_000, 'bill', addDays(isoDay(), 1))
+      return 50 * 3_000
+    },
+  },
+  {
+    what: 'the first of them are said never to have gone there',
+    async play() {
+      const first = await WORK.issue('flour', 40)
+      await WORK.bringBack('flour', 10)
+      await WORK.issue('flour', 30)
+      await deleteSiteIssue(first)
+      return 20 * 3_000
+    },
+  },
+])('leaves materials on a site what they had cost when $what', async ({ play }) => {
+  await openTestBusiness({ catalog: CATALOG, projects: [aProject({ id: projectId })] })
+  await bill(3_000)
+  const expected = await play()
+  expect(expected).toBeGreaterThan(0)
+  expect(onSite()).toBe(expected)
+})

@@ -1,0 +1,25 @@
+/** What one product's goods cost on the sites where they are, as its moves are replayed. */
+import { byId, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { CostedMove, GoodsAway } from '@/core/stock/valuation'
+import { roundQty } from '@/core/values/units'
+import { returnUnitCost } from './siteIssueLines'
+import { moveValue, type SiteHeldItem, type SiteIssue } from './siteMaterials'
+
+export function goodsOnSites(siteIssues: Rows<SiteIssue>, decimals?: number): GoodsAway {
+  const sites = new Map<RecordId, Pick<SiteHeldItem, 'qty' | 'value'>>()
+  const siteOf = ({ siteIssueId = '' }: CostedMove) => byId(siteIssues).get(siteIssueId)?.projectId
+  const heldOn = (site: RecordId) => sites.get(site) ?? { qty: 0, value: 0 }
+  return {
+    costBack: (move) => {
+      const site = move.qty > 0 ? siteOf(move) : undefined
+      return site ? returnUnitCost(heldOn(site)) : undefined
+    },
+    note: (move) => {
+      const site = siteOf(move)
+      if (!site) return
+      const { qty, value } = heldOn(site)
+      sites.set(site, { qty: roundQty(qty - move.qty), value: value - moveValue(move, decimals) })
+    },
+  }
+}
