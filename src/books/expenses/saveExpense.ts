@@ -5,6 +5,7 @@ import { putEdited, putWhole } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
+import { followPurchase, nameTypedGoods } from '@/books/stock/firstGoods'
 import { daysOfGoods } from '@/core/accounting/boughtByAmount'
 import { type Expense, type ExpenseInput, expenseProblem, expenseRecord } from '@/core/expenses/expense'
 import { linesNote } from '@/core/expenses/expenseLines'
@@ -18,10 +19,17 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
 import { settleForeignPayment } from './foreignSettlements'
 
-/** Whether the amount is above zero is for the caller to ask. A cheque that pays it is cleared by it. */
+export type ExpenseOptions = {
+  /** The cheque that pays it, and is cleared by it. */
+  readonly chequeId?: RecordId
+  /** All `typedGoods` that it has bought, by their moves. Absent, it stays with those that name it. */
+  readonly goodsIds?: readonly RecordId[]
+}
+
+/** Whether the amount is above zero is for the caller to ask. */
 export function saveExpense(
   input: ExpenseInput & { readonly id?: RecordId },
-  { chequeId }: { readonly chequeId?: RecordId } = {},
+  { chequeId, goodsIds }: ExpenseOptions = {},
 ): Promise<RecordId> {
   return inTurn(async () => {
     const expense = await plannedExpense(input)
@@ -29,6 +37,7 @@ export function saveExpense(
     await together((writes) => {
       putExpense(writes, expense)
       clearCheque?.(writes)
+      nameTypedGoods(writes, expense, goodsIds)
     })
     return expense.id
   })
@@ -68,6 +77,7 @@ function bankAccountAfter(input: ExpenseInput, stored: Expense | undefined): Rec
 
 /** Writes it as it is given, and gives it the exchange difference that it has now. */
 export function putExpense(writes: WriteBatch, expense: Expense): void {
+  followPurchase(writes, expense)
   putWhole(writes, 'expenses', expense, storedRow('expenses', expense.id))
   settleForeignPayment(writes, expense, getData())
 }

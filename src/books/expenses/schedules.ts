@@ -7,6 +7,7 @@ import { together } from '@/books/frame/together'
 import { deleteWithTrail, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { updateStamp } from '@/books/frame/updateStamp'
+import { nameTypedGoods } from '@/books/stock/firstGoods'
 import type { ExpenseInput } from '@/core/expenses/expense'
 import { cleanLines } from '@/core/expenses/expenseLines'
 import {
@@ -26,7 +27,7 @@ import { batchMerge, batchPut } from '@/store/writes/batch'
 import { fieldDelete } from '@/store/writes/fieldValues'
 import { currentActor, requireUid } from '@/store/writes/paths'
 import { putDoc } from '@/store/writes/primitives'
-import { clearingOf, plannedExpense, putExpense } from './saveExpense'
+import { clearingOf, type ExpenseOptions, plannedExpense, putExpense } from './saveExpense'
 import {
   findSchedule,
   mergeIntoSchedule,
@@ -88,7 +89,7 @@ function newSchedule(input: ExpenseScheduleInput, bankCount?: number, id = newId
 export function saveRecurringExpense(
   input: ExpenseScheduleInput & { readonly id: RecordId },
   first: ExpenseInput,
-  { chequeId }: { readonly chequeId?: RecordId } = {},
+  { chequeId, goodsIds }: ExpenseOptions = {},
 ): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
@@ -102,6 +103,7 @@ export function saveRecurringExpense(
       batchPut(writes, 'expenseSchedules', schedule)
       putExpense(writes, expense)
       clearCheque?.(writes)
+      nameTypedGoods(writes, expense, goodsIds)
     })
     return id
   })

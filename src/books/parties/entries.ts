@@ -4,6 +4,7 @@ import { takeOverGoods } from '@/books/frame/boughtGoods'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { nameTypedGoods } from '@/books/stock/firstGoods'
 import { isHome } from '@/core/money/currencies'
 import { bankFor } from '@/core/money/paymentMethods'
 import type { BillKind } from '@/core/parties/billKind'
@@ -132,6 +133,8 @@ type BillOptions = Pick<PartyEntry, 'hold'> & {
   readonly givenId?: RecordId
   /** As he answered for this bill. The next one starts from it. */
   readonly billKind?: BillKind
+  /** The `typedGoods` that it lists, by their moves. */
+  readonly goodsIds?: readonly RecordId[]
 }
 
 /** A bill for goods to sell is no expense, and so has no category. */
@@ -142,7 +145,7 @@ export async function addSupplierBill(
   note?: string,
   { stockPurchase, categoryId }: Pick<PartyEntry, 'stockPurchase' | 'categoryId'> = {},
   foreign?: ForeignFigures,
-  { givenId, hold, billKind }: BillOptions = {},
+  { givenId, hold, billKind, goodsIds }: BillOptions = {},
 ): Promise<RecordId | undefined> {
   if (!isPositive(amount)) return undefined
   const bill: NewEntry = {
@@ -159,7 +162,8 @@ export async function addSupplierBill(
   }
   const isNews = billKind && storedRow('suppliers', supplierId)?.billKind !== billKind
   return addEntry(bill, (writes, id) => {
-    if (stockPurchase) takeOverGoods(writes, { id, partyId: supplierId })
+    if (stockPurchase && !goodsIds?.length) takeOverGoods(writes, { id, partyId: supplierId })
+    nameTypedGoods(writes, { ...bill, id }, goodsIds)
     if (isNews) batchMerge(writes, 'suppliers', supplierId, { billKind })
   })
 }

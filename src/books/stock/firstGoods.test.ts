@@ -432,8 +432,13 @@ describe('goods that were bought by their amount alone, and typed in by hand lat
       },
       {
         what: 'have a new price the next day',
-        live: [() => bought(2_000), async () => passDays(1), () => cost(1_500)],
+        live: [() => bought(2_000), async () => passDays(3), () => cost(1_500)],
         worth: 9_000,
+      },
+      {
+        what: 'are no profit where they come to what was paid some days later',
+        live: [() => bought(3_000), async () => passDays(4), () => cost(2_000)],
+        worth: 12_000,
       },
       {
         what: 'leave nothing for what an earlier product had brought along',

@@ -1,16 +1,27 @@
 /** How goods that came with their product enter the books, once somebody has written down what these began with. */
 import { haveArrived } from '@/books/frame/arrival'
-import { moneyBehindGoods, movesByPurchaseNamed, worthPutRight } from '@/core/accounting/boughtByAmount'
-import { goodsAtStart, goodsUnfollowed, goodsUnnamed } from '@/core/accounting/firstGoods'
+import {
+  type GoodsPurchase,
+  isBoughtByAmount,
+  leftOf,
+  moneyBehindGoods,
+  movesByPurchaseNamed,
+  purchaseNamed,
+  typedWorth,
+  worthPutRight,
+} from '@/core/accounting/boughtByAmount'
+import { firstGoodsOf, goodsAtStart, goodsUnfollowed, goodsUnnamed } from '@/core/accounting/firstGoods'
+import { typedGoods } from '@/core/accounting/typedGoods'
 import { madeOf } from '@/core/catalogue/deleteImpact'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { NO_ROWS, perRecord } from '@/core/records/lists'
-import { type ImportMark, isOfImport, newId, withoutAbsent } from '@/core/records/record'
+import { type ImportMark, isOfImport, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isByHand, isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { type CostAnchor, gainByTyping, setsCost } from '@/core/stock/valuation'
-import { isoDay, isoTime } from '@/core/values/days'
+import { gainByTyping, setsCost } from '@/core/stock/valuation'
+import { compareText } from '@/core/values/arabicText'
+import { isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
@@ -49,7 +60,7 @@ function newToBooks(writes: WriteBatch, worth: MoneyAmount, imported?: ImportMar
 function takeUnnamed(
   writes: WriteBatch,
   product: Product,
-  { boughtBy = '' }: StockMove,
+  { boughtBy = '' }: Pick<StockMove, 'boughtBy'>,
   paid: MoneyAmount,
 ): void {
   if (paid > 0) {
@@ -64,6 +75,59 @@ function takeUnnamed(
   unnamed.givenBack += back
   enterWorth(writes, product, { broughtIn: -back, boughtBy })
 }
+
+/**
+ * An expense or a bill for goods is written, and has paid for these, which were typed in before it, and for no others that
+ * name it. Without an answer, and where goods have been named by another phone, all stays as it is.
+ */
+export function nameTypedGoods(
+  writes: WriteBatch,
+  purchase: GoodsPurchase,
+  goodsIds: readonly RecordId[] | undefined,
+): void {
+  if (!goodsIds || !isBoughtByAmount(purchase)) return
+  const { settings, ...books } = getData()
+  // What an old one has let go, it may take back.
+  const [day = ''] = [isoDay(), purchase.date].sort()
+  const changed = typedGoods(purchase, books, settings ?? {}, day).filter(
+    ({ move, isNamed }) => isNamed !== goodsIds.includes(move.id),
+  )
+  if (changed.length === 0) return
+  // The store does not show a new one yet.
+  if (!purchaseNamed(purchase.id, books)) unnamedIn(writes).left += purchase.amount
+  const paidUpTo = (worth: MoneyAmount) => clamp(worth, 0, purchase.amount)
+  let typed = sumOf(movesByPurchaseNamed(books.stockMoves).get(purchase.id), (move) => typedWorth(move))
+  for (const { move, corrections, product, isNamed } of changed) {
+    const before = typed
+    const boughtBy = isNamed ? undefined : purchase.id
+    typed += (isNamed ? -1 : 1) * sumOf([move, ...corrections], (each) => typedWorth(each))
+    takeUnnamed(writes, product, { boughtBy: purchase.id }, paidUpTo(typed) - paidUpTo(before))
+    for (const { id } of corrections) batchMerge(writes, 'stockMoves', id, { boughtBy })
+    if (isNamed || move.broughtIn === undefined) batchMerge(writes, 'stockMoves', move.id, { boughtBy })
+    else {
+      // Beside written opening figures they were their owner's until they were paid for: older days stay as they were.
+      const date = settings?.opening ? laterDay(move.date, purchase.date) : move.date
+      batchPut(writes, 'stockMoves', { ...move, date, boughtBy })
+    }
+  }
+}
+
+/**
+ * An expense for goods gets another amount. New products may have taken what it paid for theirs: what it pays no longer was
+ * their owner's, until it pays that again.
+ */
+export function followPurchase(writes: WriteBatch, purchase: GoodsPurchase): void {
+  const { catalog, ...books } = getData()
+  const stored = purchaseNamed(purchase.id, books)
+  if (!stored || !isBoughtByAmount(purchase) || !haveArrived('catalog', 'stockMoves')) return
+  const lost = leftOf(stored, books) - leftOf(purchase, books)
+  if (lost === 0) return
+  const products = [...(catalog ?? NO_ROWS)].sort(latestFirst)
+  const product = products.find((each) => goodsAtStart([each], books.stockMoves) > 0) ?? products[0]
+  if (product) takeUnnamed(writes, product, { boughtBy: purchase.id }, lost)
+}
+
+const latestFirst = (a: Product, b: Product) => compareText(b.createdAt, a.createdAt)
 
 type Worth = Pick<
   StockMove,
@@ -168,20 +232,12 @@ function hasHadGoods(product: Product): boolean {
   )
 }
 
-/** How many came with the product in all, and what one of them is said to have cost. */
-function firstGoodsOf(product: Product): CostAnchor {
-  const { stockMoves } = getData()
-  const { qty, cost } = anchorOf(product, stockMoves)
-  const came = movesOfProduct(product.id, stockMoves).filter(({ broughtIn }) => broughtIn !== undefined)
-  return { qty: qty + sumOf(came, (move) => move.qty), cost }
-}
-
 /**
  * What the shelf gains where its goods are said to have cost something else. Those that were sold keep the cost of their
  * sale; where none was known, it is for the sale to learn it.
  */
 export function revaluation(before: Product, { costPrice, costAnchor }: Product, stockNow: Quantity): Worth {
-  const first = firstGoodsOf(before)
+  const first = firstGoodsOf(before, getData().stockMoves)
   const change = (costAnchor?.cost ?? first.cost) - first.cost
   // Purchases have set the average, and the first goods are no longer told apart.
   if (change === 0) {

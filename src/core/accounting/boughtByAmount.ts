@@ -14,13 +14,13 @@ import { addDays, type IsoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
 
-type GoodsPurchase = Expense | PartyEntry
+export type GoodsPurchase = Expense | PartyEntry
 
 type PurchaseBooks = Pick<Books, 'expenses' | 'entries' | 'stockMoves'>
 
 type Nature = Pick<Expense, 'stockPurchase' | 'supplierId'> & Pick<PartyEntry, 'returnId'>
 
-const isBoughtByAmount = ({ stockPurchase, supplierId, returnId }: Nature) =>
+export const isBoughtByAmount = ({ stockPurchase, supplierId, returnId }: Nature) =>
   Boolean(stockPurchase && !supplierId && !returnId)
 
 const boughtByAmount = groupedBy((record: GoodsPurchase) => isBoughtByAmount(record) || undefined)
@@ -34,13 +34,13 @@ const amountsByDay = summedBy(
 export const movesByPurchaseNamed = groupedBy(({ boughtBy }: StockMove) => boughtBy, oldestFirst)
 
 /** Nothing where it was deleted, or is no purchase of goods any longer. */
-function purchaseNamed(id: RecordId, { expenses, entries }: PurchaseBooks): GoodsPurchase | undefined {
+export function purchaseNamed(id: RecordId, { expenses, entries }: PurchaseBooks): GoodsPurchase | undefined {
   const record = byId(expenses).get(id) ?? byId(entries).get(id)
   return record && isBoughtByAmount(record) ? record : undefined
 }
 
 /** What a move says that the goods of its purchase are worth. */
-const typedWorth = (move: StockMove, decimals?: number) => move.putRightBy ?? moveValue(move, decimals)
+export const typedWorth = (move: StockMove, decimals?: number) => move.putRightBy ?? moveValue(move, decimals)
 
 /**
  * How much of a move's worth was paid by the purchase that it names, and how much is a surplus beyond that. The rest was its
@@ -65,7 +65,7 @@ export function moneyBehindGoods(
 }
 
 /** What a purchase has paid for goods whose quantity nobody has typed yet. */
-function leftOf({ id, amount }: GoodsPurchase, { stockMoves }: PurchaseBooks): MoneyAmount {
+export function leftOf({ id, amount }: GoodsPurchase, { stockMoves }: PurchaseBooks): MoneyAmount {
   const typed = sumOf(movesByPurchaseNamed(stockMoves).get(id), (move) => typedWorth(move))
   return amount - clamp(typed, 0, amount)
 }
@@ -75,18 +75,21 @@ export function daysOfGoods(purchaseId: RecordId, stockMoves: Rows<StockMove>): 
   return (movesByPurchaseNamed(stockMoves).get(purchaseId) ?? NO_ROWS).map(({ date }) => date)
 }
 
-/** What is left of them all, by day. */
+/** What is left of them all, by day. One that paid for goods of an earlier day was there by then. */
 export function goodsBought(books: PurchaseBooks): Map<IsoDay, MoneyAmount> {
   const bought = new Map(amountsByDay(books.expenses))
   for (const [day, amount] of amountsByDay(books.entries)) addTo(bought, day, amount)
-  for (const id of movesByPurchaseNamed(books.stockMoves).keys()) {
+  for (const [id, [first]] of movesByPurchaseNamed(books.stockMoves)) {
     const purchase = purchaseNamed(id, books)
-    if (purchase) addTo(bought, purchase.date, leftOf(purchase, books) - purchase.amount)
+    if (!purchase) continue
+    const { date, amount } = purchase
+    addTo(bought, date, -amount)
+    addTo(bought, first && first.date < date ? first.date : date, leftOf(purchase, books))
   }
   return bought
 }
 
-const OFFERED_DAYS = 30
+export const OFFERED_DAYS = 30
 const OFFERED_AT_MOST = 3
 
 export type PurchaseOffered = {
@@ -129,7 +132,7 @@ type PutRight = Required<Pick<StockMove, 'id' | 'createdAt' | 'boughtBy' | 'putR
 /**
  * What goods that named their purchase are worth more, or less, where the cost that was typed with them is put right. That
  * was the product's cost until now, or else something has changed it since. From the next day on, another cost is a new
- * price. A purchase of which nothing is left pays for no more.
+ * price, unless all goods of the purchase come to just what was paid by it. One of which nothing is left pays for no more.
  */
 export function worthPutRight(
   { id: productId, costPrice }: Pick<Product, 'id' | 'costPrice'>,
@@ -145,8 +148,11 @@ export function worthPutRight(
     // Each move was rounded by itself.
     const isAtOldCost = Math.abs(qty * costPrice - worth) <= moves.length
     const putRightBy = roundHalfUp(qty * newCost) - worth
-    const isTypedToday = moves.every(({ date }) => date === today)
-    if (!purchase || !isTypedToday || !isAtOldCost || putRightBy === 0) return []
+    if (!purchase || !isAtOldCost || putRightBy === 0) return []
+    const worthOfAll = sumOf(movesByPurchaseNamed(books.stockMoves).get(boughtBy), (move) => typedWorth(move))
+    const isAsPaid = Math.abs(worthOfAll + putRightBy - purchase.amount) <= qty
+    const since = isAsPaid ? addDays(today, -PUT_RIGHT_WITHIN_DAYS) : today
+    if (moves.some(({ date }) => date < since)) return []
     if (putRightBy > 0 && leftOf(purchase, books) === 0) return []
     // After what it puts right, also where a clock is behind.
     const latest = moves

@@ -24,10 +24,11 @@ type GoodsBooks = Pick<Books, 'catalog' | 'stockMoves' | 'expenses' | 'entries'>
 
 const worthOf = ({ qty, cost }: CostAnchor) => roundHalfUp(Math.max(0, qty) * cost)
 
-const dayOf = ({ createdAt, lastUsedAt }: Product) => isoDay(Date.parse(createdAt ?? lastUsedAt))
+export const dayOfProduct = ({ createdAt, lastUsedAt }: Product) =>
+  isoDay(Date.parse(createdAt ?? lastUsedAt))
 
 const anchoredByDay = summedBy(
-  (product: Product) => product.costAnchor && dayOf(product),
+  (product: Product) => product.costAnchor && dayOfProduct(product),
   ({ costAnchor }) => (costAnchor ? worthOf(costAnchor) : 0),
 )
 
@@ -45,6 +46,13 @@ const heldByDay = summedBy(
 /** What the books have learnt of since they began, with products that brought their goods along. */
 export function goodsEntered(stockMoves: Rows<StockMove>): MoneyAmount {
   return sumOf(entering(stockMoves).get(true), ({ broughtIn = 0 }) => broughtIn)
+}
+
+/** How many came with the product in all, and what one of them is said to have cost. */
+export function firstGoodsOf(product: Product, stockMoves: Rows<StockMove>): CostAnchor {
+  const { qty, cost } = anchorOf(product, stockMoves)
+  const came = movesOfProduct(product.id, stockMoves).filter(({ broughtIn }) => broughtIn !== undefined)
+  return { qty: qty + sumOf(came, (move) => move.qty), cost }
 }
 
 /** What a move tells of a product's first goods that is not in the books by itself. */
@@ -66,7 +74,7 @@ export function goodsAtStart(products: Rows<Product>, stockMoves: Rows<StockMove
 function goodsNamed({ catalog, stockMoves }: GoodsBooks): Map<IsoDay, MoneyAmount> {
   const named = new Map(anchoredByDay(catalog))
   for (const product of unanchored(catalog).get(true) ?? NO_ROWS) {
-    addTo(named, dayOf(product), worthOf(anchorOf(product, stockMoves)))
+    addTo(named, dayOfProduct(product), worthOf(anchorOf(product, stockMoves)))
   }
   for (const move of entering(stockMoves).get(true) ?? NO_ROWS) {
     const product = byId(catalog).get(move.productId)

@@ -50,7 +50,8 @@ function newWorth(move: StockMove, inputs: JournalInputs): { value: MoneyAmount;
   if (!boughtBy) return { value: worth, equity: isOwners ? worth : 0 }
   const { counts: stockMoves, expenses, entries, decimals } = inputs
   const { paid, surplus } = moneyBehindGoods(move, { stockMoves, expenses, entries }, decimals)
-  return { value: worth - paid, equity: worth - paid - surplus }
+  // Of what came with a product, its owner had all that the purchase has not paid.
+  return { value: worth - paid, equity: worth - paid - (isOwners ? 0 : surplus) }
 }
 
 function otherSideOf({ siteIssueId }: StockMove): string {

@@ -304,7 +304,8 @@ function stockEffects(books: Books, decimals: number): StockEffect[] {
       .map((move) => ({
         id: move.id,
         value:
-          move.broughtIn ?? move.revaluedBy ?? worthOf([move]) - moneyBehindGoods(move, books, decimals).paid,
+          (move.broughtIn ?? move.revaluedBy ?? worthOf([move])) -
+          moneyBehindGoods(move, books, decimals).paid,
         roundings: 0,
       })),
   ]

@@ -357,7 +357,9 @@ const HOUSEKEEPING = {
     const { books, put, stamp, amount: unitCost, flag, pick } = event
     const goods = [...(books.expenses ?? []), ...(books.entries ?? [])].filter((row) => row.stockPurchase)
     const boughtBy = picked(event, goods)?.id
-    const worth = flag ? { qty: (pick + 1) / 40, unitCost } : { qty: 0, putRightBy: unitCost - 20_000 }
+    // What came with a product is its owner's beyond that.
+    const ofOwner = pick % 2 ? { broughtIn: 0, putRightBy: unitCost } : { putRightBy: unitCost - 20_000 }
+    const worth = flag ? { qty: (pick + 1) / 40, unitCost } : { qty: 0, ...ofOwner }
     put('stockMoves', aStockMove({ ...stamp(), ...worth, boughtBy }))
   },
   firstGoods({ put, stamp, amount, flag, pick }: Happening) {

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
+import { TypedGoodsFields } from '@/features/catalogue/TypedGoodsFields'
 import { ProjectPicker } from '@/features/projects/ProjectPicker'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProperties, useUnits } from '@/store/views/rentals'
@@ -40,6 +41,13 @@ export function MoreFields({ form, change, isFixed }: MoreFieldsProps) {
       )}
       {!form.supplierId && (
         <StockBox checked={form.stockPurchase} onChange={(stockPurchase) => change({ stockPurchase })} />
+      )}
+      {!form.supplierId && form.stockPurchase && (
+        <TypedGoodsFields
+          purchase={form}
+          chosen={form.goodsIds}
+          onChange={(goodsIds) => change({ goodsIds })}
+        />
       )}
       <ProjectPicker value={form.projectId} onChange={(projectId) => change({ projectId })} />
       {hasRentals && (

@@ -35,6 +35,8 @@ export type ExpenseForm = {
   readonly chequeId: RecordId
   readonly supplierId: RecordId
   readonly stockPurchase: boolean
+  /** The goods that it has bought, where they were typed in before it. Absent until somebody changes them. */
+  readonly goodsIds?: readonly RecordId[]
   readonly projectId: RecordId
   readonly propertyId: RecordId
   readonly unitId: RecordId

@@ -19,6 +19,7 @@ import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
 import { storedRow } from '@/store/state/snapshot'
 import { isAlike } from '@/store/views/likeness'
 import { useExpenseCategories } from '@/store/views/lists'
+import { useTypedGoods } from '@/store/views/products'
 import { useHasModule, useSettings } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
@@ -64,6 +65,8 @@ export type SavedExpense = {
   /** A single expense that is neither goods nor a payment on an account: it may stand for a run. */
   readonly plain?: boolean
   readonly createdScheduleId?: RecordId
+  /** The goods that it was for until an edit changed them. */
+  readonly goodsBefore?: readonly RecordId[]
 }
 
 const EVERY_CATEGORY = { includeArchived: true }
@@ -105,10 +108,12 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
       throw new LedgerRefusal('حُذف هذا المصروف وأنت تعدّله. سجّله من جديد إن لزم.')
     }
     const categoryId = await resolveCategory(category)
+    const { goodsIds } = form
     const expense = inputOf(form, money, categoryId, { bankAccounts, modules }, saved)
     if (!repeats) {
-      const id = await saveExpense(expense, { chequeId })
-      if (saved) return { id, kind: 'edit', title: 'حُفظ التعديل', expense }
+      const goodsBefore = saved && goodsIds && goodsNamedBy(saved)
+      const id = await saveExpense(expense, { chequeId, goodsIds })
+      if (saved) return { id, kind: 'edit', title: 'حُفظ التعديل', expense, goodsBefore }
       const plain = !expense.supplierId && !expense.stockPurchase
       return { id, kind: 'new', title: 'سُجّل المصروف', expense, plain }
     }
@@ -127,7 +132,7 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
       bankAccountId,
       auto,
     }
-    const id = await saveRecurringExpense(schedule, { ...expense, lines }, { chequeId })
+    const id = await saveRecurringExpense(schedule, { ...expense, lines }, { chequeId, goodsIds })
     return { id, kind: 'new', title: `سُجّل ${name}، ويتكرر`, expense, createdScheduleId: form.id }
   }
 
@@ -159,6 +164,9 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
     save,
   }
 }
+
+const goodsNamedBy = ({ id, date }: Expense) =>
+  useTypedGoods.read(id, date).flatMap(({ move, isNamed }) => (isNamed ? move.id : []))
 
 function placeOf(mode: ExpenseFormMode): string {
   if (mode.kind === 'edit') return `expense ${mode.expense.id}`

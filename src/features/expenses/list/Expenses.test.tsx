@@ -1,7 +1,10 @@
 import { fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
+import { router } from 'expo-router'
 
 import { anExpense } from '@/core/money/testing/fixtures'
 import { aSupplier } from '@/core/sales/testing/fixtures'
+import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import * as leaving from '@/ui/page/useLeaveQuestion'
@@ -9,6 +12,7 @@ import { Expenses } from './Expenses'
 
 // It asks the navigation, and there is none around a single screen.
 jest.spyOn(leaving, 'useLeaveQuestion').mockImplementation()
+jest.spyOn(router, 'setParams').mockImplementation()
 
 const press = (name: string | RegExp) => fireEventAsync.press(screen.getByRole('button', { name }))
 
@@ -32,4 +36,47 @@ it('shows a cashier what he paid himself, and lets him add to it, whatever a lin
   expect(await screen.findByText('أجرة توصيل')).toBeTruthy()
   expect(screen.queryByText('راتب')).toBeNull()
   await waitFor(() => expect(getData().expenses).toHaveLength(2))
+})
+
+it.each([
+  { role: 'manager', isAsked: true },
+  { role: 'accountant', isAsked: false },
+] as const)('asks a $role which typed goods it has paid for: $isAsked', async ({ role, isAsked }) => {
+  const date = addDays(isoDay(), -1)
+  const raise = { productId: 'cloth', qty: 50, unitCost: 10_000, reason: 'adjust', date } as const
+  await openTestBusiness({
+    catalog: [aProduct({ id: 'cloth', name: 'قماش قطني' })],
+    stockMoves: [aStockMove({ ...raise, id: 'typed' }), aStockMove({ ...raise, id: 'others', qty: 7 })],
+  })
+  await continueAs(role)
+  await renderAsync(<Expenses />)
+  await fireEventAsync.press(await screen.findByText('مصروف جديد'))
+  await fireEventAsync.changeText(screen.getByLabelText(/^المبلغ/), '500')
+  await press('تفاصيل إضافية')
+  expect(screen.queryByRole('switch')).toBeNull()
+  await fireEventAsync.press(screen.getByRole('checkbox', { name: /^شراء بضاعة للبيع/ }))
+  const goods = screen.queryByRole('switch', { name: /^قماش قطني، .*500/, checked: false })
+  expect(Boolean(goods)).toBe(isAsked)
+  if (goods) await fireEventAsync.press(goods)
+  await press('تسجيل المصروف')
+  await waitFor(() => expect(getData().expenses).toHaveLength(1))
+  const [expense] = getData().expenses ?? []
+  const named = getData().stockMoves?.filter(({ boughtBy }) => boughtBy)
+  expect(named?.map(({ id, boughtBy }) => [id, boughtBy])).toEqual(isAsked ? [['typed', expense?.id]] : [])
+})
+
+it('shows the goods that an expense was for, and lets go of those that were chosen by mistake', async () => {
+  const raise = { productId: 'cloth', qty: 50, unitCost: 10_000, reason: 'adjust' } as const
+  await openTestBusiness({
+    catalog: [aProduct({ id: 'cloth', name: 'قماش قطني' })],
+    expenses: [anExpense({ id: 'bought', stockPurchase: true, date: addDays(isoDay(), -80) })],
+    stockMoves: [aStockMove({ ...raise, id: 'typed', date: addDays(isoDay(), -90), boughtBy: 'bought' })],
+  })
+  await renderAsync(<Expenses edit="bought" />)
+  await fireEventAsync.press(await screen.findByRole('switch', { name: /^قماش قطني/, checked: true }))
+  await press('حفظ التعديل')
+  const namedNow = () => getData().stockMoves?.map(({ boughtBy }) => boughtBy)
+  await waitFor(() => expect(namedNow()).toEqual([undefined]))
+  await fireEventAsync.press(await screen.findByText('تراجع'))
+  await waitFor(() => expect(namedNow()).toEqual(['bought']))
 })

@@ -50,9 +50,9 @@ export function useExpenseChanges() {
     },
 
     /** `before` is the expense as it stood until an edit. */
-    showSaved({ id, title, already, createdScheduleId }: SavedExpense, before?: Expense) {
+    showSaved({ id, title, already, createdScheduleId, goodsBefore }: SavedExpense, before?: Expense) {
       const undo = async () => {
-        if (before) return restoreExpense(before)
+        if (before) return restoreExpense(before, { goodsIds: goodsBefore })
         await deleteExpense(id)
         if (createdScheduleId) await deleteExpenseSchedule(createdScheduleId)
       }

@@ -1,4 +1,6 @@
 import { BILL_KIND_OPTIONS, BILL_KIND_QUESTION } from '@/core/parties/billKind'
+import { isoDay } from '@/core/values/days'
+import { TypedGoodsFields } from '@/features/catalogue/TypedGoodsFields'
 import { AmountFields } from '@/features/parties/AmountFields'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
@@ -40,6 +42,13 @@ export function BillSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose
             onChange={(isGoods) => form.setKind(isGoods ? 'goods' : 'expense')}
           />
         </Group>
+      )}
+      {form.kind === 'goods' && (
+        <TypedGoodsFields
+          purchase={{ id: form.id, date: isoDay() }}
+          chosen={form.goodsIds}
+          onChange={form.setGoods}
+        />
       )}
       <Field label="ملاحظة" hint="اختيارية">
         <Input placeholder="رقم فاتورته، أو ما تشمله" value={form.note} onChangeText={form.setNote} />

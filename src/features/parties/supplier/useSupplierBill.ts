@@ -1,6 +1,7 @@
 import { addSupplierBill } from '@/books/parties/entries'
 import { asksBillKind, type BillKind, billKindStart } from '@/core/parties/billKind'
 import { blankAmount } from '@/core/parties/typedAmount'
+import type { RecordId } from '@/core/records/record'
 import { sellsGoods } from '@/core/reports/costCoverage'
 import { isoDay } from '@/core/values/days'
 import { useTypedAmount } from '@/features/parties/useTypedAmount'
@@ -18,10 +19,11 @@ export function useSupplierBill(ledger: SupplierLedger, onSaved: () => void) {
       amount: blankAmount(supplier.currency),
       kind: billKindStart(supplier, isKindAsked),
       note: '',
+      goodsIds: undefined as readonly RecordId[] | undefined,
     }),
     `supplier bill ${supplier.id}`,
   )
-  const { kind, note } = fields
+  const { kind, note, goodsIds } = fields
   const money = useTypedAmount(fields.amount, (typed) => type({ amount: typed }))
   const { isBusy, error, submit } = useSubmit()
 
@@ -34,17 +36,21 @@ export function useSupplierBill(ledger: SupplierLedger, onSaved: () => void) {
       await addSupplierBill(supplier.id, amount, isoDay(), note, isGoods, foreign, {
         givenId: id,
         billKind: answer,
+        goodsIds,
       })
       onSaved()
     })
 
   return {
+    id,
     money,
     isKindAsked,
     kind,
     setKind: (chosen: BillKind) => type({ kind: chosen }),
     note,
     setNote: (text: string) => type({ note: text }),
+    goodsIds,
+    setGoods: (chosen: readonly RecordId[]) => type({ goodsIds: chosen }),
     isTyped,
     isReady: money.isTyped && kind !== undefined,
     isBusy,
