@@ -1,4 +1,4 @@
-/** What a typed line gains at the save: its unit, its recipe, its warranty, and the batches that it draws on. */
+/** What a typed line gains at the save: its unit, its cost, its recipe, its warranty, and the batches that it draws on. */
 
 import type { Product } from '@/core/catalogue/product'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
@@ -16,11 +16,17 @@ import {
   type LiveBatch,
   returnTakes,
 } from '@/core/stock/batches'
+import { invoiceMoves } from '@/core/stock/invoiceMoves'
+import { blendedCost } from '@/core/stock/valuation'
 import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
+import type { InvoiceInput } from './invoiceRecord'
+
+type TypedDocument = Pick<InvoiceInput, 'type' | 'date' | 'items' | 'keepsCosts'> & { readonly id: RecordId }
 
 type InvoicesById = { readonly get: (id: RecordId) => InvoiceRecord | undefined }
 
@@ -33,7 +39,7 @@ const productOf = (id: RecordId | undefined) => (id ? storedRow('catalog', id) :
  * writes before a new one.
  */
 export function expandedLines(
-  { id, type, date, items }: Pick<InvoiceRecord, 'id' | 'type' | 'date' | 'items'>,
+  { id, type, date, items, keepsCosts }: TypedDocument,
   existing?: InvoiceRecord,
   earlier: readonly InvoiceRecord[] = NO_ROWS,
 ): InvoiceLine[] {
@@ -42,10 +48,38 @@ export function expandedLines(
   const catalog = items.some(isDish) ? getData().catalog : NO_ROWS
 
   const measured = linesWithUnits(items, { ...sources, unitOf: (productId) => productOf(productId)?.unit })
-  const costed = linesWithRecipes(measured, { ...sources, catalog })
+  const atCost = type === 'sale' && !keepsCosts ? linesAtCostNow(measured, existing, earlier) : measured
+  const costed = linesWithRecipes(atCost, { ...sources, catalog })
   const monthsOf = (productId: RecordId) => productOf(productId)?.warrantyMonths
   const warranted = linesWithWarranty(costed, { type, date, monthsOf, existing })
   return withBatches(id, type, warranted, storedInvoices, date, earlier)
+}
+
+/**
+ * Goods leave the shelf at what they cost there when they are sold: since they were put on the bill, others may have come
+ * in, or a mistyped bill been corrected. An edit leaves the cost of what was sold before.
+ */
+function linesAtCostNow(
+  lines: readonly InvoiceLine[],
+  existing: InvoiceRecord | undefined,
+  earlier: readonly InvoiceRecord[],
+): InvoiceLine[] {
+  const sold = new Set(existing?.items.map(({ productId }) => productId))
+  return lines.map((line) => {
+    const product = sold.has(line.productId) ? undefined : productOf(line.productId)
+    return product?.trackStock ? { ...line, costAtSale: costBehind(earlier, product) } : line
+  })
+}
+
+/** Goods that come back in the same moment are on the shelf by then, and change its average. */
+function costBehind(earlier: readonly InvoiceRecord[], { id, stock, costPrice }: Product): MoneyAmount {
+  let [held, cost] = [stock, costPrice]
+  const moves = earlier.flatMap((invoice) => invoiceMoves(invoice, (productId) => productId === id))
+  for (const { qty, unitCost = 0 } of moves) {
+    cost = blendedCost(held, cost, qty, unitCost)
+    held += qty
+  }
+  return cost
 }
 
 function isDish({ productId }: InvoiceLine): boolean {

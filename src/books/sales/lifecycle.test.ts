@@ -164,7 +164,7 @@ it("turns the owner's quote into a cashier's sale, and copies a sale without its
   expect(invoice(saleId)).toMatchObject({ type: 'sale', date: isoDay(), total: 40_000 })
   expect(invoice('quote')).toMatchObject({ quoteStatus: 'accepted', convertedToId: saleId })
   expect(await convertQuote('invoice-1')).toBeUndefined()
-  expect(invoice(await duplicateInvoice('invoice-1'))?.items).toEqual([rice])
+  expect(invoice(await duplicateInvoice('invoice-1'))?.items).toEqual([{ ...rice, costAtSale: 2_000 }])
 })
 
 it('copies a sale as often as wished without a warning, due by the terms of its customer', async () => {

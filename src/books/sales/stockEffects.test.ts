@@ -56,6 +56,22 @@ beforeEach(() => {
 
 afterEach(() => jest.restoreAllMocks())
 
+it.each([
+  { what: 'others came in', next: () => buy('second', 10, 90_000), left: 12 * 70_000 },
+  { what: 'their bill was corrected', next: () => buy('first', 10, 9_000), left: 2 * 9_000 },
+])('takes goods out at what they cost now, where $what while the sale was being typed', async (late) => {
+  await buy('first', 10, 50_000)
+  const typed = sale(8)
+  await late.next()
+  const id = await saveInvoice(typed)
+  expect(worth()).toMatchObject({ shelf: late.left, inBooks: late.left })
+
+  const cost = worth().cost
+  await buy('third', 10, 60_000)
+  await saveInvoice({ ...typed, ...storedRow('invoices', id), notes: 'سلّمها أحمد' })
+  expect(storedRow('invoices', id)?.items[0]?.costAtSale).toBe(cost)
+})
+
 it('shares the cost of later goods anew when an older sale is edited, deleted or restored', async () => {
   await buy('first', 40, 10_000)
   const id = await saveInvoice(sale(36))
@@ -140,7 +156,7 @@ it.each([
   await buy('first', 40, 10_000)
   await buy('second', 10, 45_000)
   const items = [anInvoiceLine({ productId: 'product', qty: 36, costAtSale })]
-  await expectCostToStay(await saveInvoice(sale(36, { date, items })), 17_000)
+  await expectCostToStay(await saveInvoice(sale(36, { date, items, keepsCosts: true })), 17_000)
 })
 
 it('leaves a cost alone that was typed for goods bought since', async () => {

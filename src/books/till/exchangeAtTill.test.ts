@@ -1,7 +1,9 @@
 import { storedOrder } from '@/books/food/storedOrder'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
-import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
+import { soldUnitOf } from '@/core/stock/serials'
+import { aProduct, aRecipe, aSerialUnit } from '@/core/stock/testing/fixtures'
+import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { EMPTY_CART } from '@/core/till/cart'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -190,6 +192,31 @@ describe('exchangeAtTill', () => {
     })
     await exchange(10_000, { id: 'again', saleId, made: false })
     expect(await orderNow()).toMatchObject({ status: 'cancelled', lines: { a: { void: { made: false } } } })
+  })
+
+  it('puts back in stock the device that he brought, and guesses none of several', async () => {
+    const serialUnits = ['a', 'b', 'c'].map((id) =>
+      aSerialUnit({ id, productId: 'phone', serial: `SN-${id}` }),
+    )
+    await seed({
+      catalog: [aProduct({ id: 'phone', name: 'هاتف', serialized: true })],
+      serialUnits,
+    })
+    const phones = anInvoiceLine({
+      productId: 'phone',
+      name: 'هاتف',
+      qty: 3,
+      units: serialUnits.map(soldUnitOf),
+    })
+    await seedSale({ items: [phones] }, 30_000)
+    const inStock = () => unitsInStock('phone', unitStatesIn(getData())).map(({ id }) => id)
+
+    await expect(exchange(10_000)).rejects.toThrow('اختر رقم الجهاز')
+    await exchange(10_000, { units: { 'sale#0': [{ id: 'b', serial: 'SN-b' }] } })
+    expect(inStock()).toEqual(['b'])
+    await exchange(10_000, { id: 'again', units: { 'sale#0': [{ id: 'c', serial: 'SN-c' }] } })
+    await exchange(10_000, { id: 'last' })
+    expect(inStock()).toEqual(['a', 'b', 'c'])
   })
 
   it.each([

@@ -6,7 +6,7 @@ import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { sellsDevices } from '@/books/sales/copyInvoice'
-import { plannedReturn } from '@/books/sales/customerReturn'
+import { plannedReturn, type ReturnRequest } from '@/books/sales/customerReturn'
 import { needsManager } from '@/books/sales/managersConsent'
 import { storedPaymentsOf } from '@/books/sales/paymentsOf'
 import { plannedInvoice } from '@/books/sales/saveInvoice'
@@ -17,12 +17,11 @@ import type { OrderChannel } from '@/core/food/kitchen'
 import type { CounterOrder } from '@/core/food/order'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { exchangedSaleId, FROM_EXCHANGE } from '@/core/sales/builtOn'
-import { customerLabel, type InvoiceLine, type InvoiceRecord, NO_DISCOUNT } from '@/core/sales/invoice'
+import { customerLabel, type InvoiceRecord, NO_DISCOUNT } from '@/core/sales/invoice'
 import { sumPayments } from '@/core/sales/payment'
 import { capAllocations, isCooked, type ReturnAllocation, saleLineKey } from '@/core/sales/returns'
 import { linesLeftOn } from '@/core/sales/voidPlan'
-import { invoiceMoves } from '@/core/stock/invoiceMoves'
-import { blendedCost } from '@/core/stock/valuation'
+import { unitStatesIn, unitsOutOn } from '@/core/stock/unitStates'
 import type { CartLine } from '@/core/till/cart'
 import { type CartDish, newLineKey } from '@/core/till/cartLines'
 import {
@@ -54,6 +53,8 @@ export type ExchangeInput = {
   readonly id?: RecordId
   readonly saleId: RecordId
   readonly back: readonly Pick<ReturnAllocation, 'lineIndex' | 'qty'>[]
+  /** The numbered devices among them. Needed where a line has more of them left than come back. */
+  readonly units?: ReturnRequest['units']
   readonly out: readonly TakenGoods[]
   /** Whether the kitchen had made the dishes that come back. Only an explicit no puts their ingredients back in stock. */
   readonly made?: boolean
@@ -82,6 +83,7 @@ const NOT_A_SALE = 'هذه الفاتورة ليست فاتورة بيع.'
 const NOTHING_LEFT = 'لا يوجد في هذه الفاتورة ما يمكن استبداله. ربما أُرجع من قبل.'
 /** Its numbers are chosen on a sale of its own. */
 const NEEDS_NUMBERS = 'هذا الصنف يُباع برقمه التسلسلي. سجّل الراجع، ثم بِع الجديد في فاتورة.'
+const WHICH_DEVICE = 'بيع في هذا السطر أكثر من جهاز. اختر رقم الجهاز الذي رجع.'
 const NOTHING_TAKEN = 'اختر القطعة التي يأخذها الزبون بدلًا منها.'
 const NEEDS_APPROVAL = 'ما يُردّ للزبون فوق الحدّ الذي وضعه المحل، فيلزمه مدير. أعد المحاولة ليعتمده.'
 const NEEDS_METHOD = 'على الزبون فرق في السعر. اختر طريقة الدفع.'
@@ -118,6 +120,7 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
     const returned = await plannedReturn(sale, {
       id: returnId,
       allocations,
+      units: input.units,
       restock: Object.fromEntries(
         allocations.map((line) => [saleLineKey(line), !(made && isCooked(sale, line.lineIndex))]),
       ),
@@ -141,7 +144,7 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
         customerName,
         customerPhone,
         date,
-        items: items.map((line) => costedAfter(returned.invoice, line)),
+        items,
         taxRate,
         paymentType: due > 0 && !method ? 'credit' : 'cash',
         orderId: placed?.order.id,
@@ -193,24 +196,15 @@ async function exchangedBefore(returnId: RecordId): Promise<Exchanged | undefine
 }
 
 /** As much of what was asked for as has not come back before. */
-function returnedOf(sale: InvoiceRecord, { back }: ExchangeInput): ReturnAllocation[] {
+function returnedOf(sale: InvoiceRecord, { back, units = {} }: ExchangeInput): ReturnAllocation[] {
   const wanted = back.filter(({ qty }) => qty > 0).map((line) => ({ ...line, invoiceId: sale.id }))
   const { ok } = capAllocations(wanted, linesLeftOn(sale, getData().invoices))
   if (ok.length === 0) throw new LedgerRefusal(NOTHING_LEFT)
+  const states = unitStatesIn(getData())
+  const isGuess = (line: ReturnAllocation) =>
+    !units[saleLineKey(line)] && unitsOutOn(sale, line.lineIndex, states).length > line.qty
+  if (ok.some(isGuess)) throw new LedgerRefusal(WHICH_DEVICE)
   return ok
-}
-
-/** The goods that come back are on the shelf by then, and have changed what the others there cost on average. */
-function costedAfter(returned: InvoiceRecord, line: InvoiceLine): InvoiceLine {
-  const product = storedRow('catalog', line.productId ?? '')
-  if (!product?.trackStock || line.costAtSale !== product.costPrice) return line
-  let { stock, costPrice: costAtSale } = product
-  for (const { productId, qty, unitCost = 0 } of invoiceMoves(returned, () => true)) {
-    if (productId !== product.id) continue
-    costAtSale = blendedCost(stock, costAtSale, qty, unitCost)
-    stock += qty
-  }
-  return { ...line, costAtSale }
 }
 
 /** Asked as soon as the piece is chosen, before anything is said of its price. */

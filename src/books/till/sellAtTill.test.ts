@@ -1,10 +1,11 @@
 import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import type { Product } from '@/core/catalogue/product'
 import { aCustomer, aPartyEntry } from '@/core/sales/testing/fixtures'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART, type TillCart } from '@/core/till/cart'
-import { addProduct, setPrice } from '@/core/till/cartLines'
+import { addDish, addPack, addProduct, setPrice } from '@/core/till/cartLines'
 import { getData, publishData, storedRow } from '@/store/state/snapshot'
 import { auditEvents, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import { sellAtTill, type TillSaleInput } from './sellAtTill'
@@ -87,6 +88,27 @@ describe('sellAtTill', () => {
   ])('refuses with $why and writes nothing', async ({ why, cart, tenders }) => {
     await expect(sell(cart, tenders)).rejects.toThrow(why)
     expect([getData().invoices, getData().settings?.nextNumber]).toEqual([[], 1])
+  })
+
+  it('charges what the goods cost when they were scanned, and takes them out at what they cost now', async () => {
+    const toast = aProduct({ id: 'toast', trackStock: false, recipe: aRecipe({ cheese: 2 }) })
+    const scanned = addPack(lines, cap, { unit: 'كرتونة', per: 12, price: 100_000 }).lines
+    const options = [{ kind: 'add', label: 'جبن', productId: 'cheese', price: 500 }] as const
+    const dish = {
+      productId: 'toast',
+      name: 'توست',
+      unitPrice: 5_000,
+      cost: 10,
+      options,
+      addCosts: { cheese: 10 },
+    }
+    const costing = (product: Product, costPrice: number) => ({ ...product, costPrice, salePrice: 90_000 })
+    const cheese = aProduct({ id: 'cheese' })
+    await seed({ catalog: [costing(shirt, 7_000), costing(cap, 3_000), costing(cheese, 400), toast] })
+    await sell({ lines: addDish(scanned, dish).lines }, [cash(200_000)])
+    const sold = storedRow('invoices', 'new')
+    expect(sold?.total).toBe(23_500 + 100_000 + 5_000 + 500)
+    expect(sold?.items.map(({ costAtSale }) => costAtSale)).toEqual([7_000, 3_000, 800, 400])
   })
 
   it('leaves a trail of prices set by hand and of discounts, with who approved them', async () => {

@@ -8,7 +8,7 @@ import type { Journal } from '@/core/accounting/journal/journalEntry'
 import type { AuditApproval, AuditInput } from '@/core/activity/auditEvent'
 import { shiftSnapshot } from '@/core/activity/snapshots'
 import type { Books } from '@/core/books'
-import type { Shift } from '@/core/money/shift'
+import { type Shift, shiftLabel } from '@/core/money/shift'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isApprover } from '@/core/team/membership'
@@ -61,9 +61,6 @@ export function openShift({ id = newId(), by, byName, float, note }: ShiftOpenin
   })
 }
 
-const labelOf = ({ openedByName = '', repCash }: Shift) =>
-  `${repCash ? 'تسليم نقدية المندوب' : 'وردية'} ${openedByName}`.trim()
-
 const NOT_HIS_TO_CLOSE = 'إقفال درج غيرك للمالك أو المدير.'
 const NO_LINE = 'لإقفال درج غيرك يلزم اتصال بالإنترنت: قد يكون أقفله بنفسه، أو باع منه ما لم يصل بعد.'
 
@@ -104,7 +101,7 @@ export function closeShift(
       action: 'shift.close',
       coll: 'shifts',
       docId: id,
-      label: labelOf(shift),
+      label: shiftLabel(shift),
       amount: variance,
       after: shiftSnapshot(closed),
       approval,
@@ -150,7 +147,7 @@ export function correctShift(id: RecordId, { float, counted }: ShiftCash): Promi
       action: 'edit',
       coll: 'shifts',
       docId: id,
-      label: labelOf(shift),
+      label: shiftLabel(shift),
       before: shiftSnapshot(shift),
       after: shiftSnapshot(corrected),
     }

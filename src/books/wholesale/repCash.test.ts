@@ -272,6 +272,12 @@ describe('a handover of 10 by a rep who', () => {
     expect(money()).toEqual({ cash: 29_000, missing: 1_000 })
     expect(useRepCash.read(uid)?.due.expected).toBe(0)
     expect(useCashLeftAtTill.read(uid)).toBeUndefined()
+    expect(await auditEvents()).toContainEqual(
+      expect.objectContaining({
+        ...{ action: 'edit', docId: drawer },
+        after: expect.objectContaining({ leftInShop: true }),
+      }),
+    )
   })
 })
 

@@ -26,6 +26,7 @@ export const AUDIT_FIELD_LABEL: ReadonlyMap<string, string> = new Map([
   ['counted', 'ما عُدّ'],
   ['expected', 'المتوقّع'],
   ['variance', 'الفرق'],
+  ['leftInShop', 'بقي نقدها في المحل'],
   ['role', 'الدور'],
   ['grants', 'الصلاحيات'],
   ['refund', 'المردود'],
@@ -91,6 +92,7 @@ export function auditLines(
 function shown(key: string, value: unknown, money: MoneyFormat): string | undefined {
   if (value === undefined || value === null) return undefined
   if (typeof value === 'number' && MONEY_FIELDS.has(key)) return money(value)
+  if (typeof value === 'boolean') return value ? 'نعم' : 'لا'
   if (typeof value !== 'object') return String(value)
   const text = Array.isArray(value) ? shownList(key, value, money) : shownMap(key, fieldsOf(value), money)
   return text ?? JSON.stringify(value).slice(0, MOST_JSON_CHARACTERS)

@@ -42,6 +42,7 @@ export function shiftSnapshot(shift: Shift | null | undefined): AuditSnapshot | 
     'counted',
     'expected',
     'variance',
+    'leftInShop',
     'note',
   ])
 }

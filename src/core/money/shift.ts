@@ -31,9 +31,18 @@ export type Shift = StoredRecord & {
   readonly repCash?: boolean
   /** In whose drawer the cash of a handover counts from then on. Absent on handovers from before there was this field. */
   readonly drawerOf?: string
+  /** A rep closed his own till drawer, and its cash stayed there. */
+  readonly leftInShop?: boolean
   /**
-   * The journal entries whose cash a handover counted, or somebody else than the cashier in his drawer. What he took
-   * before, but sent later, a rep may still owe.
+   * Of a rep's handover, and of a till drawer of his whose cash stayed in the shop: the journal entries that were counted. What
+   * he took before, but sent later, he may still owe. Without a list, all that he had taken until then was counted.
    */
   readonly countedEntries?: readonly string[]
 }
+
+export const shiftLabel = ({ openedByName = '', repCash }: Pick<Shift, 'openedByName' | 'repCash'>) =>
+  `${repCash ? 'تسليم نقدية المندوب' : 'وردية'} ${openedByName}`.trim()
+
+/** Of a closed till drawer. Whoever counts it himself may carry its cash with him. */
+export const staysInShop = ({ openedBy, closedBy = openedBy, leftInShop, repCash }: Shift) =>
+  !repCash && (leftInShop || closedBy !== openedBy)

@@ -146,6 +146,18 @@ it.each([
 })
 
 it.each([
+  { discount: 10_000, shares: [3_000, 4_000, 3_000] },
+  { discount: 2_500, shares: [1_000, 1_000, 500] },
+])('gives back a discount of $discount piece by piece in whole units where there are no decimals', (sold) => {
+  const items = [anInvoiceLine({ qty: 3, unitPrice: 10_000 })]
+  const sale = anInvoice({ id: 'sale', items, discount: { mode: 'amount', value: sold.discount } })
+  const shares = [0, 1, 2].map((back) =>
+    discountShare(sale, [{ lineIndex: 0, qty: 1 }], new Map([['sale#0', back]]), 0),
+  )
+  expect(shares).toEqual(sold.shares)
+})
+
+it.each([
   { discount: { mode: 'percent', value: 10 }, share: 250 },
   { discount: { mode: 'amount', value: 3_000 }, share: 750 },
   { discount: { mode: 'amount', value: 99_000 }, share: 2_500 },

@@ -301,13 +301,15 @@ function worthBack(
  * The part of a sale's discount, of its tax, or of what its client holds back, that falls on these goods. It is rounded
  * as it adds up with what came back before, so that all returns together give back all of it.
  */
-function shareOf(amount: MoneyAmount, { all, before, after }: WorthBack, decimals = 3): MoneyAmount {
+function shareOf(amount: MoneyAmount, { all, before, after }: WorthBack, decimals: number): MoneyAmount {
   if (all <= 0) return 0
-  const shareUpTo = (worth: MoneyAmount) => roundShare((amount * worth) / all, decimals)
+  // An amount that was typed finer than the decimals comes back as it was.
+  const shareUpTo = (worth: MoneyAmount) =>
+    worth === all ? amount : roundShare((amount * worth) / all, decimals)
   return shareUpTo(after) - shareUpTo(before)
 }
 
-/** To the thousandth, whatever the decimals. `returnedOn` is what came back before, as `returnedByLine` counts it. */
+/** `returnedOn` is what came back before, as `returnedByLine` counts it. */
 export function discountShare(
   sale: Pick<InvoiceRecord, 'id' | 'items' | 'discount'>,
   allocations: readonly Pick<ReturnAllocation, 'lineIndex' | 'qty'>[],
@@ -315,7 +317,7 @@ export function discountShare(
   decimals = 3,
 ): MoneyAmount {
   const { discountAmount } = computeTotals(sale.items, sale.discount, decimals)
-  return shareOf(discountAmount, worthBack(sale, allocations, returnedOn, decimals))
+  return shareOf(discountAmount, worthBack(sale, allocations, returnedOn, decimals), decimals)
 }
 
 type GoodsBack = { readonly line: SaleLineRef; readonly qty: Quantity }

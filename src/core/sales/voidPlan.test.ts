@@ -51,4 +51,17 @@ describe('voidPlan', () => {
       refunds: [{ method: 'cash', amount: refund }],
     })
   })
+  it.each([
+    { by: 'card', left: [{ method: 'cash', amount: 50_000 }] },
+    { by: 'cash', left: [{ method: 'card', amount: 50_000 }] },
+  ])('gives back by no way more than came in by it, after a return paid back by $by', ({ by, left }) => {
+    const items = [anInvoiceLine({ qty: 5, sourceId: sale.id, sourceLine: 0 })]
+    const earlier = anInvoice({ id: 'return', type: 'return', items })
+    const payments = paying(
+      { amount: 50_000, method: 'card' },
+      { amount: 50_000 },
+      { invoiceId: 'return', amount: 50_000, method: by },
+    )
+    expect(voidPlan(sale, { invoices: [sale, earlier], payments }, 3).refunds).toEqual(left)
+  })
 })

@@ -39,22 +39,32 @@ export function voidPlan(
   const givenBack = payments.filter(({ invoiceId }) => returnIds.has(invoiceId))
   return {
     allocations: goods.map(({ line: { invoiceId, lineIndex }, qty }) => ({ invoiceId, lineIndex, qty })),
-    refunds: splitRefund(Math.min(total, sumPayments(received) - sumPayments(givenBack)), received),
+    refunds: splitRefund(
+      Math.min(total, sumPayments(received) - sumPayments(givenBack)),
+      received,
+      givenBack,
+    ),
   }
 }
 
-/** By the ways the money came in, and out of the drawer last. */
-function splitRefund(refund: MoneyAmount, received: readonly Payment[]): RefundShare[] {
+const wayOf = ({ method, bankAccountId = '' }: Payment) => `${method}|${bankAccountId}`
+
+/** By the ways the money came in, less what each has given back, and out of the drawer last. */
+function splitRefund(
+  refund: MoneyAmount,
+  received: readonly Payment[],
+  givenBack: readonly Payment[],
+): RefundShare[] {
   const isCash = ({ method }: Payment) => Number(method === 'cash')
   const cashLast = [...received].sort((a, b) => isCash(a) - isCash(b))
-  const ways = groupBy(cashLast, ({ method, bankAccountId = '' }) => `${method}|${bankAccountId}`)
 
   const shares: RefundShare[] = []
   let left = refund
-  for (const alike of ways.values()) {
+  for (const [way, alike] of groupBy(cashLast, wayOf)) {
     const [first] = alike
-    if (!first || left <= 0) break
-    const amount = Math.min(left, sumPayments(alike))
+    const back = givenBack.filter((payment) => wayOf(payment) === way)
+    const amount = Math.min(left, sumPayments(alike) - sumPayments(back))
+    if (!first || amount <= 0) continue
     shares.push({ method: first.method, bankAccountId: first.bankAccountId, amount })
     left -= amount
   }

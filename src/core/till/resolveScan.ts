@@ -10,6 +10,7 @@ import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { type SerialUnit, unitByScan } from '@/core/stock/serials'
 import type { IsoDay } from '@/core/values/days'
+import { roundTo } from '@/core/values/numbers'
 import { toLatinDigits } from '@/core/values/typedNumbers'
 
 /** What a code may be matched against. A kind of record that the business has not switched on is absent. */
@@ -41,7 +42,9 @@ const cleaned = (text = '') => toLatinDigits(text).trim()
 export function parseScan(text: string | undefined): { readonly query: string; readonly qty?: number } {
   const [, count, query] = WITH_QUANTITY.exec(cleaned(text)) ?? []
   if (query === undefined) return { query: text?.trim() ?? '' }
-  return Number(count) > 0 ? { query, qty: Number(count) } : { query }
+  // No scale shows less, and no bill either.
+  const qty = roundTo(Number(count), 3)
+  return qty > 0 ? { query, qty } : { query }
 }
 
 export function resolveScan(text: string | undefined, context: ScanContext): ScanResult {

@@ -33,10 +33,12 @@ function listOf<Row>(value: unknown, read: (entry: PlainMap) => Row | undefined)
 
 export function readCart(stored: unknown): TillCart {
   if (!isPlainMap(stored)) return EMPTY_CART
+  const lines = listOf(stored.lines, readLine)
   return withoutAbsent({
     id: wordOf(stored.id),
-    lines: listOf(stored.lines, readLine) ?? EMPTY_CART.lines,
-    discount: readDiscount(stored.discount),
+    lines: lines ?? EMPTY_CART.lines,
+    // An empty bill shows none, and would give it to whoever buys next.
+    discount: lines ? readDiscount(stored.discount) : EMPTY_CART.discount,
     customerId: textOf(stored.customerId),
     customerName: textOf(stored.customerName),
     channel: readChannel(stored.channel),
@@ -73,8 +75,8 @@ export function readHeldSales(stored: unknown): HeldSale[] {
 }
 
 /** Such a cart leaves nothing on the device. */
-export function isEmptyCart({ lines, customerId, discount, channel, app, appRef }: TillCart): boolean {
-  return lines.length === 0 && !(customerId || discount.value || channel || app || appRef)
+export function isEmptyCart({ lines, discount: _ofLines, ...chosen }: Omit<TillCart, 'id'>): boolean {
+  return lines.length === 0 && Object.values(chosen).every((choice) => choice === undefined || choice === '')
 }
 
 function readDiscount(stored: unknown): TillCart['discount'] {

@@ -5,7 +5,7 @@ import { aShift } from '@/core/money/testing/fixtures'
 import { aRoute } from '@/core/trade/testing/fixtures'
 import { isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
-import { handoversOn, repCashDue } from './repCash'
+import { handoversOn, leftInShop, ownDrawersOwed, repCashDue } from './repCash'
 
 const at = (time: string) => `2024-05-07T${time}Z`
 /** The local midnight that begins a day of May 2024. */
@@ -76,23 +76,57 @@ it('keeps what he took in on earlier days until he hands it over for the first t
   const due = repCashDue([unsigned, earlier, ...journal.slice(0, 3)], [], 'rep', midnight(7))
   expect(due).toMatchObject({ from: midnight(2), expected: 700 + 16, isFirst: true })
 
-  const taken = handover('18:00:00.000', { openedAt: due.from, countedEntries: due.entryIds })
+  const taken = handover('18:00:00.000', {
+    openedAt: due.from,
+    countedEntries: due.entries.map(({ id }) => id),
+  })
   expect(repCashDue([earlier, ...journal.slice(0, 3)], [taken], 'rep', midnight(8))).toMatchObject({
     expected: 0,
     isFirst: false,
   })
 })
 
-it('does not ask a former cashier for what was counted at the till', () => {
+describe('a rep who never handed over, and had a till drawer of 700 on the 7th,', () => {
   const [sold, onTheRoad] = [entry('a', '10:00:00.000', 700, 'rep'), entry('b', '15:00:00.000', 20, 'rep')]
-  const shift = handover('14:00:00.000', { repCash: undefined })
-  expect(repCashDue([sold, onTheRoad], [shift], 'rep', midnight(9)).expected).toBe(20)
-  // Somebody else closed it, and a sale from before that came in today.
   const late = entry('c', '11:00:00.000', 5, 'rep')
-  const countedEntries = [sold.id]
-  expect(
-    repCashDue([sold, late, onTheRoad], [{ ...shift, countedEntries }], 'rep', midnight(9)).expected,
-  ).toBe(25)
+  const drawer = aShift({ openedBy: 'rep', openedAt: at('09:00:00.000'), closedAt: at('14:00:00.000') })
+  const routeSince = (day: number) => ({ routes: [aRoute({ repUid: 'rep', createdAt: midnight(day) })] })
+  const byManager = { closedBy: 'manager' }
+
+  it.each([
+    { who: 'closed it himself, is asked for it', closed: {}, work: routeSince(6), expected: 725, offered: 1 },
+    { who: 'did so before his first route, too', closed: {}, work: routeSince(8), expected: 725, offered: 1 },
+    { who: 'did so without any route, too', closed: {}, work: {}, expected: 725, offered: 1 },
+    { who: 'was a cashier for long, is not', closed: {}, work: routeSince(20), expected: 0, offered: 0 },
+    {
+      who: 'had it counted by the manager, owes what came late',
+      closed: { ...byManager, countedEntries: ['a'] },
+      work: routeSince(6),
+      expected: 25,
+      offered: 0,
+    },
+    {
+      who: 'had it counted before he was a rep, or with too many sales to remember, owes what he took after it',
+      closed: byManager,
+      work: routeSince(8),
+      expected: 20,
+      offered: 0,
+    },
+  ])('$who', ({ closed, work, expected, offered }) => {
+    const shifts = [{ ...drawer, ...closed }]
+    const entries = [sold, late, onTheRoad]
+    const due = repCashDue(entries, shifts, 'rep', midnight(21), work)
+    expect(due.expected).toBe(expected)
+    expect(ownDrawersOwed(shifts, 'rep', due)).toHaveLength(offered)
+
+    const settled = shifts.map((shift) => (offered ? leftInShop(entries, shift) : shift))
+    expect(repCashDue(entries, settled, 'rep', midnight(21), work).expected).toBe(offered ? 20 : expected)
+  })
+
+  it('is asked for the last drawer only where he had them for long, and nothing tells since when he is a rep', () => {
+    const before = { ...entry('old', '10:00:00.000', 9_000, 'rep'), at: '2024-04-20T10:00:00.000Z' }
+    expect(repCashDue([before, sold, onTheRoad], [drawer], 'rep', midnight(9)).expected).toBe(720)
+  })
 })
 
 describe('a seller who never closed a shift, and now is a rep', () => {
@@ -148,8 +182,8 @@ it('finds every coin either handed over or still with him, however late his entr
 
       let shifts: readonly Shift[] = []
       for (let round = 0; round < handovers; round++) {
-        const { expected, from, entryIds } = repCashDue(arrived(round), shifts, 'rep', DAY_START)
-        const closed = { openedAt: from, expected, countedEntries: entryIds }
+        const { expected, from, entries } = repCashDue(arrived(round), shifts, 'rep', DAY_START)
+        const closed = { openedAt: from, expected, countedEntries: entries.map(({ id }) => id) }
         shifts = [...shifts, handover(`12:${20 + round}:00.000`, closed)]
       }
       const left = repCashDue(written, shifts, 'rep', DAY_START).expected

@@ -4,18 +4,12 @@
  * was written.
  */
 
-import {
-  cashMoved,
-  idsOfDrawer,
-  idsToRemember,
-  isWithin,
-  movesCash,
-} from '@/core/accounting/journal/cashMoved'
+import { cashMoved, idsOfDrawer, isWithin, movesCash } from '@/core/accounting/journal/cashMoved'
 import { type Journal, type JournalEntry, OPENING_ENTRY_ID } from '@/core/accounting/journal/journalEntry'
 import { inOrderOfTime } from '@/core/accounting/journal/journalOf'
 import type { Books } from '@/core/books'
-import type { Shift } from '@/core/money/shift'
-import { byId, groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { type Shift, staysInShop } from '@/core/money/shift'
+import { groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type DrawerFigures, drawerCount } from '@/core/till/drawer'
 import { compareText } from '@/core/values/arabicText'
@@ -29,8 +23,8 @@ export type RepCashDue = DrawerFigures & {
   readonly isFirst: boolean
   /** Of the handover that settles this cash: two phones that take it in write one. */
   readonly handoverId: RecordId
-  /** The entries behind the figures, for the handover to remember. Absent where they are too many for one record. */
-  readonly entryIds?: readonly string[]
+  /** The entries behind the figures, for the handover to remember. */
+  readonly entries: Journal
 }
 
 /** What tells since when somebody has been a rep. */
@@ -60,9 +54,13 @@ const cashEntriesByAuthor = groupedBy(
   inOrderOfTime,
 )
 
-/** What was taken from him: his handovers, and the till drawers of his that somebody else has counted. */
-const countsByRep = groupedBy(({ repCash, countedEntries, closedAt, openedBy }: Shift) =>
-  closedAt && (repCash || countedEntries) ? openedBy : undefined,
+/** His own, and those without an author. */
+const cashEntriesOf = (journal: Journal, repUid: string) =>
+  [repUid, NOBODY].flatMap((author) => cashEntriesByAuthor(journal).get(author) ?? NO_ROWS)
+
+/** What was taken from him: his handovers, and the till drawers of his whose cash stayed in the shop. */
+const countsByRep = groupedBy((shift: Shift) =>
+  shift.closedAt && (shift.repCash || staysInShop(shift)) ? shift.openedBy : undefined,
 )
 
 const closeEntryId = ({ id }: Shift) => `shift:${id}`
@@ -74,22 +72,21 @@ const entriesSettledBy = perList(
 )
 
 /**
- * What reached the books after the count of his till drawer was settled, and explains what was over or missing there: that
- * cash was in the drawer. Where it explains nothing he had it with him, and still owes it.
+ * What reached the books after his till drawer was counted for the shop, and was in it all the same, as it explains what was over
+ * or missing there. Where it explains nothing he had it with him, and still owes it. A count that remembers no entries had all.
  */
-function explainedAtTill(
+function lateInDrawers(
   late: readonly JournalEntry[],
   tillShifts: readonly Shift[],
-  settled: ReadonlySet<string>,
 ): ReadonlySet<JournalEntry> {
-  const explained = tillShifts.flatMap((shift) => {
-    const { openedAt, closedAt, variance = 0 } = shift
-    if (!variance || !settled.has(closeEntryId(shift))) return []
+  const inDrawers = tillShifts.filter(staysInShop).flatMap((shift) => {
+    const { openedAt, closedAt, variance = 0, countedEntries } = shift
     const entries = late.filter((entry) => isWithin(entry, openedAt, closedAt))
     const { takings, paidOut } = cashMoved(entries)
-    return Math.abs(variance - (takings - paidOut)) < Math.abs(variance) ? entries : []
+    const isExplained = Math.abs(variance - (takings - paidOut)) < Math.abs(variance)
+    return isExplained || !countedEntries ? entries : []
   })
-  return new Set(explained)
+  return new Set(inDrawers)
 }
 
 export function handoversOn(shifts: Rows<Shift>, day: IsoDay, repUid: string): Shift[] {
@@ -130,7 +127,8 @@ const BEFORE_HIS_FIRST_ROUTE_MS = 7 * DAY_MS
 
 /**
  * Since when a rep who never handed over has held his cash: since the day on which he first took any as a rep. What he
- * took before that, in the shop, is in its drawer, and what he took as a cashier was counted at the till.
+ * took before that, in the shop, is in its drawer. Where neither route nor load tells since when he is one, he owes no more than
+ * the last till drawer that he had before today, if any.
  */
 function firstDay(
   own: readonly JournalEntry[],
@@ -139,16 +137,15 @@ function firstDay(
   today: IsoTime,
 ): IsoTime {
   const lastAtTill = tillShifts.find(({ closedAt = '' }) => closedAt < today)
-  if (lastAtTill && justAfter(lastAtTill) > asRepSince)
-    return lastAtTill.countedEntries ? lastAtTill.openedAt : justAfter(lastAtTill)
-  const firstSince = (since: IsoTime) =>
+  const since = asRepSince || lastAtTill?.openedAt || ''
+  const firstAfter = (time: IsoTime) =>
     own.reduce(
-      (earliest, entry) => (entry.at && entry.at < earliest && isWithin(entry, since) ? entry.at : earliest),
+      (earliest, entry) => (entry.at && entry.at < earliest && isWithin(entry, time) ? entry.at : earliest),
       today,
     )
-  const first = firstSince('')
-  const wasRepBefore = Date.parse(first) > Date.parse(asRepSince) - BEFORE_HIS_FIRST_ROUTE_MS
-  return dayStartIso(isoDay(Date.parse(wasRepBefore ? first : firstSince(asRepSince))))
+  const first = firstAfter('')
+  const wasRepBefore = Date.parse(first) > Date.parse(since) - BEFORE_HIS_FIRST_ROUTE_MS
+  return dayStartIso(isoDay(Date.parse(wasRepBefore ? first : firstAfter(since))))
 }
 
 /**
@@ -171,16 +168,20 @@ export function repCashDue(
   const handovers = handoversOf(shifts, repUid)
   const tillShifts = tillShiftsByCashier(shifts).get(repUid) ?? NO_ROWS
   const settled = entriesSettledBy(countsByRep(shifts).get(repUid) ?? NO_ROWS)
-  const entriesOf = (author: string) => cashEntriesByAuthor(journal).get(author) ?? NO_ROWS
   const [last] = handovers
   const from = last
     ? justAfter(last)
-    : firstDay(entriesOf(repUid), tillShifts, repSince(repUid, work), dayStart)
+    : firstDay(
+        cashEntriesByAuthor(journal).get(repUid) ?? NO_ROWS,
+        tillShifts,
+        repSince(repUid, work),
+        dayStart,
+      )
   const since = openSince(handovers) ?? from
-  const unsettled = [repUid, NOBODY].flatMap((author) =>
-    entriesOf(author).filter((entry) => !settled.has(entry.id) && isWithin(entry, since)),
+  const unsettled = cashEntriesOf(journal, repUid).filter(
+    (entry) => !settled.has(entry.id) && isWithin(entry, since),
   )
-  const inDrawers = explainedAtTill(unsettled, tillShifts, settled)
+  const inDrawers = lateInDrawers(unsettled, tillShifts)
   const open = unsettled.filter((entry) => !inDrawers.has(entry))
   return {
     ...drawerCount(open, 0, since),
@@ -189,23 +190,25 @@ export function repCashDue(
     // With their number: one from a phone whose clock ran ahead stays the last for a while. And with what tells this cash from
     // that of somebody who knows more of his sales, or fewer.
     handoverId: [repUid, from, handovers.length, open.length, open.at(-1)?.id].join('_'),
-    entryIds: idsToRemember(open),
+    entries: open,
   }
 }
 
-/**
- * The till drawers that he closed himself and whose cash is in what he owes, as if somebody else had counted them. For when he
- * left that cash in the shop.
- */
-export function cashLeftAtTill(
-  journal: Journal,
+/** The till drawers that he closed himself and whose cash is in what he owes. He may have left it in the shop. */
+export function ownDrawersOwed(
   shifts: Rows<Shift>,
   repUid: string,
-  { entryIds = NO_ROWS }: RepCashDue,
+  { entries }: RepCashDue,
 ): readonly Shift[] {
-  const owed = entryIds.flatMap((id) => byId(journal).get(id) ?? [])
-  const isOwed = ({ openedAt, closedAt, countedEntries }: Shift) =>
-    !countedEntries && owed.some((entry) => isWithin(entry, openedAt, closedAt))
   const drawers = tillShiftsByCashier(shifts).get(repUid) ?? NO_ROWS
-  return drawers.filter(isOwed).map((shift) => ({ ...shift, countedEntries: idsOfDrawer(journal, shift) }))
+  return drawers.filter(
+    (shift) =>
+      !staysInShop(shift) && entries.some((entry) => isWithin(entry, shift.openedAt, shift.closedAt)),
+  )
+}
+
+/** The same drawer once somebody has said that its cash stayed in the shop. */
+export function leftInShop(journal: Journal, shift: Shift): Shift {
+  const countedEntries = idsOfDrawer(cashEntriesOf(journal, shift.openedBy), shift)
+  return { ...shift, leftInShop: true, countedEntries }
 }

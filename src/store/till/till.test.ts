@@ -1,5 +1,5 @@
 import { EMPTY_CART, type TillCart } from '@/core/till/cart'
-import { addFree } from '@/core/till/cartLines'
+import { addFree, bumpQty, removeLine } from '@/core/till/cartLines'
 import { POS_PREFS_DEFAULTS } from '@/core/till/prefs'
 import { HELD_LIMIT } from '@/core/till/storedCart'
 import { kv } from '@/platform/device/kv'
@@ -62,6 +62,45 @@ it('counts both of two changes made before the screen is drawn', () => {
   expect(drawn.lines).toHaveLength(0)
   expect(getPosCart().lines).toHaveLength(2)
   expect(getPosCart()).toBe(getPosCart())
+})
+
+describe('an empty bill', () => {
+  const chosen = {
+    customerName: 'علي',
+    wholesale: true,
+    channel: 'app',
+    app: 'app-1',
+    appRef: '512',
+  } as const
+  const discount = { mode: 'amount', value: 5_000 } as const
+
+  it.each([
+    { chosen: { customerName: 'علي' } },
+    { chosen: { wholesale: false } },
+    { chosen: { customerId: 'salem', channel: 'delivery' } as const },
+  ])('keeps $chosen for its first goods', ({ chosen: choice }) => {
+    changePosCart((cart) => ({ ...cart, ...choice }))
+    expect(getPosCart()).toMatchObject(choice)
+    changePosCart((cart) => ({ ...cart, lines: addFree(cart.lines, 'أرز', 500).lines }))
+    expect(getPosCart()).toMatchObject({ ...choice, lines: [{ name: 'أرز' }] })
+  })
+
+  it.each([
+    { by: 'its bin', leave: removeLine },
+    { by: 'its minus', leave: (lines: TillCart['lines'], key: string) => bumpQty(lines, key, -1) },
+  ])('has nothing of the customer whose last goods were taken off by $by', ({ leave }) => {
+    setPosCart({ ...aCart('أرز'), ...chosen, discount })
+    changePosCart((cart) => ({ ...cart, lines: leave(cart.lines, cart.lines[0]?.key ?? '') }))
+    expect(getPosCart()).toEqual(EMPTY_CART)
+  })
+
+  it('has no discount, though an older app has left one or a sheet gives it too late', () => {
+    kv.set(`pos:cart:${SHOP}`, JSON.stringify({ lines: [], discount, customerId: 'salem' }))
+    expect(getPosCart()).toEqual({ ...EMPTY_CART, customerId: 'salem' })
+    changePosCart((cart) => ({ ...cart, discount }))
+    changePosCart((cart) => ({ ...cart, lines: addFree(cart.lines, 'أرز', 500).lines }))
+    expect(getPosCart().discount.value).toBe(0)
+  })
 })
 
 it('keeps the id of a sale from its first line through being held, and never gives it to another', () => {

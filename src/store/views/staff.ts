@@ -15,7 +15,7 @@ import type { IsoTime } from '@/core/values/days'
 import { WITHHELD_ROWS } from '@/store/state/snapshot'
 import { useActingUid } from '@/store/team/capabilities'
 import { journalFor } from './statements'
-import { sharedView, viewHook } from './view'
+import { sharedView, type ViewBooks, viewHook } from './view'
 
 export type OwnShifts = { readonly open?: Shift; readonly recent: readonly Shift[] }
 
@@ -57,7 +57,7 @@ export const usePayroll = viewHook(({ payroll }, employeeId?: RecordId) =>
 
 const shiftsOf = sharedView(({ shifts }, uid: string | undefined): OwnShifts | undefined => {
   const his = shifts
-    ?.filter(({ openedBy }) => !uid || openedBy === uid)
+    ?.filter(({ openedBy, repCash }) => !repCash && (!uid || openedBy === uid))
     .sort((a, b) => compareText(b.openedAt, a.openedAt))
   return his && { open: his.find(({ closedAt }) => !closedAt), recent: his.slice(0, RECENT_SHIFTS) }
 })
@@ -102,18 +102,28 @@ export const useOthersDrawers = viewHook(({ shifts }, uid: string | undefined, a
   othersDrawers(shifts ?? NO_ROWS, uid, at),
 )
 
-const useOthersClosedOf = viewHook((books, uid: string | undefined) => {
+/** The newest first. */
+function lastClosed(books: ViewBooks, isWanted: (shift: Shift) => boolean): Rows<Shift> {
   const closed = books.shifts
-    ?.filter(({ openedBy, closedAt }) => closedAt && openedBy !== uid)
+    ?.filter((shift) => shift.closedAt && isWanted(shift))
     .sort((a, b) => compareText(b.closedAt, a.closedAt))
     .slice(0, RECENT_SHIFTS)
   return closed && withTodaysVariance(closed, journalFor(books))
-})
+}
 
-/** The last closed shifts of everybody else, with the cash that reps have handed over, the newest first. */
+const useOthersClosedOf = viewHook((books, uid: string | undefined) =>
+  lastClosed(books, ({ openedBy, repCash }) => !repCash && openedBy !== uid),
+)
+
+/** The last closed shifts of everybody else. */
 export function useOthersClosedShifts(): Rows<Shift> {
   return useOthersClosedOf(useActingUid())
 }
+
+/** The last times that cash was taken from reps, or from one of them. */
+export const useHandovers = viewHook((books, repUid?: string) =>
+  lastClosed(books, ({ openedBy, repCash }) => repCash === true && (!repUid || openedBy === repUid)),
+)
 
 /** What the drawer of an open shift should hold. */
 export const useDrawer = viewHook((books, shift: Shift): DrawerFigures | undefined => {

@@ -5,7 +5,7 @@ import type { IsoDay } from '@/core/values/days'
 import { collectionRows } from '@/core/wholesale/collections'
 import { type DistributionInput, distributionReport } from '@/core/wholesale/distribution'
 import { repActivity, repDay } from '@/core/wholesale/repActivity'
-import { cashLeftAtTill, dayStartIso, handoversOn, repCashDue } from '@/core/wholesale/repCash'
+import { dayStartIso, handoversOn, leftInShop, ownDrawersOwed, repCashDue } from '@/core/wholesale/repCash'
 import { liveRoutes, routesOn, type SalesRep } from '@/core/wholesale/reps'
 import { vanLoadId, vanSheet } from '@/core/wholesale/vanLoads'
 import { useActingRole, useActingUid } from '@/store/team/capabilities'
@@ -88,7 +88,7 @@ export const useCashLeftAtTill = viewHook((books, repUid: string) => {
   const journal = journalFor(books)
   const all = dueFrom(books, repUid)
   if (!journal || !all) return undefined
-  const leftAtTill = cashLeftAtTill(journal, shifts, repUid, all)
+  const leftAtTill = ownDrawersOwed(shifts, repUid, all).map((shift) => leftInShop(journal, shift))
   if (leftAtTill.length === 0) return undefined
   const settled = shifts?.map((shift) => byId(leftAtTill).get(shift.id) ?? shift)
   const due = dueFrom(books, repUid, settled)

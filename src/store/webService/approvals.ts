@@ -20,6 +20,9 @@ type ApprovalRequest = {
   readonly ref?: RecordId
 }
 
+/** A bad line may swallow a request without ever failing it, while a queue stands at the till. */
+const ANSWERED_WITHIN_MS = 8_000
+
 /** Of the signed-in user himself. */
 export async function setMyPin(pin: string, name?: string): Promise<void> {
   await ask('/api/pin', 'POST', { pin, name })
@@ -41,6 +44,14 @@ export async function requestApproval(request: ApprovalRequest): Promise<AuditAp
 async function ask(path: string, method: 'POST' | 'DELETE', fields: object) {
   refuseWhileViewing()
   const body = { shop: requireShopUid(), ...fields }
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const outOfTime = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new ServiceError('offline')), ANSWERED_WITHIN_MS)
+  })
+  return Promise.race([send(path, method, body), outOfTime]).finally(() => clearTimeout(timer))
+}
+
+async function send(path: string, method: 'POST' | 'DELETE', body: object) {
   // Whatever keeps his token from being renewed, the customer at the till cannot wait for it.
   await requireUser()
     .getIdToken()

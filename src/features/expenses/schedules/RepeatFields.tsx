@@ -1,14 +1,14 @@
 /** The fields of how an expense repeats. The expense's own form and that of a recurring one share them. */
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 
 import { INTERVAL_MAX } from '@/core/expenses/expenseSchedule'
 import { EVERY_OPTIONS, RHYTHMS } from '@/core/expenses/runWords'
 import type { RunUnit } from '@/core/sales/runDays'
 import type { IsoDay } from '@/core/values/days'
-import { SwitchMark } from '@/ui/controls/SwitchMark'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
 import { NumericInput } from '@/ui/forms/Input'
+import { SwitchLine } from '@/ui/forms/SwitchLine'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
 import { Text } from '@/ui/text/Text'
@@ -126,8 +126,9 @@ function AutoRow({ checked, onChange, problem }: AutoRowProps) {
   const label = 'سجّلها تلقائيًا في موعدها'
   if (problem) {
     return (
-      <View style={styles.line}>
-        <LineWords label={label} hint={problem} />
+      <View>
+        <Text bold>{label}</Text>
+        <Hint>{problem}</Hint>
       </View>
     )
   }
@@ -135,35 +136,7 @@ function AutoRow({ checked, onChange, problem }: AutoRowProps) {
   return <SwitchLine label={label} hint={hint} checked={checked} onChange={onChange} />
 }
 
-type SwitchLineProps = { label: string; hint: string; checked: boolean; onChange: (checked: boolean) => void }
-
-export function SwitchLine({ label, hint, checked, onChange }: SwitchLineProps) {
-  return (
-    <Pressable
-      role="switch"
-      aria-checked={checked}
-      aria-label={label}
-      onPress={() => onChange(!checked)}
-      style={({ pressed }) => [styles.line, pressed && styles.pressed]}
-    >
-      <LineWords label={label} hint={hint} />
-      <SwitchMark on={checked} />
-    </Pressable>
-  )
-}
-
-function LineWords({ label, hint }: Pick<SwitchLineProps, 'label' | 'hint'>) {
-  return (
-    <View style={styles.half}>
-      <Text bold>{label}</Text>
-      <Hint>{hint}</Hint>
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({
   pair: { flexDirection: 'row', gap: 10 },
   half: { flex: 1 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 48 },
-  pressed: { opacity: 0.6 },
 })

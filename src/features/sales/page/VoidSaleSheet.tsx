@@ -3,14 +3,19 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
+import { customerLabel, type InvoiceRecord } from '@/core/sales/invoice'
 import { useApproval } from '@/features/till/approval/useApproval'
 import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
 import { useRecord } from '@/store/state/snapshot'
+import { useMoneyText } from '@/store/views/moneyText'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { ExpenseSheet, sheetStyles } from '@/ui/sheets/ExpenseSheet'
+import { Muted } from '@/ui/text/Muted'
+import { Num } from '@/ui/text/Num'
+import { Text } from '@/ui/text/Text'
 import { MadeOrNot } from './MadeOrNot'
 import { useVoidForm } from './useVoidForm'
 
@@ -27,7 +32,8 @@ const FOR_GOODS =
 const SALE_STAYS = 'الفاتورة تبقى في السجل، ويُكتب راجع باسمها فيه السبب.'
 
 export function VoidSaleSheet({ visible, saleId, onClose, onDone }: VoidSaleSheetProps) {
-  const isOrder = Boolean(useRecord('invoices', saleId)?.orderId)
+  const sale = useRecord('invoices', saleId)
+  const isOrder = Boolean(sale?.orderId)
   const [isBusy, setBusy] = useState(false)
   const close = () => {
     if (!isBusy) onClose()
@@ -36,11 +42,27 @@ export function VoidSaleSheet({ visible, saleId, onClose, onDone }: VoidSaleShee
     <ExpenseSheet
       visible={visible}
       title="إلغاء البيع"
-      description={`${isOrder ? FOR_AN_ORDER : FOR_GOODS} ${SALE_STAYS}`}
+      description={
+        <>
+          {sale && <SaleMeant sale={sale} />}
+          <Muted>{`${isOrder ? FOR_AN_ORDER : FOR_GOODS} ${SALE_STAYS}`}</Muted>
+        </>
+      }
       onClose={close}
     >
       <VoidForm isOrder={isOrder} saleId={saleId} onBusy={setBusy} onClose={close} onDone={onDone} />
     </ExpenseSheet>
+  )
+}
+
+/** A slip of the finger in the list is seen here, before another customer's sale is void. */
+function SaleMeant({ sale }: { sale: InvoiceRecord }) {
+  const money = useMoneyText()
+  return (
+    <Text bold>
+      <Num bold>{sale.number}</Num>
+      {` · ${customerLabel(sale)} · ${money(sale.total)}`}
+    </Text>
   )
 }
 

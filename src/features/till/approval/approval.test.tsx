@@ -1,7 +1,9 @@
 import { act, fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
 
+import * as service from '@/platform/service'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { setMyPin } from '@/store/webService/approvals'
+import { requireUser } from '@/store/webService/askService'
 import { PinSetSheet } from './PinSetSheet'
 import { useApproval } from './useApproval'
 
@@ -42,6 +44,22 @@ describe('an approval', () => {
 
     await press('تراجع')
     expect(await second.answer).toBeNull()
+  })
+
+  it.each([
+    { swallowed: 'his token', spy: () => jest.spyOn(requireUser(), 'getIdToken') },
+    { swallowed: 'the request', spy: () => jest.spyOn(service, 'sendToService') },
+  ])('can be done without after some seconds on a line that swallows $swallowed', async ({ spy }) => {
+    const swallow = spy().mockReturnValue(new Promise<never>(() => {}))
+    const asked = await act(async () => ({ answer: flow.ask('discount', { pct: 15 }) }))
+    await type('2580')
+    jest.useFakeTimers()
+    await press('وافِق')
+    await act(() => jest.advanceTimersByTimeAsync(10_000))
+    jest.useRealTimers()
+    swallow.mockRestore()
+    await press('تابع بلا موافقة')
+    expect(await asked.answer).toEqual({ offline: true })
   })
 })
 

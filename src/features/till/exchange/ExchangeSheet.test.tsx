@@ -1,7 +1,8 @@
 import { fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
-import { aMenuEntry, aModifierGroup, aProduct } from '@/core/stock/testing/fixtures'
+import { soldUnitOf } from '@/core/stock/serials'
+import { aMenuEntry, aModifierGroup, aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { isoDay, isoTime } from '@/core/values/days'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { ExchangeSheet, type TillExchange } from './ExchangeSheet'
@@ -127,6 +128,23 @@ it('says of a numbered device at once, before anything is agreed on, that it is 
   await exchange(12_000, { paid: 10_000 })
   expect(screen.getByText(/يُباع برقمه التسلسلي/)).toBeTruthy()
   expect(screen.getByRole('button', { name: /^أكّد/ })).toBeDisabled()
+})
+
+it('asks which of several numbered devices comes back', async () => {
+  const units = ['SN-A', 'SN-B'].map((serial) => aSerialUnit({ id: serial, productId: 'phone', serial }))
+  const phones = { productId: 'phone', name: 'هاتف', qty: 3, unitPrice: 10_000, units: units.map(soldUnitOf) }
+  await openTestBusiness({ serialUnits: units, invoices: [anInvoice({ items: [phones] })] })
+  const { onConfirm } = await openSheet(10_000, { paid: 30_000, items: [phones] })
+  const takeBack = async (name: RegExp) => {
+    await press(name)
+    await press(/^معطف/)
+    await press(/^أكّد/)
+    await fireEventAsync.press(screen.getByText('تغيير'))
+    return onConfirm.mock.lastCall?.[0].units
+  }
+  expect(await takeBack(/^هاتف، SN-B، 10/)).toEqual({ 'invoice-1#0': [{ id: 'SN-B', serial: 'SN-B' }] })
+  // The third was sold without a number.
+  expect(await takeBack(/^هاتف، 10/)).toEqual({ 'invoice-1#0': [] })
 })
 
 it('asks of whatever went to the kitchen whether it was made, also without a recipe', async () => {

@@ -1,7 +1,7 @@
 /** Swaps one piece that a customer brings back for another, in three steps. */
 import { type ReactNode, useRef, useState } from 'react'
 
-import type { TakenGoods } from '@/books/till/exchangeAtTill'
+import type { ExchangeInput, TakenGoods } from '@/books/till/exchangeAtTill'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductStyle } from '@/core/catalogue/styles'
 import type { Rows } from '@/core/records/lists'
@@ -9,6 +9,7 @@ import { newId, type RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import type { ReturnAllocation, ReturnableLine } from '@/core/sales/returns'
+import type { SoldUnitRef } from '@/core/stock/serials'
 import type { ExchangeFigures } from '@/core/till/exchange'
 import type { MenuSources } from '@/features/till/dishes/dishForm'
 import type { Pricer } from '@/features/till/variants/VariantPicker'
@@ -17,13 +18,20 @@ import { PieceTaken } from './PieceTaken'
 import { SoldPieces } from './SoldPieces'
 
 /** A piece that was sold, with its sale. */
-export type SoldPiece = { readonly sale: InvoiceRecord; readonly line: ReturnableLine }
+export type SoldPiece = {
+  readonly sale: InvoiceRecord
+  readonly line: ReturnableLine
+  /** Where numbered devices are left on its line: the one that it is, or none of them. */
+  readonly units?: readonly SoldUnitRef[]
+}
 
 export type TillExchange = {
   /** Made when the sheet opens, so that a second press exchanges nothing more. */
   readonly id: RecordId
   readonly saleId: RecordId
   readonly back: readonly ReturnAllocation[]
+  /** The device that comes back, by `saleLineKey`. */
+  readonly units?: ExchangeInput['units']
   readonly out: TakenGoods
   /** False where the kitchen has not made the dish that comes back. */
   readonly made: boolean

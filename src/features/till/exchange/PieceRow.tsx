@@ -13,6 +13,8 @@ export function PieceRows({ children }: PropsWithChildren) {
 
 type PieceRowProps = {
   name: string
+  /** The number of a device. */
+  number?: string
   price: string
   divided: boolean
   isChosen?: boolean
@@ -20,12 +22,12 @@ type PieceRowProps = {
 }
 
 /** One piece on offer, and its price. */
-export function PieceRow({ name, price, divided, isChosen = false, onPress }: PieceRowProps) {
+export function PieceRow({ name, number, price, divided, isChosen = false, onPress }: PieceRowProps) {
   const { c } = useTheme()
   return (
     <Pressable
       role="button"
-      aria-label={`${name}، ${price}`}
+      aria-label={[name, number, price].filter(Boolean).join('، ')}
       {...chosenState(isChosen)}
       onPress={onPress}
       style={({ pressed }) => [
@@ -35,9 +37,14 @@ export function PieceRow({ name, price, divided, isChosen = false, onPress }: Pi
         pressed && { backgroundColor: c.paperAlt },
       ]}
     >
-      <Text numberOfLines={2} grow>
-        {name}
-      </Text>
+      <View style={styles.words}>
+        <Text numberOfLines={2}>{name}</Text>
+        {number && (
+          <Num size={12.5} tone={c.muted}>
+            {number}
+          </Num>
+        )}
+      </View>
       <Num bold>{price}</Num>
     </Pressable>
   )
@@ -54,4 +61,5 @@ const styles = StyleSheet.create({
     paddingVertical: 6,
     outlineOffset: -2,
   },
+  words: { flex: 1 },
 })

@@ -8,13 +8,16 @@ import { styleOfTile } from '@/core/catalogue/styles'
 import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { productMatches } from '@/core/sales/search'
+import { unitNumbers } from '@/core/stock/serials'
 import { formatMoney } from '@/core/values/money'
 import { DishSheet } from '@/features/till/dishes/DishSheet'
 import { SheetBody } from '@/features/till/SheetBody'
 import { VariantPicker } from '@/features/till/variants/VariantPicker'
 import { SearchField } from '@/ui/forms/SearchField'
 import { TextLink } from '@/ui/forms/TextLink'
+import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
 import type { ExchangeSources, SoldPiece, TillExchange } from './ExchangeSheet'
 import { PieceRow, PieceRows } from './PieceRow'
 import { Review } from './Review'
@@ -32,6 +35,7 @@ const MOST_FOUND = 6
 export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: PieceTakenProps) {
   const { catalog, styles: productStyles, pricer, decimals, menu, groups } = sources
   const { productId = '', name } = piece.line
+  const { c } = useTheme()
   const [taken, setTaken] = useState<TakenGoods>()
   /** About which he is being asked how he wants it. */
   const [dish, setDish] = useState<Product>()
@@ -73,9 +77,16 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
         }
       >
         <View style={styles.back}>
-          <Text bold numberOfLines={2} grow>
-            {`يُرجع: ${name}`}
-          </Text>
+          <View style={styles.piece}>
+            <Text bold numberOfLines={2}>
+              {`يُرجع: ${name}`}
+            </Text>
+            {piece.units?.map((unit) => (
+              <Num key={unit.id} size={12.5} tone={c.muted}>
+                {unitNumbers(unit)}
+              </Num>
+            ))}
+          </View>
           <TextLink label="تغيير" onPress={onChangePiece} />
         </View>
         {style && (
@@ -138,4 +149,7 @@ function productsFor(
   return found
 }
 
-const styles = StyleSheet.create({ back: { flexDirection: 'row', alignItems: 'center', gap: 12 } })
+const styles = StyleSheet.create({
+  back: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  piece: { flex: 1 },
+})

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { type TakenGoods, takenProblem } from '@/books/till/exchangeAtTill'
 import { cartItems } from '@/core/food/cartItems'
 import type { RecordId } from '@/core/records/record'
+import { saleLineKey } from '@/core/sales/returns'
 import {
   backTotal,
   type ExchangeFigures,
@@ -38,7 +39,7 @@ const failureText = (error: unknown) => messageOf(error, 'تعذّر الاست�
 /** The last step: who owes whom the difference, how it is settled, and the button that does it. */
 export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps) {
   const { invoices, payments, methods, decimals, taxRate, soldOut } = sources
-  const { sale, line } = piece
+  const { sale, line, units } = piece
   const { c } = useTheme()
   const [method, setMethod] = useState(methods[0]?.id ?? 'cash')
   const [isOnAccount, setOnAccount] = useState(false)
@@ -80,6 +81,7 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
         id,
         saleId: sale.id,
         back,
+        ...(units && { units: { [saleLineKey(line)]: units } }),
         out: taken,
         made,
         ...(isPaidNow && { method }),

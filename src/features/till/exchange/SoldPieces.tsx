@@ -3,10 +3,14 @@ import { Keyboard, StyleSheet, View } from 'react-native'
 
 import type { Rows } from '@/core/records/lists'
 import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { ReturnableLine } from '@/core/sales/returns'
+import { unitNumbers } from '@/core/stock/serials'
+import { type UnitStates, unitsOutOn } from '@/core/stock/unitStates'
 import { piecePrice } from '@/core/till/exchange'
 import { formatDay, isoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { SheetBody } from '@/features/till/SheetBody'
+import { useUnitStates } from '@/store/views/serialUnits'
 import { SearchField } from '@/ui/forms/SearchField'
 import { Muted } from '@/ui/text/Muted'
 import type { SoldPiece } from './ExchangeSheet'
@@ -25,6 +29,7 @@ type SoldPiecesProps = {
 export function SoldPieces({ invoices, decimals, search, onSearch, onChoose }: SoldPiecesProps) {
   const [today] = useState(() => isoDay())
   const found = useMemo(() => exchangeableSales(invoices, search, today), [invoices, search, today])
+  const states = useUnitStates()
   const choose = (piece: SoldPiece) => {
     Keyboard.dismiss()
     onChoose(piece)
@@ -52,20 +57,34 @@ export function SoldPieces({ invoices, decimals, search, onSearch, onChoose }: S
             {[`فاتورة ${sale.number}`, formatDay(sale.date), sale.customerName].filter(Boolean).join(' · ')}
           </Muted>
           <PieceRows>
-            {lines.map((line, place) => (
-              <PieceRow
-                key={line.lineIndex}
-                name={line.name}
-                price={formatMoney(piecePrice(sale, line), decimals)}
-                divided={place > 0}
-                onPress={() => choose({ sale, line })}
-              />
-            ))}
+            {lines
+              .flatMap((line) => piecesOn(sale, line, states))
+              .map((piece, place) => {
+                const [unit] = piece.units ?? []
+                return (
+                  <PieceRow
+                    key={`${piece.line.lineIndex} ${unit?.id}`}
+                    name={piece.line.name}
+                    number={unit && unitNumbers(unit)}
+                    price={formatMoney(piecePrice(sale, piece.line), decimals)}
+                    divided={place > 0}
+                    onPress={() => choose(piece)}
+                  />
+                )
+              })}
           </PieceRows>
         </View>
       ))}
     </SheetBody>
   )
+}
+
+/** A numbered device is a row of its own, as it is that one which comes back. All the rest of a line is one row. */
+function piecesOn(sale: InvoiceRecord, line: ReturnableLine, states: UnitStates | undefined): SoldPiece[] {
+  const devices = states ? unitsOutOn(sale, line.lineIndex, states) : []
+  if (devices.length === 0) return [{ sale, line }]
+  const pieces = devices.map((unit): SoldPiece => ({ sale, line, units: [unit] }))
+  return line.remaining > devices.length ? [...pieces, { sale, line, units: [] }] : pieces
 }
 
 const styles = StyleSheet.create({ nothing: { paddingVertical: 24 }, head: { marginBottom: 4 } })

@@ -18,6 +18,8 @@ const sale = (number: string, date: string, fields = {}) =>
 const INVOICES = [
   sale('A-112', '2024-05-01'),
   sale('١٢', '2024-04-30'),
+  sale('أ-7', '2024-03-02'),
+  sale('ب-7', '2024-03-01'),
   sale('3', '2024-05-29', { customerId: undefined, customerName: '', items: [line('حذاء'), line('جورب')] }),
   sale('4', '2024-05-30', { items: [line('هدية', { productId: undefined })] }),
   sale('5', '2024-05-30', { items: [line('معطف')] }),
@@ -34,6 +36,9 @@ it.each([
   { query: ' ', why: 'the last 30 days, the newest first', found: ['3', 'A-112'] },
   { query: '12', why: 'the number, however old', found: ['١٢'] },
   { query: '١١٢', why: 'the digits of a number with letters', found: ['A-112'] },
+  { query: '7', why: 'the number in every series', found: ['أ-7', 'ب-7'] },
+  { query: 'أ-7', why: 'the number as the receipt writes it', found: ['أ-7'] },
+  { query: 'ا٧', why: 'the same without dash and hamza', found: ['أ-7'] },
   { query: 'سالم', why: 'the customer', found: ['A-112'] },
   { query: 'حذاء', why: 'a piece', found: ['3'] },
   { query: 'جورب', why: 'no piece that has come back', found: [] },

@@ -23,23 +23,27 @@ const nameKeys = perRecord(({ customerName = '', items }: InvoiceRecord) => ({
   lines: items.map(({ name }) => normalizeArabic(name)),
 }))
 
+/** A number as it is copied from a receipt: in any digits, perhaps without its dash or its hamza. */
+const numberKey = (text: string) => normalizeArabic(toLatinDigits(text)).replace(/[\s-]/g, '')
+
 /** The newest first. A number finds its sale however old it is; a name only those of the last days. */
 export function exchangeableSales(
   invoices: Rows<InvoiceRecord>,
   query: string,
   today: IsoDay,
 ): ExchangeableSale[] {
-  const number = toLatinDigits(query.trim())
+  const number = numberKey(query)
   const isNumber = /^\d+$/.test(number)
-  const name = isNumber ? '' : normalizeArabic(query)
-  const candidates = isNumber
-    ? salesNumbered(number, invoices)
-    : salesSince(addDays(today, 1 - DAYS_BACK), today, invoices)
+  const name = normalizeArabic(query)
+  const numbered = new Set(salesNumbered(number, invoices))
+  // With letters, it may as well be the name of a piece.
+  const named = isNumber ? NO_ROWS : salesSince(addDays(today, 1 - DAYS_BACK), today, invoices)
+  const candidates = [...new Set([...numbered, ...named])]
 
   const found: ExchangeableSale[] = []
   for (const sale of candidates.sort((a, b) => compareText(b.createdAt, a.createdAt))) {
     const keys = nameKeys(sale)
-    const isNamed = keys.customer.includes(name)
+    const isNamed = numbered.has(sale) || keys.customer.includes(name)
     if (!isNamed && !keys.lines.some((key) => key.includes(name))) continue
 
     // What was added to a dish comes back with it.
@@ -57,10 +61,15 @@ function salesSince(from: IsoDay, to: IsoDay, invoices: Rows<InvoiceRecord> = NO
   return invoices.filter(({ type, date }) => type === 'sale' && date >= from && date <= to)
 }
 
-/** Its digits alone count: "A-112" is 112. */
-function salesNumbered(digits: string, invoices: Rows<InvoiceRecord> = NO_ROWS): InvoiceRecord[] {
+/** Its digits alone count, "A-112" is 112, unless letters were typed with them. */
+function salesNumbered(typed: string, invoices: Rows<InvoiceRecord> = NO_ROWS): InvoiceRecord[] {
+  const digits = digitsOnly(typed)
+  if (!digits) return []
   return invoices.filter(
     ({ type, number }) =>
-      type === 'sale' && number.length >= digits.length && digitsOnly(toLatinDigits(number)) === digits,
+      type === 'sale' &&
+      number.length >= digits.length &&
+      digitsOnly(toLatinDigits(number)) === digits &&
+      (typed === digits || numberKey(number) === typed),
   )
 }

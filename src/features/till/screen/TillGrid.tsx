@@ -35,7 +35,7 @@ function createSearch(till: Till, show: (text: string) => void) {
     submit,
     reader: {
       isWanted: () => till.get().sheet === undefined,
-      onText: (text: string) => type(typed + text),
+      onText: (text: string, isAnew: boolean) => type(isAnew ? text : typed + text),
       onEnter: submit,
       onLost: () => feedback('miss'),
     },

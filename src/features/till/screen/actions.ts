@@ -59,7 +59,7 @@ export function clearSale(till: Till): void {
 
 /** Fails with the sentence that the sheet shows. */
 export async function exchangeOne(till: Till, { ask }: Approvals, exchange: TillExchange): Promise<void> {
-  const { id, saleId, back, out, made, method, keepCredit, figures: expected } = exchange
+  const { id, saleId, back, units, out, made, method, keepCredit, figures: expected } = exchange
   const { handBack } = expected
   const approval = handBack > 0 ? await ask('refund', { amount: handBack, ref: saleId }) : undefined
   if (approval === null) throw new Error('لم يُعتمد ردّ الفرق.')
@@ -76,6 +76,7 @@ export async function exchangeOne(till: Till, { ask }: Approvals, exchange: Till
       id,
       saleId,
       back,
+      units,
       out: [out],
       made,
       method,

@@ -277,6 +277,7 @@ it('says after a void what to hand back, also over a bill that was begun, until 
       <TillSheets />
     </TillContext>,
   )
+  expect(screen.getByText(/77.* · سالم · 10 د.ل$/)).toBeOnTheScreen()
   fireEvent.changeText(screen.getByLabelText('سبب الإلغاء'), 'صنف غلط')
   fireEvent.press(screen.getByRole('button', { name: 'ألغِ البيع' }))
   const handedBack = await screen.findByText('يُردّ للزبون 10 د.ل · بطاقة')

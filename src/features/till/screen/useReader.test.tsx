@@ -27,8 +27,8 @@ const onLost = jest.fn()
 function Till() {
   useReader({
     isWanted: () => !shown.hasSheet,
-    onText: (text) => {
-      shown.text += text
+    onText: (text, isAnew) => {
+      shown.text = isAnew ? text : shown.text + text
     },
     onEnter: () => {
       if (shown.text) read.push(shown.text)
@@ -78,4 +78,14 @@ it('leaves to a person the keys that he presses in a sheet', () => {
   shown.hasSheet = false
   press([...CODE, 'Enter'])
   expect([onLost.mock.calls.length, read]).toEqual([0, [CODE]])
+})
+
+it('begins anew after a code that broke off, but not after what a person was typing', () => {
+  press([...CODE.slice(0, 6)])
+  now += 3_000
+  press([...CODE, 'Enter'])
+  press(['3', '*'], 60)
+  now += 3_000
+  press([...CODE, 'Enter'])
+  expect(read).toEqual([CODE, `3*${CODE}`])
 })

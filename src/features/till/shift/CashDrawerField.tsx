@@ -1,4 +1,4 @@
-import { SwitchLine } from '@/features/expenses/schedules/RepeatFields'
+import { SwitchLine } from '@/ui/forms/SwitchLine'
 import type { CashDrawer } from './useCashDrawer'
 
 type CashDrawerFieldProps = { drawer: CashDrawer; comesIn?: boolean }

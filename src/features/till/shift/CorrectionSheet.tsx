@@ -1,7 +1,7 @@
 import { useState } from 'react'
 
 import { correctShift } from '@/books/till/shifts'
-import type { Shift } from '@/core/money/shift'
+import { type Shift, shiftLabel } from '@/core/money/shift'
 import { parseMoney, toDecimalString } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -18,13 +18,15 @@ type CorrectionSheetProps = {
   onClose: () => void
 }
 
+const WHAT_FOLLOWS = 'يُحسب الفرق من جديد، ويبقى في سجل النشاط ما كان مكتوبًا ومن غيّره.'
+
 /** The sums of a closed shift that somebody typed, for when he mistyped one. Of a rep's handover there is only the count. */
 export function CorrectionSheet({ shift, onClose }: CorrectionSheetProps) {
   return (
     <ExpenseSheet
       visible={shift !== undefined}
-      title={shift ? `${shift.repCash ? 'تصحيح تسليم' : 'تصحيح وردية'} ${shiftDay(shift)}` : 'تصحيح وردية'}
-      description="يُحسب الفرق من جديد، ويبقى في سجل النشاط ما كان مكتوبًا ومن غيّره."
+      title={shift ? `تصحيح ${shiftLabel(shift)}` : 'تصحيح وردية'}
+      description={shift && `${shiftDay(shift)} · ${WHAT_FOLLOWS}`}
       onClose={onClose}
     >
       {shift && <Sums shift={shift} onClose={onClose} />}

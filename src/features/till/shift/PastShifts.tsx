@@ -6,8 +6,8 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { isApprover } from '@/core/team/membership'
 import { DRAWER_OPENS_LABEL, drawerOpensText, shiftVariance } from '@/core/till/drawer'
-import { useActingRole } from '@/store/team/capabilities'
-import { useOthersClosedShifts, useOthersShifts } from '@/store/views/staff'
+import { useActingRole, useActingUid } from '@/store/team/capabilities'
+import { useHandovers, useOthersClosedShifts, useOthersShifts } from '@/store/views/staff'
 import { Panel } from '@/ui/panels/Panel'
 import { RowPress } from '@/ui/rows/RecordRow'
 import { Amount } from '@/ui/text/Amount'
@@ -23,11 +23,13 @@ import { READING_TONE, shiftDay } from './shownShift'
 const MOST_SHOWN = 8
 
 /**
- * The last shifts that were closed, and how each count came out. A manager sees everybody's, corrects them, and closes what
- * others have left open.
+ * The last shifts that were closed and the cash that reps have handed over, and how each count came out. A manager sees
+ * everybody's, corrects them, and closes what others have left open.
  */
 export function PastShifts({ recent }: { recent: readonly Shift[] }) {
+  const uid = useActingUid()
   const isManager = isApprover(useActingRole().role)
+  const handovers = useHandovers(isManager ? undefined : uid) ?? NO_ROWS
   const [corrected, setCorrected] = useState<Shift>()
   const onPress = isManager ? setCorrected : undefined
   const own = recent.filter(({ closedAt }) => closedAt)
@@ -35,6 +37,13 @@ export function PastShifts({ recent }: { recent: readonly Shift[] }) {
     <>
       <ShiftPanel title="ورديات سابقة" closed={own} titleOf={shiftDay} onPress={onPress} />
       {isManager && <OthersShifts onPress={setCorrected} />}
+      <ShiftPanel
+        title="نقدية سلّمها المندوبون"
+        hint="اضغط تسليمًا لتصحّح مبلغه إن كُتب خطأ"
+        closed={handovers}
+        titleOf={whoAndWhen}
+        onPress={onPress}
+      />
       <CorrectionSheet shift={corrected} onClose={() => setCorrected(undefined)} />
     </>
   )
@@ -73,19 +82,23 @@ type PastShiftProps = {
   onPress: ((shift: Shift) => void) | undefined
 }
 
+const CORRECT_SHIFT = 'اضغط وردية مقفلة لتصحّح مبلغًا كُتب فيها خطأ'
+
 type ShiftPanelProps = PastShiftProps & {
   title: string
+  /** How to correct one, for whoever may. */
+  hint?: string
   /** The rows of those still open. */
   open?: readonly ReactNode[]
   closed: readonly Shift[]
 }
 
-function ShiftPanel({ title, open = NO_ROWS, closed, ...row }: ShiftPanelProps) {
+function ShiftPanel({ title, hint = CORRECT_SHIFT, open = NO_ROWS, closed, ...row }: ShiftPanelProps) {
   const shown = closed.slice(0, MOST_SHOWN)
   if (open.length + shown.length === 0) return null
   const isCorrected = row.onPress && shown.length > 0
   return (
-    <Panel title={title} hint={isCorrected ? 'اضغط وردية مقفلة لتصحّح مبلغًا كُتب فيها خطأ' : undefined}>
+    <Panel title={title} hint={isCorrected ? hint : undefined}>
       {open}
       <MoneyColumn amounts={shown.map(({ variance = 0 }) => Math.abs(variance))}>
         {shown.map((shift) => (
@@ -109,11 +122,10 @@ function OpenShift({ shift, onPress }: { shift: Shift; onPress: () => void }) {
 
 function PastShift({ shift, titleOf, onPress }: PastShiftProps & { shift: Shift }) {
   const { c } = useTheme()
-  const { drawerOpens, openedBy, closedBy = openedBy, closedByName, repCash } = shift
+  const { drawerOpens, openedBy, closedBy = openedBy, closedByName } = shift
   const { variance, reading, label } = shiftVariance(0, shift.variance ?? 0)
   const opens = drawerOpensText(drawerOpens)
   const details = [
-    repCash && 'تسليم نقدية',
     label,
     closedBy !== openedBy && closedByName && `أقفلها ${closedByName}`,
     opens && `${DRAWER_OPENS_LABEL}: ${opens}`,

@@ -92,6 +92,19 @@ it('lets a manager correct what a cashier mistyped, and the cashier not', async 
   expect(screen.getByText('مطابق')).toBeTruthy()
 })
 
+it('shows what a cashier missed beside any number of handovers by reps, and whose shift is corrected', async () => {
+  const closed = (day: number) => ({ openedAt: `2024-05-0${day}`, closedAt: `2024-05-0${day}T18:00:00.000Z` })
+  const handovers = Array.from({ length: 9 }, (_, place) =>
+    aShift({ id: `h${place}`, openedBy: 'ali', openedByName: 'علي', repCash: true, ...closed(7) }),
+  )
+  const short = aShift({ openedBy: 'khaled', openedByName: 'خالد', variance: -10_000, ...closed(6) })
+  await openTestBusiness({ shifts: [...handovers, short] })
+  await renderAsync(<ShiftScreen />)
+  expect(screen.getAllByText(/^علي/)).toHaveLength(8)
+  await press(/خالد/)
+  expect(screen.getByText('تصحيح وردية خالد')).toBeTruthy()
+})
+
 it('lets the owner count and close the drawer of a cashier who has left, by its own figures', async () => {
   const { shop } = await openTestBusiness()
   const { uid: khaled } = await continueAs('cashier')

@@ -14,6 +14,7 @@ it('asks whether the cash goes into the drawer of a cashier, but not into that o
   ]
   await openTestBusiness({ shifts, routes: [], vanLoads: [] })
   await renderAsync(<HandoverSheet rep={{ uid: 'ali', name: 'علي' }} onClose={() => {}} />)
+  expect(screen.getByText(/^درجه مفتوح/)).toBeTruthy()
   fireEvent.changeText(screen.getByLabelText(/^المبلغ المستلم/), '0')
   fireEvent.press(screen.getByText('احسب الفرق'))
   expect(screen.getAllByRole('switch')).toHaveLength(1)

@@ -8,18 +8,18 @@ import { formatDay, isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import type { RepCashDue } from '@/core/wholesale/repCash'
 import type { SalesRep } from '@/core/wholesale/reps'
-import { SwitchLine } from '@/features/expenses/schedules/RepeatFields'
 import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
 import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
-import { useShifts } from '@/store/views/staff'
+import { useOthersDrawers, useShifts } from '@/store/views/staff'
 import { useCashLeftAtTill, useRepCash } from '@/store/views/wholesale'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
 import { Input, NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { SwitchLine } from '@/ui/forms/SwitchLine'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { SumLine } from '@/ui/panels/figures'
@@ -54,12 +54,20 @@ type Counted = {
   readonly withoutTill: ReturnType<typeof useCashLeftAtTill>
 }
 
+const DRAWER_OPEN = 'درجه مفتوح. إن كان نقده في المحل، فعُدّه وأقفله من «الوردية» أولًا، وإلا ظهر هنا عجزًا.'
+
 function Handover({ rep, onClose }: { rep: SalesRep; onClose: () => void }) {
   const [figures, setFigures] = useState<Counted>()
-  return figures ? (
-    <Confirmation rep={rep} {...figures} onClose={onClose} />
-  ) : (
-    <Count rep={rep} onCounted={setFigures} />
+  const hasDrawerOpen = useOthersDrawers(undefined).some(({ openedBy }) => openedBy === rep.uid)
+  return (
+    <>
+      {hasDrawerOpen && <Hint>{DRAWER_OPEN}</Hint>}
+      {figures ? (
+        <Confirmation rep={rep} {...figures} onClose={onClose} />
+      ) : (
+        <Count rep={rep} onCounted={setFigures} />
+      )}
+    </>
   )
 }
 
@@ -114,7 +122,7 @@ function Confirmation({ rep, due: all, withoutTill, counted, onClose }: Confirma
 
   const confirm = () =>
     submit(async () => {
-      const { handoverId: id, from, expected, entryIds } = due
+      const { handoverId: id, from, expected, entries } = due
       await handOverRepCash({
         id,
         repUid: rep.uid,
@@ -122,7 +130,7 @@ function Confirmation({ rep, due: all, withoutTill, counted, onClose }: Confirma
         from,
         counted,
         expected,
-        entryIds,
+        entries,
         note,
         drawerOf,
         leftAtTill,

@@ -1,4 +1,5 @@
 /** The demo of a food distributor: cartons at three prices, a rep with his routes and his van, and debts to collect. */
+import { idsToRemember } from '@/core/accounting/journal/cashMoved'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import type { ManualEntry } from '@/core/accounting/manualEntry'
 import type { Product } from '@/core/catalogue/product'
@@ -255,7 +256,7 @@ function handovers(ledger: DemoSeed, day: DayFrom): Shift[] {
       counted: due.expected + variance,
       variance,
       repCash: true,
-      countedEntries: due.entryIds,
+      countedEntries: idsToRemember(due.entries),
       ...(variance && { note: 'نقص في الفكة' }),
       createdAt: closedAt,
     })

@@ -1,0 +1,37 @@
+/** A return that comes back from the trash takes its goods at what they cost on their sale, where that was put right meanwhile. */
+import { NO_ROWS } from '@/core/records/lists'
+import { withoutAbsent } from '@/core/records/record'
+import { withCost } from '@/core/sales/ingredientCosts'
+import type { InvoiceLine } from '@/core/sales/invoice'
+import type { StockMove } from '@/core/stock/stockMove'
+import type { DeletedInvoice } from '@/core/trash/trashItem'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { costCorrections } from './soldCosts'
+
+export function withCostsOfSale<Returned extends Pick<DeletedInvoice, 'invoice' | 'moves'>>(
+  returned: Returned,
+): Returned {
+  const { invoice, moves } = returned
+  const mistyped = costCorrections(getData()).flatMap(({ mistypedCosts }) => mistypedCosts ?? NO_ROWS)
+  const changes = invoice.items.flatMap((line) => {
+    const sold = storedRow('invoices', line.sourceId ?? '')?.items[line.sourceLine ?? -1]
+    const costs = new Map(sold && goodsOf(sold).map(({ productId, cost }) => [productId, cost]))
+    return goodsOf(line).flatMap(({ productId, cost: from }) => {
+      const to = costs.get(productId)
+      // An edit of the sale may have given it another cost, too.
+      const isMistyped = mistyped.some((each) => each.productId === productId && each.cost === from)
+      return isMistyped && to !== undefined ? { productId, from, to } : []
+    })
+  })
+  const items = invoice.items.map((line) => changes.reduce(withCost, line))
+  const costOf = ({ productId, unitCost }: StockMove) =>
+    changes.find((change) => change.productId === productId && change.from === unitCost)?.to ?? unitCost
+  return {
+    ...returned,
+    invoice: { ...invoice, items },
+    moves: moves.map((move) => withoutAbsent({ ...move, unitCost: costOf(move) })),
+  }
+}
+
+const goodsOf = ({ productId = '', costAtSale = 0, recipe }: InvoiceLine) =>
+  recipe?.uses ?? [{ productId, cost: costAtSale }]
