@@ -6,9 +6,17 @@ import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { moveByHand } from '@/books/stock/adjustments'
 import { openingHolding } from '@/books/stock/batches'
-import { enterFirstGoods, putWorthRight, revaluation, revalue, worthOf } from '@/books/stock/firstGoods'
+import {
+  costWithout,
+  enterFirstGoods,
+  putWorthRight,
+  revaluation,
+  revalue,
+  worthOf,
+} from '@/books/stock/firstGoods'
 import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
+import { lastTyped } from '@/core/accounting/mistypedQuantity'
 import { priceSnapshot } from '@/core/activity/snapshots'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
@@ -42,20 +50,22 @@ type SavingOptions = {
   readonly categoryName?: string
   /** The expense or the bill with which goods were bought that are more now. */
   readonly boughtBy?: RecordId
+  /** Goods that are fewer now were never there: the quantity typed last was wrong. */
+  readonly isMistyped?: boolean
 }
 
 /** `stockNote` says why the stock of a stored product changed. */
 export function saveProduct(
   input: ProductInput,
   stockNote?: string,
-  { categoryName = '', boughtBy }: SavingOptions = {},
+  { categoryName = '', ...goods }: SavingOptions = {},
 ): Promise<RecordId> {
   return inTurn(async () => {
     const category = categoryNamed(cleanName(categoryName))
     const { id, write } = await plannedProduct(
       category ? { ...input, categoryId: category.id } : input,
       stockNote,
-      boughtBy,
+      goods,
     )
     await together((writes) => {
       write(writes)
@@ -77,14 +87,16 @@ function categoryNamed(name: string): Category | undefined {
 
 /** For an operation that has more to write. The stock of a stored product changes by a move, like all stock. */
 export async function plannedProduct(
-  input: ProductInput,
+  typed: ProductInput,
   note?: string,
-  boughtBy?: RecordId,
+  { boughtBy, isMistyped: isToldSo }: SavingOptions = {},
 ): Promise<PlannedProduct> {
   requireUid()
-  refuseIf(productLimitProblem(input))
-  const id = input.id || newId()
+  refuseIf(productLimitProblem(typed))
+  const id = typed.id || newId()
   const stored = storedRow('catalog', id)
+  const slip = isToldSo && stored ? slipIn(typed, stored) : undefined
+  const input = slip ? { ...typed, costPrice: typed.costPrice ?? slip.costPrice } : typed
   const { catalog } = getData()
   const built = buildProduct(input, { id, stored, catalog, now: isoTime() })
   if (built.recipe) refuseIf(recipeProblem(id, built.recipe, catalog))
@@ -105,7 +117,7 @@ export async function plannedProduct(
 
   const stockNow = productNow(id)?.stock ?? stored.stock
   const step = roundQty((input.stock ?? stockNow) - stockNow)
-  if (step !== 0 && product.trackStock) await assertPeriodOpen(date)
+  if (step !== 0 && product.trackStock) await assertPeriodOpen(slip?.date ?? date)
   const stock = roundQty(stockNow + step)
   const isSameShelf = haveArrived('stockMoves') && countsAnew(stored, product, stockNow, step)
   // Only a cost tells a count from another unit. Goods without one rather keep their expiry days.
@@ -116,8 +128,10 @@ export async function plannedProduct(
   const costAnchor = isSameShelf ? anchorOf(stored, getData().stockMoves) : product.costAnchor
   const isRevalued =
     built.costPrice !== stored.costPrice && stored.trackStock && product.trackStock && !isSameShelf
-  // A mistyped quantity is put right before the cost is. Otherwise all that is there now has the new one.
-  const isMistyped = step < 0 && boughtBy !== undefined
+  // A mistyped quantity is put right before the cost is. Otherwise all that is there now has the new one, and so have first
+  // goods whose cost was mistyped with them.
+  const isPutRightFirst = slip ? !slip.isFirst || typed.costPrice === undefined : boughtBy !== undefined
+  const isMistyped = step < 0 && isPutRightFirst
   const revalued =
     isRevalued && haveArrived('stockMoves') && revaluation(stored, product, isMistyped ? stock : stockNow)
   if (revalued && stockNow > 0) await assertPeriodOpen(date)
@@ -135,7 +149,7 @@ export async function plannedProduct(
       const move = moveByHand({
         productId: id,
         qty: step,
-        date,
+        date: slip?.date ?? date,
         reason: 'adjust',
         note,
         unitCost,
@@ -144,7 +158,10 @@ export async function plannedProduct(
       })
       if (step !== 0 && product.trackStock) {
         // Another unit brings nothing and takes nothing away, so the average follows alone.
-        postMoves(writes, { written: [isSameShelf ? { ...move, unitCost: 0, countedAnew: true } : move] })
+        postMoves(writes, {
+          written: [isSameShelf ? { ...move, unitCost: 0, countedAnew: true } : move],
+          isMistyped: slip?.isFirst,
+        })
       } else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })
       if (revalued) {
         const createdAt = isMistyped ? isoTime(Date.now() + 1) : undefined
@@ -158,6 +175,16 @@ export async function plannedProduct(
       afterwards(writes, () => auditPrices(stored, product))
     },
   }
+}
+
+/** The mistyped quantity that this save puts right, and what the product costs without it. */
+function slipIn({ stock }: ProductInput, product: Product) {
+  const { settings, ...books } = getData()
+  const stockNow = productNow(product.id)?.stock ?? product.stock
+  const mistyped = roundQty(stockNow - (stock ?? stockNow))
+  const slip = haveArrived('stockMoves') && lastTyped(product, books, isoDay(), settings ?? {})
+  if (!slip || slip.boughtBy || mistyped <= 0 || mistyped > slip.qty) return undefined
+  return { ...slip, costPrice: costWithout(slip, product, mistyped, stockNow - mistyped) }
 }
 
 /**

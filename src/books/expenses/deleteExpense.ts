@@ -8,7 +8,7 @@ import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
-import { nameTypedGoods } from '@/books/stock/firstGoods'
+import { followPurchase, nameTypedGoods } from '@/books/stock/firstGoods'
 import { daysOfGoods } from '@/core/accounting/boughtByAmount'
 import type { Expense } from '@/core/expenses/expense'
 import type { Cheque } from '@/core/money/cheques'
@@ -26,7 +26,10 @@ export function deleteExpense(id: RecordId, options: DeletionOptions = {}): Prom
     const expense = storedRow('expenses', id)
     if (!expense) return undefined
     await assertPeriodOpen(expense.date, ...daysOfGoods(id, getData().stockMoves))
-    await together((writes) => addDeletion(writes, 'expense', id, options))
+    await together((writes) => {
+      followPurchase(writes, { before: expense })
+      return addDeletion(writes, 'expense', id, options)
+    })
     return expense
   })
 }
@@ -54,6 +57,7 @@ export function putExpenseBack(writes: WriteBatch, expense: Expense, cheques?: r
   const stored = storedRow('expenses', expense.id)
   // A voucher that was printed after the edit keeps its number.
   const { payoutNumber, series } = stored?.payoutNumber ? stored : expense
+  if (!stored) followPurchase(writes, { after: expense })
   putExpense(writes, withoutAbsent({ ...expense, payoutNumber, series }))
   clearChequesAgain(writes, cheques)
   untrail(writes, 'expenses', expense.id)

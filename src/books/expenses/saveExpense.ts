@@ -77,8 +77,10 @@ function bankAccountAfter(input: ExpenseInput, stored: Expense | undefined): Rec
 
 /** Writes it as it is given, and gives it the exchange difference that it has now. */
 export function putExpense(writes: WriteBatch, expense: Expense): void {
-  followPurchase(writes, expense)
-  putWhole(writes, 'expenses', expense, storedRow('expenses', expense.id))
+  const stored = storedRow('expenses', expense.id)
+  // What new products took for theirs before it was written was not its money.
+  if (stored) followPurchase(writes, { before: stored, after: expense })
+  putWhole(writes, 'expenses', expense, stored)
   settleForeignPayment(writes, expense, getData())
 }
 
@@ -90,5 +92,8 @@ export async function setExpenseStockPurchase(id: RecordId, on: boolean): Promis
   await assertPeriodOpen(expense.date, ...daysOfGoods(id, getData().stockMoves))
   const changed = { ...expense, stockPurchase: cleanFlag(on) }
   refuseIf(paidDaysProblem(getData(), expense, changed))
-  await together((writes) => putEdited(writes, 'expenses', changed, expense))
+  await together((writes) => {
+    followPurchase(writes, { before: expense, after: changed })
+    putEdited(writes, 'expenses', changed, expense)
+  })
 }

@@ -2,9 +2,17 @@
 import type { Books } from '@/core/books'
 import { newId, type RecordId } from '@/core/records/record'
 import type { DeleteKind, DeleteTarget } from '@/core/trash/targets'
-import { buildTrashItem, type TrashGroup, type TrashPayload, trashId } from '@/core/trash/trashItem'
+import {
+  buildTrashItem,
+  DEFAULT_TRASH_DAYS,
+  type TrashGroup,
+  type TrashPayload,
+  trashId,
+} from '@/core/trash/trashItem'
 import { isoTime } from '@/core/values/days'
+import { isPositive } from '@/core/values/numbers'
 import type { DocumentReference, WriteBatch } from '@/platform/database/types'
+import { getCurrentConfig } from '@/store/live/currentConfig'
 import { recordAudit } from '@/store/team/recordAudit'
 import { batchDeleteAt, batchPutAt } from '@/store/writes/batch'
 import { currentActor, currentUid, refAt, shopUid } from '@/store/writes/paths'
@@ -13,6 +21,12 @@ import { afterwards } from './together'
 
 /** Their deletions record an audit event of their own, with the document as it was. */
 const SELF_AUDITED: readonly DeleteKind[] = ['invoice', 'payment']
+
+/** How many days an item stays in the bin. */
+export function trashDays(): number {
+  const published = getCurrentConfig().trashDays
+  return Math.round(isPositive(published) ? published : DEFAULT_TRASH_DAYS)
+}
 
 export function trashDoc(shop: string, itemId: string): DocumentReference {
   return refAt('users', shop, 'trash', itemId)

@@ -4,7 +4,6 @@ import { takeOverGoods } from '@/books/frame/boughtGoods'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { nameTypedGoods } from '@/books/stock/firstGoods'
 import { isHome } from '@/core/money/currencies'
 import { bankFor } from '@/core/money/paymentMethods'
 import type { BillKind } from '@/core/parties/billKind'
@@ -133,8 +132,8 @@ type BillOptions = Pick<PartyEntry, 'hold'> & {
   readonly givenId?: RecordId
   /** As he answered for this bill. The next one starts from it. */
   readonly billKind?: BillKind
-  /** The `typedGoods` that it lists, by their moves. */
-  readonly goodsIds?: readonly RecordId[]
+  /** Names the goods that it lists, where they were typed in before it. */
+  readonly nameGoods?: (writes: WriteBatch, bill: PartyEntry) => void
 }
 
 /** A bill for goods to sell is no expense, and so has no category. */
@@ -145,7 +144,7 @@ export async function addSupplierBill(
   note?: string,
   { stockPurchase, categoryId }: Pick<PartyEntry, 'stockPurchase' | 'categoryId'> = {},
   foreign?: ForeignFigures,
-  { givenId, hold, billKind, goodsIds }: BillOptions = {},
+  { givenId, hold, billKind, nameGoods }: BillOptions = {},
 ): Promise<RecordId | undefined> {
   if (!isPositive(amount)) return undefined
   const bill: NewEntry = {
@@ -162,8 +161,8 @@ export async function addSupplierBill(
   }
   const isNews = billKind && storedRow('suppliers', supplierId)?.billKind !== billKind
   return addEntry(bill, (writes, id) => {
-    if (stockPurchase && !goodsIds?.length) takeOverGoods(writes, { id, partyId: supplierId })
-    nameTypedGoods(writes, { ...bill, id }, goodsIds)
+    if (nameGoods) nameGoods(writes, { ...bill, id })
+    else if (stockPurchase) takeOverGoods(writes, { id, partyId: supplierId })
     if (isNews) batchMerge(writes, 'suppliers', supplierId, { billKind })
   })
 }

@@ -13,6 +13,7 @@ import { inTurn } from '@/books/frame/turns'
 import { clearTrash, writeTrash } from '@/books/frame/writeTrash'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { withProductsNow } from '@/books/stock/mergedGoods'
+import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { postCostedMoves } from '@/books/stock/postMoves'
 import { numbersProblem } from '@/books/stock/serialUnits'
 import { correctionsBy, correctSales, leftByDeletion, putSoldCosts } from '@/books/stock/soldCosts'
@@ -36,12 +37,14 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     refuseIfDrawerNamed([purchase])
     await assertPeriodOpen(purchase.date)
     refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'invoices', 'purchaseReturns')
+    const merges = await mergesToUndo()
 
     const goods = plannedGoods({ ...purchase, items: NO_ROWS })
     refuseIf(cameBackProblem(goods.goneIssues))
     const units = untouchedUnits(purchaseId)
     const others = getData().purchases?.filter(({ id }) => id !== purchaseId)
     const { corrections, soldCosts, following } = correctionsBy(goods)
+    refuseIf(mergedSinceProblem(merges, corrections))
     await together((writes) => {
       deleteWithTrail(writes, 'purchases', purchase, { correction: leftByDeletion(purchase, corrections) })
       for (const { id } of units) batchDelete(writes, 'serialUnits', id)

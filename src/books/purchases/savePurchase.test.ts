@@ -64,10 +64,10 @@ beforeEach(() =>
 afterEach(cancelFirstLoad)
 
 it('corrects what its goods cost in the sales since then, except where the cost was typed', async () => {
-  const sell = (date: string, costAtSale = productNow()?.costPrice) =>
-    saveInvoice(
-      anInvoiceInput({ date, items: [anInvoiceLine({ productId: 'product', qty: 1, costAtSale })] }),
-    )
+  const sell = (date: string, costAtSale?: number) => {
+    const items = [anInvoiceLine({ productId: 'product', qty: 1, costAtSale })]
+    return saveInvoice(anInvoiceInput({ date, items, keepsCosts: costAtSale !== undefined }))
+  }
   const bill = (unitCost: number) =>
     aBill([tenBags({ unitCost, landedUnitCost: unitCost })], { date: '2024-05-02' })
   const before = await sell('2024-05-01')
@@ -427,14 +427,17 @@ describe('a purchase for the store', () => {
     expect([productNow()?.stock, getData().trail?.length]).toEqual([10, 1])
   })
 
-  it('may be entered and deleted by an accountant, whose phone stores no cost', async () => {
-    await continueAs('accountant')
-    await savePurchase(aBill([tenBags({ expiresAt })]))
-    expect(productNow()).toMatchObject({ stock: 20, costPrice: 2_000, expiresAt })
-    await deletePurchase('purchase')
-    expect(productNow()?.stock).toBe(10)
-    expect(productNow()).not.toHaveProperty('expiresAt')
-  })
+  it.each([{ role: 'accountant' }, { role: 'cashier', grants: { seeCost: true } }] as const)(
+    'may be entered and deleted by an $role who sees costs',
+    async ({ role, ...row }) => {
+      await continueAs(role, row)
+      await savePurchase(aBill([tenBags({ expiresAt })]))
+      expect(productNow()).toMatchObject({ stock: 20, costPrice: 3_000, expiresAt })
+      await deletePurchase('purchase')
+      expect(productNow()).toMatchObject({ stock: 10, costPrice: 2_000 })
+      expect(productNow()).not.toHaveProperty('expiresAt')
+    },
+  )
 
   it('keeps its reference, and its bank account for as long as the method stays', async () => {
     await savePurchase(aBill(undefined, { method: 'bank', bankAccountId: 'wahda', supplierRef: ' ١٢ ' }))

@@ -12,6 +12,7 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { withProductsNow } from '@/books/stock/mergedGoods'
+import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { plannedUnits, receiptsProblem, type UnitReceipt } from '@/books/stock/serialUnits'
 import {
   correctionsBy,
@@ -65,6 +66,7 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
     if (stored) refuseUntilMovesArrive('batches', 'siteIssues', 'invoices')
     if (received.length > 0) refuseUntilMovesArrive('serialUnits')
 
+    const merges = await mergesToUndo()
     const place = stored || !haveArrived('stockMoves', 'invoices') ? undefined : placeOfDeleted(input)
     const delivery = chosen ?? deliveryOf(stored)
     const known = [stored, input].find((purchase) => purchase?.serial)
@@ -93,6 +95,7 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
     const written = [...goods.written, ...(issue?.moves ?? NO_ROWS)]
     const change = stored || place ? { ...goods, written } : { removed: NO_ROWS, written: NO_ROWS }
     const { corrections, following, ...corrected } = correctionsBy(change)
+    refuseIf(mergedSinceProblem(merges, corrections))
     const soldCosts = [...(stored?.soldCosts ?? NO_ROWS), ...corrected.soldCosts]
     const mistypedCosts = mistypedCostsAfter(stored, corrections)
     const others = (getData().purchases ?? NO_ROWS).filter((other) => other.id !== id)

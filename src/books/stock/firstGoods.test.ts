@@ -772,6 +772,111 @@ describe('a first quantity that was mistyped', () => {
   )
 })
 
+describe('a quantity that was mistyped, and is put right on another day', () => {
+  const name = 'قماش'
+  const idOf = () => getData().catalog?.find((product) => product.name === name)?.id ?? ''
+  const first = (stock: number) => () => typed(name, stock)
+  const bill = (qty: number, cost?: number) => () => buy(idOf(), qty, cost)
+  const sold = (qty: number, cost?: number) => () => sell(idOf(), qty, cost)
+  const raise = (stock: number) => () => saveProduct({ id: idOf(), name, stock })
+  const spendOnTea = async () => {
+    const bought = { categoryId: '', amount: 10_000, date: isoDay(), method: 'cash' } as const
+    await saveExpense({ ...bought, stockPurchase: true })
+    await typed('شاي', 5)
+  }
+  const putRight = (stock: number, fields?: { costPrice: number }) => () =>
+    saveProduct({ id: idOf(), name, stock, ...fields }, '', { isMistyped: true })
+
+  // Each step is taken a day after the one before it.
+  it.each([
+    { what: 'a first quantity', live: [first(21), putRight(12)], right: [first(12)] },
+    {
+      what: 'one whose cost was mistyped, too',
+      live: [first(21), putRight(12, { costPrice: 2_500 })],
+      right: [() => typed(name, 12, 2_500)],
+    },
+    {
+      what: 'one that is corrected twice',
+      live: [first(21), putRight(12), putRight(11)],
+      right: [first(11)],
+    },
+    {
+      what: 'a first quantity that a bill has brought',
+      live: [first(6), bill(6), putRight(6)],
+      right: [first(0), bill(6)],
+    },
+    {
+      what: 'one that the bill has brought at another cost',
+      live: [first(6), bill(6, 2_500), putRight(6)],
+      right: [first(0), bill(6, 2_500)],
+    },
+    {
+      what: 'one of which some were sold before the bill',
+      live: [first(6), sold(2), bill(6), putRight(4)],
+      right: [first(0), sold(2), bill(6)],
+    },
+    {
+      what: 'one beside a new product of the same day, which an expense has bought',
+      live: [first(6), bill(6, 2_500), () => putRight(6)().then(spendOnTea)],
+      right: [first(0), bill(6, 2_500), spendOnTea],
+    },
+    {
+      what: 'a surplus',
+      live: [first(5), raise(305), putRight(35)],
+      right: [first(5), raise(35)],
+    },
+    {
+      what: 'a surplus that a bill has brought',
+      live: [first(5), raise(11), bill(6), putRight(11)],
+      right: [first(5), bill(6)],
+    },
+  ])('is as if it had been typed right: $what', async ({ live, right }) => {
+    for (const isOpen of [true, false]) {
+      const ends = []
+      for (const steps of [live, right]) {
+        await openTestBusiness()
+        await typed('أرز', 5)
+        if (isOpen) await open(10_000)
+        for (const [day, step] of steps.entries()) {
+          passDays(day)
+          await step()
+        }
+        ends.push(goods())
+      }
+      expect(ends[0]).toEqual(ends[1])
+      expect(ends[0]?.shelves).toBe(ends[0]?.books)
+    }
+  })
+
+  it('takes a surplus back on its own day, unless that is closed', async () => {
+    await first(5)()
+    passDays(1)
+    await raise(305)()
+    const raisedOn = isoDay()
+    passDays(2)
+    await putRight(35)()
+    expect(getData().stockMoves?.find(({ qty }) => qty < 0)?.date).toBe(raisedOn)
+    await raise(305)()
+    const closed = isoDay()
+    await closeBooks(closed, [])
+    passDays(3)
+    await putRight(35)()
+    const lowered = getData().stockMoves?.filter(({ qty }) => qty < 0)
+    expect(lowered?.map(({ date }) => date).sort()).toEqual([raisedOn, isoDay()])
+  })
+
+  it.each([
+    { what: 'more than a week later', day: 8, stock: 25, loss: 2_000 },
+    { what: 'where more are missing than were typed', day: 1, stock: 4, loss: 44_000 },
+  ])('is a loss $what', async ({ day, stock, loss }) => {
+    await first(21)()
+    await bill(5)()
+    passDays(day)
+    await putRight(stock)()
+    expect(goods().profit).toBe(-loss)
+  })
+})
+
 describe('goods that were bought before anybody followed their quantity', () => {
   const name = 'سكر'
   const follow = (id: string, stock?: number) => saveProduct({ id, name, trackStock: true, stock })

@@ -11,13 +11,22 @@ import {
   worthPutRight,
 } from '@/core/accounting/boughtByAmount'
 import { firstGoodsOf, goodsAtStart, goodsUnfollowed, goodsUnnamed } from '@/core/accounting/firstGoods'
+import { dayOfFirstGoods, type TypedQuantity } from '@/core/accounting/mistypedQuantity'
 import { typedGoods } from '@/core/accounting/typedGoods'
 import { madeOf } from '@/core/catalogue/deleteImpact'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
+import type { Expense } from '@/core/expenses/expense'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { NO_ROWS, perRecord } from '@/core/records/lists'
-import { type ImportMark, isOfImport, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import {
+  type ImportMark,
+  isOfImport,
+  newestFirst,
+  newId,
+  type RecordId,
+  withoutAbsent,
+} from '@/core/records/record'
 import { isByHand, isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { gainByTyping, setsCost } from '@/core/stock/valuation'
 import { compareText } from '@/core/values/arabicText'
@@ -113,18 +122,20 @@ export function nameTypedGoods(
 }
 
 /**
- * An expense for goods gets another amount. New products may have taken what it paid for theirs: what it pays no longer was
- * their owner's, until it pays that again.
+ * An expense for goods gets another amount, is deleted, or turns out to be for something else. New products may have taken
+ * what it paid for theirs: what it pays no longer was their owner's, until it pays that again.
  */
-export function followPurchase(writes: WriteBatch, purchase: GoodsPurchase): void {
+export function followPurchase(
+  writes: WriteBatch,
+  { before, after }: { readonly before?: Expense; readonly after?: Expense },
+): void {
   const { catalog, ...books } = getData()
-  const stored = purchaseNamed(purchase.id, books)
-  if (!stored || !isBoughtByAmount(purchase) || !haveArrived('catalog', 'stockMoves')) return
-  const lost = leftOf(stored, books) - leftOf(purchase, books)
-  if (lost === 0) return
+  const paidBy = (expense?: Expense) => (expense && isBoughtByAmount(expense) ? leftOf(expense, books) : 0)
+  const lost = paidBy(before) - paidBy(after)
+  if (lost === 0 || !haveArrived('catalog', 'stockMoves')) return
   const products = [...(catalog ?? NO_ROWS)].sort(latestFirst)
   const product = products.find((each) => goodsAtStart([each], books.stockMoves) > 0) ?? products[0]
-  if (product) takeUnnamed(writes, product, { boughtBy: purchase.id }, lost)
+  if (product) takeUnnamed(writes, product, { boughtBy: (before ?? after)?.id }, lost)
 }
 
 const latestFirst = (a: Product, b: Product) => compareText(b.createdAt, a.createdAt)
@@ -157,13 +168,14 @@ export function worthOf({ trackStock, stock, costPrice }: Product): MoneyAmount 
  * What is typed or counted for a product of which nothing has come in yet, neither with it nor later, is valued as if it
  * had come along: a first look at the shelf finds no surplus. Nor does the first one after goods were bought and sold
  * while nobody followed their quantity. The books have those already, and learn only what the shelf is worth beyond them.
+ * `isMistyped` is what somebody says of a first quantity from an earlier day.
  */
-export function asFirstGoods(writes: WriteBatch, move: StockMove): StockMove {
+export function asFirstGoods(writes: WriteBatch, move: StockMove, isMistyped = false): StockMove {
   const { productId, qty, unitCost = 0, createdBy, imported } = move
   const product = isLookAtShelf(move) && !createdBy && storedRow('catalog', productId)
   if (!product || !haveArrived('stockMoves', 'purchases')) return move
   const hadGoods = hasHadGoods(product)
-  const isPutRight = putsRight(product, move)
+  const isPutRight = isMistyped || putsRight(product, move)
   const worth = roundHalfUp(qty * unitCost)
   // Without a cost there is nothing to compare: the books keep what they have until one is typed. And an ingredient has
   // left them with its dishes, whose sales don't say how much of it: what is there passes for what they have.
@@ -190,15 +202,7 @@ export function asFirstGoods(writes: WriteBatch, move: StockMove): StockMove {
  * the first sale. What is typed later may have been used up, or stolen.
  */
 function putsRight(product: Product, { reason, date }: StockMove): boolean {
-  const { id, trackStock, createdAt } = product
-  const moves = movesOfProduct(id, getData().stockMoves).filter(movesGoods)
-  const typed = moves.filter((move) => move.reason === 'adjust' && move.broughtIn !== undefined)
-  const cameAlong = anchorOf(product, moves).qty > 0
-  if (reason !== 'adjust' || !trackStock || !(cameAlong || typed.length > 0)) return false
-  const [firstTyped] = typed.map((move) => move.date).sort()
-  const began = cameAlong ? createdAt && isoDay(Date.parse(createdAt)) : firstTyped
-  // Where a count has found a difference since, typing may take that back.
-  return began === date && !moves.some((move) => isLookAtShelf(move) && move.broughtIn === undefined)
+  return reason === 'adjust' && dayOfFirstGoods(product, getData().stockMoves) === date
 }
 
 function correction(writes: WriteBatch, product: Product, { qty, unitCost = 0, imported }: StockMove) {
@@ -210,6 +214,26 @@ function correction(writes: WriteBatch, product: Product, { qty, unitCost = 0, i
   // The shelf loses or gains at the average, also where a purchase has changed that since.
   const told = moves.some(setsCost) ? roundHalfUp(qty * anchorOf(product, moves).cost) : worth
   return { unitCost: undefined, broughtIn, ofOpening: worth - told || undefined }
+}
+
+/**
+ * What a product costs once goods leave its shelf that were never there. What was bought since had shared the average with
+ * them.
+ */
+export function costWithout(
+  { isFirst }: TypedQuantity,
+  product: Product,
+  mistyped: Quantity,
+  left: Quantity,
+): MoneyAmount {
+  const { costPrice } = product
+  const moves = movesOfProduct(product.id, getData().stockMoves)
+  const latest = moves.filter(setsCost).sort(newestFirst)[0]
+  const { cost } = anchorOf(product, moves)
+  const worth = (left + mistyped) * costPrice - mistyped * cost
+  // A cost that was typed since then stands.
+  const isShared = isFirst && latest?.typedCost === undefined
+  return isShared && left > 0 && worth > 0 ? roundHalfUp(worth / left) : costPrice
 }
 
 /** Whether the first quantity of goods that were bought while nobody followed them is typed now, or put right. */

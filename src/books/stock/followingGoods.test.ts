@@ -1,3 +1,5 @@
+import fc from 'fast-check'
+
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
@@ -10,22 +12,25 @@ import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
+import { newestFirst } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { addDays, type IsoDay, isoDay } from '@/core/values/days'
+import { LedgerRefusal } from '@/core/values/refusal'
 import * as freshness from '@/store/live/freshness'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, continueAsUser, openTestBusiness } from '@/store/testing/testBusiness'
 import { putLateSoldCosts } from './soldCosts'
 import { expectStockToHold, productNow } from './testing/laws'
+import { writeOffStock } from './writeOffs'
 
 const productId = 'product'
 const walkIn = { customerId: undefined, customerName: '' }
 
-const bill = (unitCost: number, id = 'purchase', qty = 10) => {
+const bill = (unitCost: number, id = 'purchase', qty = 10, date = isoDay()) => {
   const items = [aPurchaseItem({ qty, unitCost, landedUnitCost: unitCost })]
-  return savePurchase(aPurchase({ id, date: isoDay(), items, goodsTotal: qty * unitCost }))
+  return savePurchase(aPurchase({ id, date, items, goodsTotal: qty * unitCost }))
 }
 
 const billWithoutLine = async (unitCost: number) => {
@@ -38,9 +43,9 @@ const billWithoutLine = async (unitCost: number) => {
   await continueAsUser()
 }
 
-const sell = (qty: number) => {
+const sell = (qty: number, date = isoDay()) => {
   const items = [anInvoiceLine({ productId, qty, costAtSale: productNow()?.costPrice })]
-  return saveInvoice(anInvoiceInput({ ...walkIn, date: isoDay(), items }))
+  return saveInvoice(anInvoiceInput({ ...walkIn, date, items }))
 }
 
 const giveBack = async (invoiceId: string) =>
@@ -121,3 +126,52 @@ it.each<Case>([
   }
   expect(await booksAfter([100_000, 10_000], typeAnew)).toEqual(right)
 })
+
+function passRefusal(error: unknown): void {
+  if (!(error instanceof LedgerRefusal)) throw error
+}
+
+const WORK = {
+  sell: async (qty: number, date: IsoDay) => {
+    await sell(qty, date)
+  },
+  buy: (qty: number, date: IsoDay) => bill(2_500 + qty * 100, `bill-${qty}`, qty, date),
+  writeOff: (qty: number) => writeOffStock({ productId, qty: qty / 30, kind: 'damaged' }),
+  takeBack: async () => {
+    const sales = getData().invoices?.filter(({ type }) => type === 'sale') ?? []
+    const [latest] = sales.sort(newestFirst)
+    if (latest) await giveBack(latest.id)
+  },
+}
+
+const step = fc.record({
+  does: fc.constantFrom(...(Object.keys(WORK) as (keyof typeof WORK)[])),
+  qty: fc.integer({ min: 1, max: 30 }),
+  daysAgo: fc.nat(4),
+})
+
+it.each([0, 20])('does so in whatever order days are typed, from a shelf of %d', (stock) =>
+  fc.assert(
+    fc.asyncProperty(
+      fc.array(step, { minLength: 2, maxLength: 10 }),
+      fc.nat(4),
+      async (history, billDaysAgo) => {
+        const correct = (cost: number) => bill(cost, 'purchase', 100, addDays(isoDay(), -billDaysAgo))
+        const booksAfter = async (first: number) => {
+          await openTestBusiness({ catalog: [aProduct({ stock, costPrice: stock && 3_000 })] })
+          await correct(first)
+          for (const { does, qty, daysAgo } of history)
+            await WORK[does](qty, addDays(isoDay(), -daysAgo)).catch(passRefusal)
+          await correct(3_000)
+          return books()
+        }
+        const right = await booksAfter(3_000)
+        expect(await booksAfter(30_000)).toEqual(right)
+        await correct(7_000)
+        await correct(3_000)
+        expect(books()).toEqual(right)
+      },
+    ),
+    { numRuns: 25 },
+  ),
+)

@@ -56,13 +56,15 @@ const WORK = {
     return saveInvoice(anInvoiceInput({ customerId: undefined, customerName: '', date: isoDay(), items }))
   },
   buy: (_: string, qty: number) => bill(qty * 1_000, `bill-${qty}`),
+  buyYesterday: (_: string, qty: number) => bill(qty * 1_000, `late-${qty}`, addDays(isoDay(), -1)),
 }
 
-const step = fc.record({
-  does: fc.constantFrom(...(Object.keys(WORK) as (keyof typeof WORK)[])),
-  productId: fc.constantFrom('flour', 'sugar', 'dough', 'bread'),
-  qty: fc.integer({ min: 1, max: 9 }),
-})
+const stepOf = (...names: readonly (keyof typeof WORK)[]) =>
+  fc.record({
+    does: fc.constantFrom(...names),
+    productId: fc.constantFrom('flour', 'sugar', 'dough', 'bread'),
+    qty: fc.integer({ min: 1, max: 9 }),
+  })
 
 function passRefusal(error: unknown): void {
   if (!(error instanceof LedgerRefusal)) throw error
@@ -87,7 +89,10 @@ beforeEach(() => {
   jest.spyOn(Date, 'now').mockImplementation(() => ++now)
 })
 
-it('leaves what was made, sold and built with mistyped goods as if their bill had been right from the start', () =>
+it.each([
+  { what: 'made, sold and built', step: stepOf('produce', 'issue', 'bringBack', 'sell', 'buy') },
+  { what: 'made and sold before older bills', step: stepOf('produce', 'sell', 'buy', 'buyYesterday') },
+])('leaves what was $what with mistyped goods as if their bill had been right from the start', ({ step }) =>
   fc.assert(
     fc.asyncProperty(fc.array(step, { minLength: 2, maxLength: 12 }), async (history) => {
       const workAfter = async (unitCost: number) => {
@@ -107,7 +112,8 @@ it('leaves what was made, sold and built with mistyped goods as if their bill ha
       expect(books()).toEqual(right)
     }),
     { numRuns: 30 },
-  ))
+  ),
+)
 
 it.each([
   {

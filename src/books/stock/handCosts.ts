@@ -18,8 +18,11 @@ import { batchMerge } from '@/store/writes/batch'
 /** Goods that came with their product are valued apart, and a closed period keeps its costs. */
 function mayFollow(move: StockMove): boolean {
   const isAtAverage = siteOf(move) !== undefined || (isByHand(move) && move.broughtIn === undefined)
-  return isAtAverage && !isInClosedPeriod(move.date)
+  return (isAtAverage || isPooled(move)) && !isInClosedPeriod(move.date)
 }
+
+/** What two products had on their shelves when they were merged, at what that had cost them apart. */
+const isPooled = ({ mergeId, qty }: StockMove) => mergeId !== undefined && qty > 0
 
 const siteOf = ({ siteIssueId = '' }: StockMove) => byId(getData().siteIssues).get(siteIssueId)?.projectId
 
@@ -56,9 +59,10 @@ export function withHandCosts(
   const follows = (move: StockMove) => {
     if (!found.has(move.id) || !mayFollow(move)) return false
     if (move.siteIssueId) return isToldStill && isAsFound(move) && !apart.has(siteOf(move))
-    return move.qty < 0 || isAsFound(move)
+    return move.qty < 0 || isAsFound(move) || isPooled(move)
   }
-  const following = new Set(moves.filter(follows).map(({ id }) => id))
+  const beyond = (move: StockMove) => (isPooled(move) ? (move.unitCost ?? 0) - (found.get(move.id) ?? 0) : 0)
+  const following = new Map(moves.filter(follows).map((move) => [move.id, beyond(move)]))
   const costs = costsFound(anchor, moves, { ...finding(), following })
   return moves.map((move) => {
     const cost = following.has(move.id) ? costTold(move, costs.get(move.id) ?? 0) : move.unitCost

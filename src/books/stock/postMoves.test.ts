@@ -51,13 +51,9 @@ describe('costed moves', () => {
 
   it.each([
     { who: 'a manager', role: 'manager', grants: {}, costPrice: 3_000 },
-    { who: 'an accountant', role: 'accountant', grants: {}, costPrice: 2_000 },
-    {
-      who: 'an accountant with the grant',
-      role: 'accountant',
-      grants: { manageCatalogue: true },
-      costPrice: 3_000,
-    },
+    { who: 'an accountant', role: 'accountant', grants: {}, costPrice: 3_000 },
+    { who: 'a cashier', role: 'cashier', grants: {}, costPrice: 2_000 },
+    { who: 'a cashier who sees costs', role: 'cashier', grants: { seeCost: true }, costPrice: 3_000 },
   ] as const)(
     'of $who move the stock and leave a cost of $costPrice',
     async ({ role, grants, costPrice }) => {

@@ -29,6 +29,8 @@ export type StockChange = {
   /** Stored moves that go, and whose quantities are taken back. */
   readonly removed?: readonly StockMove[]
   readonly written?: readonly StockMove[]
+  /** They put right, some days later, the quantity with which their product began. */
+  readonly isMistyped?: boolean
   /** Stored moves that only get another cost. */
   readonly following?: readonly StockMove[]
   /** The products whose average cost is replayed. The others keep their cost. */
@@ -46,8 +48,10 @@ export type StockChange = {
  * left the catalogue is written or removed all the same, and changes nothing else.
  */
 export function postMoves(writes: WriteBatch, change: StockChange): void {
-  const { removed = NO_ROWS, following = NO_ROWS, usage, begun, goneBatches } = change
-  const written = (change.written ?? NO_ROWS).map((move) => signed(asFirstGoods(writes, move), removed))
+  const { removed = NO_ROWS, following = NO_ROWS, usage, begun, goneBatches, isMistyped } = change
+  const written = (change.written ?? NO_ROWS).map((move) =>
+    signed(asFirstGoods(writes, move, isMistyped), removed),
+  )
   const steps = stepsOf(removed, written)
   const putAgain = new Set(written.map(({ id }) => id))
   for (const { id } of removed) if (!putAgain.has(id)) batchDelete(writes, 'stockMoves', id)

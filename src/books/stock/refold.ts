@@ -6,6 +6,7 @@ import type { Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { averageCost } from '@/core/stock/valuation'
+import { capabilitiesFor } from '@/core/team/capabilities'
 import type { MoneyAmount } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getShopState, membershipIn } from '@/store/state/shopState'
@@ -19,7 +20,9 @@ export type RefoldResult = { readonly id: RecordId; readonly costPrice: MoneyAmo
 export function writesCatalogue(): boolean {
   if (ownsShop()) return true
   const { role, grants } = membershipIn(getShopState().activeShopUid) ?? {}
-  return role === 'partner' || role === 'manager' || grants?.manageCatalogue === true
+  if (role === 'partner' || role === 'manager' || grants?.manageCatalogue) return true
+  // Whoever sees costs may write purchases, and nobody else would store what their goods have cost.
+  return capabilitiesFor(role, grants).seeCost
 }
 
 /**

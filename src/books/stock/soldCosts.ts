@@ -17,7 +17,7 @@ import type { TrailEntry } from '@/core/records/trail'
 import { hasTaken, withCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
-import { type CostAnchor, costsAlong, gainByTyping } from '@/core/stock/valuation'
+import { type CostAnchor, costsAlong, costsWhenWritten, gainByTyping } from '@/core/stock/valuation'
 import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -111,18 +111,32 @@ function correctionOf(
   const anchor = anchorOf(product, before)
   const costs = costsAlong(anchor, before)
   const after = [...kept, ...[...written, ...following].filter(isOwn)]
-  const corrected = costsAlong(anchor, withHandCosts(product, after, changed))
+  const planned = withHandCosts(product, after, changed)
+  const corrected = costsAlong(anchor, planned)
+  // What was sold or used up took the cost that was known by then, and may stand behind goods that were typed later.
+  const [since = isoTime()] = changed
+    .filter(isOwn)
+    .flatMap(({ createdAt }) => createdAt ?? [])
+    .sort()
+  const known = costsWhenWritten(anchor, before, since)
+  const knownAnew = costsWhenWritten(anchor, planned, since)
+  const hasTakenKnown = ({ id, invoiceId = '', productionId }: StockMove) => {
+    const cost = known.get(id)
+    if (cost === undefined || productionId) return cost !== undefined
+    return storedRow('invoices', invoiceId)?.items.some((line) => hasTaken(line, { productId, cost }))
+  }
   const isGone = removed.some(isOwn) && !written.some(isOwn)
   const short = isGone ? soldShort(anchor, after) : undefined
   const awaitedBySale = groupBy(awaited, (cost) =>
     cost.productId === productId ? cost.invoiceId : undefined,
   )
   const changes = before.flatMap((move) => {
-    const to = corrected.get(move.id) ?? 0
+    const [had, has] = hasTakenKnown(move) ? [known, knownAnew] : [costs, corrected]
+    const to = has.get(move.id) ?? 0
     // Where the bill no longer names the goods, what they cost is not known better than before.
     const isKnown = to > 0 && !short?.has(move.id)
     if (move.qty >= 0 || !isKnown) return []
-    const old = awaitedBySale.get(move.invoiceId ?? '') ?? [{ from: costs.get(move.id) ?? 0 }]
+    const old = awaitedBySale.get(move.invoiceId ?? '') ?? [{ from: had.get(move.id) ?? 0 }]
     return old.flatMap(({ from }) => (from === to ? [] : { move, from, to }))
   })
   const typed = before.flatMap(({ id, revaluedBy }) => (revaluedBy ? (costs.get(id) ?? []) : []))

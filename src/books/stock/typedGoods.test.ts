@@ -1,6 +1,6 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deleteExpense, restoreExpense } from '@/books/expenses/deleteExpense'
-import { saveExpense } from '@/books/expenses/saveExpense'
+import { saveExpense, setExpenseStockPurchase } from '@/books/expenses/saveExpense'
 import { closeBooks } from '@/books/frame/periodLock'
 import { saveSettings } from '@/books/frame/settings'
 import { deleteEntry } from '@/books/parties/deleteEntry'
@@ -17,6 +17,7 @@ import { DAY_MS, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { productsNow } from '@/store/views/kept/products'
+import { nameTypedGoods } from './firstGoods'
 
 const clock = Date.now
 
@@ -144,11 +145,43 @@ it.each([
   },
 )
 
+it.each([
+  {
+    what: 'is deleted',
+    change: async () => {
+      const expense = await deleteExpense('bought')
+      return () => expense && restoreExpense(expense)
+    },
+  },
+  {
+    what: 'turns out to be for something else',
+    change: async () => {
+      await setExpenseStockPurchase('bought', false)
+      return () => setExpenseStockPurchase('bought', true)
+    },
+  },
+])('gives new products to their owner when the expense that had paid for them $what', async ({ change }) => {
+  await begin(10_000)
+  setDay(2)
+  await spend(12_000)
+  await type('زيت', 6)
+  await type('شاي', 2)
+  const before = standing()
+  setDay(3)
+  const undo = await change()
+  const { shelves, books } = standing()
+  expect(books).toBe(shelves)
+  await undo()
+  expect(standing()).toEqual(before)
+})
+
 describe('goods that name the purchase which is written after them', () => {
-  const bill = (amount: number, ...names: string[]) =>
-    addSupplierBill('ali', amount, isoDay(), '', { stockPurchase: true }, undefined, {
-      goodsIds: idsOf(...names),
+  const bill = (amount: number, ...names: string[]) => {
+    const goodsIds = idsOf(...names)
+    return addSupplierBill('ali', amount, isoDay(), '', { stockPurchase: true }, undefined, {
+      nameGoods: goodsIds.length > 0 ? (writes, row) => nameTypedGoods(writes, row, goodsIds) : undefined,
     })
+  }
 
   // Worth 12 and 8, beside 10 of rice.
   beforeEach(async () => {

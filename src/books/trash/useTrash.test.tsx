@@ -1,5 +1,6 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native'
 
+import { trashDays } from '@/books/frame/writeTrash'
 import { COLLECTIONS } from '@/core/books'
 import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
@@ -13,7 +14,7 @@ import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { runBulkDelete } from './bulkDelete'
 import { purgeTrash } from './purgeTrash'
 import { restoreTrash } from './restoreTrash'
-import { trashDays, useTrash } from './useTrash'
+import { useTrash } from './useTrash'
 
 const invoices = [1, 2, 3, 4].map((serial) => anInvoice({ id: `invoice-${serial}`, number: `${serial}` }))
 

@@ -2,21 +2,13 @@
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react'
 import { demoTrashEdits, demoTrashItems, subscribeDemoTrash } from '@/books/frame/demoTrash'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
-import { DEFAULT_TRASH_DAYS, type TrashItem } from '@/core/trash/trashItem'
-import { isPositive } from '@/core/values/numbers'
+import type { TrashItem } from '@/core/trash/trashItem'
 import { collection, getDb, limit, onSnapshot, orderBy, query } from '@/platform/database/database'
 import type { Unsubscribe } from '@/platform/database/types'
 import { useDemo } from '@/store/demo/demoMode'
-import { getCurrentConfig } from '@/store/live/currentConfig'
 import { subscribeShops } from '@/store/state/shopState'
 import { getData } from '@/store/state/snapshot'
 import { shopUid } from '@/store/writes/paths'
-
-/** How many days an item stays in the bin. */
-export function trashDays(): number {
-  const published = getCurrentConfig().trashDays
-  return Math.round(isPositive(published) ? published : DEFAULT_TRASH_DAYS)
-}
 
 /** The latest deletion first; absent while it loads, and while it is not enabled. */
 export function useTrash(enabled = true, most = 500): Rows<TrashItem> {

@@ -9,7 +9,7 @@ import type { PartyEntry } from '@/core/parties/partyEntry'
 import { moveValue } from '@/core/projects/site/siteMaterials'
 import { addTo, byId, groupBy, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
-import { isLookAtShelf, moveIdAt, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { moveIdAt, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { addDays, type IsoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -90,42 +90,16 @@ export function goodsBought(books: PurchaseBooks): Map<IsoDay, MoneyAmount> {
 }
 
 export const OFFERED_DAYS = 30
-const OFFERED_AT_MOST = 3
-
-export type PurchaseOffered = {
-  readonly purchase: GoodsPurchase
-  readonly left: MoneyAmount
-}
-
-/** The latest purchases to which goods that are typed in now may belong. */
-export function purchasesToName(books: PurchaseBooks, today: IsoDay): readonly PurchaseOffered[] {
-  const since = addDays(today, -OFFERED_DAYS)
-  return [books.expenses, books.entries]
+/** The latest come first. */
+export function purchasesSince(day: IsoDay, { expenses, entries }: PurchaseBooks): GoodsPurchase[] {
+  return [expenses, entries]
     .flatMap((records) => boughtByAmount(records).get(true) ?? NO_ROWS)
-    .filter(({ date }) => date >= since)
-    .map((purchase) => ({ purchase, left: leftOf(purchase, books) }))
-    .filter(({ left }) => left > 0)
-    .sort((a, b) => newestFirst(a.purchase, b.purchase))
-    .slice(0, OFFERED_AT_MOST)
+    .filter(({ date }) => date >= day)
+    .sort(newestFirst)
 }
 
 /** Whatever is fewer after that has been lost rather than mistyped. */
-const PUT_RIGHT_WITHIN_DAYS = 7
-
-export type LastRaise = Pick<StockMove, 'qty'> & {
-  readonly boughtBy: RecordId
-  /** Its purchase was deleted, or turned out to be something else. */
-  readonly isUnpaid: boolean
-}
-
-/** The move that raised the quantity of a product last, where it named its purchase and may still be put right. */
-export function lastRaise(productId: RecordId, books: PurchaseBooks, today: IsoDay): LastRaise | undefined {
-  const last = movesOfProduct(productId, books.stockMoves).filter(isLookAtShelf).sort(newestFirst)[0]
-  if (!last?.boughtBy || last.qty <= 0 || last.broughtIn !== undefined) return undefined
-  if (last.date < addDays(today, -PUT_RIGHT_WITHIN_DAYS)) return undefined
-  const { qty, boughtBy } = last
-  return { qty, boughtBy, isUnpaid: !purchaseNamed(boughtBy, books) }
-}
+export const PUT_RIGHT_WITHIN_DAYS = 7
 
 type PutRight = Required<Pick<StockMove, 'id' | 'createdAt' | 'boughtBy' | 'putRightBy'>>
 

@@ -18,7 +18,7 @@ import type { CostAnchor } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
-import { goodsBought } from './boughtByAmount'
+import { type GoodsPurchase, goodsBought, leftOf, OFFERED_DAYS, purchasesSince } from './boughtByAmount'
 
 type GoodsBooks = Pick<Books, 'catalog' | 'stockMoves' | 'expenses' | 'entries'>
 
@@ -70,6 +70,12 @@ export function goodsAtStart(products: Rows<Product>, stockMoves: Rows<StockMove
   })
 }
 
+function dayFirstNamed(product: Product, stockMoves: Rows<StockMove>): IsoDay {
+  const came = movesOfProduct(product.id, stockMoves).filter(({ broughtIn }) => broughtIn !== undefined)
+  const [first] = came.map(({ date }) => date).sort()
+  return first && anchorOf(product, stockMoves).qty <= 0 ? first : dayOfProduct(product)
+}
+
 /** The same of all products, and of those that are gone by now, by the day on which they were named. */
 function goodsNamed({ catalog, stockMoves }: GoodsBooks): Map<IsoDay, MoneyAmount> {
   const named = new Map(anchoredByDay(catalog))
@@ -78,7 +84,16 @@ function goodsNamed({ catalog, stockMoves }: GoodsBooks): Map<IsoDay, MoneyAmoun
   }
   for (const move of entering(stockMoves).get(true) ?? NO_ROWS) {
     const product = byId(catalog).get(move.productId)
-    if (product) addTo(named, move.date, toldBy(move, anchorOf(product, stockMoves)))
+    if (!product) continue
+    const told = toldBy(move, anchorOf(product, stockMoves))
+    if (move.qty >= 0) {
+      addTo(named, move.date, told)
+      continue
+    }
+    // What was never there leaves the day that had named it. What others have named since stays theirs.
+    const { ofOpening = 0 } = move
+    addTo(named, move.date, -ofOpening)
+    addTo(named, dayFirstNamed(product, stockMoves), told + ofOpening)
   }
   for (const [day, worth] of heldByDay(stockMoves)) addTo(named, day, worth)
   return named
@@ -86,9 +101,12 @@ function goodsNamed({ catalog, stockMoves }: GoodsBooks): Map<IsoDay, MoneyAmoun
 
 /**
  * What the opening figures have to say of the goods where nobody has written them down. A product that is typed after goods
- * were bought by their amount alone names them, and brings no others.
+ * were bought by their amount alone names them, and brings no others. The rest of those stays unnamed.
  */
-export function goodsOfOpening(books: GoodsBooks, named = goodsNamed(books)): MoneyAmount {
+function goodsByDay(
+  books: GoodsBooks,
+  named = goodsNamed(books),
+): { readonly ofOpening: MoneyAmount; readonly unnamed: MoneyAmount } {
   const bought = goodsBought(books)
   let [unnamed, ofOpening] = [0, 0]
   for (const day of [...new Set([...named.keys(), ...bought.keys()])].sort()) {
@@ -98,7 +116,17 @@ export function goodsOfOpening(books: GoodsBooks, named = goodsNamed(books)): Mo
     unnamed -= known
     ofOpening += worth - known
   }
-  return ofOpening
+  return { ofOpening, unnamed }
+}
+
+export const goodsOfOpening = (books: GoodsBooks) => goodsByDay(books).ofOpening
+
+export type PurchaseOffered = {
+  readonly purchase: GoodsPurchase
+  /** What it has paid for goods that have not named it. */
+  readonly left: MoneyAmount
+  /** How much of that is taken for the price of products that were typed in since. */
+  readonly ofNewProducts: MoneyAmount
 }
 
 type DocumentBooks = Pick<Books, 'invoices' | 'purchases' | 'purchaseReturns' | 'siteIssues' | 'stockMoves'>
@@ -149,6 +177,24 @@ export function goodsUnnamed(opening: OpeningBalances | undefined, books: GoodsB
 }
 
 /**
+ * The latest purchases to which goods that are typed in now may belong. New products are taken for those of the earliest,
+ * which may be wrong: whoever knows better names it all the same.
+ */
+export function purchasesToName(
+  books: GoodsBooks,
+  opening: OpeningBalances | undefined,
+  today: IsoDay,
+): readonly PurchaseOffered[] {
+  let unnamed = opening ? goodsUnnamed(opening, books) : goodsByDay(books).unnamed
+  return purchasesSince(addDays(today, -OFFERED_DAYS), books).flatMap((purchase) => {
+    const left = leftOf(purchase, books)
+    const ofNewProducts = Math.max(0, left - unnamed)
+    unnamed -= left - ofNewProducts
+    return left > 0 ? [{ purchase, left, ofNewProducts }] : []
+  })
+}
+
+/**
  * The opening figures as they are written down, or else as the products tell them, since the first was typed. A closed
  * period keeps the figures with which it was closed.
  */
@@ -163,5 +209,5 @@ export function openingOf(
   const first = days.find((day) => named.get(day)) ?? days[0]
   if (!first) return undefined
   const date = booksClosedThrough ? laterDay(first, addDays(booksClosedThrough, 1)) : first
-  return { date, cash: 0, bank: 0, stock: goodsOfOpening(books, named) }
+  return { date, cash: 0, bank: 0, stock: goodsByDay(books, named).ofOpening }
 }

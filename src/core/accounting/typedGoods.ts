@@ -90,7 +90,7 @@ function worthAtFirst(product: Product, stockMoves: Rows<StockMove>): MoneyAmoun
 }
 
 /** A quantity that was typed over a smaller one, and counts as a surplus. */
-function isRaise(move: StockMove): boolean {
+export function isRaise(move: StockMove): boolean {
   const { reason, qty, broughtIn, mergeId, imported } = move
   const isTyped = isLookAtShelf(move) && reason === 'adjust' && !mergeId && !imported
   return isTyped && qty > 0 && broughtIn === undefined && moveValue(move) > 0

@@ -116,7 +116,7 @@ export function autoProblem({ method, varies }: Pick<ScheduleDraft, 'method' | '
 
 function costProblem({ name, stockPurchase, amount, lines }: ScheduleDraft): string | null {
   if (!cleanText(name)) return 'اكتب اسم المصروف.'
-  if (stockPurchase) return 'شراء البضاعة يُسجَّل من الوارد.'
+  if (stockPurchase) return 'شراء البضاعة يُسجَّل في «فواتير الشراء».'
   if (!isPositive(amount)) return 'المبلغ يجب أن يكون أكبر من صفر.'
   const kept = cleanLines(lines)
   return kept && linesTotal(kept) !== amount ? 'مجموع البنود لا يساوي المبلغ.' : null

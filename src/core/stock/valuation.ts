@@ -2,6 +2,8 @@
 
 import { perList, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
+import { compareText } from '@/core/values/arabicText'
+import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -15,11 +17,14 @@ export type CostedMove = Pick<
   | 'id'
   | 'date'
   | 'createdAt'
+  | 'updatedAt'
+  | 'reason'
   | 'qty'
   | 'unitCost'
   | 'invoiceId'
   | 'purchaseReturnId'
   | 'siteIssueId'
+  | 'productionId'
   | 'countedAnew'
   | 'revaluedBy'
   | 'typedCost'
@@ -76,6 +81,60 @@ export function costsAlong(anchor: CostAnchor, moves: Rows<CostedMove>): Map<Rec
   return costs
 }
 
+/** With these, the product's cost is worked out anew from all that is known by then; not when goods are sold or counted. */
+const bringsCost = ({ reason, siteIssueId, productionId, typedCost }: CostedMove) =>
+  reason === 'purchase' ||
+  reason === 'return' ||
+  typedCost !== undefined ||
+  Boolean(siteIssueId ?? productionId)
+
+/**
+ * What the product was known to cost when each move since `since` was written, by the ids of the moves. A sale has taken that,
+ * whatever its day, and whatever was typed later with an earlier one.
+ */
+export function costsWhenWritten(
+  anchor: CostAnchor,
+  moves: Rows<CostedMove>,
+  since: IsoTime,
+): Map<RecordId, MoneyAmount> {
+  const line = inOrder(moves)
+  const known = new Set(line.filter(({ createdAt = '' }) => createdAt < since))
+  const saves = line.flatMap((move, place) => {
+    if (known.has(move) && (move.updatedAt ?? '') < since) return []
+    const isCosted = bringsCost(move)
+    const times = isCosted ? [move.createdAt, move.updatedAt] : [move.createdAt]
+    return times.flatMap((at = '') => (at < since ? [] : { at, move, place, isCosted }))
+  })
+
+  // What stood on the shelf after each place of the line. Goods with an earlier date have it worked out again from there.
+  const shelf: CostAnchor[] = []
+  let [from, end] = [0, line.findLastIndex((move) => known.has(move)) + 1]
+  function costNow(): MoneyAmount {
+    for (; from < end; from++) {
+      const before = shelf[from - 1] ?? anchor
+      const move = line[from]
+      shelf[from] =
+        move && known.has(move)
+          ? { qty: before.qty + move.qty, cost: costAfter(move, before.qty, before.cost) }
+          : before
+    }
+    return shelf[end - 1]?.cost ?? anchor.cost
+  }
+
+  const costs = new Map<RecordId, MoneyAmount>()
+  let cost = costNow()
+  for (const { move, place, isCosted } of saves.sort((a, b) => compareText(a.at, b.at))) {
+    if (!known.has(move)) {
+      known.add(move)
+      costs.set(move.id, cost)
+      from = Math.min(from, place)
+      end = Math.max(end, place + 1)
+    }
+    if (isCosted) cost = costNow()
+  }
+  return costs
+}
+
 /** Where goods are until they come back, told of one product's moves in their order. */
 export type GoodsAway = {
   /** Nothing for a move that brings none of them back. */
@@ -87,8 +146,8 @@ type Finding = {
   /** Only the moves after this one are asked for. */
   readonly since: CostedMove
   readonly away: GoodsAway
-  /** These take the cost that is found for them. */
-  readonly following?: ReadonlySet<RecordId>
+  /** These take the cost that is found for them, and what they had beyond it. */
+  readonly following?: ReadonlyMap<RecordId, MoneyAmount>
 }
 
 /** A site's materials keep their cost where nothing tells another. */
@@ -110,8 +169,9 @@ export function costsFound(
   let isLater = false
   for (const move of inOrder(moves)) {
     isLater ||= oldestFirst(move, since) > 0
-    const found = away.costBack(move) ?? cost
-    const costed = following?.has(move.id) ? { ...move, unitCost: costTold(move, found) } : move
+    const beyond = following?.get(move.id)
+    const found = Math.max(0, (away.costBack(move) ?? cost) + (beyond ?? 0))
+    const costed = beyond === undefined ? move : { ...move, unitCost: costTold(move, found) }
     if (isLater) costs.set(move.id, found)
     away.note(costed)
     cost = costAfter(costed, onHand, cost)

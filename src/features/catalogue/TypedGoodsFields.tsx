@@ -3,6 +3,8 @@ import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
 import { dayHeading, type IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -16,7 +18,7 @@ const SHOWN = 3
 
 type TypedGoodsFieldsProps = {
   /** The expense or the bill as it is typed. */
-  purchase: { readonly id: RecordId; readonly date: IsoDay }
+  purchase: { readonly id: RecordId; readonly date: IsoDay; readonly amount: MoneyAmount }
   /** The goods that it is for, by their moves. Until somebody changes them, those that name it. */
   chosen?: readonly RecordId[]
   onChange: (chosen: readonly RecordId[]) => void
@@ -36,6 +38,8 @@ function Offered({ purchase, chosen: changed, onChange }: TypedGoodsFieldsProps)
   const written = useMoneyText()
   const [showsAll, setShowsAll] = useState(false)
   if (offered.length === 0) return null
+  const worthOfChosen = sumOf(offered, ({ move, worth }) => (chosen.includes(move.id) ? worth : 0))
+  const unpaid = purchase.amount > 0 ? worthOfChosen - purchase.amount : 0
   const shown = showsAll ? offered : offered.slice(0, Math.max(SHOWN, named.length))
   return (
     <View style={styles.fields}>
@@ -59,6 +63,9 @@ function Offered({ purchase, chosen: changed, onChange }: TypedGoodsFieldsProps)
           />
         )}
       </Group>
+      {unpaid > 0 && (
+        <Muted>{`قيمة ما اخترته أكثر من المبلغ بمقدار ${written(unpaid)}. راجع الكمية والتكلفة.`}</Muted>
+      )}
     </View>
   )
 }

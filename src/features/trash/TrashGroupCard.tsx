@@ -1,7 +1,7 @@
 import { useRecyclingState } from '@shopify/flash-list'
 import { StyleSheet, View } from 'react-native'
 
-import { trashDays } from '@/books/trash/useTrash'
+import { trashDays } from '@/books/frame/writeTrash'
 import { SKIP_TEXT } from '@/core/trash/preflight'
 import { trashRightProblem } from '@/core/trash/restoreChecks'
 import type { BinGroup } from '@/core/trash/trashItem'

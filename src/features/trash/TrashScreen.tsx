@@ -1,7 +1,8 @@
 import { useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { trashDays, useTrash } from '@/books/trash/useTrash'
+import { trashDays } from '@/books/frame/writeTrash'
+import { useTrash } from '@/books/trash/useTrash'
 import { trashGroups } from '@/core/trash/trashItem'
 import { counted, NOUNS } from '@/core/values/counted'
 import { useViewAs } from '@/store/writes/viewAs'

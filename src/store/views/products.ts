@@ -1,8 +1,9 @@
 /** What the pages of the catalogue ask of several collections at once. */
-import { lastRaise, purchasesToName } from '@/core/accounting/boughtByAmount'
+import { purchasesToName } from '@/core/accounting/firstGoods'
+import { lastTyped } from '@/core/accounting/mistypedQuantity'
 import { typedGoods } from '@/core/accounting/typedGoods'
 import { deleteImpact } from '@/core/catalogue/deleteImpact'
-import { NO_ROWS } from '@/core/records/lists'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { productFile } from '@/core/reports/productFile'
 import type { IsoDay } from '@/core/values/days'
@@ -17,8 +18,11 @@ export const useProductFile = viewHook((books, productId: RecordId) => {
 })
 
 /** Of the money that was spent on goods, what those that are typed in now may have cost. None while the books load. */
-export const usePurchasesToName = viewHook(({ expenses, entries, stockMoves, today }) =>
-  stockMoves ? purchasesToName({ expenses, entries, stockMoves }, today) : NO_ROWS,
+export const usePurchasesToName = viewHook(
+  ({ isComplete, catalog, expenses, entries, stockMoves, settings, today }) =>
+    isComplete
+      ? purchasesToName({ catalog, expenses, entries, stockMoves }, settings.opening, today)
+      : NO_ROWS,
 )
 
 /** The goods that an expense or a bill may have paid for, though they were typed in before it. */
@@ -29,8 +33,12 @@ export const useTypedGoods = viewHook(
   },
 )
 
-export const useLastRaise = viewHook(({ expenses, entries, stockMoves, today }, productId: RecordId) =>
-  lastRaise(productId, { expenses, entries, stockMoves }, today),
+/** The quantity of a product that may have been typed wrong. */
+export const useLastTyped = viewHook(
+  ({ isComplete, catalog, expenses, entries, stockMoves, settings, today }, productId: RecordId) => {
+    const product = isComplete ? byId(catalog).get(productId) : undefined
+    return product && lastTyped(product, { expenses, entries, stockMoves }, today, settings)
+  },
 )
 
 /** Empty while the catalogue loads. */

@@ -1,19 +1,25 @@
 /** Takes the merge of two products back, from what the trash keeps of it. */
 import { knowsDocuments } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { together } from '@/books/frame/together'
+import { afterwards, together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { clearTrash, trashDoc } from '@/books/frame/writeTrash'
+import { postCostedMoves } from '@/books/stock/postMoves'
+import { correctionsBy, correctSales } from '@/books/stock/soldCosts'
 import type { Product } from '@/core/catalogue/product'
+import { anchorOf } from '@/core/projects/site/siteIssueLines'
+import type { SoldCost } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
 import { planUnmerge } from '@/core/stock/merge/unmergePlan'
+import { movesOfProduct } from '@/core/stock/stockMove'
+import { costsAlong } from '@/core/stock/valuation'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { readDoc } from '@/store/live/reads'
-import { storedRow } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchPut, batchReplace } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { shopUid } from '@/store/writes/paths'
@@ -32,6 +38,7 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
     await assertPeriodOpen(merge.mergedOn)
     if (storedRow('catalog', product.id)) throw new LedgerRefusal('الصنف موجود في الأصناف بالفعل')
 
+    const sold = soldSince(merge)
     await together((writes) => {
       const plan = planUnmerge(mergeBooks(), { product, merge })
       if (!plan) throw new LedgerRefusal('الصنف الذي دُمج فيه حُذف')
@@ -54,7 +61,28 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
       for (const id of removeMoves) batchDelete(writes, 'stockMoves', id)
       addReferences(writes, plan, drop.id)
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
+      if (knowsDocuments()) afterwards(writes, () => costSalesAnew(sold))
     })
+  })
+}
+
+/** What was sold since had the average cost of both products' goods. */
+function soldSince({ into, mergedAt }: MergeRecord): readonly SoldCost[] {
+  const keep = storedRow('catalog', into)
+  const moves = movesOfProduct(into, getData().stockMoves)
+  const costs = keep && costsAlong(anchorOf(keep, moves), moves)
+  return moves.flatMap(({ id, invoiceId, productId, qty, createdAt = '' }) =>
+    costs && invoiceId && qty < 0 && createdAt > mergedAt
+      ? { invoiceId, productId, from: costs.get(id) ?? 0, to: 0 }
+      : NO_ROWS,
+  )
+}
+
+function costSalesAnew(sold: readonly SoldCost[]): Promise<void> {
+  const { soldCosts, following } = correctionsBy({ removed: NO_ROWS, written: NO_ROWS }, sold)
+  return together((writes) => {
+    correctSales(writes, soldCosts)
+    if (following.length > 0) postCostedMoves(writes, { following })
   })
 }
 

@@ -131,6 +131,7 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
     tracked,
     keepAnchor,
     dropAnchor,
+    dropReplayed: averageCost(dropAnchor, dropMoves).cost,
     anchor,
     moves,
     /** The moves alone would lead to another cost, so they are given one more buying in to end with. */
@@ -195,7 +196,7 @@ export function planMerge(
   const { keep, drop } = pair
   const { catalog } = recipesAfter(books.catalog, pair)
   const found = figures(books, pair, catalog)
-  const { stockAfter, stockBy, costAfter, keepAnchor, dropAnchor } = found
+  const { stockAfter, stockBy, costAfter, keepAnchor, dropAnchor, dropReplayed } = found
   const documents = references(books, keepId, dropId)
   const { notes, ...modules } = moduleRefs(books, keepId, dropId)
   const mergeId = context.newId()
@@ -228,6 +229,7 @@ export function planMerge(
         keepSet,
         keepAnchor,
         dropAnchor,
+        dropReplayed,
         resetMoves: resetMoves.map(({ id }) => id),
       },
     },

@@ -112,6 +112,8 @@ export type MergeRecord = DocumentNotes &
     readonly keepSet: Fields
     readonly keepAnchor: CostAnchor
     readonly dropAnchor: CostAnchor
+    /** What its moves alone said that the dropped product cost. Older merges have none. */
+    readonly dropReplayed?: MoneyAmount
     readonly resetMoves: readonly RecordId[]
   }
 

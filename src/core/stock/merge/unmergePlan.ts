@@ -38,15 +38,15 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
   const taken = new Set([...goingBack.map(({ id }) => id), ...removeMoves])
   const ownMoves = movesOf({ id: keepId }, books).filter(({ id }) => !taken.has(id))
 
+  const replayed = averageCost(merge.dropAnchor, goingBack).cost
+  // Goods that were deleted since, or whose bill was corrected, cost it something else now.
+  const isAsMerged = goingBack.length === merge.moves.length && replayed === (merge.dropReplayed ?? replayed)
   const handedBack = product.trackStock ? roundQty(merge.dropAnchor.qty + quantityOf(goingBack)) : 0
   const drop: Product = {
     ...product,
     // What another phone wrote for it since was never added to the kept one.
     stock: product.trackStock ? roundQty(handedBack + quantityOf(movesOf(product, books))) : product.stock,
-    costPrice:
-      goingBack.length === merge.moves.length
-        ? product.costPrice
-        : averageCost(merge.dropAnchor, goingBack).cost,
+    costPrice: isAsMerged ? product.costPrice : replayed,
   }
   const stockBy = keptStockBefore(keep, merge)
     ? -handedBack

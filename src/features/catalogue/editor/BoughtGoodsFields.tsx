@@ -1,49 +1,71 @@
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import type { PurchaseOffered } from '@/core/accounting/boughtByAmount'
+import type { PurchaseOffered } from '@/core/accounting/firstGoods'
 import { byId } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
 import { dayHeading } from '@/core/values/days'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useSuppliers } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
+import { useHasModule } from '@/store/views/settings'
 import { Revealed } from '@/ui/flow/Revealed'
-import { Toggle } from '@/ui/settings/rows'
+import { Row, Toggle } from '@/ui/settings/rows'
 import { Muted } from '@/ui/text/Muted'
 import type { BoughtGoods } from './useBoughtGoods'
 
+const SHOWN = 3
+
 /** Asks what the books should make of goods that are more now than was typed last, or fewer. */
 export function BoughtGoodsFields({ bought }: { bought: BoughtGoods }) {
-  const { isRaised, offered, mistyped, boughtBy, unpaid, choose } = bought
-  const written = useMoneyText()
-  const toggle = (id: RecordId) => ({
-    value: id === boughtBy,
-    onChange: (on: boolean) => choose(on ? id : undefined),
-  })
-  if (mistyped)
+  const { isRaised, mayBeMistyped, answer, setMistyped } = bought
+  if (mayBeMistyped)
     return (
       <Revealed key="mistyped">
         <Toggle
           divided
           label="الكمية السابقة كُتبت خطأ"
           hint="لم ينقص من البضاعة شيء، فلا تُحسب خسارة."
-          {...toggle(mistyped)}
+          value={answer.isMistyped}
+          onChange={setMistyped}
         />
       </Revealed>
     )
-  if (!isRaised) return null
-  return (
+  return isRaised ? (
     <Revealed key="bought">
+      <PurchaseOfRaise {...bought} />
+    </Revealed>
+  ) : null
+}
+
+function PurchaseOfRaise({ offered, chosen, choose, unpaid }: BoughtGoods) {
+  const written = useMoneyText()
+  const [showsAll, setShowsAll] = useState(false)
+  const page = useHasModule('purchases') ? '«فواتير الشراء»' : '«المصروفات»'
+  const shown = showsAll ? offered : offered.slice(0, SHOWN)
+  return (
+    <>
       <View style={styles.hint}>
         <Muted>
           {offered.length > 0
-            ? 'إن سجّلت ثمن الزيادة من قبل فاختره، كي لا تُحسب قيمتها مرتين. وما لم تسجّله أدخله من الوارد.'
-            : 'ما اشتريته سجّله من الوارد، كي لا تُحسب قيمته مرتين.'}
+            ? `إن سجّلت ثمن الزيادة من قبل فاختره، كي لا تُحسب قيمتها مرتين. وما لم تسجّله أدخله في ${page}.`
+            : `ما اشتريته سجّله في ${page}، كي لا تُحسب قيمته مرتين.`}
         </Muted>
       </View>
-      {offered.map((offer) => (
-        <PurchaseToggle key={offer.purchase.id} {...offer} {...toggle(offer.purchase.id)} />
+      {shown.map((offer) => (
+        <PurchaseToggle
+          key={offer.purchase.id}
+          {...offer}
+          value={offer.purchase.id === chosen}
+          onChange={(on) => choose(on ? offer.purchase.id : undefined)}
+        />
       ))}
+      {shown.length < offered.length && (
+        <Row
+          divided
+          label={`أظهر الباقي (${offered.length - shown.length})`}
+          onPress={() => setShowsAll(true)}
+        />
+      )}
       {unpaid > 0 && (
         <View style={styles.hint}>
           <Muted>
@@ -51,24 +73,25 @@ export function BoughtGoodsFields({ bought }: { bought: BoughtGoods }) {
           </Muted>
         </View>
       )}
-    </Revealed>
+    </>
   )
 }
 
 type PurchaseToggleProps = PurchaseOffered & { value: boolean; onChange: (on: boolean) => void }
 
-function PurchaseToggle({ purchase, left, ...toggle }: PurchaseToggleProps) {
+function PurchaseToggle({ purchase, left, ofNewProducts, ...toggle }: PurchaseToggleProps) {
   const written = useMoneyText()
   const suppliers = useSuppliers()
   const day = dayHeading(purchase.date, useCurrentDay())
   const source =
     'party' in purchase ? `فاتورة ${byId(suppliers).get(purchase.partyId)?.name ?? 'المورّد'}` : 'مصروف'
-  const rest = left < purchase.amount ? `بقي منها ${written(left)}` : undefined
+  const rest = left < purchase.amount && `بقي منها ${written(left)}`
+  const taken = ofNewProducts > 0 && `يُحسب ${written(ofNewProducts)} منها لأصناف جديدة أضفتها`
   return (
     <Toggle
       divided
       label={`${source} ${day}، ${written(purchase.amount)}`}
-      hint={[purchase.note, rest].filter(Boolean).join('، ') || undefined}
+      hint={[purchase.note, rest, taken].filter(Boolean).join('، ') || undefined}
       {...toggle}
     />
   )

@@ -6,7 +6,7 @@ import { adjustStock } from '@/books/stock/adjustments'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
-import { addDays, isoDay } from '@/core/values/days'
+import { addDays, DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
@@ -47,9 +47,9 @@ it('brings the stock to what was counted, by one move, and sends whoever has bou
   await openTestBusiness({ catalog: [rice] })
   await renderAsync(<EditProduct id={rice.id} />)
   await type('الكمية الآن', '17')
-  expect(screen.getByText(/^ما اشتريته سجّله من الوارد/)).toBeTruthy()
+  expect(screen.getByText(/^ما اشتريته سجّله في «فواتير الشراء»/)).toBeTruthy()
   await type('الكمية الآن', '7')
-  expect(screen.queryByText(/^ما اشتريته سجّله من الوارد/)).toBeNull()
+  expect(screen.queryByText(/^ما اشتريته سجّله في «فواتير الشراء»/)).toBeNull()
   await save()
   expect(productNow(rice.id)?.stock).toBe(7)
   expect(getData().stockMoves).toMatchObject([{ qty: -3, reason: 'adjust', note: 'تعديل يدوي' }])
@@ -72,7 +72,7 @@ it('asks whether goods that are more now were bought, where money was spent on g
   const offered = () => screen.queryAllByRole('switch', { name: /د\.ل/, checked: false })
   expect(offered()).toHaveLength(0)
   await type('الكمية الآن', '17')
-  expect(screen.queryByText(/^ما اشتريته سجّله من الوارد/)).toBeNull()
+  expect(screen.queryByText(/^ما اشتريته سجّله في «فواتير الشراء»/)).toBeNull()
   expect(offered()).toHaveLength(2)
   expect(screen.getByRole('switch', { name: /^فاتورة سالم أمس، .*90/ })).toBeTruthy()
   await fireEventAsync.press(screen.getByRole('switch', { name: /^مصروف اليوم، .*500/ }))
@@ -101,6 +101,23 @@ it.each([
   await save()
   const lowered = getData().stockMoves?.find(({ id }) => id !== 'typed')
   expect(lowered?.boughtBy).toBe(isOffered ? 'goods' : undefined)
+})
+
+it.each([
+  { typed: 'yesterday', day: 1, isAsked: true },
+  { typed: 'over a week ago', day: 8, isAsked: false },
+])('asks about the quantity with which a product began, typed $typed: $isAsked', async ({ day, isAsked }) => {
+  const createdAt = isoTime(Date.now() - day * DAY_MS)
+  await openTestBusiness({ catalog: [{ ...rice, createdAt }] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('الكمية الآن', '6')
+  const slip = screen.queryByRole('switch', { name: /^الكمية السابقة كُتبت خطأ/, checked: false })
+  expect(Boolean(slip)).toBe(isAsked)
+  if (slip) await fireEventAsync.press(slip)
+  await save()
+  expect(getData().stockMoves).toMatchObject([
+    isAsked ? { qty: -4, broughtIn: 0 } : { qty: -4, unitCost: 2_000 },
+  ])
 })
 
 it('keeps what was typed when the books refuse', async () => {

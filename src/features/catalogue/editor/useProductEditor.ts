@@ -72,8 +72,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       try {
         refuseIf(recipe.problem)
         const input = { ...inputToSave(form, product, { offered, decimals }), ...(await recipe.toSave()) }
-        const { boughtBy } = bought
-        await saveProduct({ ...input, id }, 'تعديل يدوي', { categoryName: form.categoryName, boughtBy })
+        const { categoryName } = form
+        await saveProduct({ ...input, id }, 'تعديل يدوي', { categoryName, ...bought.answer })
         if (photo !== undefined) await savePhoto({ id, imageId: product?.imageId }, photo)
         setSaved(true)
       } catch (error) {

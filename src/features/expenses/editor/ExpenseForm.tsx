@@ -6,6 +6,7 @@ import { autoProblem } from '@/core/expenses/expenseSchedule'
 import { runTitle } from '@/core/expenses/runWords'
 import { expenseCostKind } from '@/core/projects/costKinds'
 import { docRef } from '@/core/records/attachment'
+import { sellsGoods } from '@/core/reports/costCoverage'
 import { formatMoneyWithSymbol, toDecimalString } from '@/core/values/money'
 import { Attachments } from '@/features/attachments/Attachments'
 import { CategoryPicker } from '@/features/expenses/categories/CategoryPicker'
@@ -31,6 +32,7 @@ import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
 import { Text } from '@/ui/text/Text'
 import { isCost, isFixed } from './expenseForm'
+import { GoodsFields } from './GoodsFields'
 import { hasMore, MoreFields } from './MoreFields'
 import { type ExpenseFormMode, type SavedExpense, useExpenseForm } from './useExpenseForm'
 
@@ -51,9 +53,13 @@ export function ExpenseForm({ mode, onSaved, onCancel, ref }: ExpenseFormProps) 
   const state = useExpenseForm(mode, onSaved)
   const { form, change, saved, isWritten, discard, isBusy, error, save } = state
   const { manageExpenses } = useCapabilities()
-  const [showsMore, setShowsMore] = useState(() => hasMore(form))
+  // A shop would take its goods for a cost like any other.
+  const asksForGoods = sellsGoods(useSettings()) && mode.kind === 'new'
+  const isMoreFilled = hasMore(form) || (form.stockPurchase && !asksForGoods)
+  const [showsMore, setShowsMore] = useState(isMoreFilled)
   // What comes back after a reload must not be saved unseen.
-  if (!showsMore && hasMore(form)) setShowsMore(true)
+  if (!showsMore && isMoreFilled) setShowsMore(true)
+  const goods = <GoodsFields form={form} amount={state.money.amount} change={change} />
   const leave = (goOn: () => void) => {
     if (!isWritten) return goOn()
     askToDiscard(() => {
@@ -78,6 +84,7 @@ export function ExpenseForm({ mode, onSaved, onCancel, ref }: ExpenseFormProps) 
             onChangeText={(note) => change({ note })}
           />
         </Field>
+        {asksForGoods && goods}
         {isCost(form) && mode.kind !== 'record' && (
           <CategoryPicker
             value={state.category}
@@ -94,7 +101,12 @@ export function ExpenseForm({ mode, onSaved, onCancel, ref }: ExpenseFormProps) 
           />
         )}
         {mode.kind !== 'record' && showsMore && (
-          <MoreFields form={form} change={change} isFixed={isFixed(saved)} />
+          <MoreFields
+            form={form}
+            change={change}
+            isFixed={isFixed(saved)}
+            goods={asksForGoods ? undefined : goods}
+          />
         )}
         {mode.kind !== 'record' && !showsMore && (
           <TextLink label="تفاصيل إضافية" onPress={() => setShowsMore(true)} />

@@ -1,15 +1,11 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import type { ReactNode } from 'react'
 
 import type { RecordId } from '@/core/records/record'
-import { TypedGoodsFields } from '@/features/catalogue/TypedGoodsFields'
 import { ProjectPicker } from '@/features/projects/ProjectPicker'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProperties, useUnits } from '@/store/views/rentals'
 import { useHasModule } from '@/store/views/settings'
-import { TickBox } from '@/ui/controls/TickBox'
 import { Picker } from '@/ui/pickers/Picker'
-import { Muted } from '@/ui/text/Muted'
-import { Text } from '@/ui/text/Text'
 import type { ExpenseForm } from './expenseForm'
 import { SupplierField } from './SupplierField'
 
@@ -18,14 +14,16 @@ type MoreFieldsProps = {
   change: (fields: Partial<ExpenseForm>) => void
   /** Whose account it was paid on is then settled, too. */
   isFixed: boolean
+  /** Whether goods were bought, where the form does not ask it before. */
+  goods: ReactNode
 }
 
-export function hasMore({ supplierId, stockPurchase, projectId, propertyId }: ExpenseForm): boolean {
-  return Boolean(supplierId || stockPurchase || projectId || propertyId)
+export function hasMore({ supplierId, projectId, propertyId }: ExpenseForm): boolean {
+  return Boolean(supplierId || projectId || propertyId)
 }
 
 /** What most expenses are without: a supplier's account, goods for sale, a project, a property. */
-export function MoreFields({ form, change, isFixed }: MoreFieldsProps) {
+export function MoreFields({ form, change, isFixed, goods }: MoreFieldsProps) {
   const { manageExpenses } = useCapabilities()
   const hasRentals = useHasModule('rentals')
   return (
@@ -39,16 +37,7 @@ export function MoreFields({ form, change, isFixed }: MoreFieldsProps) {
           readOnly={isFixed}
         />
       )}
-      {!form.supplierId && (
-        <StockBox checked={form.stockPurchase} onChange={(stockPurchase) => change({ stockPurchase })} />
-      )}
-      {!form.supplierId && form.stockPurchase && (
-        <TypedGoodsFields
-          purchase={form}
-          chosen={form.goodsIds}
-          onChange={(goodsIds) => change({ goodsIds })}
-        />
-      )}
+      {goods}
       <ProjectPicker value={form.projectId} onChange={(projectId) => change({ projectId })} />
       {hasRentals && (
         <PropertyFields
@@ -59,23 +48,6 @@ export function MoreFields({ form, change, isFixed }: MoreFieldsProps) {
         />
       )}
     </>
-  )
-}
-
-function StockBox({ checked, onChange }: { checked: boolean; onChange: (checked: boolean) => void }) {
-  return (
-    <Pressable
-      role="checkbox"
-      aria-checked={checked}
-      onPress={() => onChange(!checked)}
-      style={({ pressed }) => [styles.box, pressed && styles.pressed]}
-    >
-      <TickBox on={checked} size={20} />
-      <View style={styles.words}>
-        <Text bold>شراء بضاعة للبيع</Text>
-        <Muted size={12}>لا يُخصم من الربح، تُحتسب تكلفته عند بيع البضاعة، فلا يُحسب مرتين.</Muted>
-      </View>
-    </Pressable>
   )
 }
 
@@ -116,9 +88,3 @@ function PropertyFields({ propertyId, unitId, onProperty, onUnit }: PropertyFiel
     </>
   )
 }
-
-const styles = StyleSheet.create({
-  box: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 44 },
-  words: { flex: 1 },
-  pressed: { opacity: 0.6 },
-})

@@ -52,7 +52,6 @@ it.each([
   await renderAsync(<Expenses />)
   await fireEventAsync.press(await screen.findByText('مصروف جديد'))
   await fireEventAsync.changeText(screen.getByLabelText(/^المبلغ/), '500')
-  await press('تفاصيل إضافية')
   expect(screen.queryByRole('switch')).toBeNull()
   await fireEventAsync.press(screen.getByRole('checkbox', { name: /^شراء بضاعة للبيع/ }))
   const goods = screen.queryByRole('switch', { name: /^قماش قطني، .*500/, checked: false })

@@ -7,11 +7,12 @@ const GOODS_STAY =
   'دُفع به ثمن بضاعة زادت كميتها، وتبقى قيمتها في المخزون بعد حذفه. إن كان فيه خطأ فعدّله بدل حذفه.'
 
 /** The question before an expense is deleted, with what follows from it. */
-export function askToDeleteExpense({ id, supplierId }: Expense, remove: () => Promise<unknown>): void {
-  const consequence = supplierId
-    ? 'هذه دفعة لمورّد، حذفها يرفع رصيده بنفس المبلغ في كل شاشة وكل كشف حساب.'
-    : 'يعود المبلغ إلى الربح في التقارير.'
-  const hasBoughtGoods = movesByPurchaseNamed(getData().stockMoves).has(id)
-  const warning = hasBoughtGoods ? [GOODS_STAY] : []
-  confirmDelete('حذف هذا المصروف؟', [consequence, ...warning].join('\n\n'), remove)
+export function askToDeleteExpense(expense: Expense, remove: () => Promise<unknown>): void {
+  confirmDelete('حذف هذا المصروف؟', consequenceOf(expense), remove)
+}
+
+function consequenceOf({ id, supplierId, stockPurchase }: Expense): string {
+  if (supplierId) return 'هذه دفعة لمورّد، حذفها يرفع رصيده بنفس المبلغ في كل شاشة وكل كشف حساب.'
+  if (!stockPurchase) return 'يعود المبلغ إلى الربح في التقارير.'
+  return movesByPurchaseNamed(getData().stockMoves).has(id) ? GOODS_STAY : 'تنقص معه قيمة المخزون.'
 }

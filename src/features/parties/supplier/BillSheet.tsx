@@ -45,7 +45,7 @@ export function BillSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose
       )}
       {form.kind === 'goods' && (
         <TypedGoodsFields
-          purchase={{ id: form.id, date: isoDay() }}
+          purchase={{ id: form.id, date: isoDay(), amount: form.money.amount }}
           chosen={form.goodsIds}
           onChange={form.setGoods}
         />

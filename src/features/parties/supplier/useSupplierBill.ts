@@ -1,4 +1,5 @@
 import { addSupplierBill } from '@/books/parties/entries'
+import { nameTypedGoods } from '@/books/stock/firstGoods'
 import { asksBillKind, type BillKind, billKindStart } from '@/core/parties/billKind'
 import { blankAmount } from '@/core/parties/typedAmount'
 import type { RecordId } from '@/core/records/record'
@@ -36,7 +37,7 @@ export function useSupplierBill(ledger: SupplierLedger, onSaved: () => void) {
       await addSupplierBill(supplier.id, amount, isoDay(), note, isGoods, foreign, {
         givenId: id,
         billKind: answer,
-        goodsIds,
+        nameGoods: goodsIds?.length ? (writes, bill) => nameTypedGoods(writes, bill, goodsIds) : undefined,
       })
       onSaved()
     })

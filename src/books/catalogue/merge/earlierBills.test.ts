@@ -1,0 +1,104 @@
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { purgeTrash } from '@/books/trash/purgeTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { capabilitiesOf } from '@/core/team/capabilities'
+import { DAY_MS, isoDay } from '@/core/values/days'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { productNow } from '@/store/views/kept/products'
+import { mergeProducts } from './mergeProducts'
+import { undoMergeOf } from './unmergeProducts'
+
+const clock = Date.now
+let tick = 0
+const passDays = (days: number) =>
+  jest.spyOn(Date, 'now').mockImplementation(() => clock() + days * DAY_MS + ++tick)
+
+/** The form names whatever product has the goods by now. */
+function buy(id: string, qty: number, unitCost: number) {
+  const productId = productNow(id) ? id : 'kept'
+  const items = [aPurchaseItem({ productId, qty, unitCost })]
+  return savePurchase(aPurchase({ id: `bill of ${id}`, date: isoDay(), items, goodsTotal: qty * unitCost }))
+}
+
+function sell(productId: string, qty: number) {
+  const items = [anInvoiceLine({ productId, qty, costAtSale: productNow(productId)?.costPrice })]
+  return saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+}
+
+const sellBoth = async () => {
+  await sell('kept', 5)
+  await sell('dropped', 4)
+}
+const sellMore = () => sell('kept', 3)
+const mistype = () => buy('dropped', 10, 35_000)
+const correct = () => buy('dropped', 10, 3_500)
+const merge = () => mergeProducts('kept', 'dropped')
+const undo = () => undoMergeOf('dropped')
+
+async function after(steps: readonly (() => Promise<unknown>)[]) {
+  const none = { stock: 0, costPrice: 0 }
+  await openTestBusiness({
+    catalog: [aProduct({ id: 'kept', ...none }), aProduct({ id: 'dropped', ...none })],
+  })
+  await buy('kept', 20, 2_500)
+  for (const step of steps) await step()
+  const products = ['kept', 'dropped'].map((id) => productNow(id))
+  const balances = balancesOf(journalOfLedger(getData()))
+  return {
+    products: products.map((product) => product && [product.stock, product.costPrice]),
+    account: balances.get(ACCOUNT.inventory),
+    sold: balances.get('cogs'),
+  }
+}
+
+beforeEach(() => passDays(0))
+
+it.each([
+  {
+    what: 'all of whose goods were there',
+    live: [() => sell('kept', 5), mistype, merge, correct],
+    right: [() => sell('kept', 5), correct, merge],
+  },
+  {
+    what: 'all of whose goods were there, and takes the merge back',
+    live: [mistype, merge, correct, undo],
+    right: [correct],
+  },
+  {
+    what: 'some of whose goods were sold, once the merge is taken back',
+    live: [mistype, sellBoth, merge, sellMore, undo, correct, merge],
+    right: [correct, sellBoth, sellMore, merge],
+  },
+])('lets a merged product follow an earlier bill $what', async ({ live, right }) => {
+  expect(await after(live)).toEqual(await after(right))
+})
+
+it('leaves an earlier bill alone some of whose goods were sold, while the merge can be taken back', async () => {
+  const before = await after([mistype, sellBoth, merge])
+  await expect(correct()).rejects.toThrow('تراجع عن الدمج')
+  await expect(deletePurchase('bill of dropped')).rejects.toThrow('تراجع عن الدمج')
+  // The same goods at the same cost.
+  await mistype()
+  expect(await after([mistype, sellBoth, merge, mistype])).toEqual(before)
+})
+
+it.each([
+  { when: 'weeks later', pass: async () => passDays(16) },
+  {
+    when: 'once the trash is empty',
+    pass: async () => purgeTrash(await storedTrash(), capabilitiesOf('owner')),
+  },
+])('takes a correction $when', async ({ pass }) => {
+  await after([mistype, sellBoth, merge])
+  await pass()
+  await expect(correct()).resolves.toBe('bill of dropped')
+})

@@ -1,0 +1,73 @@
+/**
+ * A quantity that was typed too high. Whoever finds fewer goods some days later is asked whether that is why. Otherwise they
+ * have been lost since.
+ */
+import type { Books } from '@/core/books'
+import type { Product } from '@/core/catalogue/product'
+import { anchorOf } from '@/core/projects/site/siteIssueLines'
+import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
+import type { BusinessSettings } from '@/core/settings/settings'
+import { isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { costsAlong } from '@/core/stock/valuation'
+import { addDays, type IsoDay, isoDay } from '@/core/values/days'
+import type { Quantity } from '@/core/values/units'
+import { PUT_RIGHT_WITHIN_DAYS, purchaseNamed } from './boughtByAmount'
+import { firstGoodsOf } from './firstGoods'
+import { isRaise } from './typedGoods'
+
+type QuantityBooks = Pick<Books, 'expenses' | 'entries' | 'stockMoves'>
+
+export type TypedQuantity = {
+  /** No more than this can have been typed too much. */
+  readonly qty: Quantity
+  /** In the books of this day it is put right. */
+  readonly date: IsoDay
+  /** These goods began with their product, and were no profit. */
+  readonly isFirst?: true
+  /** What had bought them, if they named it. */
+  readonly boughtBy?: RecordId
+  /** That was deleted, or turned out to be something else. */
+  readonly isUnpaid?: boolean
+}
+
+/** The quantity of a product that was typed last, as long as it may still be put right by an answer. */
+export function lastTyped(
+  product: Product,
+  books: QuantityBooks,
+  today: IsoDay,
+  { booksClosedThrough = '' }: Partial<Pick<BusinessSettings, 'booksClosedThrough'>>,
+): TypedQuantity | undefined {
+  const since = addDays(today, -PUT_RIGHT_WITHIN_DAYS)
+  const began = dayOfFirstGoods(product, books.stockMoves)
+  if (began) {
+    const { qty } = firstGoodsOf(product, books.stockMoves)
+    // On the day itself nobody has to be asked.
+    return began >= since && began < today ? { qty, date: today, isFirst: true } : undefined
+  }
+  const moves = movesOfProduct(product.id, books.stockMoves)
+  const last = moves.filter(isLookAtShelf).sort(newestFirst)[0]
+  if (!last || last.qty <= 0 || last.broughtIn !== undefined || last.date < since) return undefined
+  const { qty, date, boughtBy } = last
+  if (boughtBy) return { qty, date: today, boughtBy, isUnpaid: !purchaseNamed(boughtBy, books) }
+  // They were a profit of their day, which is to lose it again.
+  const isOpen = date < today && date > booksClosedThrough
+  return isOpen && isRaise(last) && isCostSince(last, product, moves) ? { qty, date } : undefined
+}
+
+/** Fewer goods on that day would have given later ones another average, and their sales another profit. */
+function isCostSince(raise: StockMove, product: Product, moves: readonly StockMove[]): boolean {
+  const costs = costsAlong(anchorOf(product, moves), moves)
+  return moves.every((move) => oldestFirst(move, raise) < 0 || costs.get(move.id) === costs.get(raise.id))
+}
+
+/** When the quantity was typed with which a product began. Nothing once somebody has found another than the books had. */
+export function dayOfFirstGoods(product: Product, stockMoves: Books['stockMoves']): IsoDay | undefined {
+  const { id, trackStock, createdAt } = product
+  const moves = movesOfProduct(id, stockMoves).filter(movesGoods)
+  // Where a count has found a difference since, typing may take that back.
+  if (!trackStock || moves.some((move) => isLookAtShelf(move) && move.broughtIn === undefined))
+    return undefined
+  if (anchorOf(product, moves).qty > 0) return createdAt && isoDay(Date.parse(createdAt))
+  const typed = moves.filter(({ reason, broughtIn }) => reason === 'adjust' && broughtIn !== undefined)
+  return typed.map(({ date }) => date).sort()[0]
+}
