@@ -126,8 +126,10 @@ export async function plannedProduct(
   const dated = datedShelf(input, product, stock, batches)
   // The goods with which the books began keep their worth.
   const costAnchor = isSameShelf ? anchorOf(stored, getData().stockMoves) : product.costAnchor
-  const isRevalued =
-    built.costPrice !== stored.costPrice && stored.trackStock && product.trackStock && !isSameShelf
+  // The average changes by itself once first goods have left it that were never there.
+  const hasTypedCost =
+    built.costPrice !== stored.costPrice && !(slip?.isFirst && typed.costPrice === undefined)
+  const isRevalued = hasTypedCost && stored.trackStock && product.trackStock && !isSameShelf
   // A mistyped quantity is put right before the cost is. Otherwise all that is there now has the new one, and so have first
   // goods whose cost was mistyped with them.
   const isPutRightFirst = slip ? !slip.isFirst || typed.costPrice === undefined : boughtBy !== undefined

@@ -5,7 +5,7 @@ import { putEdited, putWhole } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
-import { followPurchase, nameTypedGoods } from '@/books/stock/firstGoods'
+import { followPurchase, nameTypedGoods, takeBackGiven } from '@/books/stock/firstGoods'
 import { daysOfGoods } from '@/core/accounting/boughtByAmount'
 import { type Expense, type ExpenseInput, expenseProblem, expenseRecord } from '@/core/expenses/expense'
 import { linesNote } from '@/core/expenses/expenseLines'
@@ -35,6 +35,8 @@ export function saveExpense(
     const expense = await plannedExpense(input)
     const clearCheque = clearingOf(chequeId, expense.id)
     await together((writes) => {
+      const isNew = !storedRow('expenses', expense.id)
+      if (isNew && !goodsIds?.length) takeBackGiven(writes, expense)
       putExpense(writes, expense)
       clearCheque?.(writes)
       nameTypedGoods(writes, expense, goodsIds)

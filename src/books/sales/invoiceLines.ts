@@ -73,7 +73,7 @@ function linesAtCostNow(
 
 /** Goods that come back in the same moment are on the shelf by then, and change its average. */
 function costBehind(earlier: readonly InvoiceRecord[], { id, stock, costPrice }: Product): MoneyAmount {
-  let [held, cost] = [stock, costPrice]
+  let [held, cost] = [productNow(id)?.stock ?? stock, costPrice]
   const moves = earlier.flatMap((invoice) => invoiceMoves(invoice, (productId) => productId === id))
   for (const { qty, unitCost = 0 } of moves) {
     cost = blendedCost(held, cost, qty, unitCost)

@@ -777,6 +777,12 @@ describe('a quantity that was mistyped, and is put right on another day', () => 
   const idOf = () => getData().catalog?.find((product) => product.name === name)?.id ?? ''
   const first = (stock: number) => () => typed(name, stock)
   const bill = (qty: number, cost?: number) => () => buy(idOf(), qty, cost)
+  const rebill = (qty: number, cost: number) => async () => {
+    const [stored] = getData().purchases ?? []
+    const items = [aPurchaseItem({ productId: idOf(), qty, unitCost: cost, landedUnitCost: cost })]
+    const [goodsTotal, total, paid] = [qty * cost, qty * cost, qty * cost]
+    if (stored) await savePurchase({ ...stored, items, goodsTotal, total, paid })
+  }
   const sold = (qty: number, cost?: number) => () => sell(idOf(), qty, cost)
   const raise = (stock: number) => () => saveProduct({ id: idOf(), name, stock })
   const spendOnTea = async () => {
@@ -809,6 +815,11 @@ describe('a quantity that was mistyped, and is put right on another day', () => 
       what: 'one that the bill has brought at another cost',
       live: [first(6), bill(6, 2_500), putRight(6)],
       right: [first(0), bill(6, 2_500)],
+    },
+    {
+      what: 'one whose bill is corrected later',
+      live: [first(6), bill(6), putRight(6), rebill(6, 2_600)],
+      right: [first(0), bill(6), rebill(6, 2_600)],
     },
     {
       what: 'one of which some were sold before the bill',

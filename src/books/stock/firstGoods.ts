@@ -103,7 +103,8 @@ export function nameTypedGoods(
   )
   if (changed.length === 0) return
   // The store does not show a new one yet.
-  if (!purchaseNamed(purchase.id, books)) unnamedIn(writes).left += purchase.amount
+  if (!purchaseNamed(purchase.id, books) && !storedRow('expenses', purchase.id))
+    unnamedIn(writes).left += purchase.amount
   const paidUpTo = (worth: MoneyAmount) => clamp(worth, 0, purchase.amount)
   let typed = sumOf(movesByPurchaseNamed(books.stockMoves).get(purchase.id), (move) => typedWorth(move))
   for (const { move, corrections, product, isNamed } of changed) {
@@ -136,6 +137,26 @@ export function followPurchase(
   const products = [...(catalog ?? NO_ROWS)].sort(latestFirst)
   const product = products.find((each) => goodsAtStart([each], books.stockMoves) > 0) ?? products[0]
   if (product) takeUnnamed(writes, product, { boughtBy: (before ?? after)?.id }, lost)
+}
+
+/**
+ * Another expense or bill for goods is written, which may stand for one that was deleted. What new products' owner was given
+ * for that one, this one has paid.
+ */
+export function takeBackGiven(writes: WriteBatch, purchase: GoodsPurchase): void {
+  const { settings, ...books } = getData()
+  if (!isBoughtByAmount(purchase) || !haveArrived('catalog', 'stockMoves')) return
+  let rest = purchase.amount
+  for (const [boughtBy, moves] of movesByPurchaseNamed(books.stockMoves)) {
+    if (purchaseNamed(boughtBy, books)) continue
+    const entered = moves.filter(({ qty, broughtIn }) => qty === 0 && broughtIn)
+    const given = sumOf(entered, ({ broughtIn = 0 }) => broughtIn)
+    const back = clamp(given, 0, rest)
+    const product = storedRow('catalog', entered[0]?.productId ?? '')
+    if (!product || back === 0) continue
+    enterWorth(writes, product, { broughtIn: -back, boughtBy })
+    rest -= back
+  }
 }
 
 const latestFirst = (a: Product, b: Product) => compareText(b.createdAt, a.createdAt)
@@ -185,7 +206,7 @@ export function asFirstGoods(writes: WriteBatch, move: StockMove, isMistyped = f
   const isUnseen = unitCost > 0 && isIngredient && isBoughtUnseen(product, isPutRight)
   const known = isUnseen ? worth : unfollowed
   if (known === undefined && isPutRight)
-    return withoutAbsent({ ...move, ...correction(writes, product, move) })
+    return withoutAbsent({ ...move, ...correction(writes, product, move, isMistyped) })
   if (known === undefined && (hadGoods || qty < 0)) {
     if (move.boughtBy) takeUnnamed(writes, product, move, moneyBehindGoods(move, getData()).paid)
     return move
@@ -205,15 +226,25 @@ function putsRight(product: Product, { reason, date }: StockMove): boolean {
   return reason === 'adjust' && dayOfFirstGoods(product, getData().stockMoves) === date
 }
 
-function correction(writes: WriteBatch, product: Product, { qty, unitCost = 0, imported }: StockMove) {
+function correction(
+  writes: WriteBatch,
+  product: Product,
+  { qty, unitCost = 0, imported }: StockMove,
+  isMistyped = false,
+) {
   const moves = movesOfProduct(product.id, getData().stockMoves)
-  const worth = roundHalfUp(qty * unitCost)
+  const latest = moves.filter(setsCost).sort(newestFirst)[0]
+  const isShared = latest !== undefined && latest.typedCost === undefined
+  // Goods that were never there leave the average as it had been without them, and a corrected bill still reaches it.
+  const own =
+    isMistyped && isShared && unitCost === product.costPrice ? anchorOf(product, moves).cost : undefined
+  const worth = roundHalfUp(qty * (own ?? unitCost))
   // What the product has brought to the books leaves them. Otherwise the opening figures stand for it.
   const hasEntered = sumOf(moves, ({ broughtIn = 0 }) => broughtIn) > 0
   const broughtIn = worth < 0 && hasEntered ? worth : newToBooks(writes, worth, imported)
   // The shelf loses or gains at the average, also where a purchase has changed that since.
   const told = moves.some(setsCost) ? roundHalfUp(qty * anchorOf(product, moves).cost) : worth
-  return { unitCost: undefined, broughtIn, ofOpening: worth - told || undefined }
+  return { unitCost: own, broughtIn, ofOpening: worth - told || undefined }
 }
 
 /**

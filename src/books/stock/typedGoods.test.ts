@@ -175,6 +175,18 @@ it.each([
   expect(standing()).toEqual(before)
 })
 
+it('takes an expense for the one that was deleted before it, though nobody names its goods', async () => {
+  await begin(10_000)
+  setDay(2)
+  await spend(12_000)
+  await type('زيت', 6)
+  const before = standing()
+  setDay(3)
+  await deleteExpense('bought')
+  await spend(12_000, undefined, 'anew')
+  expect(standing()).toEqual(before)
+})
+
 describe('goods that name the purchase which is written after them', () => {
   const bill = (amount: number, ...names: string[]) => {
     const goodsIds = idsOf(...names)

@@ -90,7 +90,7 @@ const WORDINGS: Wordings = {
     closing.partyName,
   ],
   cheques: ({ kind, number, partyName }) => [numbered(CHEQUE_KIND_LABEL[kind] ?? 'صك', number), partyName],
-  shifts: ({ repCash, openedByName }) => [repCash ? 'تسليم نقد مندوب' : 'وردية', openedByName],
+  shifts: ({ repCash, openedByName }) => [repCash ? 'تسليم نقدية المندوب' : 'وردية', openedByName],
   manualEntries: ({ number, memo }) => [numbered('قيد تسوية', number), memo],
   settlements: ({ date }) => ['استلام مستحقات', dayText(date)],
   transfers: ({ note }) => ['تحويل بين الحسابات', note],

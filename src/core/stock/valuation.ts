@@ -26,6 +26,7 @@ export type CostedMove = Pick<
   | 'siteIssueId'
   | 'productionId'
   | 'countedAnew'
+  | 'broughtIn'
   | 'revaluedBy'
   | 'typedCost'
 >
@@ -82,7 +83,8 @@ export function costsAlong(anchor: CostAnchor, moves: Rows<CostedMove>): Map<Rec
 }
 
 /** With these, the product's cost is worked out anew from all that is known by then; not when goods are sold or counted. */
-const bringsCost = ({ reason, siteIssueId, productionId, typedCost }: CostedMove) =>
+const bringsCost = ({ reason, siteIssueId, productionId, typedCost, broughtIn, unitCost }: CostedMove) =>
+  (broughtIn !== undefined && unitCost !== undefined) ||
   reason === 'purchase' ||
   reason === 'return' ||
   typedCost !== undefined ||
@@ -215,7 +217,7 @@ function unclaimedBy({ qty, unitCost = 0 }: CostedMove, onHand: number, cost: Mo
 }
 
 function costAfter(
-  { qty, unitCost, purchaseReturnId, countedAnew, revaluedBy, typedCost }: CostedMove,
+  { qty, unitCost, purchaseReturnId, countedAnew, broughtIn, revaluedBy, typedCost }: CostedMove,
   onHand: number,
   cost: MoneyAmount,
 ): MoneyAmount {
@@ -231,6 +233,6 @@ function costAfter(
   // Goods sent back take their own value with them. What stays is rounded before it is judged:
   // 0.1 + 0.2 - 0.3 leaves a speck, and dividing by it would give a cost in the quadrillions.
   const staying = onHand + qty
-  if (!(purchaseReturnId || countedAnew) || roundQty(staying) <= 0) return cost
+  if (!(purchaseReturnId || countedAnew || broughtIn !== undefined) || roundQty(staying) <= 0) return cost
   return Math.max(0, roundHalfUp((onHand * cost + qty * unitCost) / staying))
 }

@@ -45,7 +45,7 @@ it.each([
   { why: 'a card that two customers share', text: '777', result: { code: '777' } },
   { why: 'a quantity before an unknown code', text: '2.5 x 999', result: { code: '999', qty: 2.5 } },
   { why: 'a quantity of zero', text: '0*999', result: { code: '999' } },
-  { why: 'less than a scale shows', text: '0.0004*999', result: { code: '999' } },
+  { why: 'less than a scale shows', text: '0.0004*999', result: { code: '0.0004*999' } },
   { why: 'a quantity alone, though products have no code', text: '3×', result: { code: '', qty: 3 } },
 ])('finds nothing for $why', ({ text, result }) => {
   expect(resolveScan(text, context)).toEqual(result)

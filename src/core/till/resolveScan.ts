@@ -42,8 +42,10 @@ const cleaned = (text = '') => toLatinDigits(text).trim()
 export function parseScan(text: string | undefined): { readonly query: string; readonly qty?: number } {
   const [, count, query] = WITH_QUANTITY.exec(cleaned(text)) ?? []
   if (query === undefined) return { query: text?.trim() ?? '' }
-  // No scale shows less, and no bill either.
-  const qty = roundTo(Number(count), 3)
+  const given = Number(count)
+  const qty = roundTo(given, 3)
+  // No scale shows less, and no bill either. It is no code, and so it is missed.
+  if (given > 0 && qty === 0) return { query: cleaned(text) }
   return qty > 0 ? { query, qty } : { query }
 }
 

@@ -128,7 +128,7 @@ const BEFORE_HIS_FIRST_ROUTE_MS = 7 * DAY_MS
 /**
  * Since when a rep who never handed over has held his cash: since the day on which he first took any as a rep. What he
  * took before that, in the shop, is in its drawer. Where neither route nor load tells since when he is one, he owes no more than
- * the last till drawer that he had before today, if any.
+ * the last till drawer that he had before today, if any, unless he began within a week of it.
  */
 function firstDay(
   own: readonly JournalEntry[],

@@ -15,14 +15,12 @@ export const getPosCart = openCart.read
 export const getHeld = heldSales.read
 
 /**
- * The first line brings the id of the sale, so that completing the cart twice sells it once. What was chosen before it
- * waits for it; with the last line, all that belonged to the customer goes, as the next one may be another.
+ * The first line brings the id of the sale, so that completing the cart twice sells it once. What was chosen for a bill
+ * outlasts its lines, but for the discount: an empty bill shows none.
  */
 export function setPosCart({ id, ...cart }: TillCart, shop?: string): void {
-  const hasLines = cart.lines.length > 0
-  const isOver = !hasLines && getPosCart(shop).lines.length > 0
-  const saleId = hasLines ? (id ?? newId()) : undefined
-  openCart.write(isOver || isEmptyCart(cart) ? undefined : { id: saleId, ...cart }, shop)
+  const saleId = cart.lines.length > 0 ? (id ?? newId()) : undefined
+  openCart.write(isEmptyCart(cart) ? undefined : { id: saleId, ...cart }, shop)
 }
 
 /** Changes the cart as it is stored now, whatever the screen has drawn. */

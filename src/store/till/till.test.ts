@@ -88,10 +88,10 @@ describe('an empty bill', () => {
   it.each([
     { by: 'its bin', leave: removeLine },
     { by: 'its minus', leave: (lines: TillCart['lines'], key: string) => bumpQty(lines, key, -1) },
-  ])('has nothing of the customer whose last goods were taken off by $by', ({ leave }) => {
+  ])('keeps its customer, but no discount, when its last goods are taken off by $by', ({ leave }) => {
     setPosCart({ ...aCart('أرز'), ...chosen, discount })
     changePosCart((cart) => ({ ...cart, lines: leave(cart.lines, cart.lines[0]?.key ?? '') }))
-    expect(getPosCart()).toEqual(EMPTY_CART)
+    expect(getPosCart()).toEqual({ ...EMPTY_CART, ...chosen })
   })
 
   it('has no discount, though an older app has left one or a sheet gives it too late', () => {

@@ -14,5 +14,5 @@ export function askToDeleteExpense(expense: Expense, remove: () => Promise<unkno
 function consequenceOf({ id, supplierId, stockPurchase }: Expense): string {
   if (supplierId) return 'هذه دفعة لمورّد، حذفها يرفع رصيده بنفس المبلغ في كل شاشة وكل كشف حساب.'
   if (!stockPurchase) return 'يعود المبلغ إلى الربح في التقارير.'
-  return movesByPurchaseNamed(getData().stockMoves).has(id) ? GOODS_STAY : 'تنقص معه قيمة المخزون.'
+  return movesByPurchaseNamed(getData().stockMoves).has(id) ? GOODS_STAY : 'لا يتغيّر الربح في التقارير.'
 }

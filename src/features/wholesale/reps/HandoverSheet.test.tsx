@@ -17,7 +17,8 @@ it('asks whether the cash goes into the drawer of a cashier, but not into that o
   expect(screen.getByText(/^درجه مفتوح/)).toBeTruthy()
   fireEvent.changeText(screen.getByLabelText(/^المبلغ المستلم/), '0')
   fireEvent.press(screen.getByText('احسب الفرق'))
-  expect(screen.getAllByRole('switch')).toHaveLength(1)
+  expect(screen.queryByRole('switch', { name: 'إلى درج علي' })).toBeNull()
+  expect(screen.getByRole('button', { name: 'تأكيد الاستلام' })).toBeDisabled()
   fireEvent.press(screen.getByRole('switch', { name: 'إلى درج خالد' }))
   await fireEventAsync.press(screen.getByText('تأكيد الاستلام'))
   await waitFor(() =>

@@ -113,7 +113,9 @@ function Confirmation({ rep, due: all, withoutTill, counted, onClose }: Confirma
   const { drawerOf } = drawer
   // The rep may have a shift of his own at the till, but he hands nothing over to himself.
   const offered = drawer.offered.filter(({ openedBy }) => openedBy !== rep.uid)
-  const isIntoHisOwn = Boolean(useShifts()?.open) && !drawerOf
+  const hasOwnDrawer = Boolean(useShifts()?.open)
+  // Whoever has none open may have put the cash into a cashier's, and would book it twice by forgetting to say so.
+  const isAsked = !hasOwnDrawer && offered.length > 0
   const { isBusy, error, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر تسجيل الاستلام. حاول مجددًا.'),
   )
@@ -157,10 +159,19 @@ function Confirmation({ rep, due: all, withoutTill, counted, onClose }: Confirma
       <Field label="ملاحظة">
         <Input placeholder="اختياري" maxLength={200} value={note} onChangeText={setNote} />
       </Field>
-      {isIntoHisOwn && <Hint>يدخل المبلغ في درج ورديتك المفتوحة.</Hint>}
+      {hasOwnDrawer && !drawerOf && <Hint>يدخل المبلغ في درج ورديتك المفتوحة.</Hint>}
+      {isAsked && <Hint>أين وضعت المبلغ؟</Hint>}
       <CashDrawerField comesIn drawer={{ ...drawer, offered }} />
+      {isAsked && (
+        <SwitchLine
+          label="ليس في درج مفتوح"
+          hint="في الخزنة، أو معك."
+          checked={chosen === ''}
+          onChange={(isElsewhere) => choose(isElsewhere ? '' : undefined)}
+        />
+      )}
       <RefusalNote text={error} />
-      <Button busy={isBusy} onPress={confirm}>
+      <Button busy={isBusy} disabled={isAsked && chosen === undefined} onPress={confirm}>
         تأكيد الاستلام
       </Button>
     </>
