@@ -15,10 +15,15 @@ export const getPosCart = openCart.read
 export const getHeld = heldSales.read
 
 /**
- * The first line brings the id of the sale, so that completing the cart twice sells it once. What was chosen for a bill
- * outlasts its lines, but for the discount: an empty bill shows none.
+ * The first line brings the id of the sale, so that completing the cart twice sells it once. With the last line goes what
+ * an empty bill does not show, or the next customer would get it.
  */
-export function setPosCart({ id, ...cart }: TillCart, shop?: string): void {
+export function setPosCart({ id, ...given }: TillCart, shop?: string): void {
+  const isEmptied = given.lines.length === 0 && getPosCart(shop).lines.length > 0
+  const { customerId, customerName } = given
+  const cart = isEmptied
+    ? { ...given, wholesale: undefined, customerName: customerId && customerName }
+    : given
   const saleId = cart.lines.length > 0 ? (id ?? newId()) : undefined
   openCart.write(isEmptyCart(cart) ? undefined : { id: saleId, ...cart }, shop)
 }

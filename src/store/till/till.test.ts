@@ -65,13 +65,7 @@ it('counts both of two changes made before the screen is drawn', () => {
 })
 
 describe('an empty bill', () => {
-  const chosen = {
-    customerName: 'علي',
-    wholesale: true,
-    channel: 'app',
-    app: 'app-1',
-    appRef: '512',
-  } as const
+  const shown = { customerId: 'salem', channel: 'app', app: 'app-1', appRef: '512' } as const
   const discount = { mode: 'amount', value: 5_000 } as const
 
   it.each([
@@ -88,10 +82,10 @@ describe('an empty bill', () => {
   it.each([
     { by: 'its bin', leave: removeLine },
     { by: 'its minus', leave: (lines: TillCart['lines'], key: string) => bumpQty(lines, key, -1) },
-  ])('keeps its customer, but no discount, when its last goods are taken off by $by', ({ leave }) => {
-    setPosCart({ ...aCart('أرز'), ...chosen, discount })
+  ])('keeps what it shows when its last goods are taken off by $by', ({ leave }) => {
+    setPosCart({ ...aCart('أرز'), ...shown, wholesale: true, discount })
     changePosCart((cart) => ({ ...cart, lines: leave(cart.lines, cart.lines[0]?.key ?? '') }))
-    expect(getPosCart()).toEqual({ ...EMPTY_CART, ...chosen })
+    expect(getPosCart()).toEqual({ ...EMPTY_CART, ...shown })
   })
 
   it('has no discount, though an older app has left one or a sheet gives it too late', () => {

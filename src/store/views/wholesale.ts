@@ -5,7 +5,14 @@ import type { IsoDay } from '@/core/values/days'
 import { collectionRows } from '@/core/wholesale/collections'
 import { type DistributionInput, distributionReport } from '@/core/wholesale/distribution'
 import { repActivity, repDay } from '@/core/wholesale/repActivity'
-import { dayStartIso, handoversOn, leftInShop, ownDrawersOwed, repCashDue } from '@/core/wholesale/repCash'
+import {
+  dayStartIso,
+  handoversOn,
+  isRep,
+  leftInShop,
+  ownDrawersOwed,
+  repCashDue,
+} from '@/core/wholesale/repCash'
 import { liveRoutes, routesOn, type SalesRep } from '@/core/wholesale/reps'
 import { vanLoadId, vanSheet } from '@/core/wholesale/vanLoads'
 import { useActingRole, useActingUid } from '@/store/team/capabilities'
@@ -75,6 +82,8 @@ function dueFrom(books: ViewBooks, repUid: string | undefined, shifts = books.sh
   if (!journal || !shifts || !routes || !vanLoads || !repUid) return undefined
   return repCashDue(journal, shifts, repUid, dayStartIso(today), { routes, vanLoads })
 }
+
+export const useIsRep = viewHook((books, uid: string) => isRep(uid, books))
 
 /** What he has to hand over, and what he has handed over today. */
 export const useRepCash = viewHook((books, repUid: string | undefined) => {
