@@ -66,8 +66,9 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
     if (stored) refuseUntilMovesArrive('batches', 'siteIssues', 'invoices')
     if (received.length > 0) refuseUntilMovesArrive('serialUnits')
 
-    const merges = await mergesToUndo()
     const place = stored || !haveArrived('stockMoves', 'invoices') ? undefined : placeOfDeleted(input)
+    const isCorrection = Boolean(stored ?? place)
+    const merges = isCorrection ? await mergesToUndo() : NO_ROWS
     const delivery = chosen ?? deliveryOf(stored)
     const known = [stored, input].find((purchase) => purchase?.serial)
     const serial = known ? undefined : await nextSerial('nextPurchaseNumber')
@@ -93,7 +94,7 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
     const issue = delivery === 'site' ? plannedIssueOf(purchase, goods) : undefined
     refuseIf(cameBackProblem(goods.goneIssues, issue))
     const written = [...goods.written, ...(issue?.moves ?? NO_ROWS)]
-    const change = stored || place ? { ...goods, written } : { removed: NO_ROWS, written: NO_ROWS }
+    const change = isCorrection ? { ...goods, written } : { removed: NO_ROWS, written: NO_ROWS }
     const { corrections, following, ...corrected } = correctionsBy(change)
     refuseIf(mergedSinceProblem(merges, corrections))
     const soldCosts = [...(stored?.soldCosts ?? NO_ROWS), ...corrected.soldCosts]

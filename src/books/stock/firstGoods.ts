@@ -144,7 +144,7 @@ export function followPurchase(
  * for that one, this one has paid.
  */
 export function takeBackGiven(writes: WriteBatch, purchase: GoodsPurchase): void {
-  const { settings, ...books } = getData()
+  const books = getData()
   if (!isBoughtByAmount(purchase) || !haveArrived('catalog', 'stockMoves')) return
   let rest = purchase.amount
   for (const [boughtBy, moves] of movesByPurchaseNamed(books.stockMoves)) {
@@ -226,6 +226,9 @@ function putsRight(product: Product, { reason, date }: StockMove): boolean {
   return reason === 'adjust' && dayOfFirstGoods(product, getData().stockMoves) === date
 }
 
+/** The move that set the average cost last. */
+const lastCosted = (moves: readonly StockMove[]) => moves.filter(setsCost).sort(newestFirst)[0]
+
 function correction(
   writes: WriteBatch,
   product: Product,
@@ -233,7 +236,7 @@ function correction(
   isMistyped = false,
 ) {
   const moves = movesOfProduct(product.id, getData().stockMoves)
-  const latest = moves.filter(setsCost).sort(newestFirst)[0]
+  const latest = lastCosted(moves)
   const isShared = latest !== undefined && latest.typedCost === undefined
   // Goods that were never there leave the average as it had been without them, and a corrected bill still reaches it.
   const own =
@@ -259,7 +262,7 @@ export function costWithout(
 ): MoneyAmount {
   const { costPrice } = product
   const moves = movesOfProduct(product.id, getData().stockMoves)
-  const latest = moves.filter(setsCost).sort(newestFirst)[0]
+  const latest = lastCosted(moves)
   const { cost } = anchorOf(product, moves)
   const worth = (left + mistyped) * costPrice - mistyped * cost
   // A cost that was typed since then stands.

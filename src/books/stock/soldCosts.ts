@@ -317,6 +317,12 @@ function putLate(writes: WriteBatch, { soldCosts, following }: Corrections): voi
   if (following.length > 0) postCostedMoves(writes, { following })
 }
 
+/** For sales whose goods turn out to have cost something else by another way than a bill. */
+export async function costSalesAnew(sold: readonly SoldCost[]): Promise<void> {
+  const corrections = lateCorrections(sold)
+  if (corrections) await together((writes) => putLate(writes, corrections))
+}
+
 /**
  * Where a cost was typed on one phone, and another had corrected a bill from before, or sold some of the goods without a
  * line.

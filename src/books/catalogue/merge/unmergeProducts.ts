@@ -5,8 +5,7 @@ import { afterwards, together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { clearTrash, trashDoc } from '@/books/frame/writeTrash'
-import { postCostedMoves } from '@/books/stock/postMoves'
-import { correctionsBy, correctSales } from '@/books/stock/soldCosts'
+import { costSalesAnew } from '@/books/stock/soldCosts'
 import type { Product } from '@/core/catalogue/product'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { SoldCost } from '@/core/purchases/purchase'
@@ -76,14 +75,6 @@ function soldSince({ into, mergedAt }: MergeRecord): readonly SoldCost[] {
       ? { invoiceId, productId, from: costs.get(id) ?? 0, to: 0 }
       : NO_ROWS,
   )
-}
-
-function costSalesAnew(sold: readonly SoldCost[]): Promise<void> {
-  const { soldCosts, following } = correctionsBy({ removed: NO_ROWS, written: NO_ROWS }, sold)
-  return together((writes) => {
-    correctSales(writes, soldCosts)
-    if (following.length > 0) postCostedMoves(writes, { following })
-  })
 }
 
 /** The kept product began to be tracked with this merge, and now holds the goods of a later one as well. */

@@ -4,7 +4,6 @@ import type { ReactNode } from 'react'
 import { custodyBalanceLine } from '@/core/projects/site/custody'
 import { type CustodyVoucherView, custodyVoucherTitle } from '@/core/projects/site/custodySheets'
 import { tafqit } from '@/core/values/amountInWords'
-import { formatDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import type { DocumentKind, SheetSetting } from '@/features/print/document'
 import { pxAt } from '@/features/print/kit/DocHead'
@@ -14,6 +13,7 @@ import { Particulars } from '@/features/print/kit/Particulars'
 import { docPalette, softInk } from '@/features/print/kit/palette'
 import { onHalfSheet, SheetFrame } from '@/features/print/kit/SheetFrame'
 import { Signatures } from '@/features/print/kit/Signatures'
+import { NoteAndDay } from './NoteAndDay'
 
 type CustodyVoucherDoc = { readonly sheet: CustodyVoucherView }
 
@@ -85,14 +85,7 @@ function CustodyVoucherSheet({ sheet, setting }: CustodyVoucherDoc & { setting: 
         <Balance label="العهدة قبل هذا السند" balance={sheet.before} decimals={decimals} soft={soft} />
         <Balance label="العهدة بعده" balance={sheet.after} decimals={decimals} soft={soft} isBold />
       </div>
-      {sheet.note && (
-        <div style={{ marginTop: '2mm', fontSize: px(12), overflowWrap: 'anywhere' }}>
-          البيان: {sheet.note}
-        </div>
-      )}
-      <div style={{ marginTop: '2mm', color: soft, fontSize: px(10.5) }}>
-        حُرِّر <N>{formatDay(sheet.date, settings.dateFormat)}</N>
-      </div>
+      <NoteAndDay setting={setting} label="البيان" note={sheet.note} date={sheet.date} />
     </SheetFrame>
   )
 }

@@ -3,7 +3,6 @@ import type { ReactNode } from 'react'
 
 import { type SiteIssueSheetView, siteIssueSheetTitle } from '@/core/projects/site/siteIssueSheet'
 import { formatCount } from '@/core/values/counted'
-import { formatDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import type { DocumentKind, SheetSetting } from '@/features/print/document'
 import { pxAt } from '@/features/print/kit/DocHead'
@@ -13,6 +12,7 @@ import { softInk } from '@/features/print/kit/palette'
 import { onHalfSheet, SheetFrame } from '@/features/print/kit/SheetFrame'
 import { figureCell, SheetTable, tableCell } from '@/features/print/kit/SheetTable'
 import { Signatures } from '@/features/print/kit/Signatures'
+import { NoteAndDay } from './NoteAndDay'
 
 type SiteIssueDoc = { readonly sheet: SiteIssueSheetView; readonly withCost?: true }
 
@@ -51,14 +51,7 @@ function SiteIssueSheet({ sheet, withCost, setting }: SiteIssueDoc & { setting: 
           <div style={{ marginTop: '2mm', color: soft, fontSize: px(11) }}>
             عدد الأصناف: <N>{sheet.lines.length}</N>
           </div>
-          {sheet.note && (
-            <div style={{ marginTop: '2mm', fontSize: px(12), overflowWrap: 'anywhere' }}>
-              ملاحظة: {sheet.note}
-            </div>
-          )}
-          <div style={{ marginTop: '2mm', color: soft, fontSize: px(10.5) }}>
-            حُرِّر <N>{formatDay(sheet.date, settings.dateFormat)}</N>
-          </div>
+          <NoteAndDay setting={setting} label="ملاحظة" note={sheet.note} date={sheet.date} />
         </>
       }
       closing={
