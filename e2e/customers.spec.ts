@@ -137,6 +137,11 @@ test('an invoice is set to write itself, and a customer who was a mistake is del
   await button(page, 'تم').click()
   await expect(page).toHaveURL('/customers')
   await expect(page.getByText('لا يوجد زبائن بعد')).toBeVisible()
+
+  // Nothing more is written for him.
+  await page.goto('/documents')
+  await expect(page.getByText('لا توجد مستندات بعد')).toBeVisible()
+  await expect(page.getByText('الفوترة الدورية القادمة')).toHaveCount(0)
 })
 
 test('his sales are tagged together, and money that he paid on account gets its receipt, from his account', async ({

@@ -31,9 +31,9 @@ export function runsAreOff(): boolean {
   return isDemo() || Boolean(viewingAs()) || isReplacingBooks()
 }
 
-/** Only the server can tell what another phone has billed meanwhile, or which day is closed. */
+/** Only the server can tell what another phone has billed meanwhile, whom it deleted, or which day is closed. */
 export function knowsWhatWasBilled(): boolean {
-  return isServerFresh(['recurring', 'leases', 'invoices', 'settings'])
+  return isServerFresh(['recurring', 'leases', 'invoices', 'customers', 'settings'])
 }
 
 /** Hands the row over as it is stored now, unless another run of this app is at it. */

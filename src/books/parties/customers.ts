@@ -25,6 +25,7 @@ import {
 } from '@/core/parties/parties'
 import { groupedBy, NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import { entriesOfCustomer } from '@/core/trash/companions'
 import type { DeletedCustomer, TrashGroup } from '@/core/trash/trashItem'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -40,6 +41,18 @@ import { putEntry } from './entries'
 
 export function getCustomer(id: RecordId): Promise<CustomerRecord | undefined> {
   return lookUp('customers', id)
+}
+
+type Billed = Pick<InvoiceRecord, 'customerId' | 'customerName' | 'customerPhone'>
+
+/** Whom a new paper names. His name and number may have changed since the record that it is made from was written. */
+export function customerNow({ customerId, customerName, customerPhone }: Billed): Billed {
+  const known = customerId ? storedRow('customers', customerId) : undefined
+  return {
+    customerId,
+    customerName: known?.name ?? customerName,
+    customerPhone: known?.phone || customerPhone,
+  }
 }
 
 /** A customer as a save would leave him, with the write that it takes. */

@@ -1,4 +1,5 @@
 /** What every sale has in common with which a project is billed: on account, without tax, and for one thing. */
+import { customerNow } from '@/books/parties/customers'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import type { Project } from '@/core/projects/project'
 import { type InvoiceLine, NO_DISCOUNT } from '@/core/sales/invoice'
@@ -14,7 +15,7 @@ export function projectSale(project: Project, line: InvoiceLine, { date, dueDate
   return {
     type: 'sale',
     customerId: project.customerId,
-    customerName: project.customerName,
+    customerName: customerNow(project).customerName,
     projectId: project.id,
     date,
     dueDate: dueDate && dueDate > date ? dueDate : date,

@@ -7,6 +7,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { putPaymentMethod } from '@/books/money/paymentMethod'
+import { customerNow } from '@/books/parties/customers'
 import { newPayment } from '@/books/parties/putPayment'
 import { remainingAfter } from '@/books/sales/collect'
 import { plannedInvoice } from '@/books/sales/saveInvoice'
@@ -129,9 +130,7 @@ export async function keepDepositForDamage(
 
     const { invoice, payments, write } = await plannedInvoice({
       type: 'sale',
-      customerId: lease.customerId,
-      customerName: lease.customerName,
-      customerPhone: lease.customerPhone,
+      ...customerNow(lease),
       date,
       items: [{ name: `${PAID_NOTE}: ${reason}`, qty: 1, unitPrice: amount, costAtSale: 0 }],
       discount: NO_DISCOUNT,

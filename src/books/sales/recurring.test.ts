@@ -1,7 +1,8 @@
+import { deleteCustomer, restoreCustomer } from '@/books/parties/customers'
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import type { RecurringInvoice } from '@/core/sales/recurring'
 import { firstRunOn } from '@/core/sales/rhythm'
-import { anInvoice } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { aLease } from '@/core/trade/testing/fixtures'
 import { switchShop } from '@/store/session/switching'
@@ -19,7 +20,7 @@ const row = () => storedRow('recurring', ID)
 
 const seedRow = (fields: Partial<RecurringInvoice> = {}) => seed({ recurring: [aRecurringInvoice(fields)] })
 
-beforeEach(() => openTestBusiness())
+beforeEach(() => openTestBusiness({ customers: [aCustomer()] }))
 
 describe('a run', () => {
   it.each([
@@ -68,6 +69,24 @@ describe('a run', () => {
     await seedRow()
     await whileReplacingBooks(() => runDueRecurring(DUE))
     expect(getData().invoices).toEqual([])
+  })
+
+  it('names the customer as he is called now', async () => {
+    await seed({ customers: [aCustomer({ name: 'شركة سالم', phone: '0920000000' })] })
+    await seedRow({ customerPhone: '0910000000' })
+    await runDueRecurring(DUE)
+    expect(getData().invoices).toMatchObject([{ customerName: 'شركة سالم', customerPhone: '0920000000' }])
+  })
+
+  it('bills nobody who was deleted, and makes good for it once he is restored', async () => {
+    await seedRow()
+    await deleteCustomer('customer-1')
+    await runDueRecurring('2025-01-20')
+    expect([getData().invoices, row()]).toEqual([[], aRecurringInvoice()])
+
+    await restoreCustomer({ customer: aCustomer(), entries: [] })
+    await runDueRecurring('2025-01-20')
+    expect(getData().invoices).toMatchObject([{ customerId: 'customer-1', date: DUE }])
   })
 
   it('reports a row of the closed period, which stays due', async () => {

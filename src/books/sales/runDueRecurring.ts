@@ -13,6 +13,7 @@ import {
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn, pinBusiness } from '@/books/frame/turns'
+import { customerNow } from '@/books/parties/customers'
 import type { RecordId } from '@/core/records/record'
 import { NO_DISCOUNT } from '@/core/sales/invoice'
 import {
@@ -21,6 +22,7 @@ import {
   dueSchedules,
   healHolds,
   holdPatch,
+  isResting,
   priceLines,
   type RecurringInvoice,
   RHYTHM_HOLD,
@@ -83,8 +85,11 @@ async function healHold(row: RecurringInvoice): Promise<void> {
 /** The user's own claim stops nothing: where this app is not running the row, a run that died has left it. */
 function dueAmong(rows: readonly RecurringInvoice[], day: IsoDay): RecurringInvoice[] {
   const uid = requireUid()
+  const books = getData()
   return dueSchedules(
-    rows.map((row) => (row.claimedBy === uid ? { ...row, claimedOn: undefined } : row)),
+    rows
+      .filter((row) => !isResting(row, books))
+      .map((row) => (row.claimedBy === uid ? { ...row, claimedOn: undefined } : row)),
     day,
   )
 }
@@ -136,9 +141,7 @@ function saleOf(row: RecurringInvoice, id: RecordId): InvoiceInput {
   return {
     id,
     type: 'sale',
-    customerId: row.customerId,
-    customerName: row.customerName,
-    customerPhone: row.customerPhone,
+    ...customerNow(row),
     date: row.nextRunOn,
     items: priceLines(row.lines, getData().catalog),
     discount: NO_DISCOUNT,

@@ -40,9 +40,10 @@ describe('summariseDebtors', () => {
     expect(summariseDebtors(documents)).toMatchObject([{ remaining: 500, invoiceCount: 1 }])
   })
 
-  it('gathers debts without an id by name, names debts of entries alone, and drops who is in credit', () => {
+  it('gathers debts without an id by name, names customers as they are called now, and drops who is in credit', () => {
     const documents = unpaid(
       { total: 500 },
+      { total: 40, customerId: 'renamed' },
       { total: 30, customerId: undefined, customerName: ' علي' },
       { total: 30, customerId: undefined, customerName: 'علي ' },
     )
@@ -51,9 +52,14 @@ describe('summariseDebtors', () => {
       aPartyEntry({ partyId: 'known', amount: 20 }),
       aPartyEntry({ partyId: 'deleted', amount: 10 }),
     ]
-    const rows = summariseDebtors(documents, entries, new Map([['known', 'منى']]))
+    const rows = summariseDebtors(
+      documents,
+      entries,
+      new Map(Object.entries({ known: 'منى', renamed: 'شركة سالم' })),
+    )
     expect(rows.map((row) => `${row.customerName} ${row.remaining}`)).toEqual([
       'علي 60',
+      'شركة سالم 40',
       'منى 20',
       'بدون اسم 10',
     ])

@@ -45,7 +45,7 @@ export function debtorKey(document: Partial<Pick<InvoiceRecord, 'customerId' | '
   return document.customerId || (document.customerName?.trim() ?? '')
 }
 
-/** All who owe more than nothing, the most pressing first. `names` serves those without an open document. */
+/** All who owe more than nothing, the most pressing first, under the `names` that they bear now. */
 export function summariseDebtors(...books: Parameters<typeof summariseAccounts>): DebtorRow[] {
   return summariseAccounts(...books)
     .filter(({ remaining }) => remaining > 0)
@@ -63,8 +63,8 @@ function summariseAccounts(
   names?: Pick<ReadonlyMap<RecordId, string>, 'get'>,
 ): DebtorRow[] {
   const tallies = new Map<string, Tally>()
-  const startTally = (key: string, customerId: RecordId | undefined, name: string | undefined) => {
-    const customerName = cleanText(name) ?? NAMELESS
+  const startTally = (key: string, customerId: RecordId | undefined, written?: string) => {
+    const customerName = cleanText(names?.get(customerId ?? '')) ?? cleanText(written) ?? NAMELESS
     const tally: Tally = { customerId, customerName, remaining: 0, invoiceCount: 0, overdue: false }
     tallies.set(key, tally)
     return tally
@@ -86,7 +86,7 @@ function summariseAccounts(
     if (dueDate && (!tally.nextDue || dueDate < tally.nextDue)) tally.nextDue = dueDate
   }
   for (const [customerId, balance] of entryBalancesByParty(entries, 'customer')) {
-    const tally = tallies.get(customerId) ?? startTally(customerId, customerId, names?.get(customerId))
+    const tally = tallies.get(customerId) ?? startTally(customerId, customerId)
     tally.remaining += balance
   }
   return [...tallies.values()]

@@ -3,6 +3,7 @@
  * Which rows are due, the claim that keeps two phones from issuing one run, and what a run sells.
  */
 
+import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import {
@@ -79,6 +80,16 @@ export const RHYTHM_HOLD = 'rhythm'
 
 /** Marks a row that its lease issues, so that the ordinary runner passes it by. */
 export const LEASE_HOLD = 'lease'
+
+/**
+ * The row of a customer who was deleted writes nothing, and goes on once he is restored. A lease looks after its own row.
+ */
+export function isResting(
+  { id, customerId }: Pick<RecurringInvoice, 'id' | 'customerId'>,
+  { customers, leases }: Pick<Books, 'customers' | 'leases'>,
+): boolean {
+  return Boolean(customerId) && !byId(customers).has(customerId ?? '') && !byId(leases).has(id)
+}
 
 function activeByNextRun(rows: Rows<RecurringInvoice>): RecurringInvoice[] {
   return (rows ?? []).filter((row) => row.active).sort((a, b) => compareText(a.nextRunOn, b.nextRunOn))

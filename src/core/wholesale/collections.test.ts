@@ -9,11 +9,11 @@ const rows = collectionRows({
   today,
   customers: [
     aCustomer({ id: 'old', name: 'قديم', group: 'نص جملة', phone: '091', whatsapp: ' 092 ' }),
-    aCustomer({ id: 'over', creditLimit: 5_000 }),
+    aCustomer({ id: 'over', name: 'متجاوز', creditLimit: 5_000 }),
   ],
   open: deriveAll(
     [
-      anInvoice({ customerId: 'over', customerName: 'متجاوز', date: '2024-03-02' }),
+      anInvoice({ customerId: 'over', date: '2024-03-02' }),
       anInvoice({ customerId: undefined, customerName: '', date: '2024-03-30' }),
     ],
     [],

@@ -7,24 +7,27 @@ import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { counted, NOUNS } from '@/core/values/counted'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useSuppliers } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useHasModule } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
 import { confirmDelete, deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
+import { supplierNameOf } from './list/purchaseList'
 
 /** `isOnAccount`: the list is the supplier's own account. It needs no way to itself, and holds other bills too. */
 export function usePurchaseActions({ isOnAccount = false } = {}): (purchase: Purchase) => RowRecord {
   const can = useCapabilities()
+  const suppliers = useSuppliers()
   const written = useMoneyText()
   const mayEdit = useViewAs() === null && can.manageCatalogue
   const maySendBack = useHasModule('purchaseReturns') && mayEdit && can.seeCost
   const editLabel = isOnAccount ? 'تعديل فاتورة الشراء' : 'تعديل الفاتورة'
 
   return (purchase) => {
-    const { id, supplierId, supplierName } = purchase
-    const name = supplierName || 'بدون مورّد'
+    const { id, supplierId } = purchase
+    const name = supplierNameOf(purchase, suppliers) || 'بدون مورّد'
     const page: Href = { pathname: '/purchase', params: { id } }
     const edit = mayEdit ? [editAction(() => router.push(page), editLabel)] : []
     const account = supplierId && can.manageExpenses && !isOnAccount ? [accountAction(supplierId)] : []

@@ -1,5 +1,6 @@
 import * as invoices from '@/books/sales/saveInvoice'
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
+import { aCustomer } from '@/core/sales/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, whenData } from '@/store/state/snapshot'
@@ -21,13 +22,24 @@ describe('followSchedules', () => {
     jest.restoreAllMocks()
   })
 
-  it('issues a sale, once, when a change makes its schedule due', async () => {
-    await openTestBusiness({ recurring: [{ ...due, nextRunOn: addDays(isoDay(), 3) }] })
+  it.each([
+    {
+      change: 'makes its schedule due',
+      before: { customers: [aCustomer()], recurring: [{ ...due, nextRunOn: addDays(isoDay(), 3) }] },
+      after: { recurring: [due] },
+    },
+    {
+      change: 'brings its customer back',
+      before: { recurring: [due] },
+      after: { customers: [aCustomer()] },
+    },
+  ])('issues a sale, once, when a change $change', async ({ before, after }) => {
+    await openTestBusiness(before)
     stop = followSchedules()
     await comeToRest()
     expect(getData().invoices).toEqual([])
 
-    await seed({ recurring: [due] })
+    await seed(after)
     await whenData((books) => books.invoices?.length === 1)
     await comeToRest()
     expect(getData().invoices).toMatchObject([{ recurringId: due.id }])
@@ -38,7 +50,7 @@ describe('followSchedules', () => {
       .spyOn(invoices, 'plannedInvoice')
       .mockRejectedValue(new LedgerRefusal('ينقصه رقم تسلسلي'))
     const warn = jest.spyOn(console, 'warn').mockImplementation()
-    await openTestBusiness({ recurring: [due] })
+    await openTestBusiness({ customers: [aCustomer()], recurring: [due] })
     stop = followSchedules()
     await comeToRest()
     expect(save).toHaveBeenCalledTimes(1)

@@ -5,7 +5,7 @@ import { runDueLeases } from '@/books/rentals/runDueLeases'
 import { runDueRecurring } from '@/books/sales/runDueRecurring'
 import { type Rows, rememberLast } from '@/core/records/lists'
 import { keepUnchanged } from '@/core/records/unchanged'
-import type { RecurringInvoice } from '@/core/sales/recurring'
+import { isResting, type RecurringInvoice } from '@/core/sales/recurring'
 import { isoDay } from '@/core/values/days'
 import { watchForeground } from '@/platform/device/foreground'
 import { onFreshChange } from '@/store/live/freshness'
@@ -36,11 +36,16 @@ const withoutClaims = rememberLast((rows: Rows<RecurringInvoice>) =>
 )
 
 function whatRunsDependOn() {
-  const { recurring, leases, settings } = getData()
-  return [withoutClaims(recurring), leases, settings?.booksClosedThrough]
+  const books = getData()
+  const { recurring, leases, settings } = books
+  const resting = recurring?.filter((row) => isResting(row, books)).length
+  return [withoutClaims(recurring), resting, leases, settings?.booksClosedThrough]
 }
 
-/** Runs now, on each return to the app, whenever a schedule, a lease or the closing day changes, and once the server has spoken. */
+/**
+ * Runs now, on each return to the app, whenever a schedule, a lease or the closing day changes or a deleted customer comes
+ * back, and once the server has spoken.
+ */
 export function followSchedules(): () => void {
   let seen = whatRunsDependOn()
   const stopBooks = subscribeData(() => {

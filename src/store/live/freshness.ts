@@ -12,6 +12,7 @@ const WATCHED = [
   'recurring',
   'leases',
   'invoices',
+  'customers',
 ] as const
 
 export type WatchedName = (typeof WATCHED)[number]

@@ -4,6 +4,7 @@ import type { CategoryKind } from '@/core/expenses/category'
 import { BACKUP_NUDGE, EVERYDAY_COLLECTIONS, unbackedChanges } from '@/core/imports/unbackedChanges'
 import { byId } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
+import { isResting, upcomingRuns } from '@/core/sales/recurring'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import { productsNow } from './kept/products'
 import { purchasesByDay } from './takings'
@@ -60,6 +61,16 @@ export const useRecurring = viewHook(({ recurring }, customerId?: RecordId) =>
     ?.filter((row) => !customerId || row.customerId === customerId)
     .sort((a, b) => compareText(a.nextRunOn, b.nextRunOn)),
 )
+
+/** The invoices that write themselves next, under the names that their customers bear now. */
+export const useComingRuns = viewHook(({ recurring, customers, leases }, count: number) => {
+  if (!customers) return undefined
+  const atWork = recurring?.filter((row) => !isResting(row, { customers, leases }))
+  return upcomingRuns(atWork, count).map((row) => ({
+    ...row,
+    customerName: byId(customers).get(row.customerId ?? '')?.name ?? row.customerName,
+  }))
+})
 
 export const useLedgerCounts = viewHook(({ invoices, customers, catalog, expenses }) => {
   if (!invoices || !customers || !catalog || !expenses) return undefined

@@ -8,6 +8,7 @@ import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { creditOf, spendCredit } from '@/books/parties/credit'
+import { customerNow } from '@/books/parties/customers'
 import { plannedInvoice } from '@/books/sales/saveInvoice'
 import { type FundStatementDraft, statementDraft } from '@/core/projects/fund/fundDraft'
 import type { FundFigures } from '@/core/projects/fund/fundFigures'
@@ -79,7 +80,7 @@ export function issueFundStatement(input: FundStatementInput): Promise<IssuedSta
       id,
       projectId: project.id,
       customerId: project.customerId,
-      customerName: project.customerName,
+      customerName: customerNow(project).customerName,
       projectName: project.name,
       number: draft.number,
       date,

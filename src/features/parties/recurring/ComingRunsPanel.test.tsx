@@ -1,6 +1,7 @@
 import { render, screen } from '@testing-library/react-native'
 
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
+import { aCustomer } from '@/core/sales/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { ComingRunsPanel } from './ComingRunsPanel'
@@ -13,9 +14,26 @@ it.each([
   { run: 'still to come', nextRunOn: addDays(today, 1), closedThrough: today, chips: [] },
 ])('marks a run $run with $chips', async ({ nextRunOn, closedThrough, chips }) => {
   const settings = { booksClosedThrough: closedThrough }
-  await openTestBusiness({ settings, recurring: [aRecurringInvoice({ nextRunOn })] })
+  await openTestBusiness({
+    settings,
+    customers: [aCustomer()],
+    recurring: [aRecurringInvoice({ nextRunOn })],
+  })
   render(<ComingRunsPanel />)
   expect(screen.getByText('الفوترة الدورية القادمة')).toBeOnTheScreen()
   const shown = screen.queryAllByText(/^(اليوم|لن تُنشأ)$/)
   expect(shown.map(({ props }) => props.children)).toEqual(chips)
+})
+
+it('names customers as they are called now, and leaves out who was deleted', async () => {
+  const recurring = [
+    aRecurringInvoice(),
+    aRecurringInvoice({ id: 'orphan', customerId: 'gone', customerName: 'محذوف' }),
+    aRecurringInvoice({ id: 'typed', customerId: undefined, customerName: 'عابر' }),
+  ]
+  await openTestBusiness({ customers: [aCustomer({ name: 'شركة سالم' })], recurring })
+  render(<ComingRunsPanel />)
+  expect(screen.getByText('شركة سالم')).toBeOnTheScreen()
+  expect(screen.getByText('عابر')).toBeOnTheScreen()
+  expect(screen.queryByText('محذوف')).toBeNull()
 })

@@ -1,12 +1,12 @@
 import { router } from 'expo-router'
 
 import type { RecordId } from '@/core/records/record'
-import { type RecurringInvoice, runProblem, scheduleTotal, upcomingRuns } from '@/core/sales/recurring'
+import { type RecurringInvoice, runProblem, scheduleTotal } from '@/core/sales/recurring'
 import { describeCadence } from '@/core/sales/rhythm'
 import { openLease } from '@/features/rentals/rentalPages'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
-import { useRecurring } from '@/store/views/lists'
+import { useComingRuns } from '@/store/views/lists'
 import { useLeaseRowIds } from '@/store/views/rentals'
 import { useSetting } from '@/store/views/settings'
 import { Chip } from '@/ui/controls/Chip'
@@ -19,12 +19,12 @@ const openCustomer = (id: RecordId) => router.push({ pathname: '/customer/[id]',
 
 /** The invoices that write themselves next. */
 export function ComingRunsPanel({ shown = 5 }: { shown?: number }) {
-  const runs = upcomingRuns(useRecurring(), shown)
+  const runs = useComingRuns(shown)
   const leases = useLeaseRowIds()
   const { closeAccounts } = useCapabilities()
   const closedThrough = useSetting('booksClosedThrough')
   const today = useCurrentDay()
-  if (runs.length === 0) return null
+  if (!runs?.length) return null
 
   /** The rent of a lease is changed on the lease. */
   const wayTo = ({ id, customerId }: RecurringInvoice) => {

@@ -5,6 +5,7 @@ import { StyleSheet } from 'react-native'
 import type { RecordId } from '@/core/records/record'
 import { usePurchaseActions } from '@/features/purchases/usePurchaseActions'
 import { useRecord } from '@/store/state/snapshot'
+import { useSuppliers } from '@/store/views/lists'
 import { Button } from '@/ui/controls/Button'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { LoadingCard } from '@/ui/page/LoadingCard'
@@ -12,13 +13,15 @@ import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { Muted } from '@/ui/text/Muted'
 import { PurchaseCard } from './PurchaseCard'
+import { supplierNameOf } from './purchaseList'
 
 export function OnePurchase({ id }: { id: RecordId }) {
   const purchase = useRecord('purchases', id)
   const recordOf = usePurchaseActions()
+  const supplierName = supplierNameOf(purchase ?? {}, useSuppliers())
   return (
     <Screen>
-      <PageHeader back title="فواتير الشراء" subtitle={purchase?.supplierName || 'فاتورة شراء'} />
+      <PageHeader back title="فواتير الشراء" subtitle={supplierName || 'فاتورة شراء'} />
       <FormScroll contentContainerStyle={styles.page}>
         {purchase === undefined && <LoadingCard />}
         {purchase === null && <Muted align="center">لم نعد نجد هذه الفاتورة.</Muted>}

@@ -8,6 +8,7 @@ import { formatDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { AttachmentsButton } from '@/features/attachments/AttachmentsButton'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useSuppliers } from '@/store/views/lists'
 import { useSetting } from '@/store/views/settings'
 import { RecordRow } from '@/ui/rows/RecordRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
@@ -18,7 +19,7 @@ import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { radius } from '@/ui/theme/tokens'
 import { toneColors } from '@/ui/theme/tones'
-import { openOnBill } from './purchaseList'
+import { openOnBill, supplierNameOf } from './purchaseList'
 
 const inCurrency = (amount: MoneyAmount, code: string) => {
   const { symbol, decimals } = currencyInfo(code)
@@ -26,9 +27,10 @@ const inCurrency = (amount: MoneyAmount, code: string) => {
 }
 
 export function PurchaseCard({ purchase, record }: { purchase: Purchase; record: RowRecord }) {
-  const { id, supplierName = '', supplierRef, date, items, total, currency, owedForeign } = purchase
+  const { id, supplierRef, date, items, total, currency, owedForeign } = purchase
   const { c } = useTheme()
   const { manageCatalogue } = useCapabilities()
+  const supplierName = supplierNameOf(purchase, useSuppliers())
   const decimals = useSetting('decimals')
   const open = () => router.push({ pathname: '/purchase', params: { id } })
   return (

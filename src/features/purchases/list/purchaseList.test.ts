@@ -1,9 +1,17 @@
+import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
 import { openOnBill, purchaseFigures, searchPurchases } from './purchaseList'
 
 const bills = [
-  aPurchase({ id: 'a', serial: 12, supplierName: 'شركة الواحة', goodsTotal: 100_000, paid: 120_000 }),
+  aPurchase({
+    id: 'a',
+    serial: 12,
+    supplierId: 'renamed',
+    supplierName: 'شركة الواحة',
+    goodsTotal: 100_000,
+    paid: 120_000,
+  }),
   aPurchase({ id: 'b', serial: 120, supplierRef: 'INV-٧', items: [aPurchaseItem({ name: 'أرز أبيض' })] }),
   aPurchase({ id: 'c', serial: 4, supplierRef: '712' }),
 ]
@@ -14,10 +22,11 @@ it.each([
   { text: '١٢٠', found: 'b' },
   { text: 'inv-7', found: 'b' },
   { text: 'الواحه', found: 'a' },
+  { text: 'السلام', found: 'a' },
   { text: 'ارز ابيض', found: 'b' },
 ])('finds "$text"', ({ text, found }) => {
   expect(
-    searchPurchases(bills, text)
+    searchPurchases(bills, text, [aSupplier({ id: 'renamed', name: 'شركة السلام' })])
       .map(({ id }) => id)
       .join(''),
   ).toBe(found)

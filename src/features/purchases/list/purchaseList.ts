@@ -1,11 +1,12 @@
 /** What the page of purchases says of them all, and what a search leaves of them. */
 import { isHome } from '@/core/money/currencies'
 import { foreignFace } from '@/core/parties/foreignPayables'
+import type { SupplierRecord } from '@/core/parties/parties'
 import type { Purchase } from '@/core/purchases/purchase'
-import { perRecord } from '@/core/records/lists'
+import { byId, perRecord, type Rows } from '@/core/records/lists'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { referenceKey } from '@/core/sales/search'
-import { normalizeArabic } from '@/core/values/arabicText'
+import { arabicIncludes, normalizeArabic } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 
@@ -30,14 +31,33 @@ export const purchaseKeys = perRecord(
   }),
 )
 
-/** By the supplier, his number for the bill, its goods, or the whole of its own number. An empty text leaves all. */
-export function searchPurchases(purchases: readonly Purchase[], text: string): readonly Purchase[] {
+/** A supplier goes by the name that he bears now. The bill keeps the one under which it was written. */
+export function supplierNameOf(
+  { supplierId = '', supplierName = '' }: Pick<Purchase, 'supplierId' | 'supplierName'>,
+  suppliers: Rows<SupplierRecord>,
+): string {
+  return byId(suppliers).get(supplierId)?.name || supplierName
+}
+
+/**
+ * By the supplier's name then or now, his number for the bill, its goods, or the whole of its own number. An empty text
+ * leaves all.
+ */
+export function searchPurchases(
+  purchases: readonly Purchase[],
+  text: string,
+  suppliers?: Rows<SupplierRecord>,
+): readonly Purchase[] {
   const typed = text.trim()
   if (!typed) return purchases
   const [name, code] = [normalizeArabic(typed), referenceKey(typed)]
+  const found = new Set(
+    suppliers?.filter((supplier) => arabicIncludes(supplier.name, typed)).map(({ id }) => id),
+  )
   return purchases.filter((purchase) => {
     const { names, reference, numbers } = purchaseKeys(purchase)
-    return numbers.includes(code) || reference.includes(code) || names.includes(name)
+    const isHis = found.has(purchase.supplierId ?? '')
+    return isHis || numbers.includes(code) || reference.includes(code) || names.includes(name)
   })
 }
 
