@@ -6,6 +6,7 @@ import {
   findPackByBarcode,
   inPacks,
   lineQtyText,
+  packChoice,
   packLine,
   packPrice,
   qtyForAmount,
@@ -59,6 +60,38 @@ it('finds the first pack with a barcode that was scanned in Eastern digits', () 
   const catalog = ['first', 'second'].map((id) => aProduct({ id, packs: [box, pack] }))
   expect(findPackByBarcode(catalog, '١٢٣ ')).toEqual({ product: catalog[0], pack })
   expect(findPackByBarcode(catalog, ' ')).toBeNull()
+})
+
+describe('a line offers', () => {
+  const ton = { unit: 'طن', per: 20, price: 500 }
+  const sold = (packQty: number, per: number) => ({ qty: packQty * per, packUnit: 'طن', packQty })
+
+  it.each([
+    { what: 'the packs of its product', now: undefined, saved: undefined, offered: [ton], chosen: undefined },
+    {
+      what: 'the size it was sold in beside that of today',
+      now: { unit: 'طن', per: 40 },
+      saved: sold(2, 40),
+      offered: [ton, { unit: 'طن', per: 40 }],
+      chosen: { unit: 'طن', per: 40 },
+    },
+    {
+      what: 'the way back to it',
+      now: { unit: 'طن', per: 20 },
+      saved: sold(2, 40),
+      offered: [ton, { unit: 'طن', per: 40 }],
+      chosen: ton,
+    },
+    {
+      what: 'no second size for a quantity that was rounded',
+      now: { unit: 'طن', per: 20.001 },
+      saved: { qty: 10.0004, packUnit: 'طن', packQty: 0.5 },
+      offered: [ton],
+      chosen: ton,
+    },
+  ])('$what', ({ now, saved, offered, chosen }) => {
+    expect(packChoice([ton], now, saved)).toEqual({ offered, chosen })
+  })
 })
 
 describe('selling packs', () => {

@@ -28,6 +28,11 @@ export type PackInput = {
   readonly barcode?: string
 }
 
+export type PackSize = Pick<ProductPack, 'unit' | 'per'>
+
+/** A stored line, as far as it tells how its goods were counted. */
+type CountedLine = Pick<InvoiceLine, 'qty' | 'packUnit' | 'packQty'>
+
 export type ScannedPack = { readonly product: Product; readonly pack: ProductPack }
 
 export const MAX_PACKS = 4
@@ -71,6 +76,36 @@ export function packPrice(product: Pick<Product, 'salePrice'>, pack: ProductPack
 
 export function packOf(product: Pick<Product, 'packs'>, unit: string | undefined): ProductPack | null {
   return product.packs?.find((pack) => pack.unit === unit) ?? null
+}
+
+/** The pack in which a stored line was counted, in the size that it had then. */
+export function packOfLine({ qty, packUnit, packQty }: CountedLine): PackSize | undefined {
+  const per = packUnit && packQty ? roundQty(qty / packQty) : undefined
+  return packUnit && isPositive(per) ? { unit: packUnit, per } : undefined
+}
+
+/**
+ * The same pack in the same size, or no pack at all. A line's quantity may be kept in thousandths, so the size that is
+ * read out of it is only nearly the pack's.
+ */
+export function isSamePack(a: PackSize | undefined, b: PackSize | undefined): boolean {
+  return a?.unit === b?.unit && Math.abs((a?.per ?? 1) - (b?.per ?? 1)) < 0.002
+}
+
+/**
+ * The packs that a line offers, and of them the one it is counted in now. Beside those of its product stand the ones
+ * that it was counted in, where the product has lost them or has them in another size today.
+ */
+export function packChoice(
+  packs: readonly ProductPack[] | undefined,
+  now: PackSize | undefined,
+  saved: CountedLine | undefined,
+): { readonly offered: readonly ProductPack[]; readonly chosen: ProductPack | undefined } {
+  const offered = [...(packs ?? [])]
+  for (const held of [now, saved && packOfLine(saved)]) {
+    if (held && !offered.some((pack) => isSamePack(pack, held))) offered.push(held)
+  }
+  return { offered, chosen: now && offered.find((pack) => isSamePack(pack, now)) }
 }
 
 const packsByBarcode = perList((catalog: readonly Product[]) => {

@@ -6,11 +6,15 @@ type Units = {
   packs: readonly { readonly unit: string; readonly per: number }[]
 }
 
-type UnitPickerProps = Units & {
+type UnitPickerProps<Pack> = {
   label: string
-  /** That of a pack, or the empty text for the base unit. */
-  value: string
-  onChange: (unit: string) => void
+  /** The product's own unit. */
+  base: string | undefined
+  packs: readonly Pack[]
+  /** One of the packs, or nothing for the base unit. */
+  value: Pack | undefined
+  /** Only for another one than before. */
+  onChange: (pack: Pack | undefined) => void
 }
 
 /** The base unit has the empty text as its value. */
@@ -23,6 +27,13 @@ export function unitOptions({ base, packs }: Units) {
 }
 
 /** Asks whether the goods of a line are counted by the piece or by the pack. */
-export function UnitPicker({ label, value, onChange, ...units }: UnitPickerProps) {
-  return <Picker label={label} flow={false} value={value} options={unitOptions(units)} onChange={onChange} />
+export function UnitPicker<Pack extends Units['packs'][number]>(props: UnitPickerProps<Pack>) {
+  const { label, base, packs, value, onChange } = props
+  // By their places: one name may stand there in two sizes.
+  const options = unitOptions({ base, packs }).map((option, place) => ({ ...option, value: String(place) }))
+  const chosen = value ? packs.indexOf(value) + 1 : 0
+  const choose = (place: string) => {
+    if (place !== String(chosen)) onChange(packs[Number(place) - 1])
+  }
+  return <Picker label={label} flow={false} value={String(chosen)} options={options} onChange={choose} />
 }

@@ -5,7 +5,7 @@ import { COLOUR_SUGGESTIONS, type ProductStyle, SEASON_SUGGESTIONS } from '@/cor
 import { parseColours, parseSizes } from '@/core/catalogue/variantText'
 import type { RecordId } from '@/core/records/record'
 import { LIMITS } from '@/core/sales/formChoices'
-import { normalizeArabic } from '@/core/values/arabicText'
+import { isolate, normalizeArabic } from '@/core/values/arabicText'
 import { useCategories } from '@/store/views/lists'
 import { Button } from '@/ui/controls/Button'
 import { FlowScope } from '@/ui/flow/FlowScope'
@@ -86,6 +86,9 @@ function productCount({ sizes, colours }: StyleFields): number {
 }
 
 function Sizes({ fields, change }: PartProps) {
+  const sizes = parseSizes(fields.sizes)
+  // "1/2" is read as two sizes, which nobody sees in what he typed.
+  const isReadAnew = sizes.length > 0 && sizes.join(' ') !== fields.sizes.trim()
   return (
     <>
       <Field label="المقاسات" hint="بمسافة أو فاصلة، أو مدى مثل «S إلى XXL» أو «36 إلى 44».">
@@ -94,15 +97,16 @@ function Sizes({ fields, change }: PartProps) {
           autoCapitalize="characters"
           autoCorrect={false}
           value={fields.sizes}
-          onChangeText={(sizes) => change({ sizes })}
+          onChangeText={(typed) => change({ sizes: typed })}
         />
+        {isReadAnew && <Muted size={12}>{`تُحفظ هكذا: ${sizes.map(isolate).join('، ')}`}</Muted>}
       </Field>
       <Picker
         label="مقاسات جاهزة"
         placeholder="اختر مجموعة"
         value={undefined}
         options={SIZE_SETS.map(({ id, label }) => ({ value: id, label }))}
-        flow={parseSizes(fields.sizes).length === 0}
+        flow={sizes.length === 0}
         onChange={(chosen) =>
           change({ sizes: SIZE_SETS.find(({ id }) => id === chosen)?.sizes.join(' ') ?? fields.sizes })
         }

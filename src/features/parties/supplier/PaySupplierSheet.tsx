@@ -17,7 +17,7 @@ import { useSupplierPayment } from './useSupplierPayment'
 /** A payment to a supplier, and then its voucher. */
 export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose: () => void }) {
   const form = useSupplierPayment(ledger)
-  const { money, owed } = form
+  const { money, owed, paid } = form
   const written = useAmountIn(money.isForeign ? money.currency : undefined)
   const title = `دفعة إلى ${ledger.supplier.name}`
 
@@ -40,9 +40,10 @@ export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; 
     >
       <AmountFields
         label="المبلغ المدفوع"
-        hint={owed > 0 ? undefined : 'لا مستحق له بهذه العملة، فيبقى المبلغ لك عنده.'}
+        hint={whereItGoes(paid, owed, written)}
         amount={money}
         mayBeForeign
+        usualForeign={form.usualForeign}
       >
         {owed > 0 && (
           <Button variant="secondary" onPress={() => money.fill(owed)}>
@@ -65,6 +66,15 @@ export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; 
       </Field>
     </FormSheet>
   )
+}
+
+function whereItGoes(
+  paid: MoneyAmount,
+  owed: MoneyAmount,
+  written: (amount: MoneyAmount) => string,
+): string | undefined {
+  if (owed <= 0) return 'لا مستحق له بهذه العملة، فيبقى المبلغ لك عنده.'
+  return paid > owed ? `يُسدَّد ${written(owed)} ويبقى الباقي ${written(paid - owed)} لك عنده.` : undefined
 }
 
 /** In the home currency without one. */

@@ -31,6 +31,27 @@ it('files what a subcontractor is paid under the one project that he works on', 
   await waitFor(() => expect(getData().expenses).toMatchObject([{ supplierId: 's', projectId: 'villa' }]))
 })
 
+it('takes an amount in another currency for the one that he is owed in, and names what is paid beyond that', async () => {
+  const inLira = { currency: 'TRY', rate: 0.165, goodsTotal: 1_303_500, owedForeign: 7_900_000 }
+  await openTestBusiness({
+    suppliers: [aSupplier({ id: 's' })],
+    purchases: [aPurchase({ supplierId: 's', ...inLira })],
+  })
+  render(<SupplierScreen id="s" opening={{ pay: '1' }} />)
+  const type = (label: RegExp, text: string) => fireEvent.changeText(screen.getByLabelText(label), text)
+  type(/^المبلغ المدفوع/, '4000')
+  expect(screen.getByText(/^يُسدَّد .*1,303\.5.* ويبقى الباقي .*2,696\.5.* لك عنده\.$/)).toBeTruthy()
+  fireEvent.press(screen.getByText('المبلغ بعملة أخرى'))
+  type(/^سعر الصرف/, '0.17')
+  expect(screen.queryByText(/ويبقى الباقي/)).toBeNull()
+  await fireEventAsync.press(screen.getByText('تأكيد الدفعة'))
+  await waitFor(() =>
+    expect(getData().expenses).toMatchObject([
+      { currency: 'TRY', amountForeign: 4_000_000, amount: 680_000 },
+    ]),
+  )
+})
+
 it.each([
   { whom: 'who has sold it goods', purchases: [aPurchase({ supplierId: 's' })], stockPurchase: true },
   { whom: 'who has not', purchases: [], stockPurchase: undefined },

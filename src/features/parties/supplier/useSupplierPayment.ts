@@ -19,6 +19,7 @@ export function useSupplierPayment(ledger: SupplierLedger) {
   const { id: supplierId, currency } = ledger.supplier
   const payables = payablesOf(supplierId, ledger)
   const owedIn = (code?: string) => payables.find((payable) => payable.currency === code)?.owed ?? 0
+  const [owedForeign, ...others] = payables.filter(({ owed }) => owed > 0)
   const [done, setDone] = useState<MoneyRecordRef>()
   // With its id, a second press pays nothing more.
   const { fields, type, isTyped, id } = useTypedFields(
@@ -64,6 +65,10 @@ export function useSupplierPayment(ledger: SupplierLedger) {
   return {
     /** In the currency in which he is being paid. */
     owed: money.isForeign ? owedIn(money.currency) : ledger.owed,
+    /** In that currency too. Nothing until a foreign amount has its rate. */
+    paid: money.foreign?.amountForeign ?? money.amount,
+    /** The one foreign currency in which he is owed. */
+    usualForeign: others.length === 0 ? owedForeign?.currency : undefined,
     money,
     rateSource,
     setRateSource: (source: string) => type({ rateSource: source }),

@@ -21,6 +21,7 @@ import { hasTypedSerials } from './numberedLines'
 import { billDecimals, type PurchaseForm } from './purchaseForm'
 import { boughtOn, type PurchaseFormLine } from './purchaseLine'
 import { needsOf } from './saveForm'
+import { TypedGoods } from './TypedGoods'
 import type { LineActions } from './useLineEditing'
 
 type LineCardProps = {
@@ -54,6 +55,7 @@ export const LineCard = memo((props: LineCardProps) => {
         )}
       </View>
       <Figures {...props} line={line} />
+      <TypedGoods line={line} isLast={props.isLast} actions={actions} />
       <LineExtras line={line} product={product} takesExpiry={needs.expiry} actions={actions} />
       {needs.numbers && <LineDevices line={line} actions={actions} />}
     </Card>
@@ -90,7 +92,7 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
           value={line.cost}
           style={lineField}
           onChangeText={(cost) => actions.change(key, (now) => ({ ...now, cost }))}
-          onFlowNext={() => isLast && actions.addNext()}
+          onFlowNext={() => isLast && !line.toCatalogue && actions.addNext()}
         />
       </LineFigure>
       <LineFigure caption="الإجمالي">

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import { packChoice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { formatDay, isoDay } from '@/core/values/days'
 import { useHasModule, useSetting } from '@/store/views/settings'
@@ -17,7 +18,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { useHeldForm } from './heldForm'
 import { hasTypedSerials } from './numberedLines'
 import { billDecimals } from './purchaseForm'
-import { type BoughtPack, boughtIn, type PurchaseFormLine } from './purchaseLine'
+import { boughtIn, type PurchaseFormLine } from './purchaseLine'
 import type { LineActions } from './useLineEditing'
 
 type LineExtrasProps = {
@@ -47,21 +48,14 @@ export function LineExtras({ line, product, takesExpiry, actions }: LineExtrasPr
 
 function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpiry'>) {
   const held = useHeldForm()
-  const packs: readonly BoughtPack[] = product?.packs ?? []
-  const isListed = packs.some(({ unit }) => unit === line.pack?.unit)
-  const offered = line.pack && !isListed ? [...packs, line.pack] : packs
-  const choose = (unit: string) => {
-    const pack = offered.find((one) => one.unit === unit)
-    const chosen = pack && { unit: pack.unit, per: pack.per }
-    actions.change(line.key, (now) => boughtIn(now, chosen, billDecimals(held.get())))
-  }
+  const { offered, chosen } = packChoice(product?.packs, line.pack, line.saved)
   return (
     <UnitPicker
       label="وحدة الشراء"
       base={product?.unit}
       packs={offered}
-      value={line.pack?.unit ?? ''}
-      onChange={choose}
+      value={chosen}
+      onChange={(pack) => actions.change(line.key, (now) => boughtIn(now, pack, billDecimals(held.get())))}
     />
   )
 }

@@ -35,6 +35,17 @@ it('offers to open anew what another phone has changed meanwhile', async () => {
   expect(await screen.findByDisplayValue('77')).toBeTruthy()
 })
 
+it('asks how the customs are paid, also where the goods are owed', async () => {
+  const extras = [{ label: 'جمارك', amount: 300_000, rate: 1 }]
+  await seed({ purchases: [{ ...bill, extras, extrasTotal: 300_000 }] })
+  await renderAsync(<NewPurchase id={bill.id} />)
+  expect(await screen.findByText('طريقة دفع مصاريف الوصول')).toBeTruthy()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'مدفوعة كاملة' }))
+  expect(screen.getByText('طريقة دفع الفاتورة ومصاريف الوصول')).toBeTruthy()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'أزل جمارك' }))
+  expect(screen.getByText('طريقة الدفع')).toBeTruthy()
+})
+
 describe('of a saved bill, on whose day a cashier had a drawer open', () => {
   const at = (hour: string) => `${bill.date}T${hour}:00:00.000Z`
   const khaled = aShift({ openedBy: 'khaled', openedByName: 'خالد', openedAt: at('00'), closedAt: at('23') })

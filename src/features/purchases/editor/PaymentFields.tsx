@@ -29,7 +29,6 @@ const PAYMENT_TYPES = [
 export function PaymentFields() {
   const hasSupplier = useFormValue(({ supplier }) => supplier !== undefined)
   const [paidInFull, setPaidInFull] = useFormField('paidInFull')
-  const paysNow = useFormValue((form) => formFigures(form).paid > 0 || !form.supplier || form.paidInFull)
   return (
     <>
       {hasSupplier ? (
@@ -40,7 +39,7 @@ export function PaymentFields() {
         <Hint>بدون مورّد تُسجَّل الفاتورة مدفوعة كاملة. اختر المورّد لتبقى على حسابه.</Hint>
       )}
       {hasSupplier && !paidInFull && <PaidField />}
-      <MethodFields paysSupplier={paysNow} />
+      <MethodFields />
     </>
   )
 }
@@ -73,8 +72,11 @@ function PaidField() {
   )
 }
 
-function MethodFields({ paysSupplier }: { paysSupplier: boolean }) {
+function MethodFields() {
   const held = useHeldForm()
+  const paysBill = useFormValue((form) => formFigures(form).paid > 0 || !form.supplier || form.paidInFull)
+  // Carriage and customs are never owed: they are paid even where the goods are not.
+  const paysExtras = useFormValue((form) => formFigures(form).extras !== undefined)
   const method = useFormValue((form) => form.method)
   const bankAccountId = useFormValue((form) => form.bankAccountId)
   const tender = useTender('out', { method, bankAccountId }, (chosen) => changeForm(held, chosen), {
@@ -89,13 +91,20 @@ function MethodFields({ paysSupplier }: { paysSupplier: boolean }) {
   const isPaidLater = cash.moves && cash.movesOnlyNow && saved && isOfEarlierDay(saved)
   return (
     <>
-      {paysSupplier && <TenderFields label="طريقة الدفع" flow={false} tender={tender} />}
-      {paysSupplier && isPaidLater && (
+      {(paysBill || paysExtras) && (
+        <TenderFields label={tenderLabel(paysBill, paysExtras)} flow={false} tender={tender} />
+      )}
+      {paysBill && isPaidLater && (
         <Muted>إن دفعتها اليوم فسجّلها «دفعة للمورّد» من صفحته، كي تخرج من درج اليوم.</Muted>
       )}
       <CashDrawerField drawer={drawer} />
     </>
   )
+}
+
+function tenderLabel(paysBill: boolean, paysExtras: boolean): string {
+  if (!paysExtras) return 'طريقة الدفع'
+  return paysBill ? 'طريقة دفع الفاتورة ومصاريف الوصول' : 'طريقة دفع مصاريف الوصول'
 }
 
 /** Its cash counts in the drawers of the time when the bill was written. */

@@ -1,5 +1,5 @@
 /** How products become lines: chosen in the picker, or read one code after another. */
-import type { ProductPack } from '@/core/catalogue/packs'
+import { isSamePack, type ProductPack } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { CURRENCIES, isHome } from '@/core/money/currencies'
 import type { SupplierRecord } from '@/core/parties/parties'
@@ -56,8 +56,8 @@ export function withPicks(
 /** Another product for the same goods: what was read off them still holds. */
 function receivedWith(open: PurchaseFormLine | undefined): Partial<PurchaseFormLine> {
   if (!open || isBlankLine(open)) return {}
-  const { serials, batchCode, expiresAt, qty } = open
-  return withoutAbsent({ serials, batchCode, expiresAt, qty: serials?.length ? qty : undefined })
+  const { serials, batchCode, expiresAt, qty, salePrice } = open
+  return withoutAbsent({ serials, batchCode, expiresAt, salePrice, qty: serials?.length ? qty : undefined })
 }
 
 /** Where the keyboard goes after a pick: to a price that is missing, else to the quantity of a single pick. */
@@ -80,9 +80,7 @@ export function withScanned(
   terms: Terms,
 ): readonly PurchaseFormLine[] {
   const { product, pack, qty } = goods
-  const same = lines.find(
-    (line) => line.productId === product.id && (line.pack?.unit ?? '') === (pack?.unit ?? ''),
-  )
+  const same = lines.find((line) => line.productId === product.id && isSamePack(line.pack, pack))
   if (same) return withLine(lines, { ...same, qty: String(roundQty(parseQty(same.qty) + qty)) })
   const added = lineOf(goods, terms)
   const blank = lines.find(isBlankLine)

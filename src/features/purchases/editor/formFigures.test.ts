@@ -101,6 +101,19 @@ it('turns the cost of a piece into that of a pack and back, but not a 0, nor a t
   expect(boughtIn(boxed, undefined, 3)).toMatchObject({ cost: '1.5', pack: undefined })
   expect(boughtIn(aFormLine({ cost: '2', auto: '2' }), box, 3)).toMatchObject({ cost: '24', auto: '24' })
   expect(boughtIn(aFormLine({ cost: '0' }), box, 3).cost).toBe('0')
+  const boxOfTen = aFormLine({ cost: '10', pack: box })
+  const piece = boughtIn(boxOfTen, undefined, 3)
+  expect(piece.cost).toBe('0.833')
+  expect(boughtIn(piece, box, 3).cost).toBe('10')
+})
+
+it('keeps what was paid for a pack whose size is put right, and so corrects the quantity and the cost', () => {
+  const items = [aPurchaseItem({ qty: 80, unitCost: 10_000, packUnit: 'طن', packQty: 2 })]
+  const [line] = formOf(aPurchase({ items }), DEFAULT_SETTINGS).lines
+  if (!line) throw new Error('no line')
+  const corrected = boughtIn(line, { unit: 'طن', per: 20 }, 3)
+  expect(corrected).toMatchObject({ qty: '2', cost: '400' })
+  expect(boughtOn(corrected, 3)).toEqual({ qty: 40, unitCost: 20_000 })
 })
 
 describe('a line of numbered devices', () => {

@@ -2,16 +2,15 @@
  * A line of the purchase editor, and its way from and to a stored line. The editor holds what the user sees: texts,
  * counted in packs where he bought packs. A stored line holds numbers, in base units.
  */
+import { type PackSize, packOfLine } from '@/core/catalogue/packs'
 import type { PurchaseItem } from '@/core/purchases/purchase'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
-import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
-import { isPositive, roundHalfUp } from '@/core/values/numbers'
+import { type MoneyAmount, parseFilled, parseMoney, toDecimalString } from '@/core/values/money'
+import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { SerialEntry } from '@/features/stock/serials/serialEntries'
-
-export type BoughtPack = { readonly unit: string; readonly per: Quantity }
 
 export type PurchaseFormLine = {
   readonly key: string
@@ -23,12 +22,16 @@ export type PurchaseFormLine = {
   readonly cost: string
   /** The cost as the catalogue filled it in. One that differs was typed. */
   readonly auto?: string
-  readonly pack?: BoughtPack
+  /** The cost to the last fraction, where a change of the unit has rounded its text. */
+  readonly exactCost?: MoneyAmount
+  readonly pack?: PackSize
   readonly batchCode?: string
   readonly expiresAt?: IsoDay
   readonly serials?: readonly SerialEntry[]
   /** Typed goods that become a product when the bill is saved. */
   readonly toCatalogue?: boolean
+  /** At which that product will be sold, in the home currency. */
+  readonly salePrice?: string
   /** The stored line that it was opened from. */
   readonly saved?: PurchaseItem
 }
@@ -38,9 +41,8 @@ export function blankLine(): PurchaseFormLine {
 }
 
 export function formLineOf(saved: PurchaseItem, decimals: number): Omit<PurchaseFormLine, 'key'> {
-  const { productId, name, qty, unitCost, packUnit, packQty, batchCode, expiresAt } = saved
-  const per = packUnit && packQty ? roundQty(qty / packQty) : undefined
-  const pack = packUnit && isPositive(per) ? { unit: packUnit, per } : undefined
+  const { productId, name, qty, unitCost, packQty, batchCode, expiresAt } = saved
+  const pack = packOfLine(saved)
   return withoutAbsent({
     productId,
     name,
@@ -88,11 +90,16 @@ export function itemOf(line: PurchaseFormLine, decimals: number): Omit<PurchaseI
 /** The same goods counted in another unit, and what was typed for one of the old is turned into one of the new. */
 export function boughtIn(
   line: PurchaseFormLine,
-  pack: BoughtPack | undefined,
+  chosen: PackSize | undefined,
   decimals: number,
 ): PurchaseFormLine {
-  const cost = parseMoney(line.cost)
-  const scaled = roundHalfUp((cost * (pack?.per ?? 1)) / (line.pack?.per ?? 1))
-  const text = cost > 0 ? toDecimalString(scaled, decimals) : line.cost
-  return { ...line, pack, cost: text, auto: line.auto === line.cost ? text : line.auto }
+  const pack = chosen && { unit: chosen.unit, per: chosen.per }
+  const isAuto = line.auto === line.cost
+  // The same pack in its right size: as many were bought, each for what was paid for it.
+  if (pack && pack.unit === line.pack?.unit && !isAuto) return { ...line, pack }
+
+  const cost = parseFilled(line.cost, decimals, line.exactCost)
+  const exactCost = (cost * (pack?.per ?? 1)) / (line.pack?.per ?? 1)
+  const text = cost > 0 ? toDecimalString(roundHalfUp(exactCost), decimals) : line.cost
+  return { ...line, pack, exactCost, cost: text, auto: isAuto ? text : line.auto }
 }

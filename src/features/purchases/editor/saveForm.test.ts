@@ -92,7 +92,14 @@ describe('saving', () => {
             qty: '2',
             serials: serials('SN01', 'SN02', ' '),
           }),
-          aFormLine({ key: 'cover', productId: undefined, name: 'غطاء', qty: '12', toCatalogue: true }),
+          aFormLine({
+            key: 'cover',
+            productId: undefined,
+            name: 'غطاء',
+            qty: '12',
+            toCatalogue: true,
+            salePrice: '2.5',
+          }),
         ],
       }),
     )
@@ -103,7 +110,12 @@ describe('saving', () => {
       suppliers: [{ id: 'new' }],
       serialUnits: [{ serial: 'SN01', purchaseId: 'bill' }, { serial: 'SN02' }],
     })
-    expect(storedRow('catalog', 'cover')).toMatchObject({ name: 'غطاء', stock: 12, costPrice: 1_000 })
+    expect(storedRow('catalog', 'cover')).toMatchObject({
+      name: 'غطاء',
+      stock: 12,
+      costPrice: 1_000,
+      salePrice: 2_500,
+    })
   })
 
   it.each<{ of: string; form: Partial<PurchaseForm>; drawerOf?: string }>([

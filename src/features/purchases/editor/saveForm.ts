@@ -10,6 +10,7 @@ import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { linesLimitProblem } from '@/core/sales/totals'
 import { hasModule, type ModuleSettings } from '@/core/trade/modules'
+import { parseMoney } from '@/core/values/money'
 import { refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
@@ -98,11 +99,13 @@ export async function saveForm(held: Cell<PurchaseForm>): Promise<RecordId> {
 
 /** Each line is tied to its product at once, so that a second try after a refusal makes no second product. */
 async function addTypedProducts(held: Cell<PurchaseForm>, assertSameBusiness: () => void): Promise<void> {
-  for (const line of held.get().lines) {
+  const { lines, homeDecimals } = held.get()
+  for (const line of lines) {
     if (!line.toCatalogue || line.productId || isBlankLine(line)) continue
     assertSameBusiness()
+    const salePrice = parseMoney(line.salePrice, homeDecimals)
     // Its stock and its cost come with the bill.
-    const productId = await saveProduct({ id: line.key, name: line.name.trim(), trackStock: true })
+    const productId = await saveProduct({ id: line.key, name: line.name.trim(), salePrice, trackStock: true })
     const form = held.get()
     held.set({ ...form, lines: withLine(form.lines, { ...line, productId, toCatalogue: undefined }) })
   }

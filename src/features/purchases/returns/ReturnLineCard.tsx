@@ -108,8 +108,10 @@ function UnitField({ line, shelf, actions }: WithShelf) {
       label="الوحدة"
       base={unit}
       packs={packs}
-      value={line.unit}
-      onChange={(chosen) => actions.change(line.key, (now) => countedIn(now, chosen, shelf, decimals))}
+      value={packs.find((pack) => pack.unit === line.unit)}
+      onChange={(pack) =>
+        actions.change(line.key, (now) => countedIn(now, pack?.unit ?? '', shelf, decimals))
+      }
     />
   )
 }

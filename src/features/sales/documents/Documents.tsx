@@ -81,7 +81,7 @@ export function Documents({ kind }: { kind?: string }) {
         amountOf={amountOf}
         question={`${filter}:${search}`}
         head={
-          <View style={styles.inset}>
+          <View style={[styles.inset, styles.coming]}>
             <ComingRunsPanel />
           </View>
         }
@@ -104,4 +104,8 @@ function NothingListed({ rows }: { rows: Rows<DocumentRow> }) {
   )
 }
 
-const styles = StyleSheet.create({ inset: { paddingHorizontal: 16 }, voidsTitle: { paddingTop: 16 } })
+const styles = StyleSheet.create({
+  inset: { paddingHorizontal: 16 },
+  coming: { paddingBottom: 8 },
+  voidsTitle: { paddingTop: 16 },
+})

@@ -1,4 +1,4 @@
-import { packOf } from '@/core/catalogue/packs'
+import { type ProductPack, packChoice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { UnitPicker } from '@/ui/forms/UnitPicker'
 import { soldIn } from './addingLines'
@@ -13,21 +13,10 @@ type SoldUnitFieldProps = { line: EditLine; product: Product; actions: LineActio
 export function SoldUnitField({ line, product, actions }: SoldUnitFieldProps) {
   const { decimals } = useHeldForm().get()
   const { listPrice } = useFormPricing()
-  const packs = product.packs ?? []
-  const { pack: sold } = line
-  // One that the product no longer comes in stays on the line that sold it.
-  const offered = sold && !packOf(product, sold.unit) ? [...packs, sold] : packs
-  const choose = (unit: string) => {
-    const pack = offered.find((one) => one.unit === unit)
+  const { offered, chosen } = packChoice(product.packs, line.pack, line.saved)
+  const choose = (pack: ProductPack | undefined) =>
     actions.change(line.key, (now) => soldIn(now, { product, pack }, { decimals, listPrice }))
-  }
   return (
-    <UnitPicker
-      label="وحدة البيع"
-      base={product.unit}
-      packs={offered}
-      value={sold?.unit ?? ''}
-      onChange={choose}
-    />
+    <UnitPicker label="وحدة البيع" base={product.unit} packs={offered} value={chosen} onChange={choose} />
   )
 }

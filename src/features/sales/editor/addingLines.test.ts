@@ -54,6 +54,19 @@ it('sells by the carton at its own price, and turns a typed price into one of th
   expect(soldIn(typed, { product }, terms)).toMatchObject({ price: '1.9', cost: 1_500, pack: undefined })
 })
 
+it('keeps the price of a sold pack, whether its size is put right or it is counted in pieces and back', () => {
+  const [product] = products
+  if (!product) throw new Error('no milk')
+  const terms = { decimals: 3, listPrice: () => 22_000 }
+  const pack = { unit: 'كرتونة', per: 24 }
+  const sold = anEditLine({ price: '10', cost: 9_600, pack })
+  const corrected = soldIn(sold, { product, pack: { ...pack, per: 12 } }, terms)
+  expect(corrected).toMatchObject({ price: '10', cost: 4_800, pack: { per: 12 } })
+  const piece = soldIn(corrected, { product }, terms)
+  expect(piece.price).toBe('0.833')
+  expect(soldIn(piece, { product, pack }, terms).price).toBe('20')
+})
+
 describe('scanning', () => {
   it.each([
     {
@@ -74,6 +87,11 @@ describe('scanning', () => {
     },
   ])('$what', ({ codes, lines }) => {
     expect(scanning(codes)).toMatchObject({ lines, refusals: [] })
+  })
+
+  it('adds a carton to no line that sold cartons of another size', () => {
+    const sold = anEditLine({ productId: 'milk', qty: '3', pack: { unit: 'كرتونة', per: 10 } })
+    expect(scanning(['112'], { lines: [sold] }).lines).toMatchObject([sold, { qty: '1', pack: { per: 12 } }])
   })
 
   it('refuses a device that is on the form or sold', () => {

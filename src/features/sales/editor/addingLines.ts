@@ -1,10 +1,10 @@
 /** How products become lines: chosen in the picker, or one scan after another. */
 
-import type { ProductPack } from '@/core/catalogue/packs'
+import { isSamePack, type ProductPack } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { newId, withoutAbsent } from '@/core/records/record'
 import type { SoldUnitRef } from '@/core/stock/serials'
-import { formatMoney, type MoneyAmount, parseMoney } from '@/core/values/money'
+import { formatMoney, type MoneyAmount, parseFilled, parseMoney, toDecimalString } from '@/core/values/money'
 import { roundHalfAway } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { isBlankLine, type ProductPick } from '@/features/catalogue/picker/picks'
@@ -49,13 +49,16 @@ export function soldIn(
   { product, pack }: Pick<Goods, 'product' | 'pack'>,
   { decimals, listPrice }: Pick<LineTerms, 'decimals' | 'listPrice'>,
 ): EditLine {
-  const inNew = (amount: MoneyAmount) => roundHalfAway((amount * (pack?.per ?? 1)) / (line.pack?.per ?? 1))
+  const inNew = (amount: MoneyAmount) => (amount * (pack?.per ?? 1)) / (line.pack?.per ?? 1)
   const auto = formatMoney(listPrice(product, pack), decimals)
-  const typed = line.price === line.auto ? 0 : parseMoney(line.price, decimals)
+  const typed = line.price === line.auto ? 0 : parseFilled(line.price, decimals, line.exactPrice)
+  // The same pack in its right size was sold for the same price.
+  const exactPrice = pack && pack.unit === line.pack?.unit ? typed : inNew(typed)
   return {
     ...line,
     pack: pack && { unit: pack.unit, per: pack.per },
-    price: typed > 0 ? formatMoney(inNew(typed), decimals) : auto,
+    price: typed > 0 ? toDecimalString(roundHalfAway(exactPrice), decimals) : auto,
+    exactPrice,
     auto,
     cost: inNew(line.cost),
   }
@@ -88,9 +91,7 @@ export function withGoods(lines: readonly EditLine[], goods: Goods, terms: LineT
   const { product, pack, device, qty } = goods
   const same = lines.find(
     (line) =>
-      line.productId === product.id &&
-      line.pack?.unit === pack?.unit &&
-      Boolean(line.units) === Boolean(device),
+      line.productId === product.id && isSamePack(line.pack, pack) && Boolean(line.units) === Boolean(device),
   )
   if (same) {
     const more = device

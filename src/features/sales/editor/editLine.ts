@@ -2,11 +2,12 @@
  * A line of the editor, and its way from and to a stored line. The editor holds what the user sees:
  * texts, counted in packs where the line sells packs. A stored line holds numbers, in base units.
  */
+import { type PackSize, packOfLine } from '@/core/catalogue/packs'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
-import { isFiniteNumber, isPositive, roundHalfAway, roundTo } from '@/core/values/numbers'
+import { isFiniteNumber, roundHalfAway, roundTo } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 
 export type EditLine = {
@@ -20,7 +21,9 @@ export type EditLine = {
   readonly cost: MoneyAmount
   /** The price as it was filled in. While the two are equal the line follows the customer's prices. */
   readonly auto?: string
-  readonly pack?: { readonly unit: string; readonly per: number }
+  /** The price to the last fraction, where a change of the unit has rounded its text. */
+  readonly exactPrice?: MoneyAmount
+  readonly pack?: PackSize
   /** The numbered devices on it, whose count is then the quantity. Empty while they are yet to be chosen. */
   readonly units?: readonly SoldUnitRef[]
   /** A typed item that becomes a product when the document is saved. */
@@ -49,17 +52,16 @@ export function withDevices(line: EditLine, units: readonly SoldUnitRef[]): Edit
 }
 
 export function editLineOf(saved: InvoiceLine, decimals: number): Omit<EditLine, 'key'> {
-  const { productId, name, qty, unitPrice, costAtSale = 0, packUnit, packQty, hold, units } = saved
-  const packed = packUnit && packQty ? { unit: packUnit, per: qty / packQty, count: packQty } : undefined
-  const pack = isPositive(packed?.per) ? packed : undefined
+  const { productId, name, qty, unitPrice, costAtSale = 0, packQty, hold, units } = saved
+  const pack = packOfLine(saved)
   const per = pack?.per ?? 1
   return withoutAbsent({
     productId,
     name,
-    qty: qtyText(pack?.count ?? qty),
+    qty: qtyText(pack && packQty ? packQty : qty),
     price: toDecimalString(roundHalfAway(unitPrice * per), decimals),
     cost: roundHalfAway(costAtSale * per),
-    pack: pack && { unit: pack.unit, per },
+    pack,
     hold,
     area: saved.area ? withoutAbsent({ unit: saved.unit }) : undefined,
     units: units?.length ? units : undefined,

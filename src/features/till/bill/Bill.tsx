@@ -37,6 +37,8 @@ type BillProps = {
   taxRate: number
   /** The line whose editor is open. */
   selectedKey?: string
+  /** That editor begins at the price. */
+  asksPrice?: boolean
   /** The line that was just added to. */
   flashKey?: string
   heldCount: number
@@ -122,7 +124,7 @@ const SMALL_PHONE = 760
 
 /** The lines in their order, and under them the editor of the one that is selected. */
 function Lines(props: BillProps) {
-  const { cart, decimals, symbol, selectedKey, flashKey, done, canPrice } = props
+  const { cart, decimals, symbol, selectedKey, asksPrice, flashKey, done, canPrice } = props
   const { onSelect, onSetPack, onSetBatch } = props
   const { c } = useTheme()
   const { lines } = cart
@@ -182,13 +184,14 @@ function Lines(props: BillProps) {
       {selected && (
         <View style={[styles.editor, { borderColor: c.rule, backgroundColor: c.cardAlt }]}>
           <LineEditor
-            key={`${selected.key} ${selected.pack?.unit}`}
+            key={`${selected.key} ${selected.pack?.unit} ${asksPrice}`}
             line={selected}
             product={productOf(selected.key)}
             packsOn={hasPacks}
             decimals={decimals}
             symbol={symbol}
             canPrice={canPrice}
+            asksPrice={asksPrice}
             onQty={(qty) => props.onSetQty(selected.key, qty)}
             onPrice={(price) => props.onSetPrice(selected.key, price)}
             onPack={(product, pack) => onSetPack?.(selected.key, product, pack)}

@@ -32,6 +32,8 @@ type LineEditorProps = {
   decimals: number
   symbol: string
   canPrice: boolean
+  /** It begins at the price, and not at the quantity. */
+  asksPrice?: boolean
   onQty: (qty: number) => void
   onPrice: (price: MoneyAmount) => void
   /** Without a pack, the line counts in the product's own unit. */
@@ -48,14 +50,14 @@ function isWeighed({ pack, options }: CartLine, product: Product | undefined): b
 }
 
 export function LineEditor(props: LineEditorProps) {
-  const { line, product, packsOn, decimals, symbol, canPrice } = props
+  const { line, product, packsOn, decimals, symbol, canPrice, asksPrice } = props
   const { onQty, onPrice, onPack, onRemove, onClose } = props
   const fields = {
     qty: useKeypadValue(String(line.qty)),
     price: useKeypadValue(toDecimalString(line.unitPrice, decimals)),
     amount: useKeypadValue(),
   }
-  const [mode, setMode] = useState<keyof typeof fields>('qty')
+  const [mode, setMode] = useState<keyof typeof fields>(asksPrice ? 'price' : 'qty')
   const { qty, price, amount } = fields
 
   // Numbered devices are counted one by one.

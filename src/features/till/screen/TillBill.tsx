@@ -41,6 +41,7 @@ export function TillBill({ bottomInset }: { bottomInset: number }) {
       symbol={useSetting('currencySymbol')}
       taxRate={useSetting('defaultTaxRate') ?? 0}
       selectedKey={selectedKey}
+      asksPrice={useTillState((state) => state.asksPrice)}
       flashKey={flashKey}
       heldCount={useHeld().length}
       done={last && <LastSaleCard last={last} />}
@@ -56,7 +57,7 @@ export function TillBill({ bottomInset }: { bottomInset: number }) {
       }
       head={ways.length > 0 ? <OrderHead ways={ways} /> : undefined}
       bottomInset={bottomInset}
-      onSelect={(key) => change(till, { selectedKey: key })}
+      onSelect={(key) => change(till, { selectedKey: key, asksPrice: false })}
       onBump={(key, by) => changeLines((lines) => bumpQty(lines, key, by))}
       onSetQty={(key, qty) => changeLines((lines) => setQty(lines, key, qty))}
       onSetPrice={(key, price) => void applyPrice(till, approvals, key, price)}

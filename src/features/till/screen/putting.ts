@@ -13,7 +13,7 @@ import type { RecordId } from '@/core/records/record'
 import { bestMatches, productMatches } from '@/core/sales/search'
 import { type SoldUnitRef, soldUnitOf } from '@/core/stock/serials'
 import { unitStatesIn } from '@/core/stock/unitStates'
-import type { TillCart } from '@/core/till/cart'
+import type { CartLine, TillCart } from '@/core/till/cart'
 import {
   type Added,
   addDish,
@@ -107,9 +107,11 @@ export function putUnits(till: Till, product: Product, units: readonly SoldUnitR
 /** With the first goods of a sale, the last one leaves the screen. */
 export function add(till: Till, productId: RecordId | undefined, addTo: (cart: TillCart) => Added): void {
   let key = ''
+  let unpriced: CartLine | undefined
   changePosCart((cart) => {
     const added = addTo(cart)
     key = added.key
+    unpriced = added.lines.slice(cart.lines.length).find(({ unitPrice }) => unitPrice === 0)
     return { ...(cart.channel ? undefined : till.get().way), ...cart, lines: added.lines }
   })
   const flash = { key, productId }
@@ -117,6 +119,14 @@ export function add(till: Till, productId: RecordId | undefined, addTo: (cart: T
   change(till, { flash, last: undefined, printing: undefined, selectedKey: undefined, notice })
   setTimeout(() => till.get().flash === flash && change(till, { flash: undefined }), FLASH_MS)
   feedback('ok')
+  if (unpriced) sayUnpriced(till, unpriced)
+}
+
+/** Its goods would leave for nothing, and the total would not show it. */
+function sayUnpriced(till: Till, { key, name }: CartLine): void {
+  const onPress = () => change(till, { selectedKey: key, asksPrice: true, showsBill: true })
+  const action = getCapabilities().changePrices ? { label: 'اكتب سعره', onPress } : undefined
+  sayLeftOut(till, `أُضيف «${name}» بسعر 0.`, action)
 }
 
 function isHeldUp(till: Till): boolean {

@@ -99,6 +99,15 @@ describe('a tap on a tile', () => {
     expect(bill()).toEqual(['بيتزا كبيرة 1 × 24000'])
   })
 
+  it('says once that goods have no price, and leads to where it is written', async () => {
+    const paint = aProduct({ id: 'paint', name: 'دهان', salePrice: 0 })
+    await seed({ catalog: [paint] })
+    expect([put(till, paint), put(till, paint)]).toEqual([true, true])
+    expect(till.get().notice).toMatchObject({ message: 'أُضيف «دهان» بسعر 0.', earlier: undefined })
+    till.get().notice?.action?.onPress()
+    expect(till.get()).toMatchObject({ selectedKey: getPosCart().lines[0]?.key, asksPrice: true })
+  })
+
   it('sells nothing that is out for today, and nothing before the shift', async () => {
     expect(put(till, soup)).toBe(false)
     expect(till.get().notice?.message).toContain('نفد اليوم')

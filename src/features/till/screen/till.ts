@@ -29,6 +29,8 @@ export type TillState = {
   readonly showsBill?: boolean
   /** The line whose editor is open. */
   readonly selectedKey?: string
+  /** That editor begins at the price. */
+  readonly asksPrice?: boolean
   /** What was just added, lit for a moment on the bill and on its tile. */
   readonly flash?: { readonly key: string; readonly productId?: RecordId }
   /** What the sheets of choices are about. */

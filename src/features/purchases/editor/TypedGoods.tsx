@@ -1,0 +1,34 @@
+import { isBlankLine } from '@/features/catalogue/picker/picks'
+import { useSetting } from '@/store/views/settings'
+import { Field } from '@/ui/forms/Field'
+import { Hint } from '@/ui/forms/Hint'
+import { NumericInput } from '@/ui/forms/Input'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import type { PurchaseFormLine } from './purchaseLine'
+import type { LineActions } from './useLineEditing'
+
+type TypedGoodsProps = { line: PurchaseFormLine; isLast: boolean; actions: LineActions }
+
+/** What becomes of goods that were only named: a product, which needs a price to be sold at, or nothing on the shelf. */
+export function TypedGoods({ line, ...rest }: TypedGoodsProps) {
+  const { c } = useTheme()
+  if (line.productId || isBlankLine(line)) return null
+  if (line.toCatalogue) return <SalePrice line={line} {...rest} />
+  return <Hint tone={c.warn}>ليس من أصنافك، فلا يدخل المخزون. اضغط على اسمه لتختار الصنف.</Hint>
+}
+
+function SalePrice({ line: { key, name, salePrice }, isLast, actions }: TypedGoodsProps) {
+  const symbol = useSetting('currencySymbol')
+  return (
+    <Field label={`سعر البيع (${symbol})`}>
+      <NumericInput
+        aria-label={`سعر البيع، ${name}`}
+        placeholder="0"
+        selectTextOnFocus
+        value={salePrice ?? ''}
+        onChangeText={(text) => actions.change(key, (now) => ({ ...now, salePrice: text }))}
+        onFlowNext={() => isLast && actions.addNext()}
+      />
+    </Field>
+  )
+}
