@@ -11,16 +11,12 @@ import { putWhole } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { cameBackProblem } from '@/books/projects/siteIssues'
+import { correctionsBy } from '@/books/stock/correctedCosts'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
+import { mistypedCostsAfter, placeOfDeleted } from '@/books/stock/mistypedCosts'
 import { plannedUnits, receiptsProblem, type UnitReceipt } from '@/books/stock/serialUnits'
-import {
-  correctionsBy,
-  mistypedCostsAfter,
-  placeOfDeleted,
-  putLateSoldCosts,
-  putSoldCosts,
-} from '@/books/stock/soldCosts'
+import { putLateSoldCosts, putSoldCosts } from '@/books/stock/soldCosts'
 import { bankFor } from '@/core/money/paymentMethods'
 import { supplierRecord } from '@/core/parties/parties'
 import { isPurchaseChanged, type Purchase } from '@/core/purchases/purchase'

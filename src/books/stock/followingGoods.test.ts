@@ -12,7 +12,7 @@ import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
-import { newestFirst } from '@/core/records/record'
+import { newestFirst, oldestFirst } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
@@ -175,3 +175,40 @@ it.each([0, 20])('does so in whatever order days are typed, from a shelf of %d',
     { numRuns: 25 },
   ),
 )
+
+const editFirstSale = async (qty: number) => {
+  const [sale] = [...(getData().invoices ?? [])].sort(oldestFirst)
+  if (sale) await saveInvoice({ ...sale, items: sale.items.map((line) => ({ ...line, qty })) })
+}
+
+const WORK_WITH_EDITS = { ...WORK, editFirstSale }
+
+const stepWithEdits = fc.record({
+  does: fc.constantFrom('sell', 'buy', 'writeOff', 'editFirstSale'),
+  qty: fc.integer({ min: 1, max: 30 }),
+})
+
+it('keeps no mistyped cost of a bill that is corrected, or deleted and typed anew, after an older sale was edited', () =>
+  fc.assert(
+    fc.asyncProperty(
+      fc.array(stepWithEdits, { minLength: 4, maxLength: 12 }),
+      fc.boolean(),
+      async (history, isAnew) => {
+        const costsAfter = async (first: number) => {
+          await openTestBusiness({ catalog: [aProduct({ stock: 300, costPrice: 3_000 })] })
+          await bill(first, 'purchase', 100)
+          for (const { does, qty } of history) await WORK_WITH_EDITS[does](qty, isoDay())
+          if (isAnew) await deletePurchase('purchase')
+          await bill(3_000, isAnew ? 'anew' : 'purchase', 100)
+          const { balances, shelf } = books()
+          return [shelf, balances.get(ACCOUNT.inventory) ?? 0, balances.get(ACCOUNT.cogs) ?? 0] as const
+        }
+        const right = await costsAfter(3_000)
+        const now = await costsAfter(30_000)
+        // Later sales have taken an average that the edit changed a little.
+        const off = right.map((amount, at) => Math.abs(amount - (now[at] ?? 0)) / (Math.abs(amount) + 10_000))
+        expect(Math.max(...off)).toBeLessThan(0.05)
+      },
+    ),
+    { numRuns: 25 },
+  ))

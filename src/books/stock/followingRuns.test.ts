@@ -72,15 +72,29 @@ function passRefusal(error: unknown): void {
 
 const onSite = () => siteMaterials(projectId, getData()).net
 
-function books() {
-  const { siteIssues = [], catalog } = getData()
-  return {
-    balances: balancesOf(journalOfLedger(getData())),
-    shelf: stockValue(catalog),
-    costs: catalog?.map(({ costPrice }) => costPrice),
-    site: onSite(),
-    notes: siteIssues.map(({ id }) => siteIssueSheetView(id, getData())?.total).sort(),
-  }
+/** Every figure by its name. */
+function books(): ReadonlyMap<string, number> {
+  const { siteIssues = [], catalog = [] } = getData()
+  const notes = siteIssues.map(({ id }) => siteIssueSheetView(id, getData())?.total ?? 0)
+  return new Map([
+    ...balancesOf(journalOfLedger(getData())),
+    ['shelf', stockValue(catalog)],
+    ['site', onSite()],
+    ...catalog.map(({ id, costPrice }) => [`cost of ${id}`, costPrice] as const),
+    ...notes.sort((a, b) => a - b).map((total, at) => [`note ${at}`, total] as const),
+  ])
+}
+
+/** Each run rounds the cost of what it makes. */
+const ROUNDING = 1_000
+
+function expectBooks(right: ReadonlyMap<string, number>) {
+  const now = books()
+  const names = new Set([...right.keys(), ...now.keys()])
+  const wrong = [...names].filter(
+    (name) => Math.abs((now.get(name) ?? 0) - (right.get(name) ?? 0)) > ROUNDING,
+  )
+  expect(wrong).toEqual([])
 }
 
 beforeEach(() => {
@@ -104,12 +118,12 @@ it.each([
       const right = books()
       await workAfter(30_000)
       await bill(3_000)
-      expect(books()).toEqual(right)
+      expectBooks(right)
       await expectStockToHold()
 
       await deletePurchase('bill')
       await restoreTrash(await storedTrash())
-      expect(books()).toEqual(right)
+      expectBooks(right)
     }),
     { numRuns: 30 },
   ),

@@ -10,7 +10,7 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { byId } from '@/core/records/lists'
 import { oldestFirst } from '@/core/records/record'
 import { isByHand, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { costsFound, costTold } from '@/core/stock/valuation'
+import { costsFound, costTold, goesWith, takenShort } from '@/core/stock/valuation'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
@@ -46,26 +46,31 @@ export function withHandCosts(
   const anchor = anchorOf(product, before)
   const finding = () => ({ since, away: goodsOnSites(siteIssues, settings?.decimals) })
   const found = costsFound(anchor, before, finding())
-  const isAsFound = ({ id, unitCost = 0 }: StockMove) => found.get(id) === unitCost
-  // Only a bill or a run that still names the goods tells what a site got: once deleted, that is known no better.
+  const beyond = (move: StockMove) => (isPooled(move) ? (move.unitCost ?? 0) - (found.get(move.id) ?? 0) : 0)
+  const costsWith = (following: readonly StockMove[]) => {
+    const beyondAverage = new Map(following.map((move) => [move.id, beyond(move)]))
+    return costsFound(anchor, moves, { ...finding(), following: beyondAverage })
+  }
+  const candidates = moves.filter((move) => found.has(move.id) && mayFollow(move))
+  const anew = costsWith(candidates)
+  const goes = ({ id, unitCost = 0 }: StockMove) => goesWith(unitCost, found.get(id) ?? 0, anew.get(id) ?? 0)
+  // A site has the cost that was known when its goods were sent. Once their bill is deleted, that is known no better.
+  const written = own.map(({ createdAt = '' }) => createdAt).sort()[0] ?? ''
   const sourceOf = ({ purchaseId, productionId }: StockMove) => purchaseId ?? productionId
   const source = own.map(sourceOf).find(Boolean)
-  const isToldStill =
-    !source || [before, moves].every((list) => list.some((move) => sourceOf(move) === source))
+  const isGone = source && !moves.some((move) => sourceOf(move) === source)
+  const short = isGone ? takenShort(anchor, moves) : undefined
+  const isTold = ({ id, createdAt = '' }: StockMove) => createdAt >= written && !short?.has(id)
   // What came back at another cost keeps it, and so does all that its site has of these goods.
-  const apart = new Set(
-    before.filter((move) => found.has(move.id) && move.qty > 0 && !isAsFound(move)).map(siteOf),
-  )
-  const follows = (move: StockMove) => {
-    if (!found.has(move.id) || !mayFollow(move)) return false
-    if (move.siteIssueId) return isToldStill && isAsFound(move) && !apart.has(siteOf(move))
-    return move.qty < 0 || isAsFound(move) || isPooled(move)
-  }
-  const beyond = (move: StockMove) => (isPooled(move) ? (move.unitCost ?? 0) - (found.get(move.id) ?? 0) : 0)
-  const following = new Map(moves.filter(follows).map((move) => [move.id, beyond(move)]))
-  const costs = costsFound(anchor, moves, { ...finding(), following })
+  const apart = new Set(candidates.filter((move) => move.qty > 0 && !goes(move)).map(siteOf))
+  const following = candidates.filter((move) => {
+    if (move.siteIssueId) return isTold(move) && goes(move) && !apart.has(siteOf(move))
+    return move.qty < 0 || goes(move) || isPooled(move)
+  })
+  const followingIds = new Set(following.map(({ id }) => id))
+  const costs = costsWith(following)
   return moves.map((move) => {
-    const cost = following.has(move.id) ? costTold(move, costs.get(move.id) ?? 0) : move.unitCost
+    const cost = followingIds.has(move.id) ? costTold(move, costs.get(move.id) ?? 0) : move.unitCost
     return (cost ?? 0) === (move.unitCost ?? 0) ? move : { ...move, unitCost: cost || undefined }
   })
 }

@@ -12,7 +12,6 @@ import { now } from '@/platform/device/clock'
 import { readKeptDoc } from '@/store/live/reads'
 import { storedRow } from '@/store/state/snapshot'
 import { requireShopUid } from '@/store/writes/paths'
-import type { CostChange } from './followingGoods'
 import { movesWhere } from './postMoves'
 
 /** What they have put on the shelves. */
@@ -34,12 +33,12 @@ async function isInTrash(keptId: RecordId): Promise<boolean> {
 
 export function mergedSinceProblem(
   merges: readonly StockMove[],
-  corrections: readonly { readonly changes: readonly CostChange[] }[],
+  corrections: readonly { readonly gone: readonly StockMove[] }[],
 ): string | null {
   const merge = merges.find((merge) =>
-    corrections.some(({ changes }) =>
-      changes.some(
-        ({ move }) => move.productId === merge.productId && !move.mergeId && oldestFirst(move, merge) < 0,
+    corrections.some(({ gone }) =>
+      gone.some(
+        (move) => move.productId === merge.productId && !move.mergeId && oldestFirst(move, merge) < 0,
       ),
     ),
   )

@@ -6,7 +6,7 @@ import type { InvoiceLine } from '@/core/sales/invoice'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { costCorrections } from './soldCosts'
+import { costCorrections } from './mistypedCosts'
 
 export function withCostsOfSale<Returned extends Pick<DeletedInvoice, 'invoice' | 'moves'>>(
   returned: Returned,

@@ -13,17 +13,17 @@ const isSame = (a: IngredientCost, b: IngredientCost) => a.productId === b.produ
 /** In thousandths. The cost and its absorbed part are both rounded, and so are the quantities. */
 const ROUNDED_OFF = 2
 
-/** Whether a line has taken these goods at this cost, as its own or as an ingredient of a dish. A typed cost is another. */
-export function hasTaken(line: InvoiceLine, goods: IngredientCost): boolean {
-  if (line.recipe) return isCostedWith(line, goods)
-  return goods.productId === line.productId && goods.cost === line.costAtSale
+/** Whether a line has taken these goods at this cost, as its own or as an ingredient of a dish. */
+export function hasTaken(line: InvoiceLine, { productId, cost }: IngredientCost): boolean {
+  return costsTaken(line, productId).includes(cost)
 }
 
-/** A lower cost than that of its ingredients is not the recipe's, and tells nothing of them. */
-function isCostedWith({ recipe, costAtSale = 0 }: InvoiceLine, ingredient: IngredientCost): boolean {
-  if (!recipe?.uses.some((use) => isSame(use, ingredient))) return false
+/** At what cost a line has taken a product's goods. A dish whose cost was typed tells nothing of its ingredients. */
+export function costsTaken({ productId, recipe, costAtSale = 0 }: InvoiceLine, id: RecordId): MoneyAmount[] {
+  if (!recipe) return productId === id ? [costAtSale] : []
   const drawn = sumOf(recipe.uses, ({ qty, cost }) => qty * cost)
-  return costAtSale + ROUNDED_OFF >= drawn + recipe.absorbed
+  if (costAtSale + ROUNDED_OFF < drawn + recipe.absorbed) return []
+  return recipe.uses.flatMap((use) => (use.productId === id ? use.cost : []))
 }
 
 type CostChange = {

@@ -32,12 +32,6 @@ export type ProductionRunPlan = {
   readonly warnings: readonly string[]
 }
 
-/** Of one unit that a run makes. */
-export function costMade(product: Pick<Product, 'id' | 'recipe'>, catalog: Catalogue): MoneyAmount {
-  const { cost, absorbed } = recipeCost(product, catalog, { consumeAll: true })
-  return cost - absorbed
-}
-
 export function productionPlan(
   product: Pick<Product, 'id' | 'name' | 'trackStock' | 'recipe'>,
   qty: number,

@@ -137,6 +137,26 @@ export function costsWhenWritten(
   return costs
 }
 
+/**
+ * Whether goods that went out at this cost go with a correction from one average to another. Older sales may have been
+ * edited since, and the old average is not quite what it was then: so they may be off it by less than half of the way. Any
+ * other cost was typed, imported or a merged product's, and stays.
+ */
+export function goesWith(taken: MoneyAmount, from: MoneyAmount, to: MoneyAmount): boolean {
+  const areKnown = taken > 0 && from > 0 && to > 0
+  return taken === from || (areKnown && Math.abs(taken - from) < Math.abs(to - from) / 2)
+}
+
+/** The moves that left less than nothing: without a bill for them, these goods came with one that is yet to be typed. */
+export function takenShort({ qty }: CostAnchor, moves: Rows<CostedMove>): ReadonlySet<RecordId> {
+  let onHand = qty
+  const short = inOrder(moves).filter((move) => {
+    onHand = roundQty(onHand + move.qty)
+    return onHand < 0
+  })
+  return new Set(short.map(({ id }) => id))
+}
+
 /** Where goods are until they come back, told of one product's moves in their order. */
 export type GoodsAway = {
   /** Nothing for a move that brings none of them back. */

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 
-import { costCorrections } from '@/books/stock/soldCosts'
+import { costCorrections } from '@/books/stock/mistypedCosts'
 import { typedCosts } from '@/core/stock/stockMove'
 import { type StoreSnapshot, useData } from '@/store/state/snapshot'
 import { followCosts } from './followCosts'

@@ -2,7 +2,8 @@
  * Looks for sales that were made without a line: they may come in with a cost that was mistyped on a purchase, or have
  * taken goods for which a cost was typed since.
  */
-import { mistypedProducts, putLateSoldCosts } from '@/books/stock/soldCosts'
+import { mistypedProducts } from '@/books/stock/mistypedCosts'
+import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { typedCosts } from '@/core/stock/stockMove'
 import { followMoves } from './followMoves'
 

@@ -1,0 +1,140 @@
+/**
+ * What goods that have gone out cost once their bill is corrected, as after a mistyped exchange rate. They follow the goods'
+ * cost, or the mistake would stay in the profit for good, and the shelf and the journal would disagree on what is left.
+ */
+import { anchorOf } from '@/core/projects/site/siteIssueLines'
+import type { SoldCost } from '@/core/purchases/purchase'
+import { groupBy, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { costsTaken } from '@/core/sales/ingredientCosts'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { costsAlong, costsWhenWritten, goesWith, takenShort } from '@/core/stock/valuation'
+import { isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { type CostChange, goodsFollowing } from './followingGoods'
+import { runsFollowing } from './followingRuns'
+import { withHandCosts } from './handCosts'
+import type { StockChange } from './postMoves'
+
+type Change = Required<Pick<StockChange, 'removed' | 'written'>>
+
+/** What a save changes of the cost of one product's goods. */
+export type Correction = {
+  readonly productId: RecordId
+  /** Of what has gone out. */
+  readonly changes: readonly CostChange[]
+  /** All that had gone out while the average was another, at whatever cost. */
+  readonly gone: readonly StockMove[]
+  /** All that the goods had cost at some time. */
+  readonly had: ReadonlySet<MoneyAmount>
+  /** The same after the save, and whatever somebody had typed as the cost of the product itself. */
+  readonly right: ReadonlySet<MoneyAmount>
+}
+
+export type Corrections = {
+  readonly corrections: readonly Correction[]
+  /** For the sales that the books know, and for what came back of them. */
+  readonly soldCosts: readonly SoldCost[]
+  /** To be written with the goods. */
+  readonly following: readonly StockMove[]
+}
+
+/** To be asked before the goods are written. `awaited` is what sales have yet to learn of earlier corrections. */
+export function correctionsBy(change: Change, awaited: readonly SoldCost[] = NO_ROWS): Corrections {
+  const own = [...change.removed, ...change.written]
+  const ownIds = new Set(own.map(({ id }) => id))
+  const byProduct = new Map<RecordId, Correction>()
+  let following: readonly StockMove[] = NO_ROWS
+  let news: readonly Pick<StockMove, 'productId'>[] = [...own, ...awaited]
+  // What came back changes in its turn what later sales had cost. It only reaches forward in time, so there is an end.
+  for (;;) {
+    for (const productId of new Set(news.map((move) => move.productId))) {
+      const correction = correctionOf(productId, change, awaited, following)
+      if (correction) byProduct.set(productId, correction)
+    }
+    const corrections = [...byProduct.values()]
+    const changes = corrections.flatMap((correction) => correction.changes)
+    const next = [...goodsFollowing(changes), ...runsFollowing(changes, change)].filter(
+      ({ move }) => !ownIds.has(move.id),
+    )
+    const moves = next.map(({ move, to }) => ({ ...move, unitCost: to }))
+    news = [...atOtherCosts(moves, following), ...atOtherCosts(following, moves)]
+    if (news.length === 0) {
+      const soldCosts = [...changes, ...next].flatMap(({ move: { invoiceId, productId }, from, to }) =>
+        invoiceId ? { invoiceId, productId, from, to } : [],
+      )
+      return { corrections, soldCosts, following }
+    }
+    following = moves
+  }
+}
+
+/** Those of `moves` that `others` lack, or have at another cost. */
+function atOtherCosts(moves: readonly StockMove[], others: readonly StockMove[]): StockMove[] {
+  const costs = new Map(others.map(({ id, unitCost }) => [id, unitCost]))
+  return moves.filter(({ id, unitCost }) => !costs.has(id) || costs.get(id) !== unitCost)
+}
+
+function correctionOf(
+  productId: RecordId,
+  { removed, written }: Change,
+  awaited: readonly SoldCost[],
+  following: readonly StockMove[],
+): Correction | undefined {
+  const product = storedRow('catalog', productId)
+  if (!product) return undefined
+  const isOwn = (move: StockMove) => move.productId === productId
+  const changed = [...removed, ...written, ...following]
+  const replaced = new Set(changed.map(({ id }) => id))
+  const before = movesOfProduct(productId, getData().stockMoves)
+  const kept = before.filter(({ id }) => !replaced.has(id))
+  const anchor = anchorOf(product, before)
+  const costs = costsAlong(anchor, before)
+  const after = [...kept, ...[...written, ...following].filter(isOwn)]
+  const planned = withHandCosts(product, after, changed)
+  const corrected = costsAlong(anchor, planned)
+  // What was sold or used up took the cost that was known by then, and may stand behind goods that were typed later.
+  const [since = isoTime()] = changed
+    .filter(isOwn)
+    .flatMap(({ createdAt }) => createdAt ?? [])
+    .sort()
+  const known = costsWhenWritten(anchor, before, since)
+  const knownAnew = costsWhenWritten(anchor, planned, since)
+  const isGone = removed.some(isOwn) && !written.some(isOwn)
+  const short = isGone ? takenShort(anchor, after) : undefined
+  const awaitedBySale = groupBy(awaited, (cost) =>
+    cost.productId === productId ? cost.invoiceId : undefined,
+  )
+  const gone: StockMove[] = []
+  const changes = before.flatMap((move): CostChange[] => {
+    const { id, invoiceId = '', productionId, qty } = move
+    const isAwaited = awaitedBySale.has(invoiceId)
+    const [had, has] = !isAwaited && (invoiceId || productionId) ? [known, knownAnew] : [costs, corrected]
+    const [from, to = 0] = [had.get(id), has.get(id)]
+    // Where the bill no longer names the goods, what they cost is not known better than before.
+    if (qty >= 0 || from === undefined || to <= 0 || short?.has(id)) return []
+    if (from !== to) gone.push(move)
+    const taken = !invoiceId
+      ? [from]
+      : (awaitedBySale.get(invoiceId)?.map((cost) => cost.from) ??
+        takenBy(invoiceId, productId).filter((cost) => goesWith(cost, from, to)))
+    return taken.flatMap((cost) => (cost === to ? [] : { move, from: cost, to }))
+  })
+  const typed = before.flatMap(({ id, revaluedBy }) => (revaluedBy ? (costs.get(id) ?? []) : []))
+  // What came back of a deleted bill's goods has the cost that was typed there, and proves nothing.
+  const proven = isGone
+    ? costsAlong(
+        anchor,
+        after.filter(({ reason }) => reason !== 'return'),
+      )
+    : corrected
+  const right = new Set([...proven.values(), ...typed])
+  return { productId, changes, gone, had: new Set(costs.values()), right }
+}
+
+/** At what costs a sale has taken a product's goods. */
+function takenBy(invoiceId: RecordId, productId: RecordId): MoneyAmount[] {
+  const lines = storedRow('invoices', invoiceId)?.items ?? NO_ROWS
+  return [...new Set(lines.flatMap((line) => costsTaken(line, productId)))]
+}
