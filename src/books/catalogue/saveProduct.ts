@@ -4,16 +4,10 @@ import { haveArrived } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { revalue } from '@/books/frame/worthOfGoods'
 import { moveByHand } from '@/books/stock/adjustments'
 import { openingHolding } from '@/books/stock/batches'
-import {
-  costWithout,
-  enterFirstGoods,
-  putWorthRight,
-  revaluation,
-  revalue,
-  worthOf,
-} from '@/books/stock/firstGoods'
+import { costWithout, enterFirstGoods, putWorthRight, revaluation, worthOf } from '@/books/stock/firstGoods'
 import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { lastTyped } from '@/core/accounting/mistypedQuantity'

@@ -1,5 +1,6 @@
 /** Deleting an expense with all that hangs on it, and bringing it back. */
 
+import { followPurchase } from '@/books/frame/boughtGoods'
 import type { DeletionOptions } from '@/books/frame/deletion'
 import { addDeletion, chequesGoneWith, clearChequesAgain, closedSinceProblem } from '@/books/frame/deletion'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
@@ -8,7 +9,7 @@ import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
-import { followPurchase, nameTypedGoods } from '@/books/stock/firstGoods'
+import { nameTypedGoods } from '@/books/stock/firstGoods'
 import { daysOfGoods } from '@/core/accounting/boughtByAmount'
 import type { Expense } from '@/core/expenses/expense'
 import type { Cheque } from '@/core/money/cheques'
@@ -26,10 +27,7 @@ export function deleteExpense(id: RecordId, options: DeletionOptions = {}): Prom
     const expense = storedRow('expenses', id)
     if (!expense) return undefined
     await assertPeriodOpen(expense.date, ...daysOfGoods(id, getData().stockMoves))
-    await together((writes) => {
-      followPurchase(writes, { before: expense })
-      return addDeletion(writes, 'expense', id, options)
-    })
+    await together((writes) => addDeletion(writes, 'expense', id, options))
     return expense
   })
 }

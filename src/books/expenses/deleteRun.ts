@@ -4,7 +4,6 @@ import { addDeletion, chequesGoneWith, closedSinceProblem } from '@/books/frame/
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { followPurchase } from '@/books/stock/firstGoods'
 import type { Expense } from '@/core/expenses/expense'
 import type { RunOverride } from '@/core/expenses/expenseSchedule'
 import { parseOccurrenceId, scheduleIdOf } from '@/core/expenses/recordedRuns'
@@ -43,7 +42,6 @@ export function deleteOccurrence(
     const skippedKey = key && (skip || schedule.auto) ? key : undefined
 
     await together((writes) => {
-      followPurchase(writes, { before: expense })
       addDeletion(writes, 'expense', expenseId)
       if (schedule && skippedKey) {
         addOverride(writes, schedule.id, skippedKey, { skip: true, reason: 'deleted', ...setNow() })

@@ -1,12 +1,13 @@
 /** Saving an expense, together with the exchange difference that it may carry. */
 
+import { followPurchase, takeBackGiven } from '@/books/frame/boughtGoods'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { putEdited, putWhole } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
-import { followPurchase, nameTypedGoods, takeBackGiven } from '@/books/stock/firstGoods'
-import { daysOfGoods } from '@/core/accounting/boughtByAmount'
+import { nameTypedGoods } from '@/books/stock/firstGoods'
+import { daysOfGoods, isBoughtByAmount } from '@/core/accounting/boughtByAmount'
 import { type Expense, type ExpenseInput, expenseProblem, expenseRecord } from '@/core/expenses/expense'
 import { linesNote } from '@/core/expenses/expenseLines'
 import { bankFor } from '@/core/money/paymentMethods'
@@ -36,7 +37,7 @@ export function saveExpense(
     const clearCheque = clearingOf(chequeId, expense.id)
     await together((writes) => {
       const isNew = !storedRow('expenses', expense.id)
-      if (isNew && !goodsIds?.length) takeBackGiven(writes, expense)
+      if (isNew && isBoughtByAmount(expense) && !goodsIds?.length) takeBackGiven(writes, expense.amount)
       putExpense(writes, expense)
       clearCheque?.(writes)
       nameTypedGoods(writes, expense, goodsIds)

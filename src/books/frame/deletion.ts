@@ -1,4 +1,5 @@
 /** Deleting a document into the trash and putting it back, each as part of an operation's one batch. */
+import { purchaseNamed } from '@/core/accounting/boughtByAmount'
 import type { BusinessCollection, RecordOf } from '@/core/books'
 import type { Cheque } from '@/core/money/cheques'
 import { NO_ROWS } from '@/core/records/lists'
@@ -24,6 +25,7 @@ import { recordAudit } from '@/store/team/recordAudit'
 import { batchDelete, batchMerge, batchPut, batchPutAt } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { currentActor, currentUid, requireShopUid, requireUid } from '@/store/writes/paths'
+import { followPurchase } from './boughtGoods'
 import { afterwards } from './together'
 import { trashDoc } from './writeTrash'
 
@@ -76,6 +78,7 @@ export function addDeletion<Kind extends DeleteKind>(
     const added = Object.entries(add).map(([field, by]) => [field, addToStock(by)])
     batchMerge(writes, coll, changed, { ...patch, ...Object.fromEntries([...removed, ...added]) })
   }
+  for (const { id: gone } of plan.deletes) followPurchase(writes, { before: purchaseNamed(gone, getData()) })
 
   afterwards(writes, () => {
     for (const { action, coll, docId, label, amount, before } of plan.audits) {

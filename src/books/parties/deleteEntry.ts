@@ -1,5 +1,6 @@
 /** Taking entries off a party's account, and putting one back. */
 
+import { followPurchase } from '@/books/frame/boughtGoods'
 import type { DeletionOptions } from '@/books/frame/deletion'
 import {
   addDeletion,
@@ -65,6 +66,7 @@ export function restoreEntry(
     refuseIf(closedSinceProblem(cheques, entry))
     await together((writes) => {
       putBack(writes, 'entries', [entry])
+      if (!storedRow('entries', entry.id)) followPurchase(writes, { after: entry })
       clearChequesAgain(writes, cheques)
       untrail(writes, 'entries', entry.id)
       unvoidMoney(writes, entry)
@@ -87,6 +89,7 @@ export function removeEntriesOf(writes: WriteBatch, party: PartyKind, partyId: R
   for (const entry of entries) {
     batchDelete(writes, 'entries', entry.id)
     reopenChequeFor(writes, entry, isGone)
+    followPurchase(writes, { before: entry })
   }
 }
 

@@ -162,7 +162,7 @@ export async function addSupplierBill(
   const isNews = billKind && storedRow('suppliers', supplierId)?.billKind !== billKind
   return addEntry(bill, (writes, id) => {
     if (nameGoods) nameGoods(writes, { ...bill, id })
-    else if (stockPurchase) takeOverGoods(writes, { id, partyId: supplierId })
+    else if (stockPurchase) takeOverGoods(writes, { ...bill, id })
     if (isNews) batchMerge(writes, 'suppliers', supplierId, { billKind })
   })
 }

@@ -1,12 +1,14 @@
 /** Suppliers: saving one, and deleting one whom no purchase and no subcontract names. */
 
 import { refuseUntilArrived } from '@/books/frame/arrival'
+import { followPurchase } from '@/books/frame/boughtGoods'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { trailDelete } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { updateStamp } from '@/books/frame/updateStamp'
+import { daysOfGoods } from '@/core/accounting/boughtByAmount'
 import type { Books } from '@/core/books'
 import { type SupplierInput, type SupplierRecord, supplierRecord } from '@/core/parties/parties'
 import { NO_ROWS } from '@/core/records/lists'
@@ -86,12 +88,18 @@ export async function supplierDeletion(id: RecordId): Promise<(writes: WriteBatc
     'لم تكتمل قراءة فواتير الشراء بعد. حاول بعد لحظة.',
   )
   refuseIf(deletionProblem(getData(), id))
-  await assertPeriodOpen(...entriesOf('supplier', id).map(({ date }) => date))
+  const { stockMoves } = getData()
+  const days = entriesOf('supplier', id).flatMap((entry) => [
+    entry.date,
+    ...daysOfGoods(entry.id, stockMoves),
+  ])
+  await assertPeriodOpen(...days)
 
   return (writes) => {
     batchDelete(writes, 'suppliers', id)
-    removeEntriesOf(writes, 'supplier', id)
+    // What was paid to him for goods pays for them by itself, once his bills are gone.
     untieSpending(writes, id)
+    removeEntriesOf(writes, 'supplier', id)
     removeClosings(writes, id)
     if (supplier) trailDelete(writes, 'suppliers', supplier)
   }
@@ -114,8 +122,12 @@ function deletionProblem(
 
 function untieSpending(writes: WriteBatch, id: RecordId): void {
   const { expenses = NO_ROWS, expenseSchedules = NO_ROWS } = getData()
-  for (const { id: expenseId, supplierId, paidToSupplierId } of expenses) {
-    if (supplierId === id) batchMerge(writes, 'expenses', expenseId, { supplierId: undefined })
+  for (const expense of expenses) {
+    const { id: expenseId, supplierId, paidToSupplierId } = expense
+    if (supplierId === id) {
+      batchMerge(writes, 'expenses', expenseId, { supplierId: undefined })
+      followPurchase(writes, { before: expense, after: { ...expense, supplierId: undefined } })
+    }
     if (paidToSupplierId === id) batchMerge(writes, 'expenses', expenseId, { paidToSupplierId: undefined })
   }
   for (const schedule of expenseSchedules) {

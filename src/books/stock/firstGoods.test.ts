@@ -417,13 +417,13 @@ describe('goods that were bought by their amount alone, and typed in by hand lat
         what: 'are paid for where some are sold',
         live: [() => bought(1_000), () => sellTea(2, 1_000), () => cost(2_000)],
         worth: 8_000,
-        profit: 4_000,
+        profit: 2_000,
       },
       {
-        what: 'leave others to their owner',
+        what: 'leave others a surplus, which is worth more, too',
         live: [() => bought(1_000), () => raise(8, 'شاي'), () => cost(2_000)],
         worth: 16_000,
-        profit: 2_000,
+        profit: 4_000,
       },
       {
         what: 'are worth more to their owner where nothing is left of their purchase',
@@ -724,6 +724,25 @@ describe('a first quantity that was mistyped', () => {
     },
   )
 
+  it.each([
+    { what: 'fewer', stock: 20 },
+    { what: 'more', stock: 40 },
+  ])(
+    'leaves the shelf and the books agreed where there are $what, and a bill is corrected',
+    async ({ stock }) => {
+      const sugar = await typed('سكر', 20)
+      await buy(sugar, 10, 5_000)
+      await saveProduct({ id: sugar, name: 'سكر', stock })
+      passDays(1)
+      const [bill] = getData().purchases ?? []
+      const items = bill?.items.map((line) => ({ ...line, unitCost: 8_000, landedUnitCost: 8_000 }))
+      if (bill && items)
+        await savePurchase({ ...bill, items, goodsTotal: 80_000, total: 80_000, paid: 80_000 })
+      const { shelves, books } = goods()
+      expect(shelves).toBe(books)
+    },
+  )
+
   it('leaves the books again where goods were bought by their amount alone since', async () => {
     const oil = await typed('زيت', 300)
     const bought = { categoryId: '', amount: 50_000, date: isoDay(), method: 'cash' } as const
@@ -857,6 +876,19 @@ describe('a quantity that was mistyped, and is put right on another day', () => 
       expect(ends[0]).toEqual(ends[1])
       expect(ends[0]?.shelves).toBe(ends[0]?.books)
     }
+  })
+
+  it.each([
+    { what: 'nothing is left', left: 0, cost: 2_500 },
+    { what: 'what is left came cheaply', left: 2, cost: 200 },
+  ])('takes no more from the books than from the shelf where $what', async ({ left, cost }) => {
+    await first(6)()
+    passDays(1)
+    await bill(6, cost)()
+    await sold(6 - left)()
+    await putRight(left)()
+    const { shelves, books } = goods()
+    expect(shelves).toBe(books)
   })
 
   it('takes a surplus back on its own day, unless that is closed', async () => {

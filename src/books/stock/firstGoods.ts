@@ -1,89 +1,35 @@
 /** How goods that came with their product enter the books, once somebody has written down what these began with. */
 import { haveArrived } from '@/books/frame/arrival'
+import { takeBackGiven, takeUnnamed } from '@/books/frame/boughtGoods'
+import { enterWorth, newToBooks, unnamedIn, type Worth } from '@/books/frame/worthOfGoods'
 import {
   type GoodsPurchase,
   isBoughtByAmount,
-  leftOf,
   moneyBehindGoods,
   movesByPurchaseNamed,
   purchaseNamed,
   typedWorth,
-  worthPutRight,
 } from '@/core/accounting/boughtByAmount'
-import { firstGoodsOf, goodsAtStart, goodsUnfollowed, goodsUnnamed } from '@/core/accounting/firstGoods'
+import { firstGoodsOf, goodsAtStart, goodsUnfollowed } from '@/core/accounting/firstGoods'
+import { worthPutRight } from '@/core/accounting/mistypedCost'
 import { dayOfFirstGoods, type TypedQuantity } from '@/core/accounting/mistypedQuantity'
-import { typedGoods } from '@/core/accounting/typedGoods'
+import { type TypedGoods, typedGoods } from '@/core/accounting/typedGoods'
 import { madeOf } from '@/core/catalogue/deleteImpact'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
-import type { Expense } from '@/core/expenses/expense'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
-import { NO_ROWS, perRecord } from '@/core/records/lists'
-import {
-  type ImportMark,
-  isOfImport,
-  newestFirst,
-  newId,
-  type RecordId,
-  withoutAbsent,
-} from '@/core/records/record'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { type ImportMark, newestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isByHand, isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { gainByTyping, setsCost } from '@/core/stock/valuation'
-import { compareText } from '@/core/values/arabicText'
-import { isoDay, isoTime, laterDay } from '@/core/values/days'
+import { isoDay, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchMerge, batchPut } from '@/store/writes/batch'
-
-/** While a move from an older system brings in the goods, their value is taken from the products once all are there. */
-export function isOpeningOfProducts(): boolean {
-  const { opening, migration } = getData().settings ?? {}
-  return !opening?.stock || opening.stock === migration?.stockSet
-}
-
-/** The products of one batch share them. */
-const unnamedIn = perRecord((_writes: WriteBatch) => ({
-  // A new phone does not know yet what the products have named.
-  left: haveArrived('catalog', 'stockMoves') ? goodsUnnamed(getData().settings?.opening, getData()) : 0,
-  givenBack: 0,
-}))
-
-/** How much of it is new to the books. Until opening figures are written down, they are what the products say. */
-function newToBooks(writes: WriteBatch, worth: MoneyAmount, imported?: ImportMark): MoneyAmount {
-  const { opening, migration } = getData().settings ?? {}
-  const isOfMove = isOfImport(migration?.batch)({ imported }) && isOpeningOfProducts()
-  if (!opening || isOfMove) return 0
-  const unnamed = unnamedIn(writes)
-  const held = clamp(worth, 0, Math.max(0, unnamed.left))
-  unnamed.left -= held
-  return worth - held
-}
-
-/**
- * Goods name their purchase, which pays this much of them. What new products had taken for theirs until then was the
- * owner's, and is theirs again where a mistyped quantity or cost is put right.
- */
-function takeUnnamed(
-  writes: WriteBatch,
-  product: Product,
-  { boughtBy = '' }: Pick<StockMove, 'boughtBy'>,
-  paid: MoneyAmount,
-): void {
-  if (paid > 0) {
-    revalue(writes, product, { broughtIn: paid, boughtBy })
-    return
-  }
-  const named = movesByPurchaseNamed(getData().stockMoves).get(boughtBy)
-  const unnamed = unnamedIn(writes)
-  const entered = sumOf(named, ({ qty, broughtIn = 0 }) => (qty === 0 ? broughtIn : 0)) - unnamed.givenBack
-  const back = Math.min(entered, -paid)
-  unnamed.left -= paid + back
-  unnamed.givenBack += back
-  enterWorth(writes, product, { broughtIn: -back, boughtBy })
-}
+import { productNow } from '@/store/views/kept/products'
+import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
 
 /**
  * An expense or a bill for goods is written, and has paid for these, which were typed in before it, and for no others that
@@ -98,13 +44,14 @@ export function nameTypedGoods(
   const { settings, ...books } = getData()
   // What an old one has let go, it may take back.
   const [day = ''] = [isoDay(), purchase.date].sort()
-  const changed = typedGoods(purchase, books, settings ?? {}, day).filter(
+  const chosen = typedGoods(purchase, books, settings ?? {}, day).filter(
     ({ move, isNamed }) => isNamed !== goodsIds.includes(move.id),
   )
+  const changed = withoutNewPrices(writes, chosen, purchase.amount)
   if (changed.length === 0) return
   // The store does not show a new one yet.
-  if (!purchaseNamed(purchase.id, books) && !storedRow('expenses', purchase.id))
-    unnamedIn(writes).left += purchase.amount
+  const isNew = !purchaseNamed(purchase.id, books) && !storedRow('expenses', purchase.id)
+  if (isNew) unnamedIn(writes).left += purchase.amount
   const paidUpTo = (worth: MoneyAmount) => clamp(worth, 0, purchase.amount)
   let typed = sumOf(movesByPurchaseNamed(books.stockMoves).get(purchase.id), (move) => typedWorth(move))
   for (const { move, corrections, product, isNamed } of changed) {
@@ -120,59 +67,31 @@ export function nameTypedGoods(
       batchPut(writes, 'stockMoves', { ...move, date, boughtBy })
     }
   }
+  const cameAlong = changed.filter(({ move }) => move.broughtIn !== undefined)
+  const naming = new Set(cameAlong.map(({ product }) => product.id))
+  if (isNew) takeBackGiven(writes, purchase.amount - paidUpTo(typed), (id) => naming.has(id))
 }
 
 /**
- * An expense for goods gets another amount, is deleted, or turns out to be for something else. New products may have taken
- * what it paid for theirs: what it pays no longer was their owner's, until it pays that again.
+ * A cost that was changed on the day on which its goods were typed had been mistyped. But where their purchase has paid for
+ * just what was typed first, it is a new price, and what had put it right goes.
  */
-export function followPurchase(
+function withoutNewPrices(
   writes: WriteBatch,
-  { before, after }: { readonly before?: Expense; readonly after?: Expense },
-): void {
-  const { catalog, ...books } = getData()
-  const paidBy = (expense?: Expense) => (expense && isBoughtByAmount(expense) ? leftOf(expense, books) : 0)
-  const lost = paidBy(before) - paidBy(after)
-  if (lost === 0 || !haveArrived('catalog', 'stockMoves')) return
-  const products = [...(catalog ?? NO_ROWS)].sort(latestFirst)
-  const product = products.find((each) => goodsAtStart([each], books.stockMoves) > 0) ?? products[0]
-  if (product) takeUnnamed(writes, product, { boughtBy: (before ?? after)?.id }, lost)
-}
-
-/**
- * Another expense or bill for goods is written, which may stand for one that was deleted. What new products' owner was given
- * for that one, this one has paid.
- */
-export function takeBackGiven(writes: WriteBatch, purchase: GoodsPurchase): void {
-  const books = getData()
-  if (!isBoughtByAmount(purchase) || !haveArrived('catalog', 'stockMoves')) return
-  let rest = purchase.amount
-  for (const [boughtBy, moves] of movesByPurchaseNamed(books.stockMoves)) {
-    if (purchaseNamed(boughtBy, books)) continue
-    const entered = moves.filter(({ qty, broughtIn }) => qty === 0 && broughtIn)
-    const given = sumOf(entered, ({ broughtIn = 0 }) => broughtIn)
-    const back = clamp(given, 0, rest)
-    const product = storedRow('catalog', entered[0]?.productId ?? '')
-    if (!product || back === 0) continue
-    enterWorth(writes, product, { broughtIn: -back, boughtBy })
-    rest -= back
-  }
-}
-
-const latestFirst = (a: Product, b: Product) => compareText(b.createdAt, a.createdAt)
-
-type Worth = Pick<
-  StockMove,
-  'createdAt' | 'broughtIn' | 'boughtBy' | 'ofOpening' | 'revaluedBy' | 'typedCost' | 'imported'
->
-
-/** A move without goods: they are on the shelf already, and the books learn what they are worth. */
-function enterWorth(writes: WriteBatch, { id: productId, name }: Product, worth: Worth, id = newId()): void {
-  if (!worth.broughtIn && !worth.ofOpening && !worth.revaluedBy) return
-  // Goods that the same save counts out go at their new cost, unless they were mistyped.
-  const now = { date: isoDay(), createdAt: isoTime(Date.now() - 1) }
-  const move = { id, productId, qty: 0, reason: 'adjust', note: name, ...now, ...worth } as const
-  batchPut(writes, 'stockMoves', withoutAbsent(move))
+  chosen: readonly TypedGoods[],
+  paid: MoneyAmount,
+): readonly TypedGoods[] {
+  const isPutRight = ({ putRightBy }: StockMove) => putRightBy !== undefined
+  const lots = chosen.flatMap(({ move, corrections, isNamed }) => (isNamed ? [] : [move, ...corrections]))
+  const typed = lots.filter((move) => !isPutRight(move))
+  const isNewPrice =
+    typed.length < lots.length && Math.abs(sumOf(typed, (move) => typedWorth(move)) - paid) <= typed.length
+  if (!isNewPrice) return chosen
+  for (const { id } of lots.filter(isPutRight)) batchDelete(writes, 'stockMoves', id)
+  return chosen.map(({ corrections, ...goods }) => ({
+    ...goods,
+    corrections: goods.isNamed ? corrections : corrections.filter((move) => !isPutRight(move)),
+  }))
 }
 
 /** Goods that are typed with a new product. */
@@ -238,16 +157,30 @@ function correction(
   const moves = movesOfProduct(product.id, getData().stockMoves)
   const latest = lastCosted(moves)
   const isShared = latest !== undefined && latest.typedCost === undefined
-  // Goods that were never there leave the average as it had been without them, and a corrected bill still reaches it.
-  const own =
-    isMistyped && isShared && unitCost === product.costPrice ? anchorOf(product, moves).cost : undefined
-  const worth = roundHalfUp(qty * (own ?? unitCost))
+  const { cost } = anchorOf(product, moves)
+  const left = (productNow(product.id) ?? product).stock + qty
+  const isAsCame = isMistyped && isShared && unitCost === product.costPrice
+  // Goods that were never there leave the average as it had been without them, if the others can bear it.
+  const own = isAsCame && costLeft(product, -qty, cost, left) ? cost : unitCost
+  const worth = roundHalfUp(qty * own)
   // What the product has brought to the books leaves them. Otherwise the opening figures stand for it.
   const hasEntered = sumOf(moves, ({ broughtIn = 0 }) => broughtIn) > 0
   const broughtIn = worth < 0 && hasEntered ? worth : newToBooks(writes, worth, imported)
   // The shelf loses or gains at the average, also where a purchase has changed that since.
-  const told = moves.some(setsCost) ? roundHalfUp(qty * anchorOf(product, moves).cost) : worth
-  return { unitCost: own, broughtIn, ofOpening: worth - told || undefined }
+  const told = moves.some(setsCost) ? roundHalfUp(qty * cost) : worth
+  // A corrected bill still reaches the average, but not what has left it by then.
+  return { unitCost: isShared ? own : undefined, broughtIn, ofOpening: worth - told || undefined }
+}
+
+/** What one costs of the goods that stay, once others leave that had cost `theirCost`. 0 where that is more than there is. */
+function costLeft(
+  { costPrice }: Product,
+  leaving: Quantity,
+  theirCost: MoneyAmount,
+  staying: Quantity,
+): MoneyAmount {
+  const worth = (staying + leaving) * costPrice - leaving * theirCost
+  return staying > 0 && worth > 0 ? roundHalfUp(worth / staying) : 0
 }
 
 /**
@@ -260,14 +193,11 @@ export function costWithout(
   mistyped: Quantity,
   left: Quantity,
 ): MoneyAmount {
-  const { costPrice } = product
   const moves = movesOfProduct(product.id, getData().stockMoves)
-  const latest = lastCosted(moves)
-  const { cost } = anchorOf(product, moves)
-  const worth = (left + mistyped) * costPrice - mistyped * cost
   // A cost that was typed since then stands.
-  const isShared = isFirst && latest?.typedCost === undefined
-  return isShared && left > 0 && worth > 0 ? roundHalfUp(worth / left) : costPrice
+  const isShared = isFirst && lastCosted(moves)?.typedCost === undefined
+  const { cost } = anchorOf(product, moves)
+  return (isShared && costLeft(product, mistyped, cost, left)) || product.costPrice
 }
 
 /** Whether the first quantity of goods that were bought while nobody followed them is typed now, or put right. */
@@ -312,15 +242,9 @@ export function revaluation(before: Product, { costPrice, costAnchor }: Product,
   return { broughtIn, ofOpening: broughtIn - roundHalfUp(first.qty * change) || undefined }
 }
 
-export function revalue(writes: WriteBatch, product: Product, worth: Worth): void {
-  const { broughtIn } = worth
-  const isFirst = broughtIn !== undefined
-  enterWorth(writes, product, isFirst ? { ...worth, broughtIn: newToBooks(writes, broughtIn) } : worth)
-}
-
 /**
  * Beside `revaluation`, which gives the owner whatever the shelf gains: where a mistyped cost is put right, the purchase
- * that these goods named has paid for it. `alongside` are moves of the same save.
+ * that these goods named has paid for it, and a surplus was another profit. `alongside` are moves of the same save.
  */
 export function putWorthRight(
   writes: WriteBatch,
@@ -334,7 +258,7 @@ export function putWorthRight(
   const date = isoDay()
   for (const worth of worthPutRight(before, costPrice, books, date)) {
     const move: StockMove = { ...worth, date, productId, qty: 0, reason: 'adjust', note }
-    takeUnnamed(writes, before, move, moneyBehindGoods(move, books).paid)
+    if (move.boughtBy) takeUnnamed(writes, before, move, moneyBehindGoods(move, books).paid)
     batchPut(writes, 'stockMoves', move)
   }
 }
@@ -366,8 +290,11 @@ export function followTypedCosts(
  * For products that are deleted. The opening figures go on standing for their first goods, and what was left of these is
  * a loss. One that never moved, and that nobody has written down, goes as if it had not been there.
  */
-export function openingPart(product: Product): Pick<StockMove, 'broughtIn' | 'ofOpening'> {
-  const { settings, stockMoves } = getData()
+export function openingPart(
+  product: Product,
+  stockMoves: Rows<StockMove> = getData().stockMoves,
+): Pick<StockMove, 'broughtIn' | 'ofOpening'> {
+  const { settings } = getData()
   const goods = goodsAtStart([product], stockMoves)
   if (goods === 0) return {}
   const isForgotten = !settings?.opening && !movesOfProduct(product.id, stockMoves).some(movesGoods)

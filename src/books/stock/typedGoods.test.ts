@@ -3,16 +3,22 @@ import { deleteExpense, restoreExpense } from '@/books/expenses/deleteExpense'
 import { saveExpense, setExpenseStockPurchase } from '@/books/expenses/saveExpense'
 import { closeBooks } from '@/books/frame/periodLock'
 import { saveSettings } from '@/books/frame/settings'
-import { deleteEntry } from '@/books/parties/deleteEntry'
+import { deleteEntry, restoreEntry } from '@/books/parties/deleteEntry'
 import { addSupplierBill } from '@/books/parties/entries'
+import { deleteSupplier } from '@/books/parties/suppliers'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
+import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balanceSheet } from '@/core/accounting/statements/balanceSheet'
 import { balancesOf } from '@/core/accounting/testing/laws'
-import { typedGoods } from '@/core/accounting/typedGoods'
+import { isRaise, typedGoods } from '@/core/accounting/typedGoods'
 import { ACCOUNT } from '@/core/money/chart'
 import { withoutAbsent } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
-import { aSupplier } from '@/core/sales/testing/fixtures'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { DAY_MS, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -54,6 +60,12 @@ const spend = (amount: number, goodsIds?: readonly string[], id = 'bought') =>
     { id, categoryId: '', amount, date: isoDay(), method: 'cash', stockPurchase: true },
     { goodsIds },
   )
+
+const billFor = (amount: number, id = 'bought') =>
+  addSupplierBill('ali', amount, isoDay(), '', { stockPurchase: true }, undefined, { givenId: id })
+
+const payAli = (amount: number, id = 'bought') =>
+  saveExpense({ id, amount, date: isoDay(), method: 'cash', supplierId: 'ali', stockPurchase: true })
 
 const journalNow = () => journalOfLedger({ ...getData(), settings: getData().settings ?? {} })
 
@@ -147,44 +159,251 @@ it.each([
 
 it.each([
   {
-    what: 'is deleted',
+    what: 'expense is deleted',
     change: async () => {
       const expense = await deleteExpense('bought')
       return () => expense && restoreExpense(expense)
     },
   },
   {
-    what: 'turns out to be for something else',
+    what: 'expense turns out to be for something else',
     change: async () => {
       await setExpenseStockPurchase('bought', false)
       return () => setExpenseStockPurchase('bought', true)
     },
   },
-])('gives new products to their owner when the expense that had paid for them $what', async ({ change }) => {
+  {
+    what: 'expense is voided with its voucher',
+    change: async () => {
+      await voidMoneyRecord({ kind: 'expense', expenseId: 'bought' })
+      return async () => restoreTrash(await storedTrash())
+    },
+  },
+  {
+    what: 'bill is deleted',
+    buy: billFor,
+    change: async () => {
+      const bill = await deleteEntry('bought')
+      return () => bill && restoreEntry(bill)
+    },
+  },
+])(
+  'gives new products to their owner when the $what that had paid for them',
+  async ({ buy = spend, change }) => {
+    await begin(10_000)
+    setDay(2)
+    await buy(13_000)
+    await type('زيت', 6)
+    await type('شاي', 2)
+    const now = () => ({ ...standing(), offered: offered().map(({ product }) => product.name) })
+    const before = now()
+    expect(before.offered).toEqual(['شاي'])
+    setDay(3)
+    for (const _time of ['once', 'again']) {
+      const undo = await change()
+      const { shelves, books } = standing()
+      expect(books).toBe(shelves)
+      await undo()
+      expect(now()).toEqual(before)
+    }
+  },
+)
+
+it('gives new products to their owner once where two phones delete the bill that had paid for them', async () => {
   await begin(10_000)
   setDay(2)
-  await spend(12_000)
+  await billFor(12_000)
   await type('زيت', 6)
-  await type('شاي', 2)
-  const before = standing()
-  setDay(3)
-  const undo = await change()
-  const { shelves, books } = standing()
-  expect(books).toBe(shelves)
-  await undo()
-  expect(standing()).toEqual(before)
+  const unseen = getData()
+  await deleteEntry('bought')
+  const { stockMoves } = getData()
+  await openTestBusiness({ ...unseen, settings: unseen.settings ?? {} })
+  await deleteEntry('bought')
+  await seed({ stockMoves })
+  expect(standing()).toMatchObject({ shelves: 22_000, books: 22_000, profit: 0 })
 })
 
-it('takes an expense for the one that was deleted before it, though nobody names its goods', async () => {
+it.each([
+  {
+    what: 'an expense for one that was deleted',
+    buy: () => spend(12_000),
+    anew: [() => deleteExpense('bought'), () => spend(12_000, undefined, 'anew')],
+  },
+  {
+    what: 'a bill for one that was deleted',
+    buy: () => billFor(12_000),
+    anew: [() => deleteEntry('bought'), () => billFor(12_000, 'anew')],
+  },
+  {
+    what: 'a bill for the expense that turned out to have paid it',
+    buy: () => spend(12_000),
+    anew: [() => payAli(12_000), () => billFor(12_000, 'anew')],
+  },
+])('takes $what, though nobody names its goods', async ({ buy, anew }) => {
   await begin(10_000)
   setDay(2)
-  await spend(12_000)
+  await buy()
   await type('زيت', 6)
   const before = standing()
   setDay(3)
-  await deleteExpense('bought')
-  await spend(12_000, undefined, 'anew')
-  expect(standing()).toEqual(before)
+  for (const step of anew) await step()
+  expect(standing()).toMatchObject({ shelves: before.shelves, books: before.books, profit: before.profit })
+})
+
+it.each([
+  {
+    what: 'some of its money is for goods that had named the deleted one',
+    buy: [() => billFor(12_000), () => type('زيت', 3), () => type('أرز', 8, 'bought')],
+    anew: [() => deleteEntry('bought'), () => billFor(6_000, 'anew')],
+    worth: 22_000,
+  },
+  {
+    what: 'two are typed anew',
+    buy: [
+      () => billFor(8_000),
+      () => type('زيت', 4),
+      () => billFor(12_000, 'another'),
+      () => type('أرز', 11, 'another'),
+    ],
+    anew: [
+      () => deleteEntry('bought'),
+      () => deleteEntry('another'),
+      () => billFor(12_000, 'anew'),
+      () => billFor(8_000, 'last'),
+    ],
+    worth: 30_000,
+  },
+  {
+    what: 'it is saved twice',
+    buy: [() => billFor(12_000), () => billFor(12_000, 'another'), () => type('زيت', 12)],
+    anew: [
+      () => deleteEntry('bought'),
+      () => deleteEntry('another'),
+      () => billFor(12_000, 'anew'),
+      () => billFor(12_000, 'anew'),
+    ],
+    worth: 34_000,
+  },
+])('takes from the owner no more than a new bill has paid where $what', async ({ buy, anew, worth }) => {
+  await begin(10_000)
+  setDay(2)
+  for (const step of buy) await step()
+  setDay(3)
+  for (const step of anew) await step()
+  expect(standing()).toMatchObject({ shelves: worth, books: worth, profit: 0 })
+})
+
+it.each([0, 4_000, 18_000])(
+  'gives new products to their owner with the bills of a deleted supplier, who was paid %d of 18000',
+  async (paid) => {
+    await begin(10_000)
+    await seed({ suppliers: [aSupplier({ id: 'ali' })] })
+    setDay(2)
+    await billFor(12_000)
+    await billFor(6_000, 'another')
+    await type('زيت', 9)
+    if (paid) await payAli(paid, 'paid')
+    setDay(3)
+    await deleteSupplier('ali')
+    expect(standing()).toMatchObject({ shelves: 28_000, books: 28_000, profit: 0 })
+  },
+)
+
+describe('a raise whose cost was mistyped, and is put right on the same day', () => {
+  const rice = (stock: number, costPrice?: number, boughtBy?: string) => () => {
+    const product = { id: getData().catalog?.[0]?.id, name: 'أرز', stock, costPrice }
+    return saveProduct(withoutAbsent(product), undefined, { boughtBy })
+  }
+  const pay = (amount = 12_000) =>
+    spend(
+      amount,
+      offered().flatMap(({ move }) => (isRaise(move) ? move.id : [])),
+    )
+  const live = async (steps: readonly (() => unknown)[]) => {
+    await begin(10_000)
+    setDay(2)
+    for (const step of steps) {
+      await new Promise((resolve) => setTimeout(resolve, 2))
+      await step()
+    }
+  }
+
+  // Six more at 2 each are there in the end.
+  it.each([
+    { what: 'it was too high', steps: [rice(11, 20_000), rice(11, 2_000)] },
+    { what: 'it was too low', steps: [rice(11, 200), rice(11, 2_000)] },
+    { what: 'it is still wrong at first', steps: [rice(11, 20_000), rice(11, 200), rice(11, 2_000)] },
+    { what: 'the same save puts the quantity right', steps: [rice(111, 20_000), rice(11, 2_000)] },
+    { what: 'the quantity is put right before it', steps: [rice(111, 20_000), rice(11), rice(11, 2_000)] },
+    { what: 'the quantity is put right after it', steps: [rice(111, 20_000), rice(111, 2_000), rice(11)] },
+    { what: 'there were two', steps: [rice(8, 20_000), rice(11), rice(11, 2_000)] },
+    {
+      what: 'its purchase had been deleted',
+      steps: [rice(11, 20_000), pay, () => deleteExpense('bought'), rice(11, 2_000)],
+      profit: 0,
+    },
+  ])('is worth what it was, before and after it names its purchase: $what', async ({ steps, profit }) => {
+    await live([...steps, () => expect(standing()).toMatchObject({ profit: profit ?? 12_000 }), pay])
+    expect(standing()).toMatchObject({ shelves: 22_000, books: 22_000, profit: 0 })
+  })
+
+  const sell = (qty: number) => () => {
+    const { id: productId, costPrice: costAtSale } = getData().catalog?.[0] ?? {}
+    const items = [anInvoiceLine({ productId, qty, unitPrice: 3_000, costAtSale })]
+    return saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+  }
+
+  const paid = () => pay(20_000)
+
+  // Eight of fifteen are sold, at 3 each.
+  it.each([
+    { what: 'it was too high', steps: [rice(15, 20_000), sell(8), rice(7, 2_000), paid] },
+    { what: 'it was too low', steps: [rice(15, 200), sell(8), rice(7, 2_000), paid] },
+    {
+      what: 'it is still wrong at first',
+      steps: [rice(15, 20_000), sell(3), rice(12, 200), sell(5), rice(7, 2_000), paid],
+    },
+    { what: 'there were two', steps: [rice(10, 20_000), rice(15), sell(8), rice(7, 2_000), paid] },
+    {
+      what: 'its purchase was there',
+      steps: [() => spend(20_000), rice(15, 20_000, 'bought'), sell(8), rice(7, 2_000)],
+    },
+  ])('leaves the profit what it was where some were sold meanwhile: $what', async ({ steps }) => {
+    await live(steps)
+    expect(standing()).toMatchObject({ shelves: 14_000, books: 14_000, profit: 8_000 })
+  })
+
+  it.each([
+    { what: 'typed before it', steps: [rice(15, 2_000), rice(15, 2_500), paid], profit: 0 },
+    { what: 'with a sale between', steps: [rice(15, 2_000), sell(4), rice(11, 2_500), paid], profit: 4_000 },
+    {
+      what: 'typed after it',
+      steps: [() => spend(20_000), rice(15, 2_000, 'bought'), sell(4), rice(11, 1_500)],
+      profit: 4_000,
+    },
+  ])('had been right where its purchase paid for it: the other is a new price, $what', async (day) => {
+    await live(day.steps)
+    expect(standing().profit).toBe(day.profit)
+  })
+
+  it('may be a new price once all of them are sold', async () => {
+    await live([rice(25, 2_000), sell(20), rice(5, 2_500), () => pay(40_000)])
+    expect(standing()).toMatchObject({ shelves: 12_500, books: 12_500, profit: 20_000 })
+  })
+
+  it.each([{ day: 2 }, { day: 3 }])(
+    'leaves others alone that its purchase had paid for: typed on day 2, and on day $day',
+    async ({ day }) => {
+      await live([
+        () => spend(24_000),
+        rice(11, 2_000, 'bought'),
+        () => setDay(day),
+        rice(17, 20_000, 'bought'),
+        rice(17, 2_000),
+      ])
+      expect(standing()).toMatchObject({ shelves: 34_000, books: 34_000, profit: 0 })
+    },
+  )
 })
 
 describe('goods that name the purchase which is written after them', () => {

@@ -3,16 +3,15 @@
  * anybody types how many they are. The move that does may name its purchase, and adds only what that has not paid.
  */
 import type { Books } from '@/core/books'
-import type { Product } from '@/core/catalogue/product'
 import type { Expense } from '@/core/expenses/expense'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { moveValue } from '@/core/projects/site/siteMaterials'
-import { addTo, byId, groupBy, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
+import { addTo, byId, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
-import { moveIdAt, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { addDays, type IsoDay, isoTime } from '@/core/values/days'
+import type { StockMove } from '@/core/stock/stockMove'
+import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
+import { clamp, sumOf } from '@/core/values/numbers'
 
 export type GoodsPurchase = Expense | PartyEntry
 
@@ -32,6 +31,12 @@ const amountsByDay = summedBy(
 
 /** The moves that name a purchase. It has paid for the earliest first. */
 export const movesByPurchaseNamed = groupedBy(({ boughtBy }: StockMove) => boughtBy, oldestFirst)
+
+/**
+ * A move that names no goods: it only tells what new products took for theirs, or were given, as their purchase was written,
+ * changed, deleted or restored.
+ */
+export const isOfMoneyOnly = ({ qty, broughtIn }: StockMove) => qty === 0 && Boolean(broughtIn)
 
 /** Nothing where it was deleted, or is no purchase of goods any longer. */
 export function purchaseNamed(id: RecordId, { expenses, entries }: PurchaseBooks): GoodsPurchase | undefined {
@@ -100,41 +105,3 @@ export function purchasesSince(day: IsoDay, { expenses, entries }: PurchaseBooks
 
 /** Whatever is fewer after that has been lost rather than mistyped. */
 export const PUT_RIGHT_WITHIN_DAYS = 7
-
-type PutRight = Required<Pick<StockMove, 'id' | 'createdAt' | 'boughtBy' | 'putRightBy'>>
-
-/**
- * What goods that named their purchase are worth more, or less, where the cost that was typed with them is put right. That
- * was the product's cost until now, or else something has changed it since. From the next day on, another cost is a new
- * price, unless all goods of the purchase come to just what was paid by it. One of which nothing is left pays for no more.
- */
-export function worthPutRight(
-  { id: productId, costPrice }: Pick<Product, 'id' | 'costPrice'>,
-  newCost: MoneyAmount,
-  books: PurchaseBooks,
-  today: IsoDay,
-): PutRight[] {
-  const typed = movesOfProduct(productId, books.stockMoves).filter(({ broughtIn }) => broughtIn === undefined)
-  return [...groupBy(typed, (move) => move.boughtBy)].flatMap(([boughtBy, moves]) => {
-    const purchase = purchaseNamed(boughtBy, books)
-    const qty = sumOf(moves, (move) => move.qty)
-    const worth = sumOf(moves, (move) => typedWorth(move))
-    // Each move was rounded by itself.
-    const isAtOldCost = Math.abs(qty * costPrice - worth) <= moves.length
-    const putRightBy = roundHalfUp(qty * newCost) - worth
-    if (!purchase || !isAtOldCost || putRightBy === 0) return []
-    const worthOfAll = sumOf(movesByPurchaseNamed(books.stockMoves).get(boughtBy), (move) => typedWorth(move))
-    const isAsPaid = Math.abs(worthOfAll + putRightBy - purchase.amount) <= qty
-    const since = isAsPaid ? addDays(today, -PUT_RIGHT_WITHIN_DAYS) : today
-    if (moves.some(({ date }) => date < since)) return []
-    if (putRightBy > 0 && leftOf(purchase, books) === 0) return []
-    // After what it puts right, also where a clock is behind.
-    const latest = moves
-      .map(({ createdAt = '' }) => createdAt)
-      .sort()
-      .at(-1)
-    const createdAt = isoTime(Math.max(Date.now(), Date.parse(latest || isoTime()) + 1))
-    // Two phones that put the same mistake right do so once.
-    return { id: moveIdAt(`${productId}-${boughtBy}`, moves.length), createdAt, boughtBy, putRightBy }
-  })
-}

@@ -13,7 +13,13 @@ import { isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stoc
 import { addDays, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
-import { movesByPurchaseNamed, OFFERED_DAYS, purchaseNamed, typedWorth } from './boughtByAmount'
+import {
+  isOfMoneyOnly,
+  movesByPurchaseNamed,
+  OFFERED_DAYS,
+  purchaseNamed,
+  typedWorth,
+} from './boughtByAmount'
 import { dayOfProduct, firstGoodsOf } from './firstGoods'
 
 type GoodsBooks = Pick<Books, 'catalog' | 'stockMoves' | 'expenses' | 'entries'>
@@ -74,7 +80,7 @@ export function typedGoods(
     const moves = movesOfProduct(product.id, stockMoves).filter(({ broughtIn }) => broughtIn !== undefined)
     const isOnRecord = anchorOf(product, stockMoves).qty > 0
     const [date] = [...moves.map((move) => move.date), ...(isOnRecord ? [dayOfProduct(product)] : [])].sort()
-    if (!date || !isRecent(date) || moves.some(isPaid)) return []
+    if (!date || !isRecent(date) || moves.some((move) => isPaid(move) && !isOfMoneyOnly(move))) return []
     // Until opening figures are written down, these stand for the goods, but not for what had been bought by then.
     const entered = opening ? sumOf(moves, ({ broughtIn = 0 }) => broughtIn) : 0
     const isCountedTwice = opening ? entered > 0 : date < purchase.date
@@ -100,14 +106,15 @@ export function isRaise(move: StockMove): boolean {
  * What puts a raise right, up to the next one. Before the purchase is written, nobody is asked why there are fewer: on the
  * same day the raise was mistyped, later some may have been used up, or stolen.
  */
-function correctionsOf(raise: StockMove, stockMoves: Rows<StockMove>): readonly StockMove[] {
+export function correctionsOf(raise: StockMove, stockMoves: Rows<StockMove>): readonly StockMove[] {
   const later = movesOfProduct(raise.productId, stockMoves)
     .filter((move) => move.broughtIn === undefined && oldestFirst(raise, move) < 0)
     .sort(oldestFirst)
   const next = later.findIndex((move) => isLookAtShelf(move) && (move.qty > 0 || move.reason === 'count'))
   return later.slice(0, next < 0 ? undefined : next).filter((move) => {
     if (move.boughtBy !== raise.boughtBy) return false
-    return move.boughtBy !== undefined || (isLookAtShelf(move) && move.date === raise.date)
+    const isMistyped = isLookAtShelf(move) && move.date === raise.date
+    return move.boughtBy !== undefined || move.putRightBy !== undefined || isMistyped
   })
 }
 

@@ -76,6 +76,11 @@ export type StockMove = StoredRecord & {
    * owner was given for them before they named their purchase.
    */
   readonly putRightBy?: MoneyAmount
+  /**
+   * Beside that, what those of them that had gone out by then should have cost more. Their sales keep the mistyped cost, and
+   * the profit learns of it here.
+   */
+  readonly ofSold?: MoneyAmount
   /** What the goods are worth more since somebody typed another cost over that of their purchases. No profit either. */
   readonly revaluedBy?: MoneyAmount
   /** That cost. It stands whatever is learnt later of the goods before it, and `revaluedBy` follows. Older moves have none. */

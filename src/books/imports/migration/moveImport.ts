@@ -1,7 +1,7 @@
 /** Files of the import page that belong to a move from an older system. */
 
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { isOpeningOfProducts } from '@/books/stock/firstGoods'
+import { isOpeningOfProducts } from '@/books/frame/worthOfGoods'
 import { goodsOfOpening } from '@/core/accounting/firstGoods'
 import type { PartyImportOptions } from '@/core/imports/partyWrites'
 import { isoDay } from '@/core/values/days'

@@ -1,6 +1,6 @@
 /** Stock that moved without a sale or a purchase: counts, write-offs, and materials sent to a project's site. */
 
-import { moneyBehindGoods } from '@/core/accounting/boughtByAmount'
+import { moneyBehindGoods, typedWorth } from '@/core/accounting/boughtByAmount'
 import { ACCOUNT } from '@/core/money/chart'
 import { issueTitle, issueViews, moveValue } from '@/core/projects/site/siteMaterials'
 import { recordLinks } from '@/core/records/links'
@@ -44,14 +44,18 @@ export function postStockMoves(inputs: JournalInputs, post: Post): void {
 
 /** What the books learn of by a move and did not have already, and how much of that its owner had all along. */
 function newWorth(move: StockMove, inputs: JournalInputs): { value: MoneyAmount; equity: MoneyAmount } {
-  const { broughtIn, revaluedBy, boughtBy } = move
+  const { broughtIn, revaluedBy, boughtBy, ofSold = 0 } = move
   const isOwners = broughtIn !== undefined || revaluedBy !== undefined
   const worth = broughtIn ?? revaluedBy ?? moveValue(move, inputs.decimals)
-  if (!boughtBy) return { value: worth, equity: isOwners ? worth : 0 }
+  // A surplus whose mistyped cost is put right was another profit. The shelf got its new cost by a move of its owner's.
+  if (!boughtBy) {
+    const surplus = isOwners ? 0 : typedWorth(move, inputs.decimals)
+    return { value: worth, equity: worth - surplus + ofSold }
+  }
   const { counts: stockMoves, expenses, entries, decimals } = inputs
   const { paid, surplus } = moneyBehindGoods(move, { stockMoves, expenses, entries }, decimals)
   // Of what came with a product, its owner had all that the purchase has not paid.
-  return { value: worth - paid, equity: worth - paid - (isOwners ? 0 : surplus) }
+  return { value: worth - paid, equity: worth - paid - (isOwners ? 0 : surplus) + ofSold }
 }
 
 function otherSideOf({ siteIssueId }: StockMove): string {
