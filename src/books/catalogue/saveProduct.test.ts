@@ -1,14 +1,25 @@
+import { together } from '@/books/frame/together'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { writeOffStock } from '@/books/stock/writeOffs'
 import { goodsOfOpening } from '@/core/accounting/firstGoods'
-import { aBatch, aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
+import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
+import {
+  aBatch,
+  aModifierGroup,
+  aModifierOption,
+  aProduct,
+  aPurchase,
+  aPurchaseItem,
+  aRecipe,
+} from '@/core/stock/testing/fixtures'
+import { aPriceList } from '@/core/trade/testing/fixtures'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import { batchesLeftNow, batchesNow } from '@/store/views/kept/batches'
 import { deleteProducts, undoDeleteProducts } from './deleteProducts'
-import { saveProduct } from './saveProduct'
+import { plannedProduct, saveProduct } from './saveProduct'
 
 const rice = { id: 'product', name: 'أرز' }
 
@@ -168,6 +179,58 @@ it('counts the batches anew with the goods, whichever unit they are counted in',
   expect(shelf().map(([left]) => left)).toEqual([5.667, 20])
 })
 
+it('says in the new unit what recipes, price lists and recurring sales take of the goods', async () => {
+  const line = { productId: rice.id, name: 'دقيق', qty: 2, unitPrice: 90_000 }
+  await openTestBusiness({
+    catalog: [
+      aProduct({ unit: 'كيس', costPrice: 75_000, stock: 10 }),
+      aProduct({
+        id: 'pizza',
+        trackStock: false,
+        costPrice: 750,
+        recipe: aRecipe({ product: 0.01, salt: 1 }),
+      }),
+    ],
+    modifierGroups: [aModifierGroup({ options: [aModifierOption({ productId: rice.id, qty: 0.002 })] })],
+    priceLists: [aPriceList({ prices: { product: 90_000, salt: 500 } })],
+    recurring: [aRecurringInvoice({ lines: [line] })],
+  })
+  // Two kilos had been spilt, and the cost tells how many a sack holds.
+  await saveProduct({ ...rice, unit: 'كغ', stock: 248, costPrice: 3_000 })
+  expect(productNow('pizza')).toMatchObject({ costPrice: 750, recipe: aRecipe({ product: 0.25, salt: 1 }) })
+  expect(getData()).toMatchObject({
+    modifierGroups: [{ options: [{ qty: 0.05 }] }],
+    priceLists: [{ prices: { product: 3_600, salt: 500 } }],
+    recurring: [{ lines: [{ ...line, qty: 50, unitPrice: 3_600 }] }],
+  })
+
+  await saveProduct({ ...rice, unit: 'كيس', stock: 9.92, costPrice: 75_000 })
+  expect(productNow('pizza')?.recipe).toEqual(aRecipe({ product: 0.01, salt: 1 }))
+  // More of them, not another unit.
+  await saveProduct({ ...rice, unit: 'شوال', stock: 20 })
+  expect(productNow('pizza')?.recipe).toEqual(aRecipe({ product: 0.01, salt: 1 }))
+})
+
+it('says so of two ingredients of one dish that come in another unit together', async () => {
+  const sack = { unit: 'كيس', costPrice: 75_000, stock: 10 }
+  await openTestBusiness({
+    catalog: [
+      aProduct({ id: 'flour', ...sack }),
+      aProduct({ id: 'sugar', ...sack }),
+      aProduct({ id: 'cake', trackStock: false, recipe: aRecipe({ flour: 0.01, sugar: 0.02 }) }),
+    ],
+  })
+  const kilos = { unit: 'كغ', costPrice: 3_000, stock: 250 }
+  const planned = [
+    await plannedProduct({ id: 'flour', name: 'دقيق', ...kilos }),
+    await plannedProduct({ id: 'sugar', name: 'سكر', ...kilos }),
+  ]
+  await together((writes) => {
+    for (const { write } of planned) write(writes)
+  })
+  expect(productNow('cake')?.recipe).toEqual(aRecipe({ flour: 0.25, sugar: 0.5 }))
+})
+
 it.each([
   {
     goods: 'counted under another word for their unit',
@@ -204,9 +267,11 @@ it('counts what is typed for a product that was deleted while its form was open'
   await expectStockToHold()
 })
 
-it('refuses a product as its own ingredient', async () => {
-  const saving = saveProduct({ ...rice, recipe: aRecipe({ product: 1 }) })
-  await expect(saving).rejects.toThrow('لا يمكن أن يكون الصنف من مكوناته.')
+it.each([
+  { what: 'as its own ingredient', typed: { recipe: aRecipe({ product: 1 }) }, problem: 'من مكوناته' },
+  { what: 'with a cost below 0', typed: { costPrice: -2_000 }, problem: 'لا يكون بالسالب' },
+])('refuses a product $what', async ({ typed, problem }) => {
+  await expect(saveProduct({ ...rice, ...typed })).rejects.toThrow(problem)
 })
 
 it('audits a change of price under the name it had, and no change of name', async () => {

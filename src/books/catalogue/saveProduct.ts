@@ -1,6 +1,6 @@
 /** Creating and editing a product of the catalogue. */
 
-import { haveArrived } from '@/books/frame/arrival'
+import { haveArrived, refuseUntilArrived } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
@@ -12,13 +12,14 @@ import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { lastTyped } from '@/core/accounting/mistypedQuantity'
 import { priceSnapshot } from '@/core/activity/snapshots'
+import { recountedIn, unitsInOne } from '@/core/catalogue/anotherUnit'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
 import { recipeProblem } from '@/core/catalogue/recipeCost'
 import type { Category } from '@/core/expenses/category'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { NO_ROWS, perRecord } from '@/core/records/lists'
-import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanName, newId, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
 import { batchesByProduct, type StockBatch } from '@/core/stock/batches'
 import { movesOfProduct } from '@/core/stock/stockMove'
@@ -36,6 +37,8 @@ import { productNow } from '@/store/views/kept/products'
 import { batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { requireUid } from '@/store/writes/paths'
+
+const STILL_LOADING = 'لم تكتمل قراءة الأسعار والفواتير الدورية بعد. غيّر الوحدة بعد لحظة.'
 
 export type PlannedProduct = { readonly id: RecordId; readonly write: (writes: WriteBatch) => void }
 
@@ -55,6 +58,8 @@ export function saveProduct(
   { categoryName = '', ...goods }: SavingOptions = {},
 ): Promise<RecordId> {
   return inTurn(async () => {
+    // A price below 0 may be a discount that is sold like goods. An import tells of both before it begins.
+    refuseIf((input.costPrice ?? 0) < 0 ? 'سعر التكلفة لا يكون بالسالب.' : null)
     const category = categoryNamed(cleanName(categoryName))
     const { id, write } = await plannedProduct(
       category ? { ...input, categoryId: category.id } : input,
@@ -114,6 +119,10 @@ export async function plannedProduct(
   if (step !== 0 && product.trackStock) await assertPeriodOpen(slip?.date ?? date)
   const stock = roundQty(stockNow + step)
   const isSameShelf = haveArrived('stockMoves') && countsAnew(stored, product, stockNow, step)
+  const times = isSameShelf ? unitsInOne({ ...stored, stock: stockNow }, { ...product, stock }) : 1
+  // Nearly as many as before are the same under another word.
+  const isInOtherUnit = Math.abs(times - 1) > ROUNDED_OFF
+  if (isInOtherUnit) refuseUntilArrived(['modifierGroups', 'priceLists', 'recurring'], STILL_LOADING)
   // Only a cost tells a count from another unit. Goods without one rather keep their expiry days.
   const isRecounted = isSameShelf || stored.costPrice === 0
   const batches = batchesIn(product, stored, isRecounted ? stock / stockNow : 1)
@@ -139,6 +148,7 @@ export async function plannedProduct(
       for (const batch of dated ? [dated] : batches) {
         if (batch !== storedRow('batches', batch.id)) batchPut(writes, 'batches', batch)
       }
+      if (isInOtherUnit) recountElsewhere(writes, id, times)
       const { imported } = input
       // The same save may have changed the cost, and the store shows the old one until it is done.
       const { costPrice: unitCost } = isMistyped ? stored : product
@@ -243,7 +253,9 @@ function anchorAfter(stored: Product | undefined, product: Product): CostAnchor 
   if (!haveArrived('stockMoves')) return known.costAnchor
   const moves = movesOfProduct(product.id, getData().stockMoves)
   const anchor = anchorOf(known, moves)
-  return moves.some(setsCost) ? anchor : { ...anchor, cost }
+  // Nor does it follow for goods of several products, which may be parted again.
+  const isShared = stored.mergedIds !== undefined && anchor.cost > 0
+  return isShared || moves.some(setsCost) ? anchor : { ...anchor, cost }
 }
 
 /** How far the worth of a shelf may be off where the cost of a smaller unit is typed without its last digits. */
@@ -257,6 +269,21 @@ function countsAnew(before: Product, after: Product, stockNow: Quantity, step: Q
   if (!before.trackStock || sameUnit(before.unit, after.unit)) return false
   const [was, is] = [stockNow * before.costPrice, (stockNow + step) * after.costPrice]
   return was > 0 && Math.abs(is - was) <= was * ROUNDED_OFF
+}
+
+/** As one batch leaves them: two ingredients of a dish may come in other units with one import. */
+const namingIn = perRecord((_writes: WriteBatch) => {
+  const { catalog, modifierGroups, priceLists, recurring } = getData()
+  return { catalog, modifierGroups, priceLists, recurring }
+})
+
+function recountElsewhere(writes: WriteBatch, productId: RecordId, times: number): void {
+  const books = namingIn(writes)
+  for (const { coll, id, fields } of recountedIn(books, productId, times)) {
+    batchMerge(writes, coll, id, fields)
+    const rows: readonly StoredRecord[] = books[coll] ?? NO_ROWS
+    Object.assign(books, { [coll]: rows.map((row) => (row.id === id ? { ...row, ...fields } : row)) })
+  }
 }
 
 type Costing = Pick<Product, 'costPrice' | 'trackStock' | 'recipe'>

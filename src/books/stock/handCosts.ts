@@ -10,7 +10,7 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { byId } from '@/core/records/lists'
 import { oldestFirst } from '@/core/records/record'
 import { isByHand, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { costsFound, costTold, goesWith, takenShort } from '@/core/stock/valuation'
+import { type CostAnchor, costsFound, costTold, goesWith, takenShort } from '@/core/stock/valuation'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
@@ -28,12 +28,13 @@ const siteOf = ({ siteIssueId = '' }: StockMove) => byId(getData().siteIssues).g
 
 /**
  * The product's moves after a change, of which the books don't know yet. Goods that came in at another cost than the average
- * had theirs typed, and keep it.
+ * had theirs typed, and keep it. `anchorAfter` is given where the change takes goods out of the anchor.
  */
 export function withHandCosts(
   product: Product,
   after: readonly StockMove[],
   changed: readonly StockMove[],
+  anchorAfter?: CostAnchor,
 ): readonly StockMove[] {
   const moves = movesOfProduct(product.id, after)
   const own = movesOfProduct(product.id, changed)
@@ -49,7 +50,7 @@ export function withHandCosts(
   const beyond = (move: StockMove) => (isPooled(move) ? (move.unitCost ?? 0) - (found.get(move.id) ?? 0) : 0)
   const costsWith = (following: readonly StockMove[]) => {
     const beyondAverage = new Map(following.map((move) => [move.id, beyond(move)]))
-    return costsFound(anchor, moves, { ...finding(), following: beyondAverage })
+    return costsFound(anchorAfter ?? anchor, moves, { ...finding(), following: beyondAverage })
   }
   const candidates = moves.filter((move) => found.has(move.id) && mayFollow(move))
   const anew = costsWith(candidates)

@@ -1,4 +1,5 @@
 import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -7,7 +8,7 @@ import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
-import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
 import { DAY_MS, isoDay } from '@/core/values/days'
@@ -23,10 +24,15 @@ const passDays = (days: number) =>
   jest.spyOn(Date, 'now').mockImplementation(() => clock() + days * DAY_MS + ++tick)
 
 /** The form names whatever product has the goods by now. */
-function buy(id: string, qty: number, unitCost: number) {
+function buy(id: string, qty: number, unitCost: number, bill = `bill of ${id}`) {
   const productId = productNow(id) ? id : 'kept'
   const items = [aPurchaseItem({ productId, qty, unitCost })]
-  return savePurchase(aPurchase({ id: `bill of ${id}`, date: isoDay(), items, goodsTotal: qty * unitCost }))
+  return savePurchase(aPurchase({ id: bill, date: isoDay(), items, goodsTotal: qty * unitCost }))
+}
+
+function sendBack(productId: string, qty: number, unitCost: number) {
+  const items = [aPurchaseItem({ productId, qty, unitCost })]
+  return savePurchaseReturn({ id: 'return', supplierId: 'supplier', date: isoDay(), items })
 }
 
 function sell(productId: string, qty: number) {
@@ -48,6 +54,7 @@ async function after(steps: readonly (() => Promise<unknown>)[]) {
   const none = { stock: 0, costPrice: 0 }
   await openTestBusiness({
     catalog: [aProduct({ id: 'kept', ...none }), aProduct({ id: 'dropped', ...none })],
+    suppliers: [aSupplier({ id: 'supplier' })],
   })
   await buy('kept', 20, 2_500)
   for (const step of steps) await step()
@@ -80,6 +87,26 @@ it.each([
   },
 ])('lets a merged product follow an earlier bill $what', async ({ live, right }) => {
   expect(await after(live)).toEqual(await after(right))
+})
+
+it.each([
+  {
+    what: 'a bill of the kept one is deleted',
+    before: [() => buy('kept', 20, 50_000, 'mistyped')],
+    change: () => deletePurchase('mistyped'),
+  },
+  {
+    what: 'goods of the kept one did not go back to their supplier after all',
+    before: [() => buy('kept', 20, 50_000, 'dear'), () => sendBack('kept', 10, 50_000)],
+    change: () => deletePurchaseReturn('return'),
+  },
+  {
+    what: 'a bill of the other is corrected, and both had cost the same',
+    before: [() => buy('dropped', 10, 2_500)],
+    change: correct,
+  },
+])('parts two products as if they had never been merged where $what', async ({ before, change }) => {
+  expect(await after([...before, merge, change, undo])).toEqual(await after([...before, change]))
 })
 
 it('leaves an earlier bill alone some of whose goods were sold, while the merge can be taken back', async () => {

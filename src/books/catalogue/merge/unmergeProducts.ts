@@ -5,6 +5,8 @@ import { afterwards, together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { clearTrash, trashDoc } from '@/books/frame/writeTrash'
+import { syncExpiry } from '@/books/stock/expiry'
+import { withHandCosts } from '@/books/stock/handCosts'
 import { costSalesAnew } from '@/books/stock/soldCosts'
 import type { Product } from '@/core/catalogue/product'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
@@ -12,14 +14,14 @@ import type { SoldCost } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
-import { planUnmerge } from '@/core/stock/merge/unmergePlan'
-import { movesOfProduct } from '@/core/stock/stockMove'
+import { isLastMerged, planUnmerge } from '@/core/stock/merge/unmergePlan'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { costsAlong } from '@/core/stock/valuation'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { readDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchDelete, batchPut, batchReplace } from '@/store/writes/batch'
+import { batchDelete, batchMerge, batchPut, batchReplace } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { shopUid } from '@/store/writes/paths'
 import {
@@ -39,7 +41,11 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
 
     const sold = soldSince(merge)
     await together((writes) => {
-      const plan = planUnmerge(mergeBooks(), { product, merge })
+      const counted = countedSince({ product, merge })
+      const costs = new Map(counted.map((move) => [move.id, move]))
+      const { stockMoves, ...books } = mergeBooks()
+      const costed = stockMoves?.map((move) => costs.get(move.id) ?? move)
+      const plan = planUnmerge({ ...books, stockMoves: costed }, { product, merge })
       if (!plan) throw new LedgerRefusal('الصنف الذي دُمج فيه حُذف')
       if (!knowsDocuments() && !namesNoDocument(plan)) {
         throw new LedgerRefusal(
@@ -58,9 +64,14 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
       clearTrash(writes, 'product', drop.id)
       untrail(writes, 'catalog', drop.id)
       for (const id of removeMoves) batchDelete(writes, 'stockMoves', id)
+      for (const { id, unitCost } of counted) batchMerge(writes, 'stockMoves', id, { unitCost })
+      for (const { id, revaluedBy } of plan.revalued) batchMerge(writes, 'stockMoves', id, { revaluedBy })
       addReferences(writes, plan, drop.id)
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
-      if (knowsDocuments()) afterwards(writes, () => costSalesAnew(sold))
+      afterwards(writes, async () => {
+        await syncExpiry([keepId, drop.id])
+        if (knowsDocuments()) await costSalesAnew(sold)
+      })
     })
   })
 }
@@ -77,11 +88,26 @@ function soldSince({ into, mergedAt }: MergeRecord): readonly SoldCost[] {
   )
 }
 
+/**
+ * What was counted or thrown away since, or sent to a site, at the cost of the kept product's own goods. While it still has
+ * those of a later merge, they can't be told apart.
+ */
+function countedSince(merged: MergedProduct): readonly StockMove[] {
+  const { into: productId, mergeId: id, mergedOn: date, mergedAt: createdAt, keepAnchor } = merged.merge
+  const keep = storedRow('catalog', productId)
+  const plan = planUnmerge(mergeBooks(), merged)
+  if (!keep || !plan || !isLastMerged({ keep, product: merged.product })) return NO_ROWS
+  const gone = new Set([...plan.moves, ...plan.removeMoves])
+  const own = movesOfProduct(productId, getData().stockMoves).filter((move) => !gone.has(move.id))
+  const merging: StockMove = { id, productId, qty: 0, reason: 'adjust', date, createdAt }
+  const costed = withHandCosts(keep, own, [merging], plan.keepPatch.costAnchor ?? keepAnchor)
+  return costed.filter((move) => !own.includes(move))
+}
+
 /** The kept product began to be tracked with this merge, and now holds the goods of a later one as well. */
-function laterMergeProblem({ id, mergedIds = NO_ROWS }: Product, merge: MergeRecord): string | null {
+function laterMergeProblem(product: Product, merge: MergeRecord): string | null {
   const keep = storedRow('catalog', merge.into)
-  const merged = keep?.mergedIds ?? NO_ROWS
-  const isLast = merged.indexOf(id) + mergedIds.length >= merged.length - 1
+  const isLast = !keep || isLastMerged({ keep, product })
   if (isLast || merge.keepBefore.trackStock === undefined) return null
   return `دُمج صنف آخر في «${merge.intoName}» بعد هذا الدمج. استعد ذلك الصنف أولًا.`
 }

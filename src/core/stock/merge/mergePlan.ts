@@ -7,6 +7,8 @@ import { recipeCost } from '@/core/catalogue/recipeCost'
 import { hasRecipe, recipeDependents } from '@/core/catalogue/recipes'
 import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import type { newId, RecordId } from '@/core/records/record'
+import { batchesByProduct, fefoOrder, holdingsOf } from '@/core/stock/batches'
+import { earliestExpiry } from '@/core/stock/expiry'
 import { documentOf, movesByDocument, type StockMove } from '@/core/stock/stockMove'
 import { strayStock } from '@/core/stock/stockNow'
 import { averageCost, blendedCost, type CostAnchor } from '@/core/stock/valuation'
@@ -29,7 +31,6 @@ const MERGE_FILL_FIELDS = [
   'imageId',
   'supplierId',
   'lowStockAt',
-  'expiresAt',
   'recipe',
   'packs',
   'warrantyMonths',
@@ -131,6 +132,7 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
     tracked,
     keepAnchor,
     dropAnchor,
+    keepReplayed: averageCost(keepAnchor, keepMoves).cost,
     dropReplayed: averageCost(dropAnchor, dropMoves).cost,
     anchor,
     moves,
@@ -196,12 +198,12 @@ export function planMerge(
   const { keep, drop } = pair
   const { catalog } = recipesAfter(books.catalog, pair)
   const found = figures(books, pair, catalog)
-  const { stockAfter, stockBy, costAfter, keepAnchor, dropAnchor, dropReplayed } = found
+  const { stockAfter, stockBy, costAfter, keepAnchor, dropAnchor, keepReplayed, dropReplayed } = found
   const documents = references(books, keepId, dropId)
   const { notes, ...modules } = moduleRefs(books, keepId, dropId)
   const mergeId = context.newId()
   const resetMoves = found.needsReset ? resetsFor(found, keepId, mergeId, context) : []
-  const { keepBefore, keepSet, keepPatch } = changesOf(pair, found)
+  const { keepBefore, keepSet, keepPatch } = changesOf(pair, found, expiryOf(books, pair, found))
 
   return {
     ...pair,
@@ -229,6 +231,7 @@ export function planMerge(
         keepSet,
         keepAnchor,
         dropAnchor,
+        keepReplayed,
         dropReplayed,
         resetMoves: resetMoves.map(({ id }) => id),
       },
@@ -276,17 +279,29 @@ function isBlank(value: unknown): boolean {
   return Array.isArray(lines) && lines.length === 0
 }
 
+/** The earliest day of the batches that still hold stock, or of a product that has none and whose day was typed. */
+function expiryOf(
+  { batches, stockMoves }: MergeBooks,
+  { keep, drop }: Pair,
+  { stockAfter: stock, tracked: trackStock }: ReturnType<typeof figures>,
+): IsoDay | undefined {
+  const batched = batchesByProduct(batches)
+  const own = [keep, drop].flatMap(({ id }) => batched.get(id) ?? NO_ROWS).sort(fefoOrder)
+  const ofBatches = earliestExpiry(holdingsOf({ id: keep.id, trackStock, stock }, own, stockMoves))
+  const typed = [keep, drop].map(({ id, expiresAt }) => (batched.has(id) ? undefined : expiresAt))
+  return [ofBatches, ...typed].flatMap((day) => day || NO_ROWS).sort()[0]
+}
+
 /** What changes on the kept product, each field before and after. The stock is no part of the patch. */
-function changesOf({ keep, drop }: Pair, found: ReturnType<typeof figures>) {
+function changesOf({ keep, drop }: Pair, found: ReturnType<typeof figures>, expiresAt: IsoDay | undefined) {
   const filled = MERGE_FILL_FIELDS.filter((field) => isBlank(keep[field]) && !isBlank(drop[field]))
-  const expiresSooner = keep.expiresAt && drop.expiresAt && drop.expiresAt < keep.expiresAt
   const after: Partial<Product> = {
     stock: found.stockAfter,
     costPrice: found.costAfter,
     costAnchor: found.anchor,
     trackStock: found.tracked,
     ...Object.fromEntries(filled.map((field) => [field, drop[field]])),
-    ...(expiresSooner && { expiresAt: drop.expiresAt }),
+    expiresAt,
     usageCount: (keep.usageCount ?? 0) + (drop.usageCount ?? 0),
     ...(compareText(drop.lastUsedAt, keep.lastUsedAt) > 0 && { lastUsedAt: drop.lastUsedAt }),
   }
@@ -298,9 +313,8 @@ function changesOf({ keep, drop }: Pair, found: ReturnType<typeof figures>) {
   return {
     keepBefore: fieldsOf(keep, changed) as MergeRecord['keepBefore'],
     keepSet: fieldsOf(after, changed) as MergeRecord['keepSet'],
-    keepPatch: fieldsOf(
-      after,
-      changed.filter((field) => field !== 'stock'),
+    keepPatch: Object.fromEntries(
+      changed.flatMap((field) => (field === 'stock' ? NO_ROWS : [[field, after[field]]])),
     ) as Partial<Product>,
   }
 }

@@ -112,7 +112,8 @@ export type MergeRecord = DocumentNotes &
     readonly keepSet: Fields
     readonly keepAnchor: CostAnchor
     readonly dropAnchor: CostAnchor
-    /** What its moves alone said that the dropped product cost. Older merges have none. */
+    /** What its moves alone said that each product cost. Older merges have none. */
+    readonly keepReplayed?: MoneyAmount
     readonly dropReplayed?: MoneyAmount
     readonly resetMoves: readonly RecordId[]
   }
@@ -160,6 +161,8 @@ export type UnmergePlan = ReferenceWrites &
     readonly drop: Product
     readonly keepId: RecordId
     readonly removeMoves: readonly RecordId[]
+    /** The moves that typed a cost, and what that has made of the kept product's goods. */
+    readonly revalued: readonly Pick<StockMove, 'id' | 'revaluedBy'>[]
   }
 
 /** Whether two stored values say the same. An absent one counts as null, and the order of a map's fields for nothing. */

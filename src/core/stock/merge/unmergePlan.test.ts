@@ -58,6 +58,19 @@ it('gives the kept product the cost of the goods that did not go back to their s
   expect(planAfter({ stockMoves: moves }, merge)?.keepPatch).toMatchObject({ costPrice: 2_000 })
 })
 
+it('takes a cost that older books keep with the first goods for a typed one, not for another merge', () => {
+  const merge = {
+    keepAnchor: { qty: 100, cost: 2_000 },
+    dropAnchor: { qty: 100, cost: 5_000 },
+    keepSet: { costAnchor: { qty: 200, cost: 3_500 } },
+  }
+  const plan = planAfter({}, merge, { costAnchor: { qty: 200, cost: 2_500 }, mergedIds: ['dropped'] })
+  expect(plan).toMatchObject({
+    keepPatch: { costPrice: 2_500, costAnchor: { qty: 100, cost: 2_500 } },
+    drop: { costPrice: 3_500 },
+  })
+})
+
 it('leaves alone what was changed since', () => {
   const keepBefore = { barcode: null, unit: null, usageCount: 4 }
   const keepSet = { barcode: '123', unit: 'كيس', usageCount: 6 }

@@ -9,7 +9,8 @@ import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import type { StockMove } from '@/core/stock/stockMove'
-import { averageCost, type CostAnchor } from '@/core/stock/valuation'
+import { averageCost, type CostAnchor, gainByTyping } from '@/core/stock/valuation'
+import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { costsOfDependents } from './mergePlan'
@@ -42,16 +43,17 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
   // Goods that were deleted since, or whose bill was corrected, cost it something else now.
   const isAsMerged = goingBack.length === merge.moves.length && replayed === (merge.dropReplayed ?? replayed)
   const handedBack = product.trackStock ? roundQty(merge.dropAnchor.qty + quantityOf(goingBack)) : 0
+  const typedCost = costTypedForAll({ keep, product }, merge)
   const drop: Product = {
     ...product,
+    ...(product.costAnchor && { costAnchor: withCostIfNone(product.costAnchor, typedCost) }),
     // What another phone wrote for it since was never added to the kept one.
     stock: product.trackStock ? roundQty(handedBack + quantityOf(movesOf(product, books))) : product.stock,
-    costPrice: isAsMerged ? product.costPrice : replayed,
+    costPrice: (isAsMerged ? product.costPrice : replayed) || (typedCost ?? 0),
   }
-  const stockBy = keptStockBefore(keep, merge)
-    ? -handedBack
-    : (merge.keepBefore.stock ?? keep.stock) - keep.stock
-  const { costPrice, costAnchor } = keptCost(keep, merge, ownMoves)
+  const isStillTracked = keptStockBefore(keep, merge)
+  const stockBy = isStillTracked ? -handedBack : (merge.keepBefore.stock ?? keep.stock) - keep.stock
+  const { costPrice, costAnchor } = keptCost({ keep, product }, merge, { ownMoves, isAsMerged })
   const keptFields = { ...fieldsBack(keep, merge), costAnchor }
   const documents = documentsBack(books, merge, keepId, product.id)
   const costs = costsAfter(books.catalog, { ...keep, ...keptFields, costPrice }, drop, documents.recipes)
@@ -64,6 +66,10 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
     keepId,
     keepPatch: { ...keptFields, costPrice: costs.keep.costPrice },
     stockBy: roundQty(stockBy),
+    revalued: gainsApart({ keep, product }, merge, movesOf({ id: keepId }, books), {
+      moves: isStillTracked ? ownMoves : NO_ROWS,
+      anchor: costAnchor ?? merge.keepAnchor,
+    }),
     recipeCosts: costs.others,
   }
 }
@@ -77,8 +83,11 @@ function keptStockBefore({ trackStock }: Product, { keepBefore }: MergeRecord): 
 /** The fields that go back, but for stock and cost. One without a value is to be deleted. */
 function fieldsBack(keep: Product, merge: MergeRecord): Partial<Product> {
   const { keepBefore, keepSet } = merge
+  // With batches of the other product, the day has followed these since.
+  const isOfMerge = (field: keyof Product) =>
+    isSameStored(keep[field], keepSet[field]) || (field === 'expiresAt' && merge.batches !== undefined)
   const fields = (Object.keys(keepBefore) as (keyof Product)[]).filter(
-    (field) => !OF_THEIR_OWN.includes(field) && isSameStored(keep[field], keepSet[field]),
+    (field) => !OF_THEIR_OWN.includes(field) && isOfMerge(field),
   )
   const back = Object.fromEntries(fields.map((field) => [field, keepBefore[field] ?? undefined]))
   if (keepBefore.usageCount === undefined) return back
@@ -89,38 +98,84 @@ function fieldsBack(keep: Product, merge: MergeRecord): Partial<Product> {
 /** They follow rules of their own, whatever they hold now. */
 const OF_THEIR_OWN: readonly (keyof Product)[] = ['stock', 'costPrice', 'costAnchor', 'usageCount']
 
+type Parting = { readonly keep: Product; readonly product: Product }
+
+/** Its goods are still counted, and began to be before the merge. */
+const isTrackedAllAlong = ({ trackStock }: Product, { keepBefore }: MergeRecord) =>
+  trackStock && keepBefore.trackStock === undefined
+
 /**
- * As before the merge. Where the product was bought since, or a third one merged into it, the moves tell what its goods
- * cost now, and the next purchase has to begin where they do.
+ * The cost that was typed since for first goods. Older books have it in the anchor whatever it was, newer ones only where
+ * none of these goods had a cost.
+ */
+function costTypedForAll({ keep, product }: Parting, merge: MergeRecord): MoneyAmount | undefined {
+  const { costAnchor } = keep
+  const { costAnchor: merged } = merge.keepSet
+  const isTyped =
+    costAnchor?.qty === merged?.qty && costAnchor?.cost !== merged?.cost && isLastMerged({ keep, product })
+  return isTyped && isTrackedAllAlong(keep, merge) ? costAnchor?.cost : undefined
+}
+
+const withCostIfNone = (anchor: CostAnchor, cost = 0): CostAnchor => ({
+  ...anchor,
+  cost: anchor.cost || cost,
+})
+
+/**
+ * As before the merge. Where the product was bought since, a cost typed for it, or another product merged into it or taken
+ * out again, the moves tell what its goods cost now, and the next purchase has to begin where they do.
  */
 function keptCost(
-  keep: Product,
+  { keep, product }: Parting,
   merge: MergeRecord,
-  ownMoves: readonly StockMove[],
+  { ownMoves, isAsMerged }: { readonly ownMoves: readonly StockMove[]; readonly isAsMerged: boolean },
 ): Pick<Product, 'costPrice' | 'costAnchor'> {
-  const { keepBefore, keepAnchor, dropAnchor, mergedAt } = merge
-  if (keep.costAnchor && isMergedSince(keep, merge)) {
-    const costAnchor = anchorWithout(keep.costAnchor, dropAnchor)
+  const { keepBefore, keepSet, keepAnchor, dropAnchor, mergedAt } = merge
+  const isAnchored = isSameStored(keep.costAnchor, keepSet.costAnchor ?? keepAnchor)
+  if (keep.costAnchor && !isAnchored && isTrackedAllAlong(keep, merge)) {
+    const cost = costTypedForAll({ keep, product }, merge)
+    const costAnchor =
+      cost === undefined ? anchorWithout(keep.costAnchor, dropAnchor) : { ...keepAnchor, cost }
     return { costPrice: averageCost(costAnchor, ownMoves).cost, costAnchor }
   }
   const before = keepBefore.costAnchor === undefined ? keep.costAnchor : (keepBefore.costAnchor ?? undefined)
+  const replayed = averageCost(keepAnchor, ownMoves).cost
   // Also by a purchase from before the merge that was changed after it, or by goods that went back to their supplier.
-  const isBoughtSince = ownMoves.some(
-    ({ qty, purchaseReturnId, unitCost, createdAt = '', updatedAt = createdAt }) =>
-      (qty > 0 || purchaseReturnId !== undefined) && unitCost !== undefined && updatedAt > mergedAt,
+  const isCostedSince = ownMoves.some(
+    ({ qty, purchaseReturnId, unitCost, typedCost, createdAt = '', updatedAt = createdAt }) =>
+      (typedCost !== undefined || ((qty > 0 || purchaseReturnId !== undefined) && unitCost !== undefined)) &&
+      updatedAt > mergedAt,
   )
-  return isBoughtSince
-    ? { costPrice: averageCost(keepAnchor, ownMoves).cost, costAnchor: before ?? keepAnchor }
-    : { costPrice: keepBefore.costPrice ?? keep.costPrice, costAnchor: before }
+  if (isCostedSince || replayed !== (merge.keepReplayed ?? replayed))
+    return { costPrice: replayed, costAnchor: before ?? keepAnchor }
+  // The merge left its cost as it was, but the other's goods have changed it if theirs is another now.
+  const unnoted = isAsMerged ? keep.costPrice : replayed
+  return { costPrice: keepBefore.costPrice ?? unnoted, costAnchor: before }
 }
 
-/** Its anchor is another by now. */
-function isMergedSince(
-  { costAnchor, trackStock }: Product,
-  { keepBefore, keepSet, keepAnchor }: MergeRecord,
-): boolean {
-  const isSame = isSameStored(costAnchor, keepSet.costAnchor ?? keepAnchor)
-  return !isSame && trackStock && keepBefore.trackStock === undefined
+/** Whether no other product was merged into the kept one after this. */
+export function isLastMerged({ keep, product: { id, mergedIds = NO_ROWS } }: Parting): boolean {
+  const merged = keep.mergedIds ?? NO_ROWS
+  return merged.indexOf(id) + mergedIds.length >= merged.length - 1
+}
+
+/** A cost that was typed since was typed for the goods of both. From now on it has revalued those of the kept one alone. */
+function gainsApart(
+  { keep, product }: Parting,
+  { mergedAt }: MergeRecord,
+  allMoves: readonly StockMove[],
+  own: { readonly moves: readonly StockMove[]; readonly anchor: CostAnchor },
+): UnmergePlan['revalued'] {
+  const gone = [product.id, ...(product.mergedIds ?? NO_ROWS)]
+  const isAlone = (keep.mergedIds ?? NO_ROWS).every((id) => gone.includes(id))
+  const isTypedSince = ({ typedCost, createdAt = '' }: StockMove) =>
+    typedCost !== undefined && createdAt > mergedAt
+  return allMoves.filter(isTypedSince).map((typed) => {
+    const gain = own.moves.length > 0 ? gainByTyping(typed, own.anchor, own.moves) : 0
+    if (isAlone) return { id: typed.id, revaluedBy: gain }
+    const before = gainByTyping(typed, keep.costAnchor ?? own.anchor, allMoves)
+    return { id: typed.id, revaluedBy: (typed.revaluedBy ?? 0) + gain - before }
+  })
 }
 
 /** Takes one product's goods back out of an anchor that was blended from several. */

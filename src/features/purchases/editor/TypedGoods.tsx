@@ -14,7 +14,7 @@ export function TypedGoods({ line, ...rest }: TypedGoodsProps) {
   const { c } = useTheme()
   if (line.productId || isBlankLine(line)) return null
   if (line.toCatalogue) return <SalePrice line={line} {...rest} />
-  return <Hint tone={c.warn}>ليس من أصنافك، فلا يدخل المخزون. اضغط على اسمه لتختار الصنف.</Hint>
+  return <Hint tone={c.warn}>ليس من أصنافك، فلا تزيد به كمية أي صنف. اضغط على اسمه لتختار الصنف.</Hint>
 }
 
 function SalePrice({ line: { key, name, salePrice }, isLast, actions }: TypedGoodsProps) {

@@ -1,0 +1,133 @@
+import { saveProduct } from '@/books/catalogue/saveProduct'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { putLateSoldCosts } from '@/books/stock/soldCosts'
+import { expectStockToHold } from '@/books/stock/testing/laws'
+import { writeOffStock } from '@/books/stock/writeOffs'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { DAY_MS, isoDay } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { productNow } from '@/store/views/kept/products'
+import { mergeProducts } from './mergeProducts'
+import { undoMergeOf } from './unmergeProducts'
+
+const clock = Date.now
+let tick = 0
+const passDays = (days: number) =>
+  jest.spyOn(Date, 'now').mockImplementation(() => clock() + days * DAY_MS + 10 * ++tick)
+
+type Goods = { readonly isBought?: boolean; readonly hasOpening?: boolean }
+
+/** A hundred of each, on the day before all else. */
+async function open({ isBought, hasOpening }: Goods, costs: Readonly<Record<string, number>>) {
+  passDays(0)
+  const opening = { date: '2024-01-01', cash: 0, bank: 0, stock: 0 }
+  await openTestBusiness(hasOpening ? { settings: { opening } } : {})
+  for (const [id, costPrice] of Object.entries(costs)) {
+    await saveProduct({ id, name: id, trackStock: true, stock: isBought ? 0 : 100, costPrice })
+    if (!isBought) continue
+    const items = [aPurchaseItem({ productId: id, qty: 100, unitCost: costPrice })]
+    await savePurchase(aPurchase({ id: `bill of ${id}`, date: isoDay(), items, goodsTotal: 100 * costPrice }))
+  }
+  passDays(1)
+}
+
+const type = (fields: { readonly costPrice?: number; readonly stock?: number }) => () =>
+  saveProduct({ id: 'kept', name: 'kept', ...fields })
+const writeOff = (qty: number) => () => writeOffStock({ productId: 'kept', qty, kind: 'damaged' })
+const sell = (qty: number) => () => {
+  const items = [anInvoiceLine({ productId: 'kept', qty, costAtSale: productNow('kept')?.costPrice })]
+  return saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+}
+
+/** Stock and cost of each product, while the books have them at what they are worth. */
+async function shelves() {
+  const products = ['kept', 'dropped', 'third'].flatMap((id) => productNow(id) ?? [])
+  const worth = sumOf(products, ({ stock, costPrice }) => stock * costPrice)
+  const inBooks = () => balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)
+  expect(inBooks()).toBe(worth)
+  await putLateSoldCosts()
+  expect(inBooks()).toBe(worth)
+  await expectStockToHold()
+  return products.map(({ stock, costPrice }) => [stock, costPrice])
+}
+
+describe.each([
+  { goods: 'that came with their product' },
+  { goods: 'beside written opening figures', hasOpening: true },
+  { goods: 'from bills', isBought: true },
+])('parts goods $goods', (goods) => {
+  it.each([
+    { since: 'a cost was typed', steps: [type({ costPrice: 3_000 })], kept: [100, 3_000] },
+    { since: 'goods were written off', steps: [writeOff(20)], kept: [80, 2_000] },
+    { since: 'fewer were counted', steps: [type({ stock: 180 })], kept: [80, 2_000] },
+    { since: 'more were found', steps: [type({ stock: 220 })], kept: [120, 2_000] },
+    {
+      since: 'some were sold before and after a cost was typed',
+      steps: [sell(20), type({ costPrice: 3_000 }), sell(10), writeOff(10)],
+      kept: [60, 3_000],
+    },
+  ])('after $since', async ({ steps, kept }) => {
+    await open(goods, { kept: 2_000, dropped: 5_000 })
+    await mergeProducts('kept', 'dropped')
+    for (const step of steps) await step()
+    await undoMergeOf('dropped')
+    expect(await shelves()).toEqual([kept, [100, 5_000]])
+  })
+
+  it('of three products, whichever comes back first', async () => {
+    for (const [first, second, between] of [
+      ['dropped', 'third', 6_500],
+      ['third', 'dropped', 3_500],
+    ] as const) {
+      await open(goods, { kept: 2_000, dropped: 5_000, third: 11_000 })
+      await mergeProducts('kept', 'dropped')
+      await mergeProducts('kept', 'third')
+      await undoMergeOf(first)
+      expect((await shelves())[0]).toEqual([200, between])
+      await undoMergeOf(second)
+      expect(await shelves()).toEqual([
+        [100, 2_000],
+        [100, 5_000],
+        [100, 11_000],
+      ])
+    }
+  })
+})
+
+it('leaves both the cost that was typed since where neither had any', async () => {
+  await open({ hasOpening: true }, { kept: 0, dropped: 0 })
+  await mergeProducts('kept', 'dropped')
+  await type({ costPrice: 2_000 })()
+  await undoMergeOf('dropped')
+  expect(await shelves()).toEqual([
+    [100, 2_000],
+    [100, 2_000],
+  ])
+})
+
+it('shows the earliest day of the batches that each product has', async () => {
+  await openTestBusiness({
+    catalog: [
+      aProduct({ id: 'kept', expiresAt: '2026-11-20' }),
+      aProduct({ id: 'dropped', expiresAt: '2026-11-05' }),
+    ],
+    batches: [
+      aBatch({ id: 'soon', productId: 'dropped', opening: 4, expiresAt: '2026-11-05' }),
+      aBatch({ id: 'later', productId: 'dropped', opening: 6, expiresAt: '2026-11-25' }),
+    ],
+  })
+  const days = () => ['kept', 'dropped'].map((id) => productNow(id)?.expiresAt)
+  await mergeProducts('kept', 'dropped')
+  expect(days()).toEqual(['2026-11-05', undefined])
+  await writeOffStock({ productId: 'kept', qty: 4, kind: 'expired', batchId: 'soon' })
+  await undoMergeOf('dropped')
+  expect(days()).toEqual(['2026-11-20', '2026-11-25'])
+})
