@@ -107,6 +107,7 @@ export function plannedCustomer(
   const name = cleanText(input.name)
   if (!name) return undefined
   requireUid()
+  refuseIf(amountLimitProblem(input.creditLimit ?? 0, 'سقف الدين'))
 
   const known = input.id ? null : customerCalled(name, cleanText(input.phone))
   if (known) {

@@ -45,6 +45,11 @@ describe('customers', () => {
     ).toEqual(['091', '092'])
   })
 
+  it('have no credit limit that only a slip could have typed', async () => {
+    const typed = { id: 'customer-1', name: 'سالم', creditLimit: 1e18 }
+    await expect(upsertCustomer(typed)).rejects.toThrow('سقف الدين أكبر من أن يُكتب')
+  })
+
   it('are added once with what they owed before, and nothing of it without the other', async () => {
     const typed = { id: 'new', name: 'مريم', phone: '093', opening: 40_000 }
     await seed({ settings: { booksClosedThrough: '2999-12-31' } })

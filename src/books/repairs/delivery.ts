@@ -154,6 +154,7 @@ function deliverySale(
     items,
     discount: NO_DISCOUNT,
     paymentType: isPaid ? 'cash' : 'credit',
+    dueByTerms: true,
     ...(paid > 0 && {
       initialPaid: paid,
       initialMethod: method,

@@ -6,9 +6,8 @@ import { statementSaleProblem } from '@/core/projects/fund/fundStatement'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { hasModule } from '@/core/trade/modules'
-import { addDays, type IsoDay, isoDay } from '@/core/values/days'
+import { isoDay } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
-import { termsDays } from '@/core/wholesale/collections'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { plannedInvoice, saveInvoice } from './saveInvoice'
 
@@ -33,7 +32,7 @@ export async function duplicateInvoice(id: RecordId): Promise<RecordId | undefin
   return saveInvoice({
     ...termsOf(original),
     type: original.type,
-    dueDate: original.type === 'sale' ? dueDayFor(original) : undefined,
+    dueByTerms: original.type === 'sale',
     items: original.items.map(({ units: _units, warrantyUntil: _until, ...line }) => line),
     paymentType: 'credit',
     isCopy: true,
@@ -51,16 +50,11 @@ export function convertQuote(id: RecordId): Promise<RecordId | undefined> {
   return inTurn(async () => {
     if (storedRow('invoices', saleId)) return saleId
     const { items, projectId } = quote
-    const dueDate = dueDayFor(quote)
-    const terms = { ...termsOf(quote), items, projectId, dueDate, paymentType: 'cash' } as const
+    const terms = { ...termsOf(quote), items, projectId, dueByTerms: true, paymentType: 'cash' } as const
     const { write } = await plannedInvoice({ ...terms, id: saleId, type: 'sale', quoteId: id })
     await together(write)
     return saleId
   })
-}
-
-function dueDayFor({ customerId = '' }: InvoiceRecord): IsoDay {
-  return addDays(isoDay(), termsDays(storedRow('customers', customerId)))
 }
 
 function termsOf({ customerId, customerName, customerPhone, discount, taxRate, notes }: InvoiceRecord) {

@@ -1,5 +1,6 @@
 /** Finding sales documents: one by its id, or those that mention a text. */
 import { lookUp } from '@/books/frame/lookUp'
+import { mentions } from '@/core/parties/nameNow'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -9,15 +10,9 @@ export function getInvoice(id: RecordId): Promise<InvoiceRecord | undefined> {
   return lookUp('invoices', id)
 }
 
-/** By number, customer or the name of a line, letter for letter. */
 export async function searchInvoices(query: string, limit = 500): Promise<InvoiceRecord[]> {
   const typed = query.trim()
   if (!typed) return []
-  const mentions = (text: string | undefined) => text?.includes(typed)
-  return (getData().invoices ?? NO_ROWS)
-    .filter(
-      ({ number, customerName, items }) =>
-        mentions(number) || mentions(customerName) || items.some(({ name }) => mentions(name)),
-    )
-    .slice(0, limit)
+  const { invoices, customers } = getData()
+  return (invoices ?? NO_ROWS).filter(mentions(typed, customers)).slice(0, limit)
 }

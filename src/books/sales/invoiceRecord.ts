@@ -37,6 +37,8 @@ type LastingField =
 
 /** Read for a new document only: an edit never moves money. */
 export type FirstMoney = {
+  /** What is left to pay falls due by the terms agreed with the customer. */
+  readonly dueByTerms?: boolean
   readonly initialPaid?: MoneyAmount
   readonly initialMethod?: string
   readonly initialBankAccountId?: RecordId

@@ -42,6 +42,13 @@ describe('a run', () => {
     expect({ nextRunOn, claimedOn, claimedBy }).toEqual(next)
   })
 
+  it('asks for its money by the terms agreed with the customer', async () => {
+    await seed({ customers: [aCustomer({ paymentTermsDays: 7 })] })
+    await seedRow({ customerId: 'customer-1' })
+    await runDueRecurring(DUE)
+    expect(getData().invoices).toMatchObject([{ date: DUE, dueDate: '2025-01-12' }])
+  })
+
   it('issues each row once while others overlap it', async () => {
     await seed({ recurring: ['a', 'b', 'c'].map((id) => aRecurringInvoice({ id })) })
     await Promise.all([runDueRecurring(DUE), runDueRecurring(DUE)])

@@ -146,6 +146,7 @@ function saleOf(row: RecurringInvoice, id: RecordId): InvoiceInput {
     items: priceLines(row.lines, getData().catalog),
     discount: NO_DISCOUNT,
     paymentType: 'credit',
+    dueByTerms: true,
     notes: row.note,
     recurringId: row.id,
     source: 'recurring',

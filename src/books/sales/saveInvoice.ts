@@ -33,6 +33,7 @@ import { gatheredEditProblem } from '@/core/trash/gathered'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { dueByTerms } from '@/core/wholesale/collections'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
@@ -145,8 +146,10 @@ async function plannedNew(draft: Draft, decimals: number, after?: PlannedInvoice
   const earlier = allThrough(after)
   const books = booksAfter(earlier, customerId)
   const record = recordOf(draft, { number, customerId }, decimals, { books, earlier })
-  const invoice = draft.isCopy ? markedAsCopy(record, getData().invoices) : record
-  const { payments, fromCredit } = firstMoneyOf(invoice, draft, books)
+  const { payments, fromCredit } = firstMoneyOf(record, draft, books)
+  const isOwed = record.total > sumPayments(payments) + fromCredit
+  const agreed = draft.dueByTerms && isOwed ? withTerms(record) : record
+  const invoice = draft.isCopy ? markedAsCopy(agreed, getData().invoices) : agreed
   return {
     invoice,
     payments,
@@ -203,6 +206,10 @@ async function plannedEdit(draft: Draft, stored: InvoiceRecord, decimals: number
       afterwards(writes, () => auditEdit(stored, invoice))
     },
   }
+}
+
+function withTerms(sale: InvoiceRecord): InvoiceRecord {
+  return { ...sale, dueDate: dueByTerms(storedRow('customers', sale.customerId ?? ''), sale.date) }
 }
 
 function customerOf({ customerId, customerName: name, customerPhone: phone }: Draft) {

@@ -147,6 +147,7 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
         items,
         taxRate,
         paymentType: due > 0 && !method ? 'credit' : 'cash',
+        dueByTerms: true,
         orderId: placed?.order.id,
         channel,
         notes: [exchangeNote(sale.number), placed?.notes].filter(Boolean).join(' · '),

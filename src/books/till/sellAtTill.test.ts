@@ -90,6 +90,15 @@ describe('sellAtTill', () => {
     expect([getData().invoices, getData().settings?.nextNumber]).toEqual([[], 1])
   })
 
+  it.each([
+    { left: 'on account', tenders: [cash(10_000)], dueDate: '2025-01-08' },
+    { left: 'nothing', tenders: [cash(23_500)], dueDate: undefined },
+  ])('gives a sale that leaves $left the due day of its customer', async ({ tenders, dueDate }) => {
+    await seed({ customers: [aCustomer({ name: 'علي', paymentTermsDays: 7 })] })
+    await sell({ customerName: 'علي' }, tenders, { date: '2025-01-01' })
+    expect(storedRow('invoices', 'new')?.dueDate).toBe(dueDate)
+  })
+
   it('charges what the goods cost when they were scanned, and takes them out at what they cost now', async () => {
     const toast = aProduct({ id: 'toast', trackStock: false, recipe: aRecipe({ cheese: 2 }) })
     const scanned = addPack(lines, cap, { unit: 'كرتونة', per: 12, price: 100_000 }).lines

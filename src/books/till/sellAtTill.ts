@@ -80,6 +80,7 @@ export function sellAtTill(input: TillSaleInput): Promise<TillSaleResult> {
       discount: cart.discount,
       taxRate,
       paymentType: isOwed ? 'credit' : 'cash',
+      dueByTerms: true,
       orderId: placed?.order.id,
       channel: placed?.order.channel ?? channel,
       notes: placed?.notes ?? notes,

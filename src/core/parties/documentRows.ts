@@ -3,7 +3,7 @@ import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
 import { recordLinks } from '@/core/records/links'
 import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
-import { cleanText, type RecordId } from '@/core/records/record'
+import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { DOC_TYPE_LABEL, type DocumentType, type InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, sumPayments } from '@/core/sales/payment'
@@ -12,6 +12,7 @@ import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type AccountClosing, closingTitle } from './closing'
+import { underNameNow } from './nameNow'
 import type { PartyEntry } from './partyEntry'
 import { VOUCHER_LABEL } from './vouchers'
 
@@ -21,8 +22,10 @@ export type DocumentRow = {
   readonly kind: DocumentType | 'receipt' | 'payout' | 'closing'
   readonly number: string
   readonly label: string
-  /** The party; may be empty. */
+  /** The party as it is called now; may be empty. */
   readonly subtitle: string
+  /** The name on the paper, where that is another. */
+  readonly writtenName?: string
   readonly date: IsoDay
   readonly createdAt?: IsoTime
   readonly amount: MoneyAmount
@@ -38,25 +41,36 @@ export const DOCUMENT_KEY = {
 }
 
 const RECEIPT = { kind: 'receipt', label: VOUCHER_LABEL.receipt } as const
+const NOBODY = { customerName: '' }
 const PAYOUT = { kind: 'payout', label: VOUCHER_LABEL.payout } as const
 
 export function documentRowOrder(a: DocumentRow, b: DocumentRow): number {
   return compareText(b.date, a.date) || compareText(b.createdAt, a.createdAt) || compareText(a.key, b.key)
 }
 
-export function invoiceRow(invoice: InvoiceRecord): DocumentRow {
-  const { id, type, number, customerName, date, createdAt, total } = invoice
+export function invoiceRow(invoice: InvoiceRecord, customers: Parties): DocumentRow {
+  const { id, type, number, date, createdAt, total } = invoice
   return {
     key: DOCUMENT_KEY.invoice(id),
     kind: type,
     number,
     label: DOC_TYPE_LABEL[type],
-    subtitle: cleanText(customerName) ?? '',
+    ...partyOf(invoice, customers),
     date,
     createdAt,
     amount: total,
     href: recordLinks.invoice(id),
   }
+}
+
+type Parties = Books['customers'] | Books['suppliers']
+
+function partyOf(
+  { customerId, customerName: written }: Pick<InvoiceRecord, 'customerId' | 'customerName'>,
+  parties: Parties,
+): Pick<DocumentRow, 'subtitle' | 'writtenName'> {
+  const { customerName, writtenName } = underNameNow({ customerId, customerName: written }, parties)
+  return withoutAbsent({ subtitle: cleanText(customerName) ?? '', writtenName })
 }
 
 /** In no order. What concerns suppliers is only for those who manage expenses. */
@@ -66,10 +80,10 @@ export function documentRows(books: Books, managesExpenses: boolean): DocumentRo
     ({ serial, party }) => serial && (managesExpenses || party !== 'supplier'),
   )
   return [
-    ...(books.invoices ?? NO_ROWS).map(invoiceRow),
+    ...(books.invoices ?? NO_ROWS).map((invoice) => invoiceRow(invoice, books.customers)),
     ...customerVoucherRows(books),
     ...(payouts ?? NO_ROWS).map((expense) => expenseRow(expense, books)),
-    ...(closings ?? NO_ROWS).map(closingRow),
+    ...(closings ?? NO_ROWS).map((closing) => closingRow(closing, books)),
   ]
 }
 
@@ -84,8 +98,7 @@ function customerVoucherRows(books: Books): Iterable<DocumentRow> {
   for (const payment of books.payments ?? NO_ROWS) {
     if (!payment.receiptNumber && !payment.payoutNumber) continue
     const id = payment.groupId || payment.id
-    if (!rows.has(id))
-      rows.set(id, paymentRow(payment, amountOf(payment), byId(books.invoices).get(payment.invoiceId)))
+    if (!rows.has(id)) rows.set(id, paymentRow(payment, amountOf(payment), books))
   }
   for (const entry of books.entries ?? NO_ROWS) {
     const { groupId, receiptNumber } = entry
@@ -96,15 +109,15 @@ function customerVoucherRows(books: Books): Iterable<DocumentRow> {
 
 const creditAmount = ({ amount }: PartyEntry) => Math.abs(amount)
 
-function paymentRow(payment: Payment, amount: MoneyAmount, invoice: InvoiceRecord | undefined): DocumentRow {
-  const { id, groupId, receiptNumber, payoutNumber = 0, series, date, createdAt } = payment
+function paymentRow(payment: Payment, amount: MoneyAmount, { invoices, customers }: Books): DocumentRow {
+  const { id, groupId, invoiceId, receiptNumber, payoutNumber = 0, series, date, createdAt } = payment
   const { kind, label } = payoutNumber ? PAYOUT : RECEIPT
   return {
     key: DOCUMENT_KEY.voucher(payment),
     kind,
     number: numberInSeries(receiptNumber || payoutNumber, series),
     label,
-    subtitle: cleanText(invoice?.customerName) ?? '',
+    ...partyOf(byId(invoices).get(invoiceId) ?? NOBODY, customers),
     date,
     createdAt,
     amount,
@@ -141,13 +154,14 @@ function expenseRow(expense: Expense, { suppliers }: Books): DocumentRow {
   }
 }
 
-function closingRow(closing: AccountClosing): DocumentRow {
+function closingRow(closing: AccountClosing, { customers, suppliers }: Books): DocumentRow {
+  const { party, partyId: customerId, partyName: customerName } = closing
   return {
     key: DOCUMENT_KEY.closing(closing.id),
     kind: 'closing',
     number: numberInSeries(closing.serial ?? 0, closing.series),
     label: closingTitle(closing),
-    subtitle: closing.partyName ?? '',
+    ...partyOf({ customerId, customerName }, party === 'supplier' ? suppliers : customers),
     date: closing.date,
     createdAt: closing.createdAt,
     amount: closing.balance,

@@ -1,6 +1,7 @@
 /** All that the books tell of one product: its sales, who bought it, its purchases and how its stock moved. */
 import type { Books } from '@/core/books'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
+import { underNameNow } from '@/core/parties/nameNow'
 import type { PurchaseItem } from '@/core/purchases/purchase'
 import { addTo, groupBy } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
@@ -88,11 +89,18 @@ const signOf = ({ type }: ProductSaleLine) => (type === 'return' ? -1 : 1)
 
 export function productFile(
   productId: RecordId,
-  { invoices, purchases, stockMoves }: Pick<Books, 'invoices' | 'purchases' | 'stockMoves'>,
+  {
+    invoices,
+    purchases,
+    stockMoves,
+    customers,
+  }: Pick<Books, 'invoices' | 'purchases' | 'stockMoves' | 'customers'>,
   today: IsoDay,
   decimals = 3,
 ): ProductFileData {
-  const sales = saleLines(productId, documentsOfProduct(productId, invoices), decimals)
+  const documents = documentsOfProduct(productId, invoices)
+  const listed = documents.map((document) => underNameNow(document, customers))
+  const sales = saleLines(productId, listed, decimals)
   const sold = sales.filter(({ type }) => type === 'sale')
   const bought = documentsOfProduct(productId, purchases).flatMap(
     ({ id: purchaseId, date, supplierId, supplierName, items }) =>

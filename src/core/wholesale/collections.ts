@@ -8,7 +8,7 @@ import { byId, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type CreditWarning, creditWarning } from '@/core/sales/partyDetails'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
-import { daysBetween, type IsoDay } from '@/core/values/days'
+import { addDays, daysBetween, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { routesOfCustomer, type SalesRoute } from './reps'
 
@@ -49,6 +49,14 @@ const DEFAULT_TERMS_DAYS = 30
 export function termsDays(customer?: Pick<CustomerRecord, 'paymentTermsDays'> | null): number {
   const days = customer?.paymentTermsDays ?? DEFAULT_TERMS_DAYS
   return Number.isInteger(days) && days >= 0 ? days : DEFAULT_TERMS_DAYS
+}
+
+/** The day by which the customer agreed to pay a sale on account of this date. */
+export function dueByTerms(
+  customer: Pick<CustomerRecord, 'paymentTermsDays'> | null | undefined,
+  date: IsoDay,
+): IsoDay {
+  return addDays(date, termsDays(customer))
 }
 
 /** The warning on a sale. `balanceAfter` is his debt with the sale's unpaid part. */

@@ -1,4 +1,5 @@
 /** What is done with a ticket from its page and from the board alike: its next step, telling the customer, deleting it. */
+import { customerNow } from '@/books/parties/customers'
 import { setWorkOrderStatus } from '@/books/repairs/workOrders'
 import { buildReadyText } from '@/core/messaging/readyText'
 import { whatsappLink } from '@/core/messaging/whatsappLink'
@@ -25,7 +26,8 @@ export const NOT_TOLD = 'لم تُرسل رسالة «جاهز للتسليم»'
 /** Opens his chat with the message written, from the ticket as it is by now. */
 export function tellCustomer({ id, ...shown }: WorkOrder): void {
   const ticket = storedRow('workOrders', id) ?? { id, ...shown }
-  const text = buildReadyText(ticket, useTicketFigures.read(ticket)?.due, settingsNow())
+  const { customerName } = customerNow(ticket)
+  const text = buildReadyText({ ...ticket, customerName }, useTicketFigures.read(ticket)?.due, settingsNow())
   void openLink(whatsappLink(text, ticket.customerPhone))
 }
 

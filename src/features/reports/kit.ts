@@ -21,7 +21,7 @@ import { formatDay, type IsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount, SCALE } from '@/core/values/money'
 import { clamp, formatNumber, isFiniteNumber, roundHalfUp, unsignedZero } from '@/core/values/numbers'
 import type { StoreSnapshot } from '@/store/state/snapshot'
-import { withDue } from '@/store/views/kept/invoices'
+import { withDue, withNameNow } from '@/store/views/kept/invoices'
 import { productsNow } from '@/store/views/kept/products'
 
 /** The books as they are, and who asks. */
@@ -120,12 +120,17 @@ function digestLimit(asked: ReportArgs['limit']): number {
 }
 
 const withDues = rememberLast(
-  (invoices: StoreSnapshot['invoices'], payments: StoreSnapshot['payments'], today: IsoDay): DueInvoice[] =>
-    (invoices ?? NO_ROWS).map(withDue({ invoices, payments, today })),
+  (
+    invoices: StoreSnapshot['invoices'],
+    payments: StoreSnapshot['payments'],
+    customers: StoreSnapshot['customers'],
+    today: IsoDay,
+  ): DueInvoice[] =>
+    (invoices ?? NO_ROWS).map(withDue({ invoices, payments, today })).map(withNameNow({ customers })),
 )
 
-export function rowsOf({ invoices, payments }: StoreSnapshot, today: IsoDay): DueInvoice[] {
-  return withDues(invoices, payments, today)
+export function rowsOf({ invoices, payments, customers }: StoreSnapshot, today: IsoDay): DueInvoice[] {
+  return withDues(invoices, payments, customers, today)
 }
 
 export function holdIndexOf(ledger: StoreSnapshot): HoldIndex {

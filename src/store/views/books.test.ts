@@ -90,6 +90,18 @@ describe('sales', () => {
     expect(idsOf(useInvoicesById.read(['b', 'a', 'b', 'gone']))).toEqual(['b', 'a'])
   })
 
+  it('calls a customer by his present name in lists, and finds him by both', () => {
+    publishData({ expenses: [] })
+    useDocumentRows.read(true)
+    publishData({ customers: [aCustomer({ name: 'شركة النخيل' })] })
+    const [newest] = useInvoices.read(1) ?? []
+    expect(newest?.customerName).toBe('شركة النخيل')
+    expect(useInvoices.read(3)?.[0]).toBe(newest)
+    expect(useDocumentRows.read(true)?.map(({ subtitle }) => subtitle)).toContain('شركة النخيل')
+    expect(['النخيل', 'سالم'].map((text) => useInvoiceSearch.read(text)?.length)).toEqual([3, 3])
+    expect(useInvoice.read('c')?.invoice.customerName).toBe('سالم')
+  })
+
   it('counts spent credit as paid, but not as collected', () => {
     expect(useInvoice.read('b')).toMatchObject({
       invoice: { paid: 5_000 },

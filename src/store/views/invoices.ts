@@ -1,5 +1,6 @@
 /** Sales documents with what was paid on them. Lists stand newest first, unless they say otherwise. */
 import type { Books } from '@/core/books'
+import { type ListedByName, mentions } from '@/core/parties/nameNow'
 import { creditFor } from '@/core/parties/remaining'
 import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
@@ -12,16 +13,21 @@ import { voidPlan } from '@/core/sales/voidPlan'
 import { unpaidInvoices, waitingQuotes } from '@/core/sales/waitingLists'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { invoicesByDay, unsettledDocuments, withDue } from './kept/invoices'
+import { invoicesByDay, unsettledDocuments, withDue, withNameNow } from './kept/invoices'
 import { sharedView, type ViewBooks, viewHook } from './view'
 
 type DueList = readonly DueInvoice[] | undefined
+
+type Listed = readonly ListedByName<DueInvoice>[] | undefined
 
 /**
  * The worth of returned goods that has been spent on another sale since is not to be given back once more. Of a
  * customer's returns the first of the list keep theirs: the older ones were spent before.
  */
-function withMoneyLeft(documents: readonly DueInvoice[], books: Books): DueInvoice[] {
+function withMoneyLeft<Document extends DueInvoice>(
+  documents: readonly Document[],
+  books: Books,
+): Document[] {
   const credits = new Map<RecordId, MoneyAmount>()
   return documents.map((document) => {
     const { type, customerId, due } = document
@@ -39,44 +45,43 @@ export function salesSince(books: ViewBooks, day: IsoDay): ViewBooks {
   return latest && day >= latest.since && !(invoices && payments) ? { ...books, ...latest } : books
 }
 
-function newestInvoices(books: ViewBooks, limit: number): DueList {
+/** As every list shows them. */
+const listed = (books: ViewBooks, documents: readonly InvoiceRecord[], sales: ViewBooks = books) =>
+  documents.map(withDue(sales)).map(withNameNow(books))
+
+function newestInvoices(books: ViewBooks, limit: number): Listed {
   const { latest } = books
   const isEnough = latest && latest.invoices.length >= limit
   const sales = salesSince(books, isEnough ? latest.since : '')
-  return sales.invoices && invoicesByDay.newest(sales.invoices, limit).map(withDue(sales))
+  return sales.invoices && listed(books, invoicesByDay.newest(sales.invoices, limit), sales)
 }
 
 export const useInvoices = viewHook((books, limit: number = 200) => newestInvoices(books, limit))
 
 /** The same, to be added up: a return asks for no more than its customer has left. */
-export const useMovementDocuments = viewHook((books, limit: number): DueList => {
-  const listed = newestInvoices(books, limit)
+export const useMovementDocuments = viewHook((books, limit: number): Listed => {
+  const newest = newestInvoices(books, limit)
   // Of a part of his documents nobody can tell what a customer has left.
   const isWhole = books.invoices && books.payments && books.entries
-  return isWhole && listed ? withMoneyLeft(listed, books) : listed
+  return isWhole && newest ? withMoneyLeft(newest, books) : newest
 })
 
 export const invoicesBetween = sharedView(
   (books, from: IsoDay | undefined, to: IsoDay | undefined): DueList => {
     if (!from || !to) return NO_ROWS
     const sales = salesSince(books, from)
-    return sales.invoices && invoicesByDay.between(sales.invoices, from, to).map(withDue(sales))
+    return sales.invoices && listed(books, invoicesByDay.between(sales.invoices, from, to), sales)
   },
 )
 
 export const useInvoicesBetween = viewHook(invoicesBetween)
 
-function mentions({ number, customerName, items }: InvoiceRecord, text: string): boolean {
-  return (
-    number?.includes(text) || customerName?.includes(text) || items.some(({ name }) => name?.includes(text))
-  )
-}
-
-function firstMatches(invoices: readonly InvoiceRecord[], text: string, limit: number): InvoiceRecord[] {
+function firstMatches({ invoices, customers }: ViewBooks, text: string, limit: number): InvoiceRecord[] {
+  const isFound = mentions(text, customers)
   const matches: InvoiceRecord[] = []
-  for (const invoice of invoices) {
+  for (const invoice of invoices ?? NO_ROWS) {
     if (matches.length >= limit) break
-    if (mentions(invoice, text)) matches.push(invoice)
+    if (isFound(invoice)) matches.push(invoice)
   }
   return matches
 }
@@ -84,7 +89,7 @@ function firstMatches(invoices: readonly InvoiceRecord[], text: string, limit: n
 export const useInvoiceSearch = viewHook((books, typed: string, limit: number = 500): DueList => {
   const text = typed.trim()
   if (!text) return NO_ROWS
-  return books.invoices && firstMatches(books.invoices, text, limit).sort(newestFirst).map(withDue(books))
+  return books.invoices && listed(books, firstMatches(books, text, limit).sort(newestFirst))
 })
 
 /** None while the documents load. */
@@ -97,7 +102,10 @@ export const useSalesCollectedTwice = viewHook((books) => {
 export const useInvoicesById = viewHook((books, ids: readonly RecordId[]): DueList => {
   if (!books.invoices) return undefined
   const index = byId(books.invoices)
-  return [...new Set(ids)].flatMap((id) => index.get(id) ?? []).map(withDue(books))
+  return listed(
+    books,
+    [...new Set(ids)].flatMap((id) => index.get(id) ?? []),
+  )
 })
 
 /** With its payments, the oldest first. */
@@ -140,14 +148,15 @@ export const usePaymentGroup = viewHook(
 export const useOpenLedger = viewHook((books): DueList => books.invoices && unsettledDocuments(books))
 
 export const useUnpaidInvoices = viewHook(
-  (books, today: IsoDay) => books.invoices && unpaidInvoices(unsettledDocuments(books), today),
+  (books, today: IsoDay) =>
+    books.invoices && unpaidInvoices(unsettledDocuments(books).map(withNameNow(books)), today),
 )
 
 const quotesOf = groupedBy(({ type }: InvoiceRecord) => (type === 'quote' ? type : undefined), newestFirst)
 
 export const quotesWaiting = sharedView(
   (books, today: IsoDay) =>
-    books.invoices && waitingQuotes(quotesOf(books.invoices).get('quote')?.map(withDue(books)), today),
+    books.invoices && waitingQuotes(listed(books, quotesOf(books.invoices).get('quote') ?? NO_ROWS), today),
 )
 
 export const useWaitingQuotes = viewHook(quotesWaiting)

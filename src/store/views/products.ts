@@ -12,9 +12,9 @@ import { viewHook } from './view'
 
 /** Absent while anything that it adds up is loading. */
 export const useProductFile = viewHook((books, productId: RecordId) => {
-  const { invoices, purchases, stockMoves, today, settings } = books
+  const { invoices, purchases, stockMoves, customers, today, settings } = books
   if (!invoices || !purchases || !stockMoves) return undefined
-  return productFile(productId, { invoices, purchases, stockMoves }, today, settings.decimals)
+  return productFile(productId, { invoices, purchases, stockMoves, customers }, today, settings.decimals)
 })
 
 /** Of the money that was spent on goods, what those that are typed in now may have cost. None while the books load. */

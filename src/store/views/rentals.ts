@@ -1,5 +1,6 @@
 /** Properties, their units and the leases on them, as they stand today. */
 
+import { underNameNow } from '@/core/parties/nameNow'
 import { byId, NO_ROWS, perList } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
@@ -108,7 +109,8 @@ function nextRent(lease: Lease, { recurring, invoices, settings, today }: ViewBo
 }
 
 export const useRentalsOverview = viewHook((books): RentalsOverview | undefined => {
-  const { properties, units, leases, invoices, payments, today } = books
+  const { properties, units, customers, invoices, payments, today } = books
+  const leases = books.leases?.map((lease) => underNameNow(lease, customers))
   if (!properties || !units || !leases || !invoices) return undefined
   const live = new Set(properties.flatMap(({ id, archived }) => (archived ? NO_ROWS : id)))
   const views = units

@@ -27,7 +27,9 @@ export function LateRow({ rent: { lease, bills, owed, daysLate } }: { rent: Late
   const lateness = `متأخر ${counted(daysLate, NOUNS.day)}`
 
   const [oldest] = bills
-  const text = oldest && buildReminderText({ ...oldest.invoice, remaining: oldest.remaining }, settings)
+  const { customerName } = lease
+  const owing = oldest && { ...oldest.invoice, customerName, remaining: oldest.remaining }
+  const text = owing && buildReminderText(owing, settings)
   const { available, busy, send, notice, clear } = useWaSend(
     'invoice',
     oldest?.invoice.id,

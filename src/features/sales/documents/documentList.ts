@@ -33,8 +33,8 @@ export function filterDocuments(
   search: string,
 ): DocumentRow[] {
   const text = search.trim()
-  const mentionsText = ({ number, subtitle, label }: DocumentRow) =>
-    !text || number?.includes(text) || subtitle.includes(text) || label?.includes(text)
+  const mentionsText = ({ number, subtitle, writtenName, label }: DocumentRow) =>
+    !text || [number, subtitle, writtenName, label].some((words) => words?.includes(text))
   return rows.filter((row) => (filter === 'all' || row.kind === filter) && mentionsText(row))
 }
 

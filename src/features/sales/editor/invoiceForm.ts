@@ -5,7 +5,7 @@ import type { Discount, InvoiceRecord, PaymentType, QuoteStatus } from '@/core/s
 import { type BusinessSettings, DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { type MoneyAmount, toDecimalString } from '@/core/values/money'
-import { termsDays } from '@/core/wholesale/collections'
+import { dueByTerms } from '@/core/wholesale/collections'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { isAlike } from '@/store/views/likeness'
 import type { CustomerChoice } from './CustomerPicker'
@@ -93,7 +93,7 @@ export function newForm(start: Start, settings: FormSettings): InvoiceForm {
     paymentType: type === 'sale' && !projectId ? 'cash' : 'credit',
     paidText: '',
     method: defaultMethod(settings.paymentMethods),
-    due: dueByTerms(choice, today),
+    due: agreedDue(choice, today),
   }
 }
 
@@ -107,7 +107,6 @@ export function formOf(
   const { decimals } = settings
   const { date, dueDate, discount } = invoice
   const lines = invoice.items.map((item) => ({ ...editLineOf(item, decimals), key: newId() }))
-  const preset = DUE_PRESETS.find((days) => addDays(date, days) === dueDate)
   return {
     id: invoice.id,
     saved: { invoice, paid, takenBack },
@@ -127,7 +126,7 @@ export function formOf(
     paymentType: paid >= invoice.total - takenBack ? 'cash' : 'credit',
     paidText: toDecimalString(paid, decimals),
     method: defaultMethod(settings.paymentMethods),
-    due: preset ? { preset } : { day: dueDate },
+    due: dueOn(dueDate, date),
   }
 }
 
@@ -152,7 +151,7 @@ export function saleFormFrom(
     salesOrder: false,
     date: today,
     paidText: '',
-    due: dueByTerms({ customer }, today),
+    due: agreedDue({ customer }, today),
     // The devices of the first are sold already, and its lines are not this document's.
     lines: terms.lines.map(({ saved: _line, units: _units, ...line }) =>
       line.productId && sellsDevices(line.productId) ? { ...line, units: [] } : line,
@@ -173,7 +172,7 @@ export function withCustomer(form: InvoiceForm, choice: CustomerChoice, repriced
   return {
     ...form,
     party,
-    due: form.saved ? form.due : dueByTerms(choice, form.date),
+    due: form.saved ? form.due : agreedDue(choice, form.date),
     lines: party.id === form.party.id ? form.lines : repriced(form.lines, party.id),
   }
 }
@@ -182,9 +181,13 @@ function partyOf({ name, customer }: CustomerChoice): Party {
   return { id: customer?.id, name, phone: customer?.phone }
 }
 
-function dueByTerms({ customer }: Pick<CustomerChoice, 'customer'>, date: IsoDay): Due {
-  const days = termsDays(customer)
-  return DUE_PRESETS.some((preset) => preset === days) ? { preset: days } : { day: addDays(date, days) }
+function agreedDue({ customer }: Pick<CustomerChoice, 'customer'>, date: IsoDay): Due {
+  return dueOn(dueByTerms(customer, date), date)
+}
+
+function dueOn(day: IsoDay | undefined, date: IsoDay): Due {
+  const preset = DUE_PRESETS.find((days) => addDays(date, days) === day)
+  return preset ? { preset } : { day }
 }
 
 export function dueDayOf({ preset, day }: Due, date: IsoDay): IsoDay | undefined {

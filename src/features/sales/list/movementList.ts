@@ -1,6 +1,7 @@
 /** What the invoices tab lists under its filters, and the figures over it. */
 import { onAccount } from '@/core/parties/balances'
 import { debtorKey } from '@/core/parties/debtors'
+import type { ListedByName } from '@/core/parties/nameNow'
 import { addTo } from '@/core/records/lists'
 import type { DueInvoice } from '@/core/sales/dues'
 import { isLedgerDoc } from '@/core/sales/invoice'
@@ -20,6 +21,8 @@ export const TYPE_FILTERS = [
 ] as const
 
 type TypeFilter = (typeof TYPE_FILTERS)[number]['value']
+
+type Movement = ListedByName<DueInvoice>
 
 export type MovementFilters = {
   readonly type: TypeFilter
@@ -65,14 +68,19 @@ export function isFiltering({ type, search, tag }: MovementFilters): boolean {
 }
 
 /** A name is found however it is spelled; a number only as it is written. */
-function isFoundBy(text: string, { customerName, number }: DueInvoice): boolean {
-  return !text || arabicIncludes(customerName ?? '', text) || String(number).includes(text.replace('#', ''))
+function isFoundBy(text: string, { customerName, writtenName, number }: Movement): boolean {
+  return (
+    !text ||
+    arabicIncludes(customerName ?? '', text) ||
+    arabicIncludes(writtenName ?? '', text) ||
+    String(number).includes(text.replace('#', ''))
+  )
 }
 
 export function filterMovements(
-  invoices: readonly DueInvoice[],
+  invoices: readonly Movement[],
   { type, search, tag }: MovementFilters,
-): DueInvoice[] {
+): Movement[] {
   const text = search.trim()
   const tagFilter = tagFilterOf(tag)
   return invoices.filter(

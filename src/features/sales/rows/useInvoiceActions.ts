@@ -2,6 +2,7 @@
 import { router } from 'expo-router'
 import { useMemo } from 'react'
 
+import { customerNow } from '@/books/parties/customers'
 import { buildReminderText, type ReminderSettings } from '@/core/messaging/reminderText'
 import { whatsappLink } from '@/core/messaging/whatsappLink'
 import { perRecord } from '@/core/records/lists'
@@ -96,7 +97,9 @@ function actionsOn(
       onPress: () => {
         // The document keeps the number that its customer had when it was written, or none.
         const phone = whatsappTarget(storedRow('customers', customerId ?? ''), customerPhone)
-        return openLink(whatsappLink(buildReminderText({ ...invoice, remaining: due }, settings), phone))
+        const { customerName } = customerNow(invoice)
+        const text = buildReminderText({ ...invoice, customerName, remaining: due }, settings)
+        return openLink(whatsappLink(text, phone))
       },
     },
     collect: {

@@ -10,6 +10,7 @@ import { piecePrice } from '@/core/till/exchange'
 import { formatDay, isoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { SheetBody } from '@/features/till/SheetBody'
+import { useCustomers } from '@/store/views/lists'
 import { useUnitStates } from '@/store/views/serialUnits'
 import { SearchField } from '@/ui/forms/SearchField'
 import { Muted } from '@/ui/text/Muted'
@@ -28,7 +29,11 @@ type SoldPiecesProps = {
 /** The first step: which piece of which sale comes back. */
 export function SoldPieces({ invoices, decimals, search, onSearch, onChoose }: SoldPiecesProps) {
   const [today] = useState(() => isoDay())
-  const found = useMemo(() => exchangeableSales(invoices, search, today), [invoices, search, today])
+  const customers = useCustomers()
+  const found = useMemo(
+    () => exchangeableSales(invoices, search, today, customers),
+    [invoices, search, today, customers],
+  )
   const states = useUnitStates()
   const choose = (piece: SoldPiece) => {
     Keyboard.dismiss()
@@ -51,10 +56,10 @@ export function SoldPieces({ invoices, decimals, search, onSearch, onChoose }: S
           {`لا توجد مبيعات تطابق البحث في آخر ${DAYS_BACK} يومًا. ابحث برقم الفاتورة.`}
         </Muted>
       )}
-      {found.map(({ sale, lines }) => (
+      {found.map(({ sale, customerName, lines }) => (
         <View key={sale.id}>
           <Muted size={12.5} numberOfLines={1} style={styles.head}>
-            {[`فاتورة ${sale.number}`, formatDay(sale.date), sale.customerName].filter(Boolean).join(' · ')}
+            {[`فاتورة ${sale.number}`, formatDay(sale.date), customerName].filter(Boolean).join(' · ')}
           </Muted>
           <PieceRows>
             {lines

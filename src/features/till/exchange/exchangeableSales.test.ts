@@ -1,4 +1,4 @@
-import { anInvoice } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
 import { exchangeableSales } from './exchangeableSales'
 
 const TODAY = '2024-05-30'
@@ -40,9 +40,14 @@ it.each([
   { query: 'أ-7', why: 'the number as the receipt writes it', found: ['أ-7'] },
   { query: 'ا٧', why: 'the same without dash and hamza', found: ['أ-7'] },
   { query: 'سالم', why: 'the customer', found: ['A-112'] },
+  { query: 'النخيل', why: 'the name that the customer bears now', found: ['A-112'] },
   { query: 'حذاء', why: 'a piece', found: ['3'] },
   { query: 'جورب', why: 'no piece that has come back', found: [] },
   { query: '5', why: 'no sale that has come back', found: [] },
 ])('finds by "$query" $why', ({ query, found }) => {
-  expect(exchangeableSales(INVOICES, query, TODAY).map(({ sale: { id } }) => id)).toEqual(found)
+  expect(
+    exchangeableSales(INVOICES, query, TODAY, [aCustomer({ name: 'شركة النخيل' })]).map(
+      ({ sale: { id } }) => id,
+    ),
+  ).toEqual(found)
 })

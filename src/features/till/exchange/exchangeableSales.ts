@@ -1,14 +1,18 @@
 /** The sales from which a customer at the till may bring a piece back. */
+import { underNameNow } from '@/core/parties/nameNow'
+import type { CustomerRecord } from '@/core/parties/parties'
 import { NO_ROWS, perRecord, type Rows } from '@/core/records/lists'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { ReturnableLine } from '@/core/sales/returns'
 import { linesLeftOn } from '@/core/sales/voidPlan'
-import { compareText, normalizeArabic } from '@/core/values/arabicText'
+import { arabicIncludes, compareText, normalizeArabic } from '@/core/values/arabicText'
 import { addDays, type IsoDay } from '@/core/values/days'
 import { digitsOnly, toLatinDigits } from '@/core/values/typedNumbers'
 
 export type ExchangeableSale = {
   readonly sale: InvoiceRecord
+  /** As he is called now. */
+  readonly customerName?: string
   readonly lines: readonly ReturnableLine[]
 }
 
@@ -31,6 +35,7 @@ export function exchangeableSales(
   invoices: Rows<InvoiceRecord>,
   query: string,
   today: IsoDay,
+  customers?: Rows<CustomerRecord>,
 ): ExchangeableSale[] {
   const number = numberKey(query)
   const isNumber = /^\d+$/.test(number)
@@ -43,7 +48,10 @@ export function exchangeableSales(
   const found: ExchangeableSale[] = []
   for (const sale of candidates.sort((a, b) => compareText(b.createdAt, a.createdAt))) {
     const keys = nameKeys(sale)
-    const isNamed = numbered.has(sale) || keys.customer.includes(name)
+    const { customerName } = underNameNow(sale, customers)
+    const isRenamed = customerName !== sale.customerName
+    const isHis = keys.customer.includes(name) || (isRenamed && arabicIncludes(customerName, name))
+    const isNamed = numbered.has(sale) || isHis
     if (!isNamed && !keys.lines.some((key) => key.includes(name))) continue
 
     // What was added to a dish comes back with it.
@@ -51,7 +59,7 @@ export function exchangeableSales(
       ({ productId, lineIndex }) => productId && !sale.items[lineIndex]?.addOn,
     )
     const isMeant = isNamed || lines.some(({ lineIndex }) => keys.lines[lineIndex]?.includes(name))
-    if (lines.length > 0 && isMeant) found.push({ sale, lines })
+    if (lines.length > 0 && isMeant) found.push({ sale, customerName, lines })
     if (found.length === MOST_SHOWN) break
   }
   return found

@@ -1,4 +1,5 @@
 /** What the till offers to take back, and which devices it has left to sell. */
+import { underNameNow } from '@/core/parties/nameNow'
 import { NO_ROWS } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -13,7 +14,7 @@ import { viewHook } from '@/store/views/view'
 
 const useOwnSales = viewHook(
   (books, uid: string | undefined, returnsAny: boolean): readonly VoidListEntry[] => {
-    const { invoices, shifts, today } = books
+    const { invoices, customers, shifts, today } = books
     // A shift may go on after midnight.
     const shift = returnsAny && shifts?.find(({ openedBy, closedAt }) => openedBy === uid && !closedAt)
     const isRecent = ({ date, createdAt = '' }: InvoiceRecord) =>
@@ -25,7 +26,7 @@ const useOwnSales = viewHook(
       id: sale.id,
       at: sale.createdAt ? clockOf(sale.createdAt) : '',
       number: sale.number,
-      customerName: sale.customerName,
+      customerName: underNameNow(sale, customers).customerName,
       total: sale.total,
       // Not from all returns ever made: the list is kept up to date with every sale.
       done: hasAllComeBack(sale, returnedByLine([sale, ...returnsOfSale(invoices, sale.id)])),

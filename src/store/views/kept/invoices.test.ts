@@ -5,6 +5,7 @@ import { CARD_RAIL } from '@/core/money/rails'
 import { aSettlement } from '@/core/money/testing/fixtures'
 import { mostPressingFirst, summariseDebtors } from '@/core/parties/debtors'
 import { documentRowOrder, documentRows } from '@/core/parties/documentRows'
+import { underNameNow } from '@/core/parties/nameNow'
 import type { StoredRecord } from '@/core/records/record'
 import { newestFirst } from '@/core/records/record'
 import { rewritten } from '@/core/records/testing/rewritten'
@@ -124,7 +125,7 @@ function shownAndTrue() {
   const open = all.filter((document) => isLedgerDoc(document) && document.paid !== document.total)
   const names = new Map(books.customers?.map(({ id, name }) => [id, name]))
   return [
-    [useInvoices.read(), all],
+    [useInvoices.read(), all.map((document) => underNameNow(document, books.customers))],
     [useOpenLedger.read(), open],
     [useDebtors.read(), summariseDebtors(open, books.entries, names).sort(mostPressingFirst)],
     [useOnTheWay.read()?.pending, pendingOn(CARD_RAIL, books)],

@@ -1,4 +1,6 @@
 /** Sales documents joined to their payments and returns, and those that are still open. One is joined when it is asked for. */
+import type { Books } from '@/core/books'
+import { type ListedByName, underNameNow } from '@/core/parties/nameNow'
 import { datedLists } from '@/core/records/dated'
 import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
@@ -52,6 +54,20 @@ export function withDue(books: SalesBooks): (invoice: InvoiceRecord) => DueInvoi
     if (known?.due === fresh.due && known.isReturned === fresh.isReturned) return known
     dueOf.set(derived, fresh)
     return fresh
+  }
+}
+
+const listedAs = new WeakMap<DueInvoice, ListedByName<DueInvoice>>()
+
+/** For lists, which call a customer by his present name. Where that is the one on the paper, it is the same object. */
+export function withNameNow({ customers }: Pick<Books, 'customers'>) {
+  return (document: DueInvoice): ListedByName<DueInvoice> => {
+    const listed = underNameNow(document, customers)
+    if (listed === document) return document
+    const known = listedAs.get(document)
+    if (known?.customerName === listed.customerName) return known
+    listedAs.set(document, listed)
+    return listed
   }
 }
 
