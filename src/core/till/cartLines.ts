@@ -2,7 +2,7 @@
  * What a cashier does to the lines of a sale. Each operation gives new lines, in which those that it did not change
  * are the same records; each that adds also names the line that received the goods.
  */
-import { type ProductPack, packPrice } from '@/core/catalogue/packs'
+import { isSamePack, type ProductPack, packPrice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { sameChoice } from '@/core/food/dishChoice'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
@@ -77,7 +77,7 @@ export function addPack(
   const { unit, per } = pack
   return merge(
     lines,
-    (line) => line.productId === product.id && !line.priceTouched && line.pack?.unit === unit,
+    (line) => line.productId === product.id && !line.priceTouched && isSamePack(line.pack, pack),
     {
       productId: product.id,
       name: product.name,

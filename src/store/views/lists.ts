@@ -56,9 +56,9 @@ export const useExpenseCategories = viewHook(
 )
 
 /** The next to run first. */
-export const useRecurring = viewHook(({ recurring }, customerId?: RecordId) =>
+export const useRecurring = viewHook(({ recurring }, customerId: RecordId) =>
   recurring
-    ?.filter((row) => !customerId || row.customerId === customerId)
+    ?.filter((row) => row.customerId === customerId)
     .sort((a, b) => compareText(a.nextRunOn, b.nextRunOn)),
 )
 

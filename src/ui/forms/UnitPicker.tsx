@@ -1,16 +1,15 @@
 import { Picker } from '@/ui/pickers/Picker'
 
-type Units = {
-  /** The product's own unit. */
-  base: string | undefined
-  packs: readonly { readonly unit: string; readonly per: number }[]
-}
+type Size = { readonly unit: string; readonly per: number }
 
-type UnitPickerProps<Pack> = {
-  label: string
+type Units<Pack = Size> = {
   /** The product's own unit. */
   base: string | undefined
   packs: readonly Pack[]
+}
+
+type UnitPickerProps<Pack> = Units<Pack> & {
+  label: string
   /** One of the packs, or nothing for the base unit. */
   value: Pack | undefined
   /** Only for another one than before. */
@@ -27,7 +26,7 @@ export function unitOptions({ base, packs }: Units) {
 }
 
 /** Asks whether the goods of a line are counted by the piece or by the pack. */
-export function UnitPicker<Pack extends Units['packs'][number]>(props: UnitPickerProps<Pack>) {
+export function UnitPicker<Pack extends Size>(props: UnitPickerProps<Pack>) {
   const { label, base, packs, value, onChange } = props
   // By their places: one name may stand there in two sizes.
   const options = unitOptions({ base, packs }).map((option, place) => ({ ...option, value: String(place) }))

@@ -54,10 +54,11 @@ export function soldIn(
   const typed = line.price === line.auto ? 0 : parseFilled(line.price, decimals, line.exactPrice)
   // The same pack in its right size was sold for the same price.
   const exactPrice = pack && pack.unit === line.pack?.unit ? typed : inNew(typed)
+  const price = roundHalfAway(exactPrice)
   return {
     ...line,
     pack: pack && { unit: pack.unit, per: pack.per },
-    price: typed > 0 ? toDecimalString(roundHalfAway(exactPrice), decimals) : auto,
+    price: typed > 0 && price !== parseMoney(auto, decimals) ? toDecimalString(price, decimals) : auto,
     exactPrice,
     auto,
     cost: inNew(line.cost),

@@ -126,7 +126,7 @@ export function add(till: Till, productId: RecordId | undefined, addTo: (cart: T
 function sayUnpriced(till: Till, { key, name }: CartLine): void {
   const onPress = () => change(till, { selectedKey: key, asksPrice: true, showsBill: true })
   const action = getCapabilities().changePrices ? { label: 'اكتب سعره', onPress } : undefined
-  sayLeftOut(till, `أُضيف «${name}» بسعر 0.`, action)
+  say(till, `أُضيف «${name}» بسعر 0.`, action)
 }
 
 function isHeldUp(till: Till): boolean {

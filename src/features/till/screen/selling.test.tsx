@@ -102,10 +102,12 @@ describe('a tap on a tile', () => {
   it('says once that goods have no price, and leads to where it is written', async () => {
     const paint = aProduct({ id: 'paint', name: 'دهان', salePrice: 0 })
     await seed({ catalog: [paint] })
-    expect([put(till, paint), put(till, paint)]).toEqual([true, true])
-    expect(till.get().notice).toMatchObject({ message: 'أُضيف «دهان» بسعر 0.', earlier: undefined })
+    put(till, paint)
+    expect(till.get().notice).toMatchObject({ message: 'أُضيف «دهان» بسعر 0.' })
     till.get().notice?.action?.onPress()
     expect(till.get()).toMatchObject({ selectedKey: getPosCart().lines[0]?.key, asksPrice: true })
+    put(till, paint)
+    expect(till.get().notice).toBeUndefined()
   })
 
   it('sells nothing that is out for today, and nothing before the shift', async () => {
