@@ -6,12 +6,15 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { afterwards, together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
+import { costOfLeft, followedProduct, isOfDeletion, writeOffId } from '@/books/stock/deletedGoods'
 import { openingPart } from '@/books/stock/firstGoods'
+import { movesWhere } from '@/books/stock/postMoves'
 import { recostMade } from '@/books/stock/recipeCosts'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
-import { byId, NO_ROWS, recordsWith } from '@/core/records/lists'
-import { isOfImport, type RecordId } from '@/core/records/record'
+import { anchorOf } from '@/core/projects/site/siteIssueLines'
+import { byId, NO_ROWS } from '@/core/records/lists'
+import { isOfImport, type RecordId, withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, type StockBatch } from '@/core/stock/batches'
 import { NAMING_FIELDS, type ReferringRow, referencePatches } from '@/core/stock/productReferences'
 import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
@@ -74,7 +77,7 @@ export function deleteProducts(productIds: readonly RecordId[]): Promise<Deleted
     const products = (getData().catalog ?? NO_ROWS).filter(({ id }) => listed.has(id))
     const batches = batchesOf(products.map(({ id }) => id))
     const moves = zeroingMoves(products.flatMap(({ id }) => productNow(id) ?? []))
-    await assertPeriodOpen(moves[0]?.date)
+    await assertPeriodOpen(moves.find(({ qty, ofOpening }) => qty !== 0 || ofOpening)?.date)
 
     // The stock itself is left alone: the record is about to go, and an undo brings it back as it was.
     const patches = referencePatches(getData(), new Set(products.map(({ id }) => id)))
@@ -101,9 +104,10 @@ export function undoDeleteProducts({ products, batches, moveIds, patched }: Dele
     requireUid()
     // One that was saved anew since has its own stock, and goes on from the shelf that the deletion had emptied.
     const isGone = ({ productId }: Pick<StockMove, 'productId'>) => !storedRow('catalog', productId)
-    const undone = recordsWith(moveIds, getData().stockMoves)
-      .filter(isGone)
-      .map(({ id }) => id)
+    const listed = new Set(moveIds)
+    const undone = movesWhere(
+      (move) => isOfDeletion(move) && listed.has(writeOffId(move.productId)) && isGone(move),
+    ).map(({ id }) => id)
     await together((writes) => {
       putBack(writes, 'catalog', withStockSince(products, undone))
       putBack(writes, 'batches', batches.filter(isGone))
@@ -114,13 +118,19 @@ export function undoDeleteProducts({ products, batches, moveIds, patched }: Dele
   })
 }
 
-/** Another phone may have sold some of them before it heard of the deletion. */
+/** Their papers may have changed since, and another phone may have sold some of them before it heard of the deletion. */
 function withStockSince(products: readonly Product[], moveIds: readonly RecordId[]): readonly Product[] {
   const books = getData()
-  const catalog = [...(books.catalog ?? NO_ROWS), ...products.filter(({ id }) => !storedRow('catalog', id))]
+  const returning = products
+    .filter(({ id }) => !storedRow('catalog', id))
+    .map((product) => {
+      const { costAnchor, costPrice } = followedProduct(product.id) ?? product
+      return withoutAbsent({ ...product, costAnchor, costPrice })
+    })
+  const catalog = [...(books.catalog ?? NO_ROWS), ...returning]
   const stockMoves = books.stockMoves?.filter(({ id }) => !moveIds.includes(id))
   const now = byId(productsNow({ ...books, catalog, stockMoves }))
-  return products.map((product) => ({ ...product, stock: now.get(product.id)?.stock ?? product.stock }))
+  return returning.map((product) => now.get(product.id) ?? product)
 }
 
 const madeAmong = (rows: readonly ReferringRow[]) =>
@@ -136,20 +146,22 @@ function zeroingMoves(products: readonly Product[]): StockMove[] {
   const date = isoDay()
   const createdAt = isoTime()
   return products.flatMap((product) => {
-    const { id, name, trackStock, stock, costPrice } = product
+    const { id, name, trackStock, stock } = product
     const qty = trackStock ? 0 - roundQty(stock) : 0
     const known = openingPart(product)
-    if (qty === 0 && !known.ofOpening) return []
+    const { stockMoves } = getData()
+    const hasMoved = trackStock && movesOfProduct(id, stockMoves).length > 0
+    if (qty === 0 && !known.ofOpening && !hasMoved) return []
     return {
-      // Two phones that delete it unseen by each other write its stock off once.
-      id: `${id}-deleted`,
+      id: writeOffId(id),
       productId: id,
       qty,
       date,
       reason: 'adjust',
-      unitCost: costPrice,
+      unitCost: costOfLeft(product),
       note: `حذف الصنف «${name}»`,
       createdAt,
+      ...(trackStock && { deleted: { ...product, costAnchor: anchorOf(product, stockMoves) } }),
       ...known,
     }
   })

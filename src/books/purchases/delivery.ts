@@ -8,6 +8,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { cameBackProblem, costAt, type PlannedIssue, plannedIssue } from '@/books/projects/siteIssues'
+import { followedProduct } from '@/books/stock/deletedGoods'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { movesWhere, postCostedMoves, type StockChange } from '@/books/stock/postMoves'
 import type { Product } from '@/core/catalogue/product'
@@ -120,6 +121,6 @@ export function productsCountedBy(purchaseId: RecordId): typeof trackedProduct {
 }
 
 export function trackedProduct(productId: RecordId | undefined): Product | undefined {
-  const product = productId ? storedRow('catalog', productId) : undefined
+  const product = productId ? followedProduct(productId) : undefined
   return product?.trackStock ? product : undefined
 }

@@ -20,6 +20,7 @@ import { unvoidDocument, unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
 import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
 import { tellCounts } from '@/books/stock/acrossPhones'
+import { writeOffDeleted } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
 import { postMoves } from '@/books/stock/postMoves'
 import { withCostsOfSale } from '@/books/stock/restoredReturns'
@@ -84,7 +85,9 @@ export async function invoiceDeletion(
     reopenDelivery(writes)
     removeShortfall(writes)
     if (deleted) tellCounts(writes, deleted.moves)
-    afterwards(writes, () => syncExpiry(new Set(deleted?.moves.map(({ productId }) => productId))))
+    const productIds = new Set(deleted?.moves.map(({ productId }) => productId))
+    afterwards(writes, () => writeOffDeleted(productIds))
+    afterwards(writes, () => syncExpiry(productIds))
     return deleted
   }
 }

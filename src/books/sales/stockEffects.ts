@@ -1,5 +1,6 @@
 /** What a sales document does to the stock. Each save replaces its moves as a whole. */
 
+import { followedProduct } from '@/books/stock/deletedGoods'
 import { postMoves, type StockChange } from '@/books/stock/postMoves'
 import { shareCostAnew } from '@/books/stock/soldAnew'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
@@ -51,7 +52,7 @@ function newMovesOf(
   const now = isoTime()
   const { createdAt = now } = invoice
   const isTracked = (productId: RecordId) =>
-    storedRow('catalog', productId)?.trackStock === true && !uncounted?.has(productId)
+    followedProduct(productId)?.trackStock === true && !uncounted?.has(productId)
   return invoiceMoves(invoice, isTracked).map((move, at) => ({
     id: moveIdAt(invoice.id, at),
     ...move,

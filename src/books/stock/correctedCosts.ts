@@ -7,11 +7,12 @@ import type { SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { costsTaken } from '@/core/sales/ingredientCosts'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import type { StockMove } from '@/core/stock/stockMove'
 import { costsAlong, costsWhenWritten, goesWith, takenShort } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { getData, storedRow } from '@/store/state/snapshot'
+import { storedRow } from '@/store/state/snapshot'
+import { followedMoves, followedProduct } from './deletedGoods'
 import { type CostChange, goodsFollowing } from './followingGoods'
 import { runsFollowing } from './followingRuns'
 import { withHandCosts } from './handCosts'
@@ -82,12 +83,12 @@ function correctionOf(
   awaited: readonly SoldCost[],
   following: readonly StockMove[],
 ): Correction | undefined {
-  const product = storedRow('catalog', productId)
+  const product = followedProduct(productId)
   if (!product) return undefined
   const isOwn = (move: StockMove) => move.productId === productId
   const changed = [...removed, ...written, ...following]
   const replaced = new Set(changed.map(({ id }) => id))
-  const before = movesOfProduct(productId, getData().stockMoves)
+  const before = followedMoves(productId)
   const kept = before.filter(({ id }) => !replaced.has(id))
   const anchor = anchorOf(product, before)
   const costs = costsAlong(anchor, before)

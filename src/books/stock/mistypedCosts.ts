@@ -11,13 +11,14 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
 import { hasTaken } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
+import { type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { costsAlong, takenShort } from '@/core/stock/valuation'
 import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import type { Correction } from './correctedCosts'
+import { followedMoves, followedProduct } from './deletedGoods'
 
 /** No phone is without a line for longer. */
 const AWAITED_FOR_MS = 60 * DAY_MS
@@ -138,8 +139,8 @@ function mistypedSales(
   return corrections.flatMap((correction) =>
     awaitedOf(correction).flatMap((mistyped) => {
       const { productId, cost: from } = mistyped
-      const product = storedRow('catalog', productId)
-      const moves = movesOfProduct(productId, getData().stockMoves)
+      const product = followedProduct(productId)
+      const moves = followedMoves(productId)
       const late = moves.filter((move) => {
         const sale =
           mayWait(move, mistyped) && move.date >= correction.date

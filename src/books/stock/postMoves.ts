@@ -9,13 +9,14 @@ import type { Product } from '@/core/catalogue/product'
 import { addTo, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { StockBatch } from '@/core/stock/batches'
-import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
+import { type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { signed, tellCounts } from './acrossPhones'
+import { followedMoves, followedProduct, writeOffDeleted } from './deletedGoods'
 import { syncExpiry } from './expiry'
 import { asFirstGoods, followTypedCosts } from './firstGoods'
 import { putHandCosts } from './handCosts'
@@ -44,8 +45,8 @@ export type StockChange = {
 }
 
 /**
- * Adds the moves and their stock to the batch of the document that they belong to. The move of a product that has
- * left the catalogue is written or removed all the same, and changes nothing else.
+ * Adds the moves and their stock to the batch of the document that they belong to. What a product would hold that has left
+ * the catalogue is written off.
  */
 export function postMoves(writes: WriteBatch, change: StockChange): void {
   const { removed = NO_ROWS, following = NO_ROWS, usage, begun, goneBatches, isMistyped } = change
@@ -79,6 +80,7 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
     await syncExpiry(steps.keys(), goneBatches)
     if (recosted.size > 0) await syncUnclaimedCosts(recosted)
   })
+  afterwards(writes, () => writeOffDeleted(changed.map(({ productId }) => productId)))
 }
 
 /** For documents that carry costs (purchases, production, site issues): every product they touch is recosted. */
@@ -121,8 +123,8 @@ function replayOf(
   written: readonly StockMove[],
   begun?: Product,
 ) {
-  const products = Array.from(productIds, (id) => (id === begun?.id ? begun : storedRow('catalog', id)))
-  const before = [...productIds].flatMap((id) => movesOfProduct(id, getData().stockMoves))
+  const products = Array.from(productIds, (id) => (id === begun?.id ? begun : followedProduct(id)))
+  const before = [...productIds].flatMap(followedMoves)
   const replaced = new Set([...removed, ...written].map(({ id }) => id))
   return { products, before, after: [...before.filter(({ id }) => !replaced.has(id)), ...written] }
 }

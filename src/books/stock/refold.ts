@@ -10,9 +10,11 @@ import { capabilitiesFor } from '@/core/team/capabilities'
 import type { MoneyAmount } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getShopState, membershipIn } from '@/store/state/shopState'
+import { storedRow } from '@/store/state/snapshot'
 import { addToStock } from '@/store/writes/fieldValues'
 import { ownsShop, userDoc } from '@/store/writes/paths'
 import { updateDoc } from '@/store/writes/primitives'
+import { writeOffId } from './deletedGoods'
 
 export type RefoldResult = { readonly id: RecordId; readonly costPrice: MoneyAmount }
 
@@ -39,7 +41,9 @@ export async function replayCost(
   const anchor = anchorOf(product, movesBefore)
   const costPrice = averageCost(anchor, movesOfProduct(id, movesAfter)).cost
   const costAnchor = product.costAnchor ? undefined : anchor
-  await updateDoc(userDoc('catalog', id), withoutAbsent({ costPrice, costAnchor }))
+  const costs = withoutAbsent({ costPrice, costAnchor })
+  if (storedRow('catalog', id)) await updateDoc(userDoc('catalog', id), costs)
+  else await updateDoc(userDoc('stockMoves', writeOffId(id)), { deleted: { ...product, ...costs } })
   return { id, costPrice }
 }
 

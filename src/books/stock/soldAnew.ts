@@ -15,9 +15,10 @@ import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
 import { batchMerge } from '@/store/writes/batch'
+import { followedMoves, followedProduct, writeOffId } from './deletedGoods'
 import type { StockChange } from './postMoves'
 import { refreshRecipeCosts } from './recipeCosts'
 import { costsOf, writesCatalogue } from './refold'
@@ -45,7 +46,11 @@ export function shareCostAnew(
     const costPrice = sharedCost(id, back, soldAt, moves)
     return costPrice === undefined ? [] : { id, costPrice }
   })
-  for (const { id, costPrice } of costs) batchMerge(writes, 'catalog', id, { costPrice })
+  for (const { id, costPrice } of costs) {
+    const deleted = storedRow('catalog', id) ? undefined : followedProduct(id)
+    if (deleted) batchMerge(writes, 'stockMoves', writeOffId(id), { deleted: { ...deleted, costPrice } })
+    else batchMerge(writes, 'catalog', id, { costPrice })
+  }
   if (costs.length > 0) afterwards(writes, () => refreshRecipeCosts(costsOf(costs)))
 }
 
@@ -62,11 +67,11 @@ function sharedCost(
   { removed = NO_ROWS, written = NO_ROWS }: Moves,
 ): MoneyAmount | undefined {
   const { stockMoves } = getData()
-  const product = productNow(productId)
+  const product = productNow(productId) ?? followedProduct(productId)
   if (!product?.trackStock) return undefined
   const { stock: held, costPrice, costAnchor } = product
   const stock = roundQty(held + sumOf(back, ({ qty }) => qty))
-  const moves = movesOfProduct(productId, stockMoves)
+  const moves = followedMoves(productId)
   const isCostedSince = moves.some(
     ({ unitCost, createdAt = '' }) => unitCost !== undefined && createdAt > soldAt,
   )

@@ -4,14 +4,15 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { PurchaseReturn } from '@/core/purchases/purchase'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import type { StockMove } from '@/core/stock/stockMove'
 import { unclaimedCost } from '@/core/stock/valuation'
 import { type MoneyAmount, quantise } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { getData, storedRow } from '@/store/state/snapshot'
+import { getData } from '@/store/state/snapshot'
 import { fieldDelete } from '@/store/writes/fieldValues'
 import { userDoc } from '@/store/writes/paths'
 import { updateDoc } from '@/store/writes/primitives'
+import { followedMoves, followedProduct } from './deletedGoods'
 
 const productsOf = ({ items }: Pick<PurchaseReturn, 'items'>) =>
   new Set(items.flatMap(({ productId }) => productId ?? NO_ROWS))
@@ -22,11 +23,10 @@ export function unclaimedOn(
   decimals: number,
   written: readonly StockMove[] = NO_ROWS,
 ): MoneyAmount {
-  const { stockMoves } = getData()
   const unclaimed = sumOf(productsOf(sentBack), (productId) => {
-    const product = storedRow('catalog', productId)
+    const product = followedProduct(productId)
     if (!product) return 0
-    const before = movesOfProduct(productId, stockMoves)
+    const before = followedMoves(productId)
     const moves = [...before, ...written.filter((move) => move.productId === productId)]
     return unclaimedCost(anchorOf(product, before), moves, sentBack.id)
   })

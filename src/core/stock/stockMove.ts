@@ -2,6 +2,7 @@
  * A stock move: one signed change of a product's stock. Moves are written and removed, never edited, but for what a typed
  * cost came to (`revaluedBy`), what goods cost once their bill is corrected, and the product after a merge.
  */
+import type { Product } from '@/core/catalogue/product'
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { IsoDay, IsoTime } from '@/core/values/days'
@@ -85,6 +86,8 @@ export type StockMove = StoredRecord & {
   readonly revaluedBy?: MoneyAmount
   /** That cost. It stands whatever is learnt later of the goods before it, and `revaluedBy` follows. Older moves have none. */
   readonly typedCost?: MoneyAmount
+  /** Whose goods are written off here because it was deleted. Its papers go on by it. Older moves have none. */
+  readonly deleted?: Product
   readonly siteIssueId?: RecordId
   /** Shared by the moves of one production run, which has no record of its own. */
   readonly productionId?: RecordId

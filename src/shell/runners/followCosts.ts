@@ -1,15 +1,18 @@
 /**
  * Looks for sales that were made without a line: they may come in with a cost that was mistyped on a purchase, or have
- * taken goods for which a cost was typed since.
+ * taken goods for which a cost was typed since, or goods of a product that was deleted.
  */
+import { deletionsByProduct, writeOffLate } from '@/books/stock/deletedGoods'
 import { mistypedProducts } from '@/books/stock/mistypedCosts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { typedCosts } from '@/core/stock/stockMove'
 import { followMoves } from './followMoves'
 
 export function followCosts(): () => void {
-  return followMoves(putLateSoldCosts, ({ come }, books) => {
+  return followMoves(putLate, ({ gone, come }, books) => {
     const [mistyped, typed] = [mistypedProducts(books), typedCosts(books.stockMoves)]
+    const deleted = deletionsByProduct(books.stockMoves)
+    if ([...gone, ...come].some(({ productId }) => deleted.has(productId))) return true
     return come.some(
       ({ purchaseId, typedCost, offline, productId }) =>
         purchaseId !== undefined ||
@@ -17,4 +20,9 @@ export function followCosts(): () => void {
         (offline && (mistyped.has(productId) || typed.has(productId))),
     )
   })
+}
+
+async function putLate(): Promise<void> {
+  await putLateSoldCosts()
+  await writeOffLate()
 }

@@ -1,0 +1,136 @@
+/**
+ * The goods of deleted products. Their papers may still be corrected, deleted or brought back, and a sale may come in late:
+ * their shelf is followed as before, and all that it would hold is written off.
+ */
+import { haveArrived } from '@/books/frame/arrival'
+import { isInClosedPeriod } from '@/books/frame/periodLock'
+import { runsAreOff } from '@/books/frame/runs'
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
+import type { Product } from '@/core/catalogue/product'
+import { anchorOf } from '@/core/projects/site/siteIssueLines'
+import { addTo, groupedBy, NO_ROWS } from '@/core/records/lists'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { isEqual } from '@/core/records/unchanged'
+import { costsTaken } from '@/core/sales/ingredientCosts'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { takenShort } from '@/core/stock/valuation'
+import { addDays, type IsoDay, isoDay, isoTime, laterDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { batchPut } from '@/store/writes/batch'
+import { openingPart } from './firstGoods'
+
+/** Two phones that delete a product unseen by each other write its stock off once. */
+export const writeOffId = (productId: RecordId): RecordId => `${productId}-deleted`
+
+export const isOfDeletion = ({ id, productId }: StockMove) => id.startsWith(writeOffId(productId))
+
+/** The moves that have deleted a product, by that. */
+export const deletionsByProduct = groupedBy(({ deleted, productId }: StockMove) => deleted && productId)
+
+/** The product, also once it is deleted: as it would be by now. */
+export function followedProduct(id: RecordId): Product | undefined {
+  const stored = storedRow('catalog', id)
+  const deleted = stored ? undefined : storedRow('stockMoves', writeOffId(id))?.deleted
+  if (!deleted) return stored
+  const moves = followedMoves(id)
+  const stock = roundQty(anchorOf(deleted, moves).qty + sumOf(moves, ({ qty }) => qty))
+  return { ...deleted, stock }
+}
+
+/** The moves of its shelf, from which nothing is written off while it is deleted. */
+export function followedMoves(productId: RecordId): readonly StockMove[] {
+  const moves = movesOfProduct(productId, getData().stockMoves)
+  return storedRow('catalog', productId) ? moves : moves.filter((move) => !isOfDeletion(move))
+}
+
+/** Call it once the moves of these products are written. Those that are not deleted are passed by. */
+export async function writeOffDeleted(productIds: Iterable<RecordId>): Promise<void> {
+  if (!haveArrived('stockMoves', 'catalog')) return
+  const changed = [...new Set(productIds)]
+    .flatMap(writeOffsOf)
+    .filter((move) => !isEqual(move, storedRow('stockMoves', move.id)))
+  if (changed.length === 0) return
+  await together((writes) => {
+    for (const move of changed) batchPut(writes, 'stockMoves', move)
+  })
+}
+
+/** For what a phone has sold or bought of them before it heard of the deletion. */
+export function writeOffLate(): Promise<void> {
+  return inTurn(async () => {
+    if (!runsAreOff()) await writeOffDeleted(deletionsByProduct(getData().stockMoves).keys())
+  })
+}
+
+function writeOffsOf(productId: RecordId): StockMove[] {
+  const product = storedRow('catalog', productId) ? undefined : followedProduct(productId)
+  const first = product && storedRow('stockMoves', writeOffId(productId))
+  if (!first) return []
+  const { stockMoves, settings } = getData()
+  const moves = followedMoves(productId)
+  const written = movesOfProduct(productId, stockMoves).filter(isOfDeletion)
+  const closed = written.filter(({ date }) => isInClosedPeriod(date))
+  const left = leftByDay(written, anchorOf(product, moves).qty, [...moves, ...closed])
+
+  const cost = costOfLeft(product)
+  const worth = product.stock * cost + sumOf(closed, ({ qty, unitCost = 0 }) => qty * unitCost)
+  const qtyLeft = roundQty(sumOf(left.values(), (qty) => qty))
+  const unitCost = closed.length > 0 && qtyLeft !== 0 ? worth / qtyLeft : cost
+
+  const { deleted: _, broughtIn, ofOpening, ...shared } = first
+  const known = settings?.opening ? { broughtIn, ofOpening } : openingPart(product, moves)
+  const days = new Set([...written.map(({ date }) => date), ...left.keys()])
+  return [...days].flatMap((date): StockMove[] => {
+    const qty = 0 - roundQty(left.get(date) ?? 0)
+    if (isInClosedPeriod(date)) return []
+    if (date === first.date)
+      return [
+        withoutAbsent({ ...first, broughtIn: undefined, ofOpening: undefined, ...known, qty, unitCost }),
+      ]
+    const id = `${first.id}-${date}`
+    const before = storedRow('stockMoves', id)
+    return before || qty !== 0
+      ? [{ ...shared, createdAt: isoTime(), ...before, id, date, qty, unitCost }]
+      : []
+  })
+}
+
+/** What one costs that is written off. No bill tells of goods that are missing below zero: they went out at some cost. */
+export function costOfLeft(product: Product): MoneyAmount {
+  const { id: productId, stock, costPrice } = product
+  if (stock >= 0) return costPrice
+  const moves = followedMoves(productId)
+  const short = takenShort(anchorOf(product, moves), moves)
+  const taken = moves.flatMap(({ id, qty, invoiceId = '', unitCost }) => {
+    const lines = storedRow('invoices', invoiceId)?.items ?? NO_ROWS
+    const [cost = unitCost] = lines.flatMap((line) => costsTaken(line, productId))
+    return short.has(id) && qty < 0 && cost ? { qty, worth: qty * cost } : []
+  })
+  return taken.length > 0 ? sumOf(taken, ({ worth }) => worth) / sumOf(taken, ({ qty }) => qty) : costPrice
+}
+
+/**
+ * What has moved since the deletion goes on its own day, and what a closed period lacks on the first open one that has been
+ * `written`, or today.
+ */
+function leftByDay(
+  written: readonly StockMove[],
+  atStart: Quantity,
+  moves: readonly StockMove[],
+): ReadonlyMap<IsoDay, Quantity> {
+  const { booksClosedThrough = '' } = getData().settings ?? {}
+  const days = written.map(({ date }) => date).sort()
+  const [deletedOn = isoDay()] = days
+  const today = booksClosedThrough ? laterDay(isoDay(), addDays(booksClosedThrough, 1)) : isoDay()
+  const firstOpen = days.find((day) => day > booksClosedThrough) ?? today
+  const left = new Map<IsoDay, Quantity>()
+  for (const { date, qty } of [{ date: deletedOn, qty: atStart }, ...moves]) {
+    const day = laterDay(date, deletedOn)
+    addTo(left, isInClosedPeriod(day) ? firstOpen : day, qty)
+  }
+  return left
+}
