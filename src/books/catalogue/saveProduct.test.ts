@@ -183,7 +183,13 @@ it('says in the new unit what recipes, price lists and recurring sales take of t
   const line = { productId: rice.id, name: 'دقيق', qty: 2, unitPrice: 90_000 }
   await openTestBusiness({
     catalog: [
-      aProduct({ unit: 'كيس', costPrice: 75_000, stock: 10 }),
+      aProduct({
+        unit: 'كيس',
+        costPrice: 75_000,
+        stock: 10,
+        lowStockAt: 4,
+        packs: [{ unit: 'طن', per: 40, price: 3_000_000 }],
+      }),
       aProduct({
         id: 'pizza',
         trackStock: false,
@@ -198,6 +204,7 @@ it('says in the new unit what recipes, price lists and recurring sales take of t
   // Two kilos had been spilt, and the cost tells how many a sack holds.
   await saveProduct({ ...rice, unit: 'كغ', stock: 248, costPrice: 3_000 })
   expect(productNow('pizza')).toMatchObject({ costPrice: 750, recipe: aRecipe({ product: 0.25, salt: 1 }) })
+  expect(productNow()).toMatchObject({ lowStockAt: 100, packs: [{ per: 1_000, price: 3_000_000 }] })
   expect(getData()).toMatchObject({
     modifierGroups: [{ options: [{ qty: 0.05 }] }],
     priceLists: [{ prices: { product: 3_600, salt: 500 } }],

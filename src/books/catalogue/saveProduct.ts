@@ -12,7 +12,7 @@ import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { lastTyped } from '@/core/accounting/mistypedQuantity'
 import { priceSnapshot } from '@/core/activity/snapshots'
-import { recountedIn, unitsInOne } from '@/core/catalogue/anotherUnit'
+import { ownRecounted, recountedIn, unitsInOne } from '@/core/catalogue/anotherUnit'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
 import { recipeProblem } from '@/core/catalogue/recipeCost'
@@ -143,7 +143,11 @@ export async function plannedProduct(
   return {
     id,
     write(writes) {
-      const edited = { ...built, costAnchor }
+      const edited = {
+        ...built,
+        ...(isInOtherUnit && ownRecounted(built, stored, times)),
+        costAnchor,
+      }
       batchPutKeeping(writes, 'catalog', edited, ['stock', ...unchangedFields(stored, edited)])
       for (const batch of dated ? [dated] : batches) {
         if (batch !== storedRow('batches', batch.id)) batchPut(writes, 'batches', batch)

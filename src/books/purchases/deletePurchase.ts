@@ -39,7 +39,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     refuseIfDrawerNamed([purchase])
     await assertPeriodOpen(purchase.date)
     refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'invoices', 'purchaseReturns')
-    const merges = await mergesToUndo()
+    const merges = await mergesToUndo(purchase.items)
 
     const goods = plannedGoods({ ...purchase, items: NO_ROWS })
     refuseIf(cameBackProblem(goods.goneIssues))

@@ -64,7 +64,9 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
 
     const place = stored || !haveArrived('stockMoves', 'invoices') ? undefined : placeOfDeleted(input)
     const isCorrection = Boolean(stored ?? place)
-    const merges = isCorrection ? await mergesToUndo() : NO_ROWS
+    const merges = isCorrection
+      ? await mergesToUndo([...input.items, ...(stored?.items ?? NO_ROWS)])
+      : NO_ROWS
     const delivery = chosen ?? deliveryOf(stored)
     const known = [stored, input].find((purchase) => purchase?.serial)
     const serial = known ? undefined : await nextSerial('nextPurchaseNumber')

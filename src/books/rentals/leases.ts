@@ -4,7 +4,7 @@ import { putEdited } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
-import { type PlannedCustomer, plannedCustomer } from '@/books/parties/customers'
+import { customerNow, type PlannedCustomer, plannedCustomer } from '@/books/parties/customers'
 import { cleanPositive } from '@/core/records/fieldCleaners'
 import { cleanName, cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import {
@@ -141,13 +141,8 @@ function tenantOf(
   const customerId = knownId ?? customer?.id
   if (!customerId) throw new LedgerRefusal('اختر المستأجر أو اكتب اسمه.')
 
-  const record = storedRow('customers', customerId)
   return {
-    tenant: {
-      customerId,
-      customerName: record?.name ?? name,
-      customerPhone: record?.phone || phone,
-    },
+    tenant: { ...customerNow({ customerName: name, customerPhone: phone, customerId }), customerId },
     customer,
   }
 }

@@ -85,14 +85,14 @@ function books(): ReadonlyMap<string, number> {
   ])
 }
 
-/** Each run rounds the cost of what it makes. */
-const ROUNDING = 1_000
+/** Each run rounds the cost of what it makes, and hundreds of pieces share that. */
+const roundingOf = (name: string) => (name.startsWith('cost of') ? 30 : 1_000)
 
 function expectBooks(right: ReadonlyMap<string, number>) {
   const now = books()
   const names = new Set([...right.keys(), ...now.keys()])
   const wrong = [...names].filter(
-    (name) => Math.abs((now.get(name) ?? 0) - (right.get(name) ?? 0)) > ROUNDING,
+    (name) => Math.abs((now.get(name) ?? 0) - (right.get(name) ?? 0)) > roundingOf(name),
   )
   expect(wrong).toEqual([])
 }
@@ -146,6 +146,18 @@ it.each([
       await WORK.issue('flour', 50)
       await bill(3_000, 'bill', addDays(isoDay(), 1))
       return 50 * 3_000
+    },
+  },
+  {
+    what: 'their bill is deleted and comes back',
+    async play() {
+      await WORK.issue('sugar', 3)
+      await WORK.sell('sugar', 9)
+      await WORK.bringBack('sugar', 1)
+      const expected = onSite()
+      await deletePurchase('bill')
+      await restoreTrash(await storedTrash())
+      return expected
     },
   },
   {

@@ -27,8 +27,8 @@ const isPooled = ({ mergeId, qty }: StockMove) => mergeId !== undefined && qty >
 const siteOf = ({ siteIssueId = '' }: StockMove) => byId(getData().siteIssues).get(siteIssueId)?.projectId
 
 /**
- * The product's moves after a change, of which the books don't know yet. Goods that came in at another cost than the average
- * had theirs typed, and keep it. `anchorAfter` is given where the change takes goods out of the anchor.
+ * The product's moves after a change, of which the books don't know yet. Goods that came in at quite another cost than the
+ * average had theirs typed, and keep it. `anchorAfter` is given where the change takes goods out of the anchor.
  */
 export function withHandCosts(
   product: Product,
@@ -63,7 +63,8 @@ export function withHandCosts(
   const short = isGone ? takenShort(anchor, moves) : undefined
   const isTold = ({ id, createdAt = '' }: StockMove) => createdAt >= written && !short?.has(id)
   // What came back at another cost keeps it, and so does all that its site has of these goods.
-  const apart = new Set(candidates.filter((move) => move.qty > 0 && !goes(move)).map(siteOf))
+  const isApart = (move: StockMove) => (move.siteIssueId && !isTold(move)) || (move.qty > 0 && !goes(move))
+  const apart = new Set(candidates.filter(isApart).map(siteOf))
   const following = candidates.filter((move) => {
     if (move.siteIssueId) return isTold(move) && goes(move) && !apart.has(siteOf(move))
     return move.qty < 0 || goes(move) || isPooled(move)

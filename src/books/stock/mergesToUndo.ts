@@ -6,7 +6,7 @@ import { trashDays, trashDoc } from '@/books/frame/writeTrash'
 import { NO_ROWS } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
-import { trashId } from '@/core/trash/trashItem'
+import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { DAY_MS, isoTime } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
 import { readKeptDoc } from '@/store/live/reads'
@@ -14,31 +14,43 @@ import { storedRow } from '@/store/state/snapshot'
 import { requireShopUid } from '@/store/writes/paths'
 import { movesWhere } from './postMoves'
 
-/** What they have put on the shelves. */
-export async function mergesToUndo(): Promise<readonly StockMove[]> {
+/** The product that goes on, and when the other became one with it. */
+type Merge = Pick<StockMove, 'productId' | 'date' | 'createdAt'>
+
+/** Of the products on these lines, and of all others that were given a common cost lately. */
+export async function mergesToUndo(lines: readonly Partial<Merge>[]): Promise<readonly Merge[]> {
   const oldest = isoTime(now() - trashDays() * DAY_MS)
   const recent = movesWhere(({ mergeId, qty, createdAt = '' }) => mergeId && qty > 0 && createdAt > oldest)
-  const areKept = await Promise.all(recent.map(({ productId }) => isInTrash(productId)))
-  return recent.filter((_, at) => areKept[at])
+  const productIds = new Set([...lines, ...recent].flatMap(({ productId }) => productId ?? NO_ROWS))
+  const merges = await Promise.all(
+    Array.from(productIds, async (productId): Promise<readonly Merge[]> => {
+      const items = await trashedInto(productId)
+      // A save waits for no line: where this device can't tell, they may still be there.
+      if (items.includes(undefined)) return recent.filter((move) => move.productId === productId)
+      return items.flatMap((item) => {
+        const { date = '', deletedAt = '' } = (item?.data() ?? {}) as Partial<TrashItem>
+        return deletedAt > oldest ? { productId, date, createdAt: deletedAt } : []
+      })
+    }),
+  )
+  return merges.flat()
 }
 
-/** As far as this device knows: a save waits for no line. */
-async function isInTrash(keptId: RecordId): Promise<boolean> {
-  const merged = storedRow('catalog', keptId)?.mergedIds ?? NO_ROWS
-  const items = await Promise.all(
-    merged.map((id) => readKeptDoc(trashDoc(requireShopUid(), trashId('product', id)))),
-  )
-  return items.some((item) => item?.exists() ?? true)
+/** What the trash has of the products that were merged into this one. */
+function trashedInto(productId: RecordId) {
+  const merged = storedRow('catalog', productId)?.mergedIds ?? NO_ROWS
+  return Promise.all(merged.map((id) => readKeptDoc(trashDoc(requireShopUid(), trashId('product', id)))))
 }
 
 export function mergedSinceProblem(
-  merges: readonly StockMove[],
+  merges: readonly Merge[],
   corrections: readonly { readonly gone: readonly StockMove[] }[],
 ): string | null {
   const merge = merges.find((merge) =>
     corrections.some(({ gone }) =>
       gone.some(
-        (move) => move.productId === merge.productId && !move.mergeId && oldestFirst(move, merge) < 0,
+        (move) =>
+          move.productId === merge.productId && !move.mergeId && oldestFirst(move, { id: '', ...merge }) < 0,
       ),
     ),
   )

@@ -386,6 +386,11 @@ describe('a raise whose cost was mistyped, and is put right on the same day', ()
     expect(standing().profit).toBe(day.profit)
   })
 
+  it('leaves the profit what it was where more were sold than had been typed', async () => {
+    await live([rice(15, 20_000), sell(12), rice(3, 2_000), paid])
+    expect(standing()).toMatchObject({ shelves: 6_000, books: 6_000, profit: 12_000 })
+  })
+
   it('may be a new price once all of them are sold', async () => {
     await live([rice(25, 2_000), sell(20), rice(5, 2_500), () => pay(40_000)])
     expect(standing()).toMatchObject({ shelves: 12_500, books: 12_500, profit: 20_000 })

@@ -57,8 +57,8 @@ export function worthPutRight(
       .at(-1)
     const next = Date.parse(latest || isoTime()) + 1
     const createdAt = isoTime(boughtBy ? Math.max(Date.now(), next) : next)
-    // Each piece that was sold counts once.
-    const sold = Math.max(0, Math.min(qty, soldSince(moves, books.stockMoves) - counted))
+    // Each piece that was sold counts once. The wrong cost stood on the whole shelf.
+    const sold = Math.max(0, soldSince(moves, books.stockMoves) - counted)
     counted += sold
     const ofSold = roundHalfUp(sold * (newCost - product.costPrice)) || undefined
     return withoutAbsent({ id, createdAt, boughtBy, putRightBy, ofSold })

@@ -4,7 +4,8 @@
  */
 import type { Books } from '@/core/books'
 import { NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { isEqual } from '@/core/records/unchanged'
 import { roundHalfUp } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import type { Product } from './product'
@@ -32,6 +33,19 @@ export function unitsInOne(before: Shelf, after: Shelf): number {
 function wholeRatio(many: number, few: number, step: number): number | undefined {
   const whole = Math.round(many / few)
   return whole > 1 && Math.abs(few * whole - many) <= (whole * step) / 2 ? whole : undefined
+}
+
+/** Its own packs and limit in the new unit, unless they were typed with it. */
+export function ownRecounted(
+  { packs, lowStockAt }: Product,
+  stored: Product,
+  times: number,
+): Pick<Product, 'packs' | 'lowStockAt'> {
+  const isKept = isEqual(packs, stored.packs)
+  return withoutAbsent({
+    packs: isKept ? packs?.map((pack) => ({ ...pack, per: roundQty(pack.per * times) })) : packs,
+    lowStockAt: lowStockAt && lowStockAt === stored.lowStockAt ? roundQty(lowStockAt * times) : lowStockAt,
+  })
 }
 
 /** What other records say of the product, in its new unit. */

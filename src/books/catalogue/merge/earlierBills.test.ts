@@ -118,6 +118,11 @@ it('leaves an earlier bill alone some of whose goods were sold, while the merge 
   expect(await after([mistype, sellBoth, merge, mistype])).toEqual(before)
 })
 
+it('does so where both products had cost the same', async () => {
+  await after([() => buy('dropped', 10, 2_500), sellBoth, merge])
+  await expect(correct()).rejects.toThrow('تراجع عن الدمج')
+})
+
 it.each([
   { when: 'weeks later', pass: async () => passDays(16) },
   {
