@@ -5,6 +5,7 @@ import { enterWorth, newToBooks, unnamedIn, type Worth } from '@/books/frame/wor
 import {
   type GoodsPurchase,
   isBoughtByAmount,
+  leftOf,
   moneyBehindGoods,
   movesByPurchaseNamed,
   purchaseNamed,
@@ -139,10 +140,17 @@ export function asFirstGoods(writes: WriteBatch, move: StockMove, isMistyped = f
 
 /**
  * Whether a quantity typed by hand corrects the one with which the product began: all of that day, as it often shows with
- * the first sale. What is typed later may have been used up, or stolen.
+ * the first sale. What is typed later may have been used up, or stolen. More than their purchase has paid for came with
+ * another.
  */
-function putsRight(product: Product, { reason, date }: StockMove): boolean {
-  return reason === 'adjust' && dayOfFirstGoods(product, getData().stockMoves) === date
+function putsRight(product: Product, { reason, date, qty }: StockMove): boolean {
+  const books = getData()
+  const purchases = movesOfProduct(product.id, books.stockMoves).flatMap(
+    ({ boughtBy = '' }) => purchaseNamed(boughtBy, books) ?? NO_ROWS,
+  )
+  const isPaidUp = purchases.some((purchase) => leftOf(purchase, books) === 0)
+  const isFirst = reason === 'adjust' && dayOfFirstGoods(product, books.stockMoves) === date
+  return isFirst && !(isPaidUp && qty > 0)
 }
 
 /** The move that set the average cost last. */

@@ -309,6 +309,17 @@ it.each([0, 4_000, 18_000])(
   },
 )
 
+it('leaves more goods of the first day to the next purchase, once theirs is used up', async () => {
+  await begin(10_000)
+  setDay(2)
+  await type('شاي', 10)
+  await new Promise((resolve) => setTimeout(resolve, 2))
+  await spend(20_000, idsOf('شاي'))
+  await type('شاي', 15)
+  await spend(10_000, idsOf('شاي'), 'next')
+  expect(standing()).toMatchObject({ shelves: 40_000, books: 40_000, profit: 0 })
+})
+
 describe('a raise whose cost was mistyped, and is put right on the same day', () => {
   const rice = (stock: number, costPrice?: number, boughtBy?: string) => () => {
     const product = { id: getData().catalog?.[0]?.id, name: 'أرز', stock, costPrice }
