@@ -188,7 +188,10 @@ it('says in the new unit what recipes, price lists and recurring sales take of t
         costPrice: 75_000,
         stock: 10,
         lowStockAt: 4,
-        packs: [{ unit: 'طن', per: 40, price: 3_000_000 }],
+        packs: [
+          { unit: 'طن', per: 40, price: 3_000_000 },
+          { unit: 'كغ', per: 2, price: 3_100 },
+        ],
       }),
       aProduct({
         id: 'pizza',

@@ -1,5 +1,6 @@
 /** What a typed line gains at the save: its unit, its cost, its recipe, its warranty, and the batches that it draws on. */
 
+import { followedProduct } from '@/books/stock/deletedGoods'
 import type { Product } from '@/core/catalogue/product'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
 import { NO_ROWS } from '@/core/records/lists'
@@ -66,7 +67,8 @@ function linesAtCostNow(
 ): InvoiceLine[] {
   const sold = new Set(existing?.items.map(({ productId }) => productId))
   return lines.map((line) => {
-    const product = sold.has(line.productId) ? undefined : productOf(line.productId)
+    const { productId = '' } = line
+    const product = sold.has(productId) ? undefined : followedProduct(productId)
     return product?.trackStock ? { ...line, costAtSale: costBehind(earlier, product) } : line
   })
 }

@@ -59,6 +59,11 @@ function sell(place: number, qty: number, date = today) {
   return saveInvoice(anInvoiceInput({ ...walkIn, id, date, items }))
 }
 
+const sellAt = (costAtSale: number) => {
+  const items = [anInvoiceLine({ productId, qty: 2, costAtSale })]
+  return saveInvoice(anInvoiceInput({ ...walkIn, id: 'copy', date: today, items }))
+}
+
 function sendBack(qty: number) {
   const items = [aPurchaseItem({ qty, unitCost: 1_000 })]
   return savePurchaseReturn({ id: 'sent back', date: today, supplierId: 'supplier', items })
@@ -77,6 +82,7 @@ describe('the goods of a deleted product', () => {
     { paper: 'its bill is corrected', change: () => buy(0, 200) },
     { paper: 'a sale is deleted', change: () => deleteInvoice('sale-0') },
     { paper: 'sold ones come back', change: () => takeBack(0, 3) },
+    { paper: 'a copied invoice sells them once more', change: () => sellAt(500) },
     { paper: 'some were not sent back after all', change: () => deletePurchaseReturn('sent back') },
   ])('come to nothing in the books where $paper', async ({ change }) => {
     await openShop()

@@ -25,11 +25,11 @@ export async function mergesToUndo(lines: readonly Partial<Merge>[]): Promise<re
   const merges = await Promise.all(
     Array.from(productIds, async (productId): Promise<readonly Merge[]> => {
       const items = await trashedInto(productId)
-      // A save waits for no line: where this device can't tell, they may still be there.
-      if (items.includes(undefined)) return recent.filter((move) => move.productId === productId)
-      return items.flatMap((item) => {
-        const { date = '', deletedAt = '' } = (item?.data() ?? {}) as Partial<TrashItem>
-        return deletedAt > oldest ? { productId, date, createdAt: deletedAt } : []
+      return items.flatMap((item): readonly Merge[] => {
+        // A save waits for no line: where this device can't tell, it may still be there.
+        if (!item) return recent.filter((move) => move.productId === productId)
+        const { date = '', deletedAt = '' } = (item.data() ?? {}) as Partial<TrashItem>
+        return deletedAt > oldest ? [{ productId, date, createdAt: deletedAt }] : NO_ROWS
       })
     }),
   )

@@ -41,9 +41,12 @@ export function ownRecounted(
   stored: Product,
   times: number,
 ): Pick<Product, 'packs' | 'lowStockAt'> {
-  const isKept = isEqual(packs, stored.packs)
   return withoutAbsent({
-    packs: isKept ? packs?.map((pack) => ({ ...pack, per: roundQty(pack.per * times) })) : packs,
+    packs: packs?.flatMap((pack) => {
+      if (!stored.packs?.some((before) => isEqual(before, pack))) return pack
+      const per = roundQty(pack.per * times)
+      return per > 1 ? { ...pack, per } : NO_ROWS
+    }),
     lowStockAt: lowStockAt && lowStockAt === stored.lowStockAt ? roundQty(lowStockAt * times) : lowStockAt,
   })
 }

@@ -1,6 +1,7 @@
 /**
  * A stock move: one signed change of a product's stock. Moves are written and removed, never edited, but for what a typed
- * cost came to (`revaluedBy`), what goods cost once their bill is corrected, and the product after a merge.
+ * cost came to (`revaluedBy`), what goods cost once their bill is corrected, what is written off of a deleted product, and the
+ * product after a merge.
  */
 import type { Product } from '@/core/catalogue/product'
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
