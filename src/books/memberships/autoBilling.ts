@@ -2,6 +2,7 @@
 import { putEdited } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { customerNow } from '@/books/parties/customers'
 import { plannedRecurring } from '@/books/sales/recurringInvoices'
 import type { MemberSubscription } from '@/core/memberships/memberships'
 import {
@@ -35,14 +36,11 @@ type Renewed = Pick<
 export function plannedRenewals(term: Renewed, firstRun: IsoDay): RecurringInvoice {
   const rhythm = renewalRhythm(term, firstRun)
   if (!rhythm) throw new LedgerRefusal(CANNOT_RENEW_ITSELF)
-  const member = storedRow('customers', term.customerId)
   const name = `اشتراك ${term.planName.replace(/^اشتراك\s*/, '')}`.trim()
   return plannedRecurring({
     ...rhythm,
     id: term.recurringId,
-    customerId: term.customerId,
-    customerName: member?.name ?? term.customerName,
-    customerPhone: member?.phone,
+    ...customerNow(term),
     lines: [{ name, qty: 1, unitPrice: term.price, costAtSale: 0 }],
     note: NOTE,
     active: true,

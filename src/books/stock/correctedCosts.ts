@@ -6,13 +6,11 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { costsTaken } from '@/core/sales/ingredientCosts'
 import type { StockMove } from '@/core/stock/stockMove'
 import { costsAlong, costsWhenWritten, goesWith, takenShort } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { storedRow } from '@/store/state/snapshot'
-import { followedMoves, followedProduct } from './deletedGoods'
+import { followedMoves, followedProduct, takenBy } from './deletedGoods'
 import { type CostChange, goodsFollowing } from './followingGoods'
 import { runsFollowing } from './followingRuns'
 import { withHandCosts } from './handCosts'
@@ -132,10 +130,4 @@ function correctionOf(
     : corrected
   const right = new Set([...proven.values(), ...typed])
   return { productId, changes, gone, had: new Set(costs.values()), right }
-}
-
-/** At what costs a sale has taken a product's goods. */
-function takenBy(invoiceId: RecordId, productId: RecordId): MoneyAmount[] {
-  const lines = storedRow('invoices', invoiceId)?.items ?? NO_ROWS
-  return [...new Set(lines.flatMap((line) => costsTaken(line, productId)))]
 }

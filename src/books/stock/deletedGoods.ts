@@ -81,16 +81,13 @@ function writeOffsOf(productId: RecordId): StockMove[] {
   const qtyLeft = roundQty(sumOf(left.values(), (qty) => qty))
   const unitCost = closed.length > 0 && qtyLeft !== 0 ? worth / qtyLeft : cost
 
-  const { deleted: _, broughtIn, ofOpening, ...shared } = first
+  const { deleted, broughtIn, ofOpening, ...shared } = first
   const known = settings?.opening ? { broughtIn, ofOpening } : openingPart(product, moves)
   const days = new Set([...written.map(({ date }) => date), ...left.keys()])
   return [...days].flatMap((date): StockMove[] => {
     const qty = 0 - roundQty(left.get(date) ?? 0)
     if (isInClosedPeriod(date)) return []
-    if (date === first.date)
-      return [
-        withoutAbsent({ ...first, broughtIn: undefined, ofOpening: undefined, ...known, qty, unitCost }),
-      ]
+    if (date === first.date) return [withoutAbsent({ ...shared, deleted, ...known, qty, unitCost })]
     const id = `${first.id}-${date}`
     const before = storedRow('stockMoves', id)
     return before || qty !== 0
@@ -99,17 +96,24 @@ function writeOffsOf(productId: RecordId): StockMove[] {
   })
 }
 
+/** At what costs a sale has taken a product's goods. */
+export function takenBy(invoiceId: RecordId, productId: RecordId): MoneyAmount[] {
+  const lines = storedRow('invoices', invoiceId)?.items ?? NO_ROWS
+  return [...new Set(lines.flatMap((line) => costsTaken(line, productId)))]
+}
+
 /** What one costs that is written off. No bill tells of goods that are missing below zero: they went out at some cost. */
 export function costOfLeft(product: Product): MoneyAmount {
   const { id: productId, stock, costPrice } = product
   if (stock >= 0) return costPrice
   const moves = followedMoves(productId)
   const short = takenShort(anchorOf(product, moves), moves)
-  const taken = moves.flatMap(({ id, qty, invoiceId = '', unitCost }) => {
-    const lines = storedRow('invoices', invoiceId)?.items ?? NO_ROWS
-    const [cost = unitCost] = lines.flatMap((line) => costsTaken(line, productId))
-    return short.has(id) && qty < 0 && cost ? { qty, worth: qty * cost } : []
-  })
+  const taken = moves
+    .filter(({ id, qty }) => qty < 0 && short.has(id))
+    .flatMap(({ qty, invoiceId = '', unitCost }) => {
+      const [cost = unitCost] = takenBy(invoiceId, productId)
+      return cost ? { qty, worth: qty * cost } : []
+    })
   return taken.length > 0 ? sumOf(taken, ({ worth }) => worth) / sumOf(taken, ({ qty }) => qty) : costPrice
 }
 

@@ -145,12 +145,12 @@ export function asFirstGoods(writes: WriteBatch, move: StockMove, isMistyped = f
  */
 function putsRight(product: Product, { reason, date, qty }: StockMove): boolean {
   const books = getData()
-  const purchases = movesOfProduct(product.id, books.stockMoves).flatMap(
-    ({ boughtBy = '' }) => purchaseNamed(boughtBy, books) ?? NO_ROWS,
-  )
-  const isPaidUp = purchases.some((purchase) => leftOf(purchase, books) === 0)
-  const isFirst = reason === 'adjust' && dayOfFirstGoods(product, books.stockMoves) === date
-  return isFirst && !(isPaidUp && qty > 0)
+  if (reason !== 'adjust' || dayOfFirstGoods(product, books.stockMoves) !== date) return false
+  const isPaidUp = ({ boughtBy = '' }: StockMove) => {
+    const purchase = purchaseNamed(boughtBy, books)
+    return purchase !== undefined && leftOf(purchase, books) === 0
+  }
+  return qty <= 0 || !movesOfProduct(product.id, books.stockMoves).some(isPaidUp)
 }
 
 /** The move that set the average cost last. */
@@ -160,7 +160,7 @@ function correction(
   writes: WriteBatch,
   product: Product,
   { qty, unitCost = 0, imported }: StockMove,
-  isMistyped = false,
+  isMistyped: boolean,
 ) {
   const moves = movesOfProduct(product.id, getData().stockMoves)
   const latest = lastCosted(moves)
@@ -175,7 +175,7 @@ function correction(
   const hasEntered = sumOf(moves, ({ broughtIn = 0 }) => broughtIn) > 0
   const broughtIn = worth < 0 && hasEntered ? worth : newToBooks(writes, worth, imported)
   // The shelf loses or gains at the average, also where a purchase has changed that since.
-  const told = moves.some(setsCost) ? roundHalfUp(qty * cost) : worth
+  const told = latest ? roundHalfUp(qty * cost) : worth
   // A corrected bill still reaches the average, but not what has left it by then.
   return { unitCost: isShared ? own : undefined, broughtIn, ofOpening: worth - told || undefined }
 }

@@ -100,10 +100,14 @@ export function costCorrections({ purchases, trail }: Pick<Books, 'purchases' | 
   return [...correctedPurchases(purchases), ...correctedByDeletion(trail)]
 }
 
-/** The products of which a sale may still come in with a mistyped cost. */
+/** The mistyped costs with which a sale may still come in. */
+export function mistypedCostsIn(books: Pick<Books, 'purchases' | 'trail'>): MistypedCost[] {
+  return costCorrections(books).flatMap(({ mistypedCosts }) => mistypedCosts ?? NO_ROWS)
+}
+
+/** Their products. */
 export function mistypedProducts(books: Pick<Books, 'purchases' | 'trail'>): ReadonlySet<RecordId> {
-  const mistyped = costCorrections(books).flatMap(({ mistypedCosts }) => mistypedCosts ?? NO_ROWS)
-  return new Set(mistyped.map(({ productId }) => productId))
+  return new Set(mistypedCostsIn(books).map(({ productId }) => productId))
 }
 
 /** What came back follows its sale. */

@@ -1,18 +1,17 @@
 /** A return that comes back from the trash takes its goods at what they cost on their sale, where that was put right meanwhile. */
-import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { withCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { costCorrections } from './mistypedCosts'
+import { mistypedCostsIn } from './mistypedCosts'
 
 export function withCostsOfSale<Returned extends Pick<DeletedInvoice, 'invoice' | 'moves'>>(
   returned: Returned,
 ): Returned {
   const { invoice, moves } = returned
-  const mistyped = costCorrections(getData()).flatMap(({ mistypedCosts }) => mistypedCosts ?? NO_ROWS)
+  const mistyped = mistypedCostsIn(getData())
   const changes = invoice.items.flatMap((line) => {
     const sold = storedRow('invoices', line.sourceId ?? '')?.items[line.sourceLine ?? -1]
     const costs = new Map(sold && goodsOf(sold).map(({ productId, cost }) => [productId, cost]))

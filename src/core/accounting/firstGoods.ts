@@ -48,10 +48,14 @@ export function goodsEntered(stockMoves: Rows<StockMove>): MoneyAmount {
   return sumOf(entering(stockMoves).get(true), ({ broughtIn = 0 }) => broughtIn)
 }
 
+/** The moves that tell of goods which came with the product. */
+export const movesOfFirstGoods = (productId: RecordId, stockMoves: Rows<StockMove>) =>
+  movesOfProduct(productId, stockMoves).filter(({ broughtIn }) => broughtIn !== undefined)
+
 /** How many came with the product in all, and what one of them is said to have cost. */
 export function firstGoodsOf(product: Product, stockMoves: Rows<StockMove>): CostAnchor {
   const { qty, cost } = anchorOf(product, stockMoves)
-  const came = movesOfProduct(product.id, stockMoves).filter(({ broughtIn }) => broughtIn !== undefined)
+  const came = movesOfFirstGoods(product.id, stockMoves)
   return { qty: qty + sumOf(came, (move) => move.qty), cost }
 }
 
@@ -71,7 +75,7 @@ export function goodsAtStart(products: Rows<Product>, stockMoves: Rows<StockMove
 }
 
 function dayFirstNamed(product: Product, stockMoves: Rows<StockMove>): IsoDay {
-  const came = movesOfProduct(product.id, stockMoves).filter(({ broughtIn }) => broughtIn !== undefined)
+  const came = movesOfFirstGoods(product.id, stockMoves)
   const [first] = came.map(({ date }) => date).sort()
   return first && anchorOf(product, stockMoves).qty <= 0 ? first : dayOfProduct(product)
 }

@@ -20,7 +20,7 @@ import {
   purchaseNamed,
   typedWorth,
 } from './boughtByAmount'
-import { dayOfProduct, firstGoodsOf } from './firstGoods'
+import { dayOfProduct, firstGoodsOf, movesOfFirstGoods } from './firstGoods'
 
 type GoodsBooks = Pick<Books, 'catalog' | 'stockMoves' | 'expenses' | 'entries'>
 
@@ -77,7 +77,7 @@ export function typedGoods(
     if (!product.trackStock || product.imported) return []
     // Looking at the moves of every product takes long in a large shop.
     if (!cameLately.has(product.id) && !isRecent(dayOfProduct(product))) return []
-    const moves = movesOfProduct(product.id, stockMoves).filter(({ broughtIn }) => broughtIn !== undefined)
+    const moves = movesOfFirstGoods(product.id, stockMoves)
     const isOnRecord = anchorOf(product, stockMoves).qty > 0
     const [date] = [...moves.map((move) => move.date), ...(isOnRecord ? [dayOfProduct(product)] : [])].sort()
     if (!date || !isRecent(date) || moves.some((move) => isPaid(move) && !isOfMoneyOnly(move))) return []

@@ -4,6 +4,7 @@
  */
 
 import { CHEQUE_KIND_LABEL } from '@/core/money/cheques'
+import { shiftTitle } from '@/core/money/shift'
 import { closingTitle } from '@/core/parties/closing'
 import type { EntryKind } from '@/core/parties/partyEntry'
 import { HOLD_KIND_LABEL } from '@/core/projects/contract/holds'
@@ -90,7 +91,7 @@ const WORDINGS: Wordings = {
     closing.partyName,
   ],
   cheques: ({ kind, number, partyName }) => [numbered(CHEQUE_KIND_LABEL[kind] ?? 'صك', number), partyName],
-  shifts: ({ repCash, openedByName }) => [repCash ? 'تسليم نقدية المندوب' : 'وردية', openedByName],
+  shifts: (shift) => [shiftTitle(shift), shift.openedByName],
   manualEntries: ({ number, memo }) => [numbered('قيد تسوية', number), memo],
   settlements: ({ date }) => ['استلام مستحقات', dayText(date)],
   transfers: ({ note }) => ['تحويل بين الحسابات', note],

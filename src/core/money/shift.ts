@@ -40,8 +40,10 @@ export type Shift = StoredRecord & {
   readonly countedEntries?: readonly string[]
 }
 
-export const shiftLabel = ({ openedByName = '', repCash }: Pick<Shift, 'openedByName' | 'repCash'>) =>
-  `${repCash ? 'تسليم نقدية المندوب' : 'وردية'} ${openedByName}`.trim()
+export const shiftTitle = ({ repCash }: Pick<Shift, 'repCash'>) => (repCash ? 'تسليم نقدية المندوب' : 'وردية')
+
+export const shiftLabel = (shift: Pick<Shift, 'openedByName' | 'repCash'>) =>
+  `${shiftTitle(shift)} ${shift.openedByName ?? ''}`.trim()
 
 /** Of a closed till drawer. Whoever counts it himself may carry its cash with him. */
 export const staysInShop = ({ openedBy, closedBy = openedBy, leftInShop, repCash }: Shift) =>

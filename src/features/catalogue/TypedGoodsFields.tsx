@@ -10,7 +10,7 @@ import { useCurrentDay } from '@/store/views/currentDay'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useTypedGoods } from '@/store/views/products'
 import { Group } from '@/ui/settings/Group'
-import { Row, Toggle } from '@/ui/settings/rows'
+import { RestRow, Toggle } from '@/ui/settings/rows'
 import { Muted } from '@/ui/text/Muted'
 
 /** Whoever has typed in his whole shop finds the rest behind a line of its own. */
@@ -55,13 +55,7 @@ function Offered({ purchase, chosen: changed, onChange }: TypedGoodsFieldsProps)
             onChange={(on) => onChange(on ? [...chosen, id] : chosen.filter((other) => other !== id))}
           />
         ))}
-        {shown.length < offered.length && (
-          <Row
-            divided
-            label={`أظهر الباقي (${offered.length - shown.length})`}
-            onPress={() => setShowsAll(true)}
-          />
-        )}
+        <RestRow count={offered.length - shown.length} onPress={() => setShowsAll(true)} />
       </Group>
       {unpaid > 0 && (
         <Muted>{`قيمة ما اخترته أكثر من المبلغ بمقدار ${written(unpaid)}. راجع الكمية والتكلفة.`}</Muted>

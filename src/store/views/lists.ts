@@ -1,7 +1,9 @@
 /** Collections that screens read as they are, or merely narrowed and sorted. Each is absent while it loads. */
+
 import { COLLECTIONS, type CollectionName } from '@/core/books'
 import type { CategoryKind } from '@/core/expenses/category'
 import { BACKUP_NUDGE, EVERYDAY_COLLECTIONS, unbackedChanges } from '@/core/imports/unbackedChanges'
+import { underNameNow } from '@/core/parties/nameNow'
 import { byId } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { isResting, upcomingRuns } from '@/core/sales/recurring'
@@ -66,10 +68,7 @@ export const useRecurring = viewHook(({ recurring }, customerId: RecordId) =>
 export const useComingRuns = viewHook(({ recurring, customers, leases }, count: number) => {
   if (!customers) return undefined
   const atWork = recurring?.filter((row) => !isResting(row, { customers, leases }))
-  return upcomingRuns(atWork, count).map((row) => ({
-    ...row,
-    customerName: byId(customers).get(row.customerId ?? '')?.name ?? row.customerName,
-  }))
+  return upcomingRuns(atWork, count).map((row) => underNameNow(row, customers))
 })
 
 export const useLedgerCounts = viewHook(({ invoices, customers, catalog, expenses }) => {

@@ -110,6 +110,11 @@ export function Row(props: RowProps) {
   )
 }
 
+/** The last row of a list that begins short: it shows the others. */
+export function RestRow({ count, onPress }: { count: number; onPress: () => void }) {
+  return count > 0 ? <Row divided label={`أظهر الباقي (${count})`} onPress={onPress} /> : null
+}
+
 function chevronOf(expanded: boolean | undefined) {
   if (expanded === undefined) return 'forward'
   return expanded ? 'up' : 'down'

@@ -101,7 +101,8 @@ function countedSince(merged: MergedProduct): readonly StockMove[] {
   const own = movesOfProduct(productId, getData().stockMoves).filter((move) => !gone.has(move.id))
   const merging: StockMove = { id, productId, qty: 0, reason: 'adjust', date, createdAt }
   const costed = withHandCosts(keep, own, [merging], plan.keepPatch.costAnchor ?? keepAnchor)
-  return costed.filter((move) => !own.includes(move))
+  const known = new Set(own)
+  return costed.filter((move) => !known.has(move))
 }
 
 /** The kept product began to be tracked with this merge, and now holds the goods of a later one as well. */

@@ -9,7 +9,7 @@ import { useSuppliers } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useHasModule } from '@/store/views/settings'
 import { Revealed } from '@/ui/flow/Revealed'
-import { Row, Toggle } from '@/ui/settings/rows'
+import { RestRow, Toggle } from '@/ui/settings/rows'
 import { Muted } from '@/ui/text/Muted'
 import type { BoughtGoods } from './useBoughtGoods'
 
@@ -59,13 +59,7 @@ function PurchaseOfRaise({ offered, chosen, choose, unpaid }: BoughtGoods) {
           onChange={(on) => choose(on ? offer.purchase.id : undefined)}
         />
       ))}
-      {shown.length < offered.length && (
-        <Row
-          divided
-          label={`أظهر الباقي (${offered.length - shown.length})`}
-          onPress={() => setShowsAll(true)}
-        />
-      )}
+      <RestRow count={offered.length - shown.length} onPress={() => setShowsAll(true)} />
       {unpaid > 0 && (
         <View style={styles.hint}>
           <Muted>

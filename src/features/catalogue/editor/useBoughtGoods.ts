@@ -27,7 +27,7 @@ export function useBoughtGoods(product: Product | undefined, stock: string, cost
   const chosen = isRaised ? purchases.find(({ purchase }) => purchase.id === purchaseId) : undefined
   return {
     isRaised,
-    offered: isRaised ? purchases : [],
+    offered: purchases,
     chosen: chosen?.purchase.id,
     choose,
     /** What the goods are worth more than is left of their purchase. */

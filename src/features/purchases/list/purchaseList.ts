@@ -46,7 +46,7 @@ export function supplierNameOf(
 export function searchPurchases(
   purchases: readonly Purchase[],
   text: string,
-  suppliers?: Rows<SupplierRecord>,
+  suppliers: Rows<SupplierRecord>,
 ): readonly Purchase[] {
   const typed = text.trim()
   if (!typed) return purchases

@@ -35,7 +35,7 @@ export function exchangeableSales(
   invoices: Rows<InvoiceRecord>,
   query: string,
   today: IsoDay,
-  customers?: Rows<CustomerRecord>,
+  customers: Rows<CustomerRecord>,
 ): ExchangeableSale[] {
   const number = numberKey(query)
   const isNumber = /^\d+$/.test(number)

@@ -11,10 +11,10 @@ import type { Payment } from '@/core/sales/payment'
 import { computeTotals } from '@/core/sales/totals'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
 import type { StockMove } from '@/core/stock/stockMove'
-import { addDays, type IsoDay } from '@/core/values/days'
+import type { IsoDay } from '@/core/values/days'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { termsDays } from '@/core/wholesale/collections'
+import { dueByTerms } from '@/core/wholesale/collections'
 import { d } from '@/features/demo/toolbox/amounts'
 import { rowIn } from '@/features/demo/toolbox/rowIn'
 import { at, OFFICE } from '@/features/demo/toolbox/stamps'
@@ -130,7 +130,7 @@ export function wholesaleBook({ products, customers, suppliers, priceLists }: Tr
       subtotal,
       total,
       paymentType: cash ? 'cash' : 'credit',
-      dueDate: order ? undefined : addDays(date, termsDays(customer)),
+      dueDate: order ? undefined : dueByTerms(customer, date),
       priorBalance: 0,
       createdAt,
       updatedAt: createdAt,
