@@ -139,7 +139,7 @@ function saleOf(group: InvoiceImportGroup, { adjustStock }: InvoiceImportOptions
     notes: `${invoiceImportMarker(group.ref)}${group.notes ?? ''}`.trim(),
     initialPaid: group.paid,
     initialMethod: methodNamed(group.method, getData().settings?.paymentMethods),
-    keepsCosts: true,
+    asWritten: true,
     // What a customer has to his credit today did not pay for a sale of the past.
     skipAutoCredit: true,
   }

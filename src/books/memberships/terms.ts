@@ -116,7 +116,7 @@ function saleOf(
     type: 'sale',
     customerId,
     customerName,
-    customerPhone: storedRow('customers', customerId)?.phone ?? cleanText(customerPhone),
+    customerPhone,
     date,
     items: [{ name: termLine(planName, startOn, endOn), qty: 1, unitPrice: price, costAtSale: 0 }],
     discount: NO_DISCOUNT,

@@ -1,5 +1,4 @@
 /** What every sale has in common with which a project is billed: on account, without tax, and for one thing. */
-import { customerNow } from '@/books/parties/customers'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import type { Project } from '@/core/projects/project'
 import { type InvoiceLine, NO_DISCOUNT } from '@/core/sales/invoice'
@@ -15,7 +14,7 @@ export function projectSale(project: Project, line: InvoiceLine, { date, dueDate
   return {
     type: 'sale',
     customerId: project.customerId,
-    customerName: customerNow(project).customerName,
+    customerName: project.customerName,
     projectId: project.id,
     date,
     dueDate: dueDate && dueDate > date ? dueDate : date,

@@ -7,7 +7,6 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { putPaymentMethod } from '@/books/money/paymentMethod'
-import { customerNow } from '@/books/parties/customers'
 import { newPayment } from '@/books/parties/putPayment'
 import { remainingAfter } from '@/books/sales/collect'
 import { plannedInvoice } from '@/books/sales/saveInvoice'
@@ -130,7 +129,9 @@ export async function keepDepositForDamage(
 
     const { invoice, payments, write } = await plannedInvoice({
       type: 'sale',
-      ...customerNow(lease),
+      customerId: lease.customerId,
+      customerName: lease.customerName,
+      customerPhone: lease.customerPhone,
       date,
       items: [{ name: `${PAID_NOTE}: ${reason}`, qty: 1, unitPrice: amount, costAtSale: 0 }],
       discount: NO_DISCOUNT,

@@ -11,7 +11,6 @@ import {
 } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { inTurn, pinBusiness } from '@/books/frame/turns'
-import { customerNow } from '@/books/parties/customers'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import { plannedInvoice } from '@/books/sales/saveInvoice'
 import { NO_ROWS } from '@/core/records/lists'
@@ -128,7 +127,9 @@ function rentBill(lease: Lease, { date, dueDate, line }: PlannedRentBill): Invoi
   return {
     id: billId(lease.id, date),
     type: 'sale',
-    ...customerNow(lease),
+    customerId: lease.customerId,
+    customerName: lease.customerName,
+    customerPhone: lease.customerPhone,
     date,
     dueDate,
     items: [line],

@@ -27,7 +27,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
 import type { InvoiceInput } from './invoiceRecord'
 
-type TypedDocument = Pick<InvoiceInput, 'type' | 'date' | 'items' | 'keepsCosts'> & { readonly id: RecordId }
+type TypedDocument = Pick<InvoiceInput, 'type' | 'date' | 'items' | 'asWritten'> & { readonly id: RecordId }
 
 type InvoicesById = { readonly get: (id: RecordId) => InvoiceRecord | undefined }
 
@@ -40,7 +40,7 @@ const productOf = (id: RecordId | undefined) => (id ? storedRow('catalog', id) :
  * writes before a new one.
  */
 export function expandedLines(
-  { id, type, date, items, keepsCosts }: TypedDocument,
+  { id, type, date, items, asWritten }: TypedDocument,
   existing?: InvoiceRecord,
   earlier: readonly InvoiceRecord[] = NO_ROWS,
 ): InvoiceLine[] {
@@ -49,7 +49,7 @@ export function expandedLines(
   const catalog = items.some(isDish) ? getData().catalog : NO_ROWS
 
   const measured = linesWithUnits(items, { ...sources, unitOf: (productId) => productOf(productId)?.unit })
-  const atCost = type === 'sale' && !keepsCosts ? linesAtCostNow(measured, existing, earlier) : measured
+  const atCost = type === 'sale' && !asWritten ? linesAtCostNow(measured, existing, earlier) : measured
   const costed = linesWithRecipes(atCost, { ...sources, catalog })
   const monthsOf = (productId: RecordId) => productOf(productId)?.warrantyMonths
   const warranted = linesWithWarranty(costed, { type, date, monthsOf, existing })

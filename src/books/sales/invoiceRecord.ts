@@ -52,8 +52,8 @@ export type FirstMoney = {
   readonly quoteId?: RecordId
   /** Made on purpose from another one, so that nobody is warned of how alike they are. */
   readonly isCopy?: boolean
-  /** Sold long before it is written down, at the costs on its lines. Others take what the goods cost now. */
-  readonly keepsCosts?: boolean
+  /** Sold long before it is written down, with the name and the costs on its paper. Others take today's. */
+  readonly asWritten?: boolean
 }
 
 /** Read for an edit only. */

@@ -13,7 +13,6 @@ import {
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn, pinBusiness } from '@/books/frame/turns'
-import { customerNow } from '@/books/parties/customers'
 import type { RecordId } from '@/core/records/record'
 import { NO_DISCOUNT } from '@/core/sales/invoice'
 import {
@@ -141,7 +140,9 @@ function saleOf(row: RecurringInvoice, id: RecordId): InvoiceInput {
   return {
     id,
     type: 'sale',
-    ...customerNow(row),
+    customerId: row.customerId,
+    customerName: row.customerName,
+    customerPhone: row.customerPhone,
     date: row.nextRunOn,
     items: priceLines(row.lines, getData().catalog),
     discount: NO_DISCOUNT,

@@ -123,6 +123,20 @@ describe('a new document', () => {
     expect(written?.sort((a, b) => b.amount - a.amount)).toEqual(payments)
   })
 
+  it.each<[string, Partial<InvoiceInput>, string]>([
+    ['as he is called now', { customerId: 'renamed' }, 'شركة النور'],
+    ['who has no account as he was typed', { customerId: undefined }, 'النور'],
+    ['of a sale from long ago as he was called then', { customerId: 'renamed', asWritten: true }, 'النور'],
+  ])('names a customer %s, and an edit leaves that', async (_, fields, name) => {
+    await seed({ customers: [aCustomer({ id: 'renamed', name: 'شركة النور' })] })
+    const sale = await save({ ...fields, customerName: 'النور' })
+    expect(sale?.customerName).toBe(name)
+    const customerId = sale?.customerId ?? ''
+    await seed({ customers: [aCustomer({ id: customerId, name: 'مجموعة النور' })] })
+    const edited = await save({ id: sale?.id, customerId, customerName: name, notes: 'عُدّل' })
+    expect(edited).toMatchObject({ customerName: name, notes: 'عُدّل' })
+  })
+
   it('takes the ingredients of a dish out of the stock', async () => {
     await seed({
       catalog: [aProduct({ id: 'dish', trackStock: false, stock: 0, recipe: aRecipe({ rice: 0.25 }) })],

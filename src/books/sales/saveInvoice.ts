@@ -8,7 +8,7 @@ import { INVOICES_STILL_LOADING, refuseWhileEffectsLoad } from '@/books/frame/st
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { spendCredit } from '@/books/parties/credit'
-import { plannedCustomer } from '@/books/parties/customers'
+import { customerNow, plannedCustomer } from '@/books/parties/customers'
 import { newPayment } from '@/books/parties/putPayment'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { invoiceMoved, invoiceSnapshot } from '@/core/activity/snapshots'
@@ -139,7 +139,8 @@ function checkReturnedLines({ id, items, customerId }: Draft, stored?: InvoiceRe
 }
 
 /** The document, its number, its customer, its goods and what was paid at once. */
-async function plannedNew(draft: Draft, decimals: number, after?: PlannedInvoice): Promise<PlannedInvoice> {
+async function plannedNew(typed: Draft, decimals: number, after?: PlannedInvoice): Promise<PlannedInvoice> {
+  const draft = typed.asWritten ? typed : { ...typed, ...customerNow(typed) }
   const { number, ...serial } = await nextInvoiceNumber(draft.type, { after: after?.serial })
   const customer = customerOf(draft)
   const customerId = draft.customerId || customer?.id

@@ -156,7 +156,7 @@ it.each([
   await buy('first', 40, 10_000)
   await buy('second', 10, 45_000)
   const items = [anInvoiceLine({ productId: 'product', qty: 36, costAtSale })]
-  await expectCostToStay(await saveInvoice(sale(36, { date, items, keepsCosts: true })), 17_000)
+  await expectCostToStay(await saveInvoice(sale(36, { date, items, asWritten: true })), 17_000)
 })
 
 it('leaves a cost alone that was typed for goods bought since', async () => {

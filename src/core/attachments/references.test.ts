@@ -1,5 +1,6 @@
 import { anAttachment } from '@/core/records/testing/fixtures'
-import { anInvoice } from '@/core/sales/testing/fixtures'
+import { anInvoice, aSupplier } from '@/core/sales/testing/fixtures'
+import { aPurchase } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
 import { canDeleteDocument, canSeeDocument, matchesDocument, parseRef } from './references'
 import { refLine, refWords, resolveRef } from './resolveRef'
@@ -32,11 +33,17 @@ it('lets a cashier take back what he attached himself', () => {
 })
 
 it('finds a document by the record that it belongs to, however that is spelled', () => {
-  const invoice = anInvoice({ id: 'i', number: '1042', customerName: 'سالم' })
-  const resolve = (ref: string) => resolveRef(ref, { invoices: [invoice] })
-  const document = anAttachment({ name: 'صورة.jpg', refs: ['invoice:i', 'invoice:deleted'] })
+  const books = {
+    invoices: [anInvoice({ id: 'i', number: '1042', customerName: 'سالم' })],
+    purchases: [aPurchase({ id: 'p', supplierId: 'renamed', supplierName: 'الواحة' })],
+    suppliers: [aSupplier({ id: 'renamed', name: 'السلام' })],
+  }
+  const resolve = (ref: string) => resolveRef(ref, books)
+  const document = anAttachment({ name: 'صورة.jpg', refs: ['invoice:i', 'purchase:p', 'invoice:deleted'] })
   const found = (query: string) => matchesDocument(document, query, refWords(document, resolve))
-  expect(['فاتوره 1042', 'سالم', ' ', 'خالد'].map(found)).toEqual([true, true, true, false])
+  expect(['فاتوره 1042', 'سالم', 'الواحه', 'السلام', ' '].map(found)).not.toContain(false)
+  expect(found('خالد')).toBe(false)
   expect(refLine(resolve('invoice:i'))).toBe(`فاتورة 1042 · سالم`)
+  expect(resolve('purchase:p').party).toBe('السلام')
   expect(resolve('invoice:deleted')).toEqual({ ref: 'invoice:deleted', label: 'فاتورة' })
 })

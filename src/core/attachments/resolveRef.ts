@@ -1,5 +1,6 @@
 /** What a reference is called on screen, whom it concerns, and the page that opens its record. */
 import type { Books } from '@/core/books'
+import { supplierNameNow, underNameNow } from '@/core/parties/nameNow'
 import { txnTitle } from '@/core/personal/transactions'
 import type { Attachment, RecordRef, RefKind } from '@/core/records/attachment'
 import { byId } from '@/core/records/lists'
@@ -19,6 +20,8 @@ export type ScreenRef = {
   readonly label: string
   /** The customer, supplier, person or product that the record concerns. */
   readonly party?: string
+  /** The party's name on the record, which may have changed since. */
+  readonly writtenName?: string
   readonly target?: RefTarget
 }
 
@@ -35,12 +38,13 @@ const numbered = (label: string, number: string | number | undefined) =>
   number ? `${label} ${number}` : label
 
 const RESOLVE: Readonly<Record<RefKind, Resolve>> = {
-  invoice(id, { invoices }) {
+  invoice(id, { invoices, customers }) {
     const invoice = byId(invoices).get(id)
     return (
       invoice && {
         label: numbered(docTypeLabel(invoice), invoice.number),
-        party: invoice.customerName,
+        party: underNameNow(invoice, customers).customerName,
+        writtenName: invoice.customerName,
         target: pageOf('/invoice', id),
       }
     )
@@ -55,22 +59,25 @@ const RESOLVE: Readonly<Record<RefKind, Resolve>> = {
       target: { pathname: '/expenses', params: { edit: id } },
     }
   },
-  purchase(id, { purchases }) {
+  purchase(id, { purchases, suppliers }) {
     const purchase = byId(purchases).get(id)
     return (
       purchase && {
         label: numbered(REF_LABEL.purchase, purchase.serial),
-        party: purchase.supplierName,
+        party: supplierNameNow(purchase, suppliers),
+        writtenName: purchase.supplierName,
         target: pageOf('/purchases', id),
       }
     )
   },
-  payment(id, { payments, invoices }) {
+  payment(id, { payments, invoices, customers }) {
     const payment = byId(payments).get(id)
     if (!payment) return undefined
     const { groupId, invoiceId } = payment
+    const invoice = byId(invoices).get(invoiceId)
     return {
-      party: byId(invoices).get(invoiceId)?.customerName,
+      party: invoice && underNameNow(invoice, customers).customerName,
+      writtenName: invoice?.customerName,
       target: {
         pathname: '/voucher/[kind]/[id]',
         params: groupId ? { kind: 'group', id: groupId } : { kind: 'payment', id },
@@ -128,13 +135,13 @@ export function refLine({ label, party }: Pick<ScreenRef, 'label' | 'party'>): s
   return party ? `${label} · ${party}` : label
 }
 
-/** So that a search finds a document by the record and the party that it belongs to. */
+/** So that a search finds a document by the record and the party that it belongs to, by his name then or now. */
 export function refWords(
   { refs }: Pick<Attachment, 'refs'>,
   resolve: (ref: RecordRef) => ScreenRef,
 ): string[] {
   return refs.flatMap((ref) => {
-    const { label, party } = resolve(ref)
-    return party ? [label, party] : [label]
+    const { label, party, writtenName } = resolve(ref)
+    return [label, party, writtenName].filter((word) => word !== undefined)
   })
 }

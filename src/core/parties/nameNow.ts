@@ -1,8 +1,8 @@
-/** A paper keeps the name that its customer bore when it was written. Lists and greetings call him by the present one. */
+/** A paper keeps the name that its party bore when it was written. Lists and greetings call him by the present one. */
 import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import type { CustomerRecord } from './parties'
+import type { CustomerRecord, SupplierRecord } from './parties'
 
 type Written = { readonly customerId?: RecordId; readonly customerName?: string }
 
@@ -16,6 +16,16 @@ export function underNameNow<Row extends Written>(row: Row, customers: Customers
   const known = customerId ? byId(customers).get(customerId) : undefined
   if (!known || known.name === writtenName) return row
   return Object.assign({}, row, { customerName: known.name, writtenName })
+}
+
+type Bill = { readonly supplierId?: RecordId; readonly supplierName?: string }
+
+/** Empty on a bill that names nobody. */
+export function supplierNameNow(
+  { supplierId = '', supplierName = '' }: Bill,
+  suppliers: Rows<Pick<SupplierRecord, 'id' | 'name'>>,
+): string {
+  return byId(suppliers).get(supplierId)?.name || supplierName
 }
 
 /** Finds the documents that mention a text, letter for letter: in their number, their customer's name, or a line. */

@@ -1,6 +1,6 @@
 import { newestFirst } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { anInvoice } from '@/core/sales/testing/fixtures'
+import { anInvoice, aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
 import { productFile } from './productFile'
 
@@ -94,6 +94,7 @@ it('reads the landed cost of the newest purchase, and the newest 30 moves', () =
     aPurchase({
       id,
       date,
+      supplierId: id,
       supplierName: ' ',
       items: [aPurchaseItem({ qty: 4, unitCost: 1_000, landedUnitCost })],
     })
@@ -102,9 +103,13 @@ it('reads the landed cost of the newest purchase, and the newest 30 moves', () =
   )
   const file = fileOf([], {
     purchases: [bill('old', '2024-03-01', 1_200), bill('new', '2024-04-01', 0)],
+    suppliers: [aSupplier({ id: 'new', name: 'النور' })],
     stockMoves,
   })
   expect(file).toMatchObject({ qtyBought: 8, lastCost: 1_000, lastBought: '2024-04-01' })
-  expect(file.purchases[1]).toMatchObject({ supplierName: 'مورّد', unitCost: 1_200 })
+  expect(file.purchases).toMatchObject([
+    { supplierName: 'النور', unitCost: 1_000 },
+    { supplierName: 'مورّد', unitCost: 1_200 },
+  ])
   expect(file.moves).toEqual([...stockMoves].sort(newestFirst).slice(0, 30))
 })

@@ -1,7 +1,7 @@
 /** All that the books tell of one product: its sales, who bought it, its purchases and how its stock moved. */
 import type { Books } from '@/core/books'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
-import { underNameNow } from '@/core/parties/nameNow'
+import { supplierNameNow, underNameNow } from '@/core/parties/nameNow'
 import type { PurchaseItem } from '@/core/purchases/purchase'
 import { addTo, groupBy } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
@@ -94,7 +94,8 @@ export function productFile(
     purchases,
     stockMoves,
     customers,
-  }: Pick<Books, 'invoices' | 'purchases' | 'stockMoves' | 'customers'>,
+    suppliers,
+  }: Pick<Books, 'invoices' | 'purchases' | 'stockMoves' | 'customers' | 'suppliers'>,
   today: IsoDay,
   decimals = 3,
 ): ProductFileData {
@@ -102,18 +103,17 @@ export function productFile(
   const listed = documents.map((document) => underNameNow(document, customers))
   const sales = saleLines(productId, listed, decimals)
   const sold = sales.filter(({ type }) => type === 'sale')
-  const bought = documentsOfProduct(productId, purchases).flatMap(
-    ({ id: purchaseId, date, supplierId, supplierName, items }) =>
-      items
-        .filter((item) => item.productId === productId)
-        .map((item) => ({
-          purchaseId,
-          date,
-          supplierId,
-          supplierName: supplierName?.trim() || 'مورّد',
-          qty: item.qty,
-          unitCost: landedCost(item),
-        })),
+  const bought = documentsOfProduct(productId, purchases).flatMap(({ items, ...bill }) =>
+    items
+      .filter((item) => item.productId === productId)
+      .map((item) => ({
+        purchaseId: bill.id,
+        date: bill.date,
+        supplierId: bill.supplierId,
+        supplierName: supplierNameNow(bill, suppliers).trim() || 'مورّد',
+        qty: item.qty,
+        unitCost: landedCost(item),
+      })),
   )
 
   const qtySold = roundQty(sumOf(sales, (line) => signOf(line) * line.qty))

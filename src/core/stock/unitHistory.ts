@@ -1,5 +1,6 @@
 /** The life of one numbered device: received, sold, returned, repaired, sent back or written off. */
 import type { Books } from '@/core/books'
+import { supplierNameNow, underNameNow } from '@/core/parties/nameNow'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { WorkOrder } from '@/core/repairs/workOrders'
@@ -20,7 +21,8 @@ export type UnitEvent = {
   readonly workOrderId?: RecordId
 }
 
-type UnitBooks = DepartureBooks & Pick<Books, 'purchases' | 'suppliers' | 'invoices' | 'workOrders'>
+type UnitBooks = DepartureBooks &
+  Pick<Books, 'purchases' | 'suppliers' | 'invoices' | 'customers' | 'workOrders'>
 
 /** Oldest first. */
 export function unitHistory(unit: SerialUnit, books: UnitBooks): UnitEvent[] {
@@ -30,7 +32,7 @@ export function unitHistory(unit: SerialUnit, books: UnitBooks): UnitEvent[] {
   )
   const events = [
     receiptEvent(unit, books),
-    ...inDocumentOrder(listingsOf(unit.id, books.invoices)).map(invoiceEvent),
+    ...inDocumentOrder(listingsOf(unit.id, books.invoices)).map((listing) => invoiceEvent(listing, books)),
     ...repairs.map(repairEvent),
     ...departuresOf(unit.id, books).map(departureEvent),
   ]
@@ -45,19 +47,19 @@ function receiptEvent(
   const purchase = byId(purchases).get(purchaseId)
   if (!purchase) return { kind: 'received', date: receivedOn, label: 'استُلم بفاتورة شراء محذوفة' }
 
-  const supplier = purchase.supplierName || byId(suppliers).get(purchase.supplierId ?? '')?.name
+  const supplier = supplierNameNow(purchase, suppliers)
   const from = supplier ? ` من ${supplier}` : ''
   const bill = purchase.serial ? ` (فاتورة شراء رقم ${purchase.serial})` : ''
   return { kind: 'received', date: purchase.date, label: `استُلم${from}${bill}`, purchaseId }
 }
 
-function invoiceEvent({ invoice, line }: UnitListing): UnitEvent {
+function invoiceEvent({ invoice, line }: UnitListing, { customers }: UnitBooks): UnitEvent {
   const { id: invoiceId, number, date } = invoice
   if (invoice.type === 'sale') {
     return {
       kind: 'sold',
       date,
-      label: `بيع إلى ${customerLabel(invoice)} (فاتورة رقم ${number})`,
+      label: `بيع إلى ${customerLabel(underNameNow(invoice, customers))} (فاتورة رقم ${number})`,
       invoiceId,
     }
   }

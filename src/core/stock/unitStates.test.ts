@@ -1,7 +1,7 @@
 /** One phone through its sales and returns: its state, what an invoice may do with it, and its history. */
 
 import type { DocumentType, InvoiceLine } from '@/core/sales/invoice'
-import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import {
   aProduct,
   aPurchase,
@@ -196,6 +196,19 @@ describe('unitHistory', () => {
       'بيع إلى زبون نقدي (فاتورة رقم 2)',
       'استُلم للصيانة (تذكرة رقم 9): لا يشحن',
       'أُرجع (راجع رقم 4)، ولم يعد للمخزون',
+    ])
+  })
+
+  it('calls supplier and customer by their present names', () => {
+    const history = unitHistory(phone, {
+      purchases: [aPurchase({ supplierName: 'الواحة' })],
+      suppliers: [aSupplier({ id: 'supplier', name: 'النور' })],
+      invoices: [sale],
+      customers: [aCustomer({ name: 'شركة سالم' })],
+    })
+    expect(history.map(({ label }) => label)).toEqual([
+      'استُلم من النور (فاتورة شراء رقم 1)',
+      'بيع إلى شركة سالم (فاتورة رقم 2)',
     ])
   })
 

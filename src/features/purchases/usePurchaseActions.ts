@@ -2,6 +2,7 @@
 import { type Href, router } from 'expo-router'
 
 import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { supplierNameNow } from '@/core/parties/nameNow'
 import type { Purchase } from '@/core/purchases/purchase'
 import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
@@ -14,7 +15,6 @@ import { useViewAs } from '@/store/writes/viewAs'
 import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
 import { confirmDelete, deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
-import { supplierNameOf } from './list/purchaseList'
 
 /** `isOnAccount`: the list is the supplier's own account. It needs no way to itself, and holds other bills too. */
 export function usePurchaseActions({ isOnAccount = false } = {}): (purchase: Purchase) => RowRecord {
@@ -27,7 +27,7 @@ export function usePurchaseActions({ isOnAccount = false } = {}): (purchase: Pur
 
   return (purchase) => {
     const { id, supplierId } = purchase
-    const name = supplierNameOf(purchase, suppliers) || 'بدون مورّد'
+    const name = supplierNameNow(purchase, suppliers) || 'بدون مورّد'
     const page: Href = { pathname: '/purchase', params: { id } }
     const edit = mayEdit ? [editAction(() => router.push(page), editLabel)] : []
     const account = supplierId && can.manageExpenses && !isOnAccount ? [accountAction(supplierId)] : []

@@ -12,9 +12,10 @@ import { viewHook } from './view'
 
 /** Absent while anything that it adds up is loading. */
 export const useProductFile = viewHook((books, productId: RecordId) => {
-  const { invoices, purchases, stockMoves, customers, today, settings } = books
+  const { invoices, purchases, stockMoves, customers, suppliers, today, settings } = books
   if (!invoices || !purchases || !stockMoves) return undefined
-  return productFile(productId, { invoices, purchases, stockMoves, customers }, today, settings.decimals)
+  const documents = { invoices, purchases, stockMoves, customers, suppliers }
+  return productFile(productId, documents, today, settings.decimals)
 })
 
 /** Of the money that was spent on goods, what those that are typed in now may have cost. None while the books load. */

@@ -1,4 +1,5 @@
 /** The register of numbered devices: where each one is, and what became of it. */
+import { underNameNow } from '@/core/parties/nameNow'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { findUnits } from '@/core/stock/serials'
@@ -35,13 +36,15 @@ export const useSerialDrift = viewHook((books) => {
 export const useUnitLookup = viewHook((books, typed: string) => {
   const states = unitStates(books)
   if (!states) return undefined
-  const { invoices, purchases, suppliers, workOrders, purchaseReturns, stockMoves } = books
-  const documents = { invoices, purchases, suppliers, workOrders, purchaseReturns, stockMoves }
+  const { invoices, customers, purchases, suppliers, workOrders, purchaseReturns, stockMoves } = books
+  const documents = { invoices, customers, purchases, suppliers, workOrders, purchaseReturns, stockMoves }
   return findUnits(typed, books.serialUnits)
     .slice(0, MOST_FOUND)
     .flatMap((unit) => {
       const state = states.get(unit.id)
-      return state ? { unit, state, history: unitHistory(unit, documents) } : NO_ROWS
+      if (!state) return NO_ROWS
+      const sale = state.sale && underNameNow(state.sale, customers)
+      return { unit, state: { ...state, sale }, history: unitHistory(unit, documents) }
     })
 })
 

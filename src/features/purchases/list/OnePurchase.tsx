@@ -2,6 +2,7 @@
 import { router } from 'expo-router'
 import { StyleSheet } from 'react-native'
 
+import { supplierNameNow } from '@/core/parties/nameNow'
 import type { RecordId } from '@/core/records/record'
 import { usePurchaseActions } from '@/features/purchases/usePurchaseActions'
 import { useRecord } from '@/store/state/snapshot'
@@ -13,12 +14,11 @@ import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { Muted } from '@/ui/text/Muted'
 import { PurchaseCard } from './PurchaseCard'
-import { supplierNameOf } from './purchaseList'
 
 export function OnePurchase({ id }: { id: RecordId }) {
   const purchase = useRecord('purchases', id)
   const recordOf = usePurchaseActions()
-  const supplierName = supplierNameOf(purchase ?? {}, useSuppliers())
+  const supplierName = supplierNameNow(purchase ?? {}, useSuppliers())
   return (
     <Screen>
       <PageHeader back title="فواتير الشراء" subtitle={supplierName || 'فاتورة شراء'} />

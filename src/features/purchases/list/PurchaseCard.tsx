@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { currencyInfo, isHome } from '@/core/money/currencies'
+import { supplierNameNow } from '@/core/parties/nameNow'
 import type { Purchase } from '@/core/purchases/purchase'
 import { docRef } from '@/core/records/attachment'
 import { NOUNS } from '@/core/values/counted'
@@ -19,7 +20,7 @@ import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { radius } from '@/ui/theme/tokens'
 import { toneColors } from '@/ui/theme/tones'
-import { openOnBill, supplierNameOf } from './purchaseList'
+import { openOnBill } from './purchaseList'
 
 const inCurrency = (amount: MoneyAmount, code: string) => {
   const { symbol, decimals } = currencyInfo(code)
@@ -30,7 +31,7 @@ export function PurchaseCard({ purchase, record }: { purchase: Purchase; record:
   const { id, supplierRef, date, items, total, currency, owedForeign } = purchase
   const { c } = useTheme()
   const { manageCatalogue } = useCapabilities()
-  const supplierName = supplierNameOf(purchase, useSuppliers())
+  const supplierName = supplierNameNow(purchase, useSuppliers())
   const decimals = useSetting('decimals')
   const open = () => router.push({ pathname: '/purchase', params: { id } })
   return (

@@ -3,7 +3,7 @@ import { isHome } from '@/core/money/currencies'
 import { foreignFace } from '@/core/parties/foreignPayables'
 import type { SupplierRecord } from '@/core/parties/parties'
 import type { Purchase } from '@/core/purchases/purchase'
-import { byId, perRecord, type Rows } from '@/core/records/lists'
+import { perRecord, type Rows } from '@/core/records/lists'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { referenceKey } from '@/core/sales/search'
 import { arabicIncludes, normalizeArabic } from '@/core/values/arabicText'
@@ -30,14 +30,6 @@ export const purchaseKeys = perRecord(
     numbers: serial ? [String(serial), referenceKey(numberInSeries(serial, series))] : [],
   }),
 )
-
-/** A supplier goes by the name that he bears now. The bill keeps the one under which it was written. */
-export function supplierNameOf(
-  { supplierId = '', supplierName = '' }: Pick<Purchase, 'supplierId' | 'supplierName'>,
-  suppliers: Rows<SupplierRecord>,
-): string {
-  return byId(suppliers).get(supplierId)?.name || supplierName
-}
 
 /**
  * By the supplier's name then or now, his number for the bill, its goods, or the whole of its own number. An empty text

@@ -3,7 +3,7 @@ import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { aForm } from '@/features/sales/editor/testing/fixtures'
 import { blankLine } from './editLine'
 import { addedDebtOf } from './formFigures'
-import { formOf, hasUnsavedWork, isWholeForm, movedToToday, withCustomer } from './invoiceForm'
+import { formOf, hasUnsavedWork, isWholeForm, movedToToday, saleFormFrom, withCustomer } from './invoiceForm'
 
 const samePrices = <Lines>(lines: Lines) => lines
 
@@ -55,6 +55,14 @@ it.each([
 ])('a new sale of $what is worth keeping: $isWork', ({ form, isWork }) => {
   const opening = aForm({ lines: [blankLine()], notes: '' })
   expect(hasUnsavedWork({ ...opening, ...form }, opening)).toBe(isWork)
+})
+
+it.each([
+  { customer: aCustomer({ name: 'شركة سالم' }), name: 'شركة سالم' },
+  { customer: undefined, name: 'سالم' },
+])('begins a copy of a sale to سالم under $name', ({ customer, name }) => {
+  const terms = { today: '2024-05-08', customer, sellsDevices: () => false }
+  expect(saleFormFrom(anInvoice({ customerName: 'سالم' }), DEFAULT_SETTINGS, terms).party.name).toBe(name)
 })
 
 it('takes no stored form up that lacks what the editor reads now', () => {

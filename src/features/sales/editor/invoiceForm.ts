@@ -148,6 +148,7 @@ export function saleFormFrom(
     quoteId: invoice.type === 'quote' ? invoice.id : undefined,
     isCopy: invoice.type === 'sale' || undefined,
     type: 'sale',
+    party: customer ? partyOf({ name: customer.name, customer }) : terms.party,
     salesOrder: false,
     date: today,
     paidText: '',
