@@ -10,6 +10,7 @@ import type { Attachment, RecordRef } from '@/core/records/attachment'
 import { newId, type RecordId } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
+import { answerWithin } from '@/platform/device/answerWithin'
 import { now } from '@/platform/device/clock'
 import { type DeviceFile, discardFile, writeTemporaryFile } from '@/platform/device/files'
 import { removeKeptFile } from '@/platform/device/keptFiles'
@@ -24,6 +25,7 @@ import { type DocumentQueueEntry, dropUpload, putUpload, queuedUpload } from './
 
 type Source = Attachment['source']
 
+/** A dying line may hold an upload for minutes. Nobody waits for that: the files are kept, and go on by themselves. */
 const LONGEST_WAIT_MS = 8_000
 
 export type AttachResult =
@@ -72,18 +74,8 @@ export async function attachFiles(
     }
   }
   if (!results.some(({ ok }) => ok)) return results
-  await sentOrWaiting()
+  await answerWithin(LONGEST_WAIT_MS, flushPendingDocuments())
   return results.map(afterUpload)
-}
-
-/** A dying line may hold an upload for minutes. Nobody waits for that: the files are kept, and go on by themselves. */
-async function sentOrWaiting(): Promise<void> {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const longEnough = new Promise((resolve) => {
-    timer = setTimeout(resolve, LONGEST_WAIT_MS)
-  })
-  await Promise.race([flushPendingDocuments(), longEnough])
-  clearTimeout(timer)
 }
 
 /** The file lies on its shelf already. Without an entry and a record it would only take room there. */

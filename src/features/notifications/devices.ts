@@ -5,6 +5,7 @@
 import type { NoticeSwitch } from '@/core/settings/notifications'
 import { isoTime } from '@/core/values/days'
 import type { DocumentReference } from '@/platform/database/types'
+import { answerWithin } from '@/platform/device/answerWithin'
 import { now } from '@/platform/device/clock'
 import { isDemo } from '@/store/demo/demoMode'
 import { deleteDoc, setDoc } from '@/store/writes/database'
@@ -93,11 +94,7 @@ export async function forgetDevice(shop: string, token: string): Promise<void> {
   if (!token || isDemo()) return
   digests.delete(keyOf(shop, token))
   const ref = refAt('memberships', shop, 'devices', token)
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const limit = new Promise<void>((resolve) => {
-    timer = setTimeout(resolve, DELETE_LIMIT_MS)
-  })
-  await Promise.race([noted(ref, deleteDoc(ref)), limit]).finally(() => clearTimeout(timer))
+  await answerWithin(DELETE_LIMIT_MS, noted(ref, deleteDoc(ref)))
 }
 
 /** Gives the desktop's token. It takes no push; the service shows where the business is open. */

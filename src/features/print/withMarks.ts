@@ -1,5 +1,6 @@
 /** The business's stamp and signature, on their way to paper. */
 import { defaultStamps, type StampRecord } from '@/core/settings/stamp'
+import { answerWithin } from '@/platform/device/answerWithin'
 import { getData } from '@/store/state/snapshot'
 import { useStamps } from '@/store/views/lists'
 import { useRecordImage } from '@/store/views/recordImages'
@@ -32,8 +33,7 @@ async function documentMarks(): Promise<readonly PrintMark[]> {
 
 /** None where its picture does not come in time. */
 async function markOf(stamp: StampRecord): Promise<PrintMark[]> {
-  const tooLate = new Promise<undefined>((resolve) => setTimeout(resolve, LONGEST_WAIT_MS))
-  return markWith(stamp, await Promise.race([loadAsset(stamp.assetId), tooLate]))
+  return markWith(stamp, await answerWithin(LONGEST_WAIT_MS, loadAsset(stamp.assetId)))
 }
 
 export function markWith(

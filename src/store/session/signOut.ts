@@ -1,5 +1,6 @@
 /** Signing out, after what can only be done while still signed in, such as taking the phone off the notices. */
 import { LedgerRefusal } from '@/core/values/refusal'
+import { answerWithin } from '@/platform/device/answerWithin'
 import { getFirebaseAuth, signOut } from '@/platform/signIn/auth'
 import { DEMO_SERVER_MESSAGE, isDemo } from '@/store/demo/demoMode'
 
@@ -28,19 +29,9 @@ export async function signOutUser(): Promise<void> {
   if (isDemo()) throw new LedgerRefusal(DEMO_SERVER_MESSAGE)
   isLeaving = true
   try {
-    await takeSteps()
+    await answerWithin(STEPS_LIMIT_MS, Promise.allSettled([...steps].map(async (step) => step())))
     await signOut(getFirebaseAuth())
   } finally {
     isLeaving = false
   }
-}
-
-async function takeSteps(): Promise<void> {
-  await new Promise<void>((resolve) => {
-    const timer = setTimeout(resolve, STEPS_LIMIT_MS)
-    void Promise.allSettled([...steps].map(async (step) => step())).then(() => {
-      clearTimeout(timer)
-      resolve()
-    })
-  })
 }

@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react'
 import { NO_ROWS } from '@/core/records/lists'
 import { onSnapshot } from '@/platform/database/database'
 import type { DocumentData } from '@/platform/database/types'
+import { answerWithin } from '@/platform/device/answerWithin'
 import { useDemo } from '@/store/demo/demoMode'
 import { readDoc, readKeptDoc } from '@/store/live/reads'
 import { useOpenShop } from '@/store/session/openShop'
@@ -19,12 +20,7 @@ const ANSWERED_WITHIN_MS = 1_500
 /** Absent when neither the server nor this phone's copy can tell. */
 export async function hasAnyApprover(): Promise<boolean | undefined> {
   const ref = refAt('approvers', requireShopUid())
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const outOfTime = new Promise<undefined>((resolve) => {
-    timer = setTimeout(() => resolve(undefined), ANSWERED_WITHIN_MS)
-  })
-  const answer = await Promise.race([readDoc(ref), outOfTime]).finally(() => clearTimeout(timer))
-  const approvers = answer ?? (await readKeptDoc(ref))
+  const approvers = (await answerWithin(ANSWERED_WITHIN_MS, readDoc(ref))) ?? (await readKeptDoc(ref))
   return approvers && approversIn(approvers.data()).length > 0
 }
 

@@ -6,6 +6,7 @@ import type { AuditApproval } from '@/core/activity/auditEvent'
 import type { RecordId } from '@/core/records/record'
 import type { ApprovalKind } from '@/core/till/approvals'
 import type { MoneyAmount } from '@/core/values/money'
+import { answerWithin } from '@/platform/device/answerWithin'
 import { requireShopUid } from '@/store/writes/paths'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
 import { askService, requireUser, ServiceError } from './askService'
@@ -44,11 +45,9 @@ export async function requestApproval(request: ApprovalRequest): Promise<AuditAp
 async function ask(path: string, method: 'POST' | 'DELETE', fields: object) {
   refuseWhileViewing()
   const body = { shop: requireShopUid(), ...fields }
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const outOfTime = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new ServiceError('offline')), ANSWERED_WITHIN_MS)
-  })
-  return Promise.race([send(path, method, body), outOfTime]).finally(() => clearTimeout(timer))
+  const answer = await answerWithin(ANSWERED_WITHIN_MS, send(path, method, body))
+  if (!answer) throw new ServiceError('offline')
+  return answer
 }
 
 async function send(path: string, method: 'POST' | 'DELETE', body: object) {

@@ -8,6 +8,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { messageOf } from '@/core/values/refusal'
 import { getDb, waitForPendingWrites } from '@/platform/database/database'
+import { answerWithin } from '@/platform/device/answerWithin'
 import { now } from '@/platform/device/clock'
 import { createCell, useSelected } from '@/store/base/cell'
 import { isDemo } from '@/store/demo/demoMode'
@@ -182,17 +183,11 @@ export function rearm(): void {
 }
 
 /** True once the server has every write made so far; false when one is refused or the limit passes first. */
-export function whenWritesLanded(limitMs: number): Promise<boolean> {
-  if (isDemo()) return Promise.resolve(true)
+export async function whenWritesLanded(limitMs: number): Promise<boolean> {
+  if (isDemo()) return true
   const refusedBefore = new Set(syncJournal().refused.map(({ id }) => id))
-  const noneWasRefused = () => syncJournal().refused.every(({ id }) => refusedBefore.has(id))
-  return new Promise((resolve) => {
-    const limit = setTimeout(() => resolve(false), limitMs)
-    void databaseHasAll().then((hasAll) => {
-      clearTimeout(limit)
-      resolve(hasAll && noneWasRefused())
-    })
-  })
+  if (!(await answerWithin(limitMs, databaseHasAll()))) return false
+  return syncJournal().refused.every(({ id }) => refusedBefore.has(id))
 }
 
 function bindingOf(uid: string | undefined): Binding {

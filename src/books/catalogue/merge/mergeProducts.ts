@@ -18,6 +18,7 @@ import { buildTrashItem, type TrashItem } from '@/core/trash/trashItem'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { getDocs, query, where } from '@/platform/database/database'
+import { answerWithin } from '@/platform/device/answerWithin'
 import { isDemo } from '@/store/demo/demoMode'
 import { readCollection } from '@/store/live/reads'
 import { getData } from '@/store/state/snapshot'
@@ -73,13 +74,9 @@ export function mergeProducts(keepId: RecordId, dropId: RecordId): Promise<{ rea
  */
 async function openOrders(): Promise<readonly CounterOrder[]> {
   if (isDemo()) return (await readCollection('orders')).filter(({ status }) => status === 'open')
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const outOfTime = new Promise<readonly CounterOrder[]>((resolve) => {
-    timer = setTimeout(resolve, ORDERS_WAIT_MS, NO_ROWS)
-  })
-  const answer = getDocs(query(userCol('orders'), where('status', '==', 'open')))
-  const orders = answer.then(({ docs }) => docs.map((row) => row.data() as CounterOrder))
-  return Promise.race([orders, outOfTime]).finally(() => clearTimeout(timer))
+  const asked = getDocs(query(userCol('orders'), where('status', '==', 'open')))
+  const answer = await answerWithin(ORDERS_WAIT_MS, asked)
+  return answer?.docs.map((row) => row.data() as CounterOrder) ?? NO_ROWS
 }
 
 function lengthProblem({ payload, keep, drop }: MergePlan): string | null {

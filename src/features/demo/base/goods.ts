@@ -6,9 +6,8 @@ import { summedBy } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { IsoDay } from '@/core/values/days'
-import { lineTotal } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
 import { d } from '@/features/demo/toolbox/amounts'
+import { plainPurchase } from '@/features/demo/toolbox/plainPurchase'
 import { at, OFFICE } from '@/features/demo/toolbox/stamps'
 import { suggestedCategories } from '@/features/demo/toolbox/suggestedCategories'
 import { ago, inFirstMonth } from './calendar'
@@ -82,25 +81,8 @@ function purchaseOf(
     const [, name = '', , , cost = 0] = GOODS.find(([id]) => id === productId) ?? []
     return { productId, name, qty, unitCost: d(cost), landedUnitCost: d(cost) }
   })
-  const goodsTotal = sumOf(items, (item) => lineTotal(item.unitCost, item.qty))
-  return {
-    id: `pu-${serial}`,
-    serial,
-    date,
-    supplierId,
-    supplierName,
-    supplierRef,
-    currency: 'LYD',
-    rate: 1,
-    items,
-    goodsTotal,
-    extrasTotal: 0,
-    total: goodsTotal,
-    owedForeign: goodsTotal,
-    paid: 0,
-    createdAt: at(date, 9),
-    ...OFFICE,
-  }
+  const written = { id: `pu-${serial}`, serial, date, supplierRef, items, paid: 0, createdAt: at(date, 9) }
+  return plainPurchase({ id: supplierId, name: supplierName }, written)
 }
 
 /** These books hold no stock moves: what is on the shelf is what was bought and not sold. */

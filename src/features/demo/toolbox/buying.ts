@@ -11,6 +11,7 @@ import type { IsoDay, IsoTime } from '@/core/values/days'
 import { lineTotal } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { d } from './amounts'
+import { plainPurchase } from './plainPurchase'
 import { rowIn } from './rowIn'
 import type { Script } from './script'
 import { type Shelf, STOCK_TOLERANCE } from './shelf'
@@ -32,7 +33,7 @@ export function createBuying({ on, next }: Script, shelf: Shelf) {
   function purchase(spec: PurchaseSpec): RecordId {
     const { id, date, hour = 9, method = 'cash', supplierRef, note } = spec
     const createdAt = at(date, hour)
-    const { id: supplierId, name: supplierName } = supplier(spec.supplierId)
+    const from = supplier(spec.supplierId)
     const items = spec.lines.map((line, place): PurchaseItem => {
       const product = shelf.product(line.productId)
       const pack = shelf.packOf(product, line.pack)
@@ -58,31 +59,11 @@ export function createBuying({ on, next }: Script, shelf: Shelf) {
         expiresAt: line.expiresAt,
       })
     })
-    const goodsTotal = sumOf(items, (item) => lineTotal(item.unitCost, item.qty, 3))
+    const paid = spec.paid === 'all' ? undefined : d(spec.paid)
 
     on(date, hour, 0, () => {
-      purchases.push(
-        withoutAbsent({
-          id,
-          date,
-          supplierId,
-          supplierName,
-          currency: 'LYD',
-          rate: 1,
-          items,
-          goodsTotal,
-          extrasTotal: 0,
-          total: goodsTotal,
-          paid: spec.paid === 'all' ? goodsTotal : d(spec.paid),
-          owedForeign: goodsTotal,
-          method,
-          supplierRef,
-          note,
-          createdAt,
-          ...OFFICE,
-          serial: next.purchase++,
-        }),
-      )
+      const written = { id, serial: next.purchase++, date, items, paid, method, supplierRef, note, createdAt }
+      purchases.push(plainPurchase(from, written))
       items.forEach((item, place) => {
         receive(item, `sm-${id}-${place + 1}`, { purchaseId: id, date, createdAt })
       })

@@ -5,11 +5,8 @@ import { saveCategory, setCategoryCostKind } from '@/books/expenses/categories'
 import type { Category } from '@/core/expenses/category'
 import { COST_KINDS, type CostKind, costKindLabel } from '@/core/projects/costKinds'
 import { useHasModule } from '@/store/views/settings'
-import { IconButton } from '@/ui/controls/IconButton'
-import { Input } from '@/ui/forms/Input'
-import { LineIcon } from '@/ui/icons/LineIcon'
+import { RenameLine } from '@/ui/forms/RenameLine'
 import { Picker } from '@/ui/pickers/Picker'
-import { useTheme } from '@/ui/theme/ThemeProvider'
 import type { Act } from './ExpenseCategories'
 
 type CategoryEditorProps = { category: Category; act: Act; onClose: () => void }
@@ -21,7 +18,6 @@ const KIND_OPTIONS = [
 ]
 
 export function CategoryEditor({ category, act, onClose }: CategoryEditorProps) {
-  const { c } = useTheme()
   const hasProjects = useHasModule('projects')
   const { id, costKind } = category
   const [name, setName] = useState(category.name)
@@ -39,24 +35,7 @@ export function CategoryEditor({ category, act, onClose }: CategoryEditorProps) 
 
   return (
     <View style={styles.editor}>
-      <View style={styles.line}>
-        <Input
-          autoFocus
-          aria-label="اسم النوع"
-          returnKeyType="done"
-          maxLength={60}
-          value={name}
-          onChangeText={setName}
-          onSubmitEditing={save}
-          style={styles.rest}
-        />
-        <IconButton label="حفظ الاسم" onPress={save}>
-          <LineIcon name="check" color={c.paid} stroke={2.6} />
-        </IconButton>
-        <IconButton label="إلغاء" onPress={onClose}>
-          <LineIcon name="close" color={c.inkSoft} />
-        </IconButton>
-      </View>
+      <RenameLine label="اسم النوع" name={name} onChange={setName} onSave={save} onCancel={onClose} />
       {hasProjects && (
         <Picker
           label="بنده في ميزانية المشاريع"
@@ -72,6 +51,4 @@ export function CategoryEditor({ category, act, onClose }: CategoryEditorProps) 
 
 const styles = StyleSheet.create({
   editor: { gap: 10, padding: 12 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  rest: { flex: 1 },
 })

@@ -29,9 +29,9 @@ import type { Payment } from '@/core/sales/payment'
 import { computeTotals } from '@/core/sales/totals'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { IsoDay } from '@/core/values/days'
-import { lineTotal, type MoneyAmount } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
+import type { MoneyAmount } from '@/core/values/money'
 import { d } from '@/features/demo/toolbox/amounts'
+import { arrivalsOf, plainPurchase } from '@/features/demo/toolbox/plainPurchase'
 import { rowIn } from '@/features/demo/toolbox/rowIn'
 import { ACCOUNTS, at, OFFICE } from '@/features/demo/toolbox/stamps'
 import { DEMO_UID } from '@/store/demo/demoMode'
@@ -211,36 +211,23 @@ export function contractingBook({ customers, suppliers, projects }: People, adva
     const items = lines.map(([name, qty, cost, productId]) =>
       withoutAbsent({ productId, name, qty, unitCost: d(cost), landedUnitCost: d(cost) }),
     )
-    const goodsTotal = sumOf(items, ({ unitCost, qty }) => lineTotal(unitCost, qty))
-    return withoutAbsent({
+    const written = {
       id,
       date,
-      supplierId,
-      supplierName: rowIn(suppliers, supplierId).name,
-      currency: 'LYD',
-      rate: 1,
       items,
-      goodsTotal,
-      extrasTotal: 0,
-      total: goodsTotal,
       paid: d(paid),
-      owedForeign: goodsTotal,
       method: 'bank',
       projectId,
       note,
       createdAt: at(date, 9),
-      ...OFFICE,
-    })
+    }
+    return plainPurchase(rowIn(suppliers, supplierId), written)
   }
 
   /** Puts what a purchase brought where it belongs: into the store, or onto the site that it was bought for. */
   function receive(bought: Purchase): void {
-    const { id, date, items, projectId } = bought
-    items.forEach(({ productId, qty, landedUnitCost: unitCost }, place) => {
-      if (!productId) return
-      const move = { id: `sm-${id}-${place}`, productId, qty, date, reason: 'purchase', unitCost } as const
-      stockMoves.push({ ...move, purchaseId: id, createdAt: at(date, 9) })
-    })
+    const { id, date, projectId } = bought
+    stockMoves.push(...arrivalsOf(bought))
     if (!projectId) return
     const lines = purchaseIssueLines(
       bought,

@@ -7,9 +7,8 @@ import type { Purchase } from '@/core/purchases/purchase'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { productionPlan } from '@/core/stock/production'
 import type { StockMove } from '@/core/stock/stockMove'
-import { lineTotal } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
 import { d } from '@/features/demo/toolbox/amounts'
+import { arrivalsOf, plainPurchase } from '@/features/demo/toolbox/plainPurchase'
 import { rowIn } from '@/features/demo/toolbox/rowIn'
 import type { ShelfProduct } from '@/features/demo/toolbox/shopRecords'
 import { OFFICE } from '@/features/demo/toolbox/stamps'
@@ -142,7 +141,6 @@ export function createLarder({ day, at }: FoodDays, suppliers: readonly { id: Re
       method = 'bank',
       note?: string,
     ): Purchase {
-      const [date, createdAt] = [day(offset), at(offset, 8)]
       const items = lines.map(([productId, qty, dinars]) => ({
         productId,
         name: product(productId).name,
@@ -150,41 +148,11 @@ export function createLarder({ day, at }: FoodDays, suppliers: readonly { id: Re
         unitCost: d(dinars),
         landedUnitCost: d(dinars),
       }))
-      const goodsTotal = sumOf(items, ({ unitCost, qty }) => lineTotal(unitCost, qty))
-      const purchase: Purchase = withoutAbsent({
-        id,
-        date,
-        supplierId,
-        supplierName: rowIn(suppliers, supplierId).name,
-        currency: 'LYD',
-        rate: 1,
-        items,
-        goodsTotal,
-        extrasTotal: 0,
-        total: goodsTotal,
-        paid: d(paid),
-        owedForeign: goodsTotal,
-        method,
-        note,
-        createdAt,
-        ...OFFICE,
-      })
-      purchases.push(purchase)
-      stockMoves.push(
-        ...items.map(
-          ({ productId, qty, landedUnitCost }, place): StockMove => ({
-            id: `sm-${id}-${place}`,
-            productId,
-            qty,
-            date,
-            reason: 'purchase',
-            purchaseId: id,
-            unitCost: landedUnitCost,
-            createdAt,
-          }),
-        ),
-      )
-      return purchase
+      const written = { id, date: day(offset), items, paid: d(paid), method, note, createdAt: at(offset, 8) }
+      const bought = plainPurchase(rowIn(suppliers, supplierId), written)
+      purchases.push(bought)
+      stockMoves.push(...arrivalsOf(bought))
+      return bought
     },
 
     /** A run takes its ingredients and brings in the goods, at what those cost. */

@@ -12,12 +12,12 @@ import { computeTotals } from '@/core/sales/totals'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { IsoDay } from '@/core/values/days'
-import { lineTotal, type MoneyAmount } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
+import type { MoneyAmount } from '@/core/values/money'
 import { dueByTerms } from '@/core/wholesale/collections'
 import { d } from '@/features/demo/toolbox/amounts'
+import { arrivalsOf, plainPurchase } from '@/features/demo/toolbox/plainPurchase'
 import { rowIn } from '@/features/demo/toolbox/rowIn'
-import { at, OFFICE } from '@/features/demo/toolbox/stamps'
+import { at } from '@/features/demo/toolbox/stamps'
 
 type Author = Pick<StoredRecord, 'createdBy' | 'createdByName'>
 
@@ -62,34 +62,14 @@ export function wholesaleBook({ products, customers, suppliers, priceLists }: Tr
     method: string,
     supplierRef?: string,
   ): Purchase {
-    const createdAt = at(date, 9)
     const items = lines.map(([productId, qty]) => {
       const { name, costPrice } = rowIn(products, productId)
       return { productId, name, qty, unitCost: costPrice, landedUnitCost: costPrice }
     })
-    items.forEach(({ productId, qty, landedUnitCost: unitCost }, place) => {
-      const move = { id: `sm-${id}-${place}`, productId, qty, date, reason: 'purchase', unitCost } as const
-      stockMoves.push({ ...move, purchaseId: id, createdAt })
-    })
-    const goodsTotal = sumOf(items, ({ unitCost, qty }) => lineTotal(unitCost, qty))
-    return withoutAbsent({
-      id,
-      date,
-      supplierId,
-      supplierName: rowIn(suppliers, supplierId).name,
-      currency: 'LYD',
-      rate: 1,
-      items,
-      goodsTotal,
-      extrasTotal: 0,
-      total: goodsTotal,
-      paid: d(paid),
-      owedForeign: goodsTotal,
-      method,
-      supplierRef,
-      createdAt,
-      ...OFFICE,
-    })
+    const written = { id, date, items, paid: d(paid), method, supplierRef, createdAt: at(date, 9) }
+    const bought = plainPurchase(rowIn(suppliers, supplierId), written)
+    stockMoves.push(...arrivalsOf(bought))
+    return bought
   }
 
   function itemFor([productId, qty]: GoodsLine, customer: CustomerRecord): InvoiceLine {
