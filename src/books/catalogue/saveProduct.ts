@@ -8,6 +8,7 @@ import { revalue } from '@/books/frame/worthOfGoods'
 import { moveByHand } from '@/books/stock/adjustments'
 import { openingHolding } from '@/books/stock/batches'
 import { costWithout, enterFirstGoods, putWorthRight, revaluation, worthOf } from '@/books/stock/firstGoods'
+import { firstCostPutRight, putFirstCostRight } from '@/books/stock/mistypedFirstCost'
 import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { lastTyped } from '@/core/accounting/mistypedQuantity'
@@ -49,6 +50,13 @@ type SavingOptions = {
   readonly boughtBy?: RecordId
   /** Goods that are fewer now were never there: the quantity typed last was wrong. */
   readonly isMistyped?: boolean
+  /** The cost with which the product began was wrong, and so is that of its sales since. */
+  readonly isCostMistyped?: boolean
+}
+
+type PlanOptions = SavingOptions & {
+  /** No other product changes with this one. */
+  readonly isAlone?: boolean
 }
 
 /** `stockNote` says why the stock of a stored product changed. */
@@ -64,7 +72,7 @@ export function saveProduct(
     const { id, write } = await plannedProduct(
       category ? { ...input, categoryId: category.id } : input,
       stockNote,
-      goods,
+      { ...goods, isAlone: true },
     )
     await together((writes) => {
       write(writes)
@@ -88,7 +96,7 @@ function categoryNamed(name: string): Category | undefined {
 export async function plannedProduct(
   typed: ProductInput,
   note?: string,
-  { boughtBy, isMistyped: isToldSo }: SavingOptions = {},
+  { boughtBy, isMistyped: isToldSo, ...costing }: PlanOptions = {},
 ): Promise<PlannedProduct> {
   requireUid()
   refuseIf(productLimitProblem(typed))
@@ -137,9 +145,11 @@ export async function plannedProduct(
   // goods whose cost was mistyped with them.
   const isPutRightFirst = slip ? !slip.isFirst || typed.costPrice === undefined : boughtBy !== undefined
   const isMistyped = step < 0 && isPutRightFirst
+  const followed = isRevalued ? firstCostPutRight(stored, product, costing) : undefined
+  const left = isMistyped ? stock : stockNow
   const revalued =
-    isRevalued && haveArrived('stockMoves') && revaluation(stored, product, isMistyped ? stock : stockNow)
-  if (revalued && stockNow > 0) await assertPeriodOpen(date)
+    isRevalued && haveArrived('stockMoves') && revaluation(stored, product, left, followed?.worth)
+  if (revalued && (stockNow > 0 || followed?.worth)) await assertPeriodOpen(date)
   return {
     id,
     write(writes) {
@@ -173,6 +183,7 @@ export async function plannedProduct(
           isMistyped: slip?.isFirst,
         })
       } else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })
+      if (followed) putFirstCostRight(writes, followed)
       if (revalued) {
         const createdAt = isMistyped ? isoTime(Date.now() + 1) : undefined
         revalue(writes, product, withoutAbsent({ ...revalued, createdAt }))

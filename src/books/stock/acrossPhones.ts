@@ -1,13 +1,13 @@
 /** What phones that write stock moves, each at times without a line, let each other know. */
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
+import { moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
 import type { IsoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { thisDevice } from '@/store/base/thisDevice'
-import { storedRow } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { inContact } from '@/store/sync/progress'
 import { clockBehind, serverTime } from '@/store/sync/serverClock'
 import { batchPut } from '@/store/writes/batch'
@@ -27,8 +27,16 @@ export function signed(move: StockMove, removed: readonly StockMove[]): StockMov
   return withoutAbsent({ ...move, device, offline, writtenAt })
 }
 
+const ownDevice = () => thisDevice().slice(-DEVICE_LETTERS)
+
+/** Whether this device has written a document, and no other has changed it since, as far as is known. */
+export function isOwnDocument(id: RecordId): boolean {
+  const moves = movesByDocument(getData().stockMoves).get(id) ?? NO_ROWS
+  return moves.length > 0 && moves.every(({ device }) => device === ownDevice())
+}
+
 const signatureNow = (writtenAt: IsoTime | undefined) => ({
-  device: thisDevice().slice(-DEVICE_LETTERS),
+  device: ownDevice(),
   offline: !inContact() || undefined,
   writtenAt,
 })

@@ -2,6 +2,7 @@
  * What goods that have gone out cost once their bill is corrected, as after a mistyped exchange rate. They follow the goods'
  * cost, or the mistake would stay in the profit for good, and the shelf and the journal would disagree on what is left.
  */
+import type { Product } from '@/core/catalogue/product'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
@@ -16,7 +17,10 @@ import { runsFollowing } from './followingRuns'
 import { withHandCosts } from './handCosts'
 import type { StockChange } from './postMoves'
 
-type Change = Required<Pick<StockChange, 'removed' | 'written'>>
+type Change = Required<Pick<StockChange, 'removed' | 'written'>> & {
+  /** As it will be stored, where the cost itself is put right with which a product began. */
+  readonly begunAnew?: Product
+}
 
 /** What a save changes of the cost of one product's goods. */
 export type Correction = {
@@ -45,7 +49,8 @@ export function correctionsBy(change: Change, awaited: readonly SoldCost[] = NO_
   const ownIds = new Set(own.map(({ id }) => id))
   const byProduct = new Map<RecordId, Correction>()
   let following: readonly StockMove[] = NO_ROWS
-  let news: readonly Pick<StockMove, 'productId'>[] = [...own, ...awaited]
+  const begun = change.begunAnew ? [{ productId: change.begunAnew.id }] : NO_ROWS
+  let news: readonly Pick<StockMove, 'productId'>[] = [...own, ...awaited, ...begun]
   // What came back changes in its turn what later sales had cost. It only reaches forward in time, so there is an end.
   for (;;) {
     for (const productId of new Set(news.map((move) => move.productId))) {
@@ -77,7 +82,7 @@ function atOtherCosts(moves: readonly StockMove[], others: readonly StockMove[])
 
 function correctionOf(
   productId: RecordId,
-  { removed, written }: Change,
+  { removed, written, begunAnew }: Change,
   awaited: readonly SoldCost[],
   following: readonly StockMove[],
 ): Correction | undefined {
@@ -89,17 +94,21 @@ function correctionOf(
   const before = followedMoves(productId)
   const kept = before.filter(({ id }) => !replaced.has(id))
   const anchor = anchorOf(product, before)
+  const isBegunAnew = begunAnew?.id === productId
+  const anchorAnew = isBegunAnew ? anchorOf(begunAnew, before) : anchor
   const costs = costsAlong(anchor, before)
   const after = [...kept, ...[...written, ...following].filter(isOwn)]
   const planned = withHandCosts(product, after, changed)
-  const corrected = costsAlong(anchor, planned)
+  const corrected = costsAlong(anchorAnew, planned)
   // What was sold or used up took the cost that was known by then, and may stand behind goods that were typed later.
-  const [since = isoTime()] = changed
-    .filter(isOwn)
-    .flatMap(({ createdAt }) => createdAt ?? [])
-    .sort()
+  const [since = isoTime()] = isBegunAnew
+    ? ['']
+    : changed
+        .filter(isOwn)
+        .flatMap(({ createdAt }) => createdAt ?? [])
+        .sort()
   const known = costsWhenWritten(anchor, before, since)
-  const knownAnew = costsWhenWritten(anchor, planned, since)
+  const knownAnew = costsWhenWritten(anchorAnew, planned, since)
   const isGone = removed.some(isOwn) && !written.some(isOwn)
   const short = isGone ? takenShort(anchor, after) : undefined
   const awaitedBySale = groupBy(awaited, (cost) =>

@@ -142,13 +142,13 @@ it('follows a cost that is corrected, also where some of the goods are sold', as
   await sell(id, 2, 2_500)
   expect(goods()).toEqual(agreed(7_500, 1_000))
   await saveProduct({ id, name: 'أرز', costPrice: 2_000 })
-  expect(goods()).toEqual(agreed(6_000, 1_000))
+  expect(goods()).toEqual(agreed(6_000, 2_000))
   await typed('زيت', 1)
-  expect(goods()).toEqual(agreed(8_000, 1_000))
+  expect(goods()).toEqual(agreed(8_000, 2_000))
 
   const free = await saveProduct({ name: 'ملح', trackStock: true, stock: 4 })
   await saveProduct({ id: free, name: 'ملح', costPrice: 100 })
-  expect(goods()).toEqual(agreed(8_400, 1_000))
+  expect(goods()).toEqual(agreed(8_400, 2_000))
 })
 
 it('loses the goods of a deleted product once, and has them again with it', async () => {
@@ -179,16 +179,16 @@ it('begins with what the products say, until somebody writes it down', async () 
 
   await sell(rice, 2)
   await saveProduct({ id: rice, name: 'أرز', costPrice: 2_500 })
-  expect(goods()).toEqual(agreed(15_500, 2_000))
+  expect(goods()).toEqual(agreed(15_500, 1_000))
   const deleted = await deleteProducts([rice])
-  expect(goods()).toEqual(agreed(8_000, -5_500))
+  expect(goods()).toEqual(agreed(8_000, -6_500))
   await undoDeleteProducts(deleted)
-  expect(goods()).toEqual(agreed(15_500, 2_000))
+  expect(goods()).toEqual(agreed(15_500, 1_000))
 
   await closeBooks(isoDay(), [])
   await expect(typed('سكر', 1)).rejects.toThrow('مقفلة')
-  expect(getData().settings?.opening?.stock).toBe(19_500)
-  expect(goods()).toEqual(agreed(15_500, 2_000))
+  expect(getData().settings?.opening?.stock).toBe(20_500)
+  expect(goods()).toEqual(agreed(15_500, 1_000))
 })
 
 it('takes goods that were bought by their amount alone for those that are typed after them', async () => {

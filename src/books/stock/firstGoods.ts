@@ -230,9 +230,15 @@ function hasHadGoods(product: Product): boolean {
 
 /**
  * What the shelf gains where its goods are said to have cost something else. Those that were sold keep the cost of their
- * sale; where none was known, it is for the sale to learn it.
+ * sale, unless it had been mistyped: `followed` is what these turn out to have cost more. Where none was known, it is for
+ * the sale to learn it.
  */
-export function revaluation(before: Product, { costPrice, costAnchor }: Product, stockNow: Quantity): Worth {
+export function revaluation(
+  before: Product,
+  { costPrice, costAnchor }: Product,
+  stockNow: Quantity,
+  followed: MoneyAmount = 0,
+): Worth {
   const first = firstGoodsOf(before, getData().stockMoves)
   const change = (costAnchor?.cost ?? first.cost) - first.cost
   // Purchases have set the average, and the first goods are no longer told apart.
@@ -246,7 +252,7 @@ export function revaluation(before: Product, { costPrice, costAnchor }: Product,
   )
   const typedSince = sumOf(unpriced, ({ qty }) => qty)
   const valued = first.cost > 0 ? stockNow : first.qty && first.qty + typedSince
-  const broughtIn = roundHalfUp(valued * change)
+  const broughtIn = roundHalfUp(valued * change) + followed
   return { broughtIn, ofOpening: broughtIn - roundHalfUp(first.qty * change) || undefined }
 }
 

@@ -9,9 +9,10 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { SoldCost } from '@/core/purchases/purchase'
-import { groupBy, NO_ROWS } from '@/core/records/lists'
+import { groupBy, NO_ROWS, perRecord } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { withCost } from '@/core/sales/ingredientCosts'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { gainByTyping } from '@/core/stock/valuation'
 import type { WriteBatch } from '@/platform/database/types'
@@ -37,13 +38,19 @@ export function putSoldCosts(writes: WriteBatch, purchaseId: RecordId, changes: 
   if (ofGoods.length > 0) batchMerge(writes, 'purchases', purchaseId, { soldCosts: ofGoods })
 }
 
+/** What a batch has corrected by now: the products of one import or style may have been sold together. */
+const correctedIn = perRecord((_writes: WriteBatch) => new Map<RecordId, InvoiceRecord['items']>())
+
 export function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): void {
+  const corrected = correctedIn(writes)
   for (const [invoiceId, ofSale] of groupBy(changes, (change) => change.invoiceId)) {
     const sale = storedRow('invoices', invoiceId)
     if (!sale || isInClosedPeriod(sale.date)) continue
-    const items = sale.items.map((line) => ofSale.reduce(withCost, line))
-    if (items.some((line, at) => line !== sale.items[at]))
-      batchMerge(writes, 'invoices', invoiceId, { items })
+    const before = corrected.get(invoiceId) ?? sale.items
+    const items = before.map((line) => ofSale.reduce(withCost, line))
+    if (items.every((line, at) => line === before[at])) continue
+    corrected.set(invoiceId, items)
+    batchMerge(writes, 'invoices', invoiceId, { items })
   }
 }
 
@@ -61,12 +68,12 @@ export function putLateSoldCosts(): Promise<void> {
       if (!corrections) continue
       await together((writes) => {
         batchMerge(writes, 'purchases', id, { soldCosts: undefined })
-        putLate(writes, corrections)
+        putCorrected(writes, corrections)
       })
     }
     const corrections = lateCorrections(lateSoldCosts(getData()))
     await together((writes) => {
-      if (corrections) putLate(writes, corrections)
+      if (corrections) putCorrected(writes, corrections)
       for (const { id, revaluedBy } of gainsTypedUnseen())
         batchMerge(writes, 'stockMoves', id, { revaluedBy })
     })
@@ -79,7 +86,10 @@ function lateCorrections(awaited: readonly SoldCost[]): Corrections | undefined 
   return corrections.following.length > 0 && !writesCatalogue() ? undefined : corrections
 }
 
-function putLate(writes: WriteBatch, { soldCosts, following }: Corrections): void {
+export function putCorrected(
+  writes: WriteBatch,
+  { soldCosts, following }: Pick<Corrections, 'soldCosts' | 'following'>,
+): void {
   correctSales(writes, soldCosts)
   if (following.length > 0) postCostedMoves(writes, { following })
 }
@@ -87,7 +97,7 @@ function putLate(writes: WriteBatch, { soldCosts, following }: Corrections): voi
 /** For sales whose goods turn out to have cost something else by another way than a bill. */
 export async function costSalesAnew(sold: readonly SoldCost[]): Promise<void> {
   const corrections = lateCorrections(sold)
-  if (corrections) await together((writes) => putLate(writes, corrections))
+  if (corrections) await together((writes) => putCorrected(writes, corrections))
 }
 
 /**

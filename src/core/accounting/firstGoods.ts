@@ -74,7 +74,8 @@ export function goodsAtStart(products: Rows<Product>, stockMoves: Rows<StockMove
   })
 }
 
-function dayFirstNamed(product: Product, stockMoves: Rows<StockMove>): IsoDay {
+/** When the goods came that came with the product. */
+export function dayFirstNamed(product: Product, stockMoves: Rows<StockMove>): IsoDay {
   const came = movesOfFirstGoods(product.id, stockMoves)
   const [first] = came.map(({ date }) => date).sort()
   return first && anchorOf(product, stockMoves).qty <= 0 ? first : dayOfProduct(product)

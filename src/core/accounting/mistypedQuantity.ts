@@ -1,6 +1,6 @@
 /**
  * A quantity that was typed too high. Whoever finds fewer goods some days later is asked whether that is why. Otherwise they
- * have been lost since.
+ * have been lost since. And a first cost that was typed wrong, of which he is asked, too.
  */
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
@@ -8,11 +8,11 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { costsAlong } from '@/core/stock/valuation'
+import { costsAlong, setsCost } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import type { Quantity } from '@/core/values/units'
-import { PUT_RIGHT_WITHIN_DAYS, purchaseNamed } from './boughtByAmount'
-import { firstGoodsOf } from './firstGoods'
+import { OFFERED_DAYS, PUT_RIGHT_WITHIN_DAYS, purchaseNamed } from './boughtByAmount'
+import { dayFirstNamed, firstGoodsOf } from './firstGoods'
 import { isRaise } from './typedGoods'
 
 type QuantityBooks = Pick<Books, 'expenses' | 'entries' | 'stockMoves'>
@@ -52,6 +52,21 @@ export function lastTyped(
   // They were a profit of their day, which is to lose it again.
   const isOpen = date < today && date > booksClosedThrough
   return isOpen && isRaise(last) && isCostSince(last, product, moves) ? { qty, date } : undefined
+}
+
+/**
+ * Whether the cost with which a product began may still be put right by an answer: some of its goods have gone out since,
+ * and nothing was bought. On the day itself nobody has to be asked.
+ */
+export function mayCostBeMistyped(product: Product, stockMoves: Books['stockMoves'], today: IsoDay): boolean {
+  const { trackStock, mergedIds } = product
+  const moves = movesOfProduct(product.id, stockMoves)
+  const { qty, cost } = firstGoodsOf(product, stockMoves)
+  const began = dayFirstNamed(product, stockMoves)
+  const isRecent = began < today && began >= addDays(today, -OFFERED_DAYS)
+  const hasGone = moves.some((move) => move.qty < 0 && !isLookAtShelf(move))
+  const isFollowed = trackStock && !mergedIds && qty > 0 && cost > 0 && !moves.some(setsCost)
+  return isFollowed && isRecent && hasGone
 }
 
 /** Fewer goods on that day would have given later ones another average, and their sales another profit. */

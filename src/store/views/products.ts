@@ -1,6 +1,6 @@
 /** What the pages of the catalogue ask of several collections at once. */
 import { purchasesToName } from '@/core/accounting/firstGoods'
-import { lastTyped } from '@/core/accounting/mistypedQuantity'
+import { lastTyped, mayCostBeMistyped } from '@/core/accounting/mistypedQuantity'
 import { typedGoods } from '@/core/accounting/typedGoods'
 import { deleteImpact } from '@/core/catalogue/deleteImpact'
 import { byId, NO_ROWS } from '@/core/records/lists'
@@ -39,6 +39,14 @@ export const useLastTyped = viewHook(
   ({ isComplete, catalog, expenses, entries, stockMoves, settings, today }, productId: RecordId) => {
     const product = isComplete ? byId(catalog).get(productId) : undefined
     return product && lastTyped(product, { expenses, entries, stockMoves }, today, settings)
+  },
+)
+
+/** Whether the cost of a product may have been typed wrong from the start. */
+export const useMayCostBeMistyped = viewHook(
+  ({ isComplete, catalog, stockMoves, today }, productId: RecordId) => {
+    const product = isComplete ? byId(catalog).get(productId) : undefined
+    return product !== undefined && mayCostBeMistyped(product, stockMoves, today)
   },
 )
 

@@ -15,8 +15,28 @@ import type { BoughtGoods } from './useBoughtGoods'
 
 const SHOWN = 3
 
-/** Asks what the books should make of goods that are more now than was typed last, or fewer. */
+/** Asks what the books should make of goods that are more now than was typed last, or fewer, or cost something else. */
 export function BoughtGoodsFields({ bought }: { bought: BoughtGoods }) {
+  const { mayCostBeMistyped, answer, setCostMistyped } = bought
+  return (
+    <>
+      {mayCostBeMistyped && (
+        <Revealed key="cost">
+          <Toggle
+            divided
+            label="التكلفة السابقة كُتبت خطأ"
+            hint="يُصحَّح أيضًا ربح ما بيع منذ إضافة الصنف."
+            value={answer.isCostMistyped}
+            onChange={setCostMistyped}
+          />
+        </Revealed>
+      )}
+      <QuantityFields {...bought} />
+    </>
+  )
+}
+
+function QuantityFields(bought: BoughtGoods) {
   const { isRaised, mayBeMistyped, answer, setMistyped } = bought
   if (mayBeMistyped)
     return (

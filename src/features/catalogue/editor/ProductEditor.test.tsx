@@ -4,7 +4,7 @@ import { router } from 'expo-router'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { adjustStock } from '@/books/stock/adjustments'
 import { anExpense } from '@/core/money/testing/fixtures'
-import { aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
+import { anInvoice, anInvoiceLine, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
 import { addDays, DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { openAlerts } from '@/platform/device/alerts'
@@ -118,6 +118,23 @@ it.each([
   expect(getData().stockMoves).toMatchObject([
     isAsked ? { qty: -4, broughtIn: 0 } : { qty: -4, unitCost: 2_000 },
   ])
+})
+
+it('puts a first cost right that was typed wrong some days ago, also for what was sold since, if he says so', async () => {
+  const createdAt = isoTime(Date.now() - 2 * DAY_MS)
+  const [items, date] = [[anInvoiceLine({ productId: rice.id, qty: 3, costAtSale: 2_000 })], isoDay()]
+  await openTestBusiness({
+    catalog: [{ ...rice, createdAt }],
+    invoices: [anInvoice({ id: 'sale', date, items })],
+    stockMoves: [aStockMove({ productId: rice.id, invoiceId: 'sale', reason: 'sale', qty: -3, date })],
+  })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('التكلفة (د.ل)', '0.2')
+  await fireEventAsync.press(
+    screen.getByRole('switch', { name: /^التكلفة السابقة كُتبت خطأ/, checked: false }),
+  )
+  await save()
+  expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: 200 }] }])
 })
 
 it('keeps what was typed when the books refuse', async () => {

@@ -6,17 +6,19 @@ import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
-import { useLastTyped, usePurchasesToName } from '@/store/views/products'
+import { useLastTyped, useMayCostBeMistyped, usePurchasesToName } from '@/store/views/products'
 
 /**
- * What a typed quantity means to the books, if he says so: goods that are more now may have come with a purchase by its
- * amount alone, and fewer ones may put right what was typed last.
+ * What a typed quantity or cost means to the books, if he says so: goods that are more now may have come with a purchase by
+ * its amount alone, and fewer ones may put right what was typed last, as may another cost.
  */
 export function useBoughtGoods(product: Product | undefined, stock: string, cost: MoneyAmount) {
   const purchases = usePurchasesToName()
   const last = useLastTyped(product?.id ?? '')
   const [purchaseId, choose] = useState<RecordId>()
   const [answer, setMistyped] = useState<boolean>()
+  const [isCostSaidWrong, setCostMistyped] = useState(false)
+  const mayFirstCostBeWrong = useMayCostBeMistyped(product?.id ?? '')
 
   const isTyped = product?.trackStock && stock.trim() !== ''
   const step = isTyped ? roundQty(parseQty(stock) - product.stock) : 0
@@ -24,6 +26,7 @@ export function useBoughtGoods(product: Product | undefined, stock: string, cost
   const mayBeMistyped = step < 0 && last !== undefined && last.qty + step >= 0
   // Goods that nobody has bought after all were never there.
   const isMistyped = mayBeMistyped && (answer ?? last.isUnpaid ?? false)
+  const mayCostBeMistyped = mayFirstCostBeWrong && cost > 0 && cost !== product?.costPrice
   const chosen = isRaised ? purchases.find(({ purchase }) => purchase.id === purchaseId) : undefined
   return {
     isRaised,
@@ -34,8 +37,14 @@ export function useBoughtGoods(product: Product | undefined, stock: string, cost
     unpaid: chosen ? Math.max(0, roundHalfUp(step * cost) - chosen.left) : 0,
     mayBeMistyped,
     setMistyped,
+    mayCostBeMistyped,
+    setCostMistyped,
     /** For the books. */
-    answer: { isMistyped, boughtBy: isMistyped ? last.boughtBy : chosen?.purchase.id },
+    answer: {
+      isMistyped,
+      isCostMistyped: mayCostBeMistyped && isCostSaidWrong,
+      boughtBy: isMistyped ? last.boughtBy : chosen?.purchase.id,
+    },
   }
 }
 
