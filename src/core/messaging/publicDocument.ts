@@ -9,12 +9,13 @@ import {
   type PartyStatementRow,
   type StatementLine,
 } from '@/core/parties/accountStatement'
+import { documentOnAccount } from '@/core/parties/remaining'
 import { type MoneyRecordRef, moneyRecordView, type VoucherFields } from '@/core/parties/vouchers'
 import { claimNumberOf } from '@/core/projects/contract/claims'
 import { heldFor } from '@/core/projects/contract/holds'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
-import { type DueInvoice, dueDocument, type GivenBack, givenBackOf } from '@/core/sales/dues'
+import { type DueInvoice, type GivenBack, givenBackOf } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceLine, type InvoiceRecord } from '@/core/sales/invoice'
 import { type PartyDetails, partyDetails } from '@/core/sales/partyDetails'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
@@ -32,7 +33,7 @@ export type LinkKind = (typeof LINK_KINDS)[number]
 type Sheet =
   | {
       readonly kind: 'invoice'
-      readonly invoice: DerivedInvoice & Partial<Pick<DueInvoice, 'isReturned'>>
+      readonly invoice: DerivedInvoice & Partial<Pick<DueInvoice, 'isReturned' | 'adjusted'>>
       readonly payments: readonly Payment[]
       readonly givenBack?: GivenBack
       readonly claimNo?: number
@@ -130,6 +131,7 @@ const INVOICE = [
   'status',
   'overdue',
   'isReturned',
+  'adjusted',
 ] as const satisfies readonly (keyof DueInvoice)[]
 
 const LINE = [
@@ -216,14 +218,14 @@ function sheetOf(
 
 /** Without what the customer owes beside it. */
 function invoiceSheet(
-  { invoices, payments, projectHolds }: Books,
+  { invoices, payments, entries, projectHolds }: Books,
   { decimals }: BusinessSettings,
   id: RecordId,
   today: IsoDay,
 ): Sheet | undefined {
   const stored = byId(invoices).get(id)
   if (!stored) return undefined
-  const invoice = dueDocument(stored, { invoices, payments }, today)
+  const invoice = documentOnAccount(stored, { invoices, payments, entries }, today)
   return withoutAbsent({
     kind: 'invoice',
     invoice: {

@@ -26,9 +26,9 @@ describe('summariseDebtors', () => {
         customerId: 'customer-1',
         customerName: 'سالم',
         remaining: 200,
-        invoiceCount: 3,
-        nextDue: daysAgo(1),
-        overdue: true,
+        invoiceCount: 1,
+        nextDue: '2024-06-01',
+        overdue: false,
       },
     ])
   })

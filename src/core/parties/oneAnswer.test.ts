@@ -7,6 +7,7 @@ import { anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/te
 import { sumOf } from '@/core/values/numbers'
 import { accountLines, accountOwed } from './accountStatement'
 import { onAccount } from './balances'
+import { withCover } from './covered'
 import { summariseDebtors } from './debtors'
 import { accountBalanceOf, creditFor, invoiceRemainingFor, owingSalesOf } from './remaining'
 
@@ -67,12 +68,13 @@ const hisSum = (documents: readonly DueInvoice[], figureOf: (document: DueInvoic
 it('gives one answer to what a customer owes, whoever is asked', () =>
   fc.assert(
     fc.property(someBooks, customerId, (books, id) => {
-      const documents = withDues(deriveAll(books.invoices, books.payments))
+      const documents = withCover(withDues(deriveAll(books.invoices, books.payments)), books.entries)
       const his = documents.filter((document) => document.customerId === id)
       const entries = books.entries.filter(({ partyId }) => partyId === id)
       const balance = accountBalanceOf(books, id)
 
-      const asked = hisSum(his, ({ due }) => due)
+      const waived = hisSum(his, ({ adjusted }) => adjusted)
+      const asked = hisSum(his, ({ due }) => due) + waived
       expect(asked - hisSum(his, beyond) + sumOf(entries, (entry) => entry.amount)).toBe(balance)
       const debtor = summariseDebtors(documents, books.entries).find((row) => row.customerId === id)
       expect(debtor?.remaining ?? 0).toBe(Math.max(0, balance))
@@ -85,7 +87,7 @@ it('gives one answer to what a customer owes, whoever is asked', () =>
 
       // What the sales ask for, less what he may spend, is his balance, unless an old debt has eaten his credit.
       const adjusted = sumOf(entries, ({ kind, amount: by }) => (kind === 'adjustment' ? by : 0))
-      const credit = sumOf(owing, ({ owing: due }) => due) + adjusted - balance
+      const credit = sumOf(owing, ({ owing: due }) => due) + waived + adjusted - balance
       expect(creditFor(books, id)).toBe(Math.max(0, credit))
     }),
   ))

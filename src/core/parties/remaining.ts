@@ -3,48 +3,80 @@
  * so each reads an index that is kept or makes one pass over the list, and builds none of its own.
  */
 import type { Books } from '@/core/books'
-import { addTo, byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
+import { addTo, byId, NO_ROWS, type Rows, recordsWith, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type DueInvoice, dueDocument, linkedIds, withDues } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
 import { type Owing, type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import { deriveAll } from '@/core/sales/paymentState'
+import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { customerBalance, customerCredit, customerCreditLacking, refundableCredit } from './balances'
+import { withCover } from './covered'
 import { entriesByCustomer, type PartyEntry } from './partyEntry'
 
 const invoiceIn = (books: Books, invoiceId: RecordId) => byId(books.invoices).get(invoiceId)
 
-const documentsOf = (books: Books, customerId: RecordId) =>
+const documentsOf = (books: Pick<Books, 'invoices'>, customerId: RecordId) =>
   documentsByCustomer(books.invoices).get(customerId) ?? NO_ROWS
 
-const entriesOf = (books: Books, customerId: RecordId) =>
+const entriesOf = (books: Pick<Books, 'entries'>, customerId: RecordId) =>
   entriesByCustomer(books.entries).get(customerId) ?? NO_ROWS
 
 export function customerOfInvoice(books: Books, invoiceId: RecordId): RecordId | undefined {
   return invoiceIn(books, invoiceId)?.customerId
 }
 
-/** Once what came back has been taken off it. */
+type AccountBooks = Pick<Books, 'invoices' | 'payments' | 'entries'>
+
+/** One customer's documents as his account leaves them. For one day and one state of the books it is worked out once. */
+const onHisAccount = rememberLast(
+  (
+    documents: Rows<InvoiceRecord>,
+    payments: Books['payments'],
+    entries: Rows<PartyEntry>,
+    today: IsoDay,
+  ): readonly DueInvoice[] => withCover(withDues(deriveAll(documents, payments, today)), entries),
+)
+
+/** One stored document as its customer's account leaves it. */
+export function documentOnAccount(
+  document: InvoiceRecord,
+  books: AccountBooks,
+  today: IsoDay = isoDay(),
+): DueInvoice {
+  const { id, customerId } = document
+  const alone = dueDocument(document, books, today)
+  if (!customerId || document.type !== 'sale' || alone.due === 0) return alone
+  const his = onHisAccount(
+    documentsOf(books, customerId),
+    books.payments,
+    entriesOf(books, customerId),
+    today,
+  )
+  return his.find((each) => each.id === id) ?? alone
+}
+
+/** Once what came back and what was waived have been taken off it. */
 export function invoiceRemainingFor(books: Books, invoiceId: RecordId): MoneyAmount {
   const invoice = invoiceIn(books, invoiceId)
-  if (!invoice) return 0
-  return dueDocument(invoice, books).due
+  return invoice ? documentOnAccount(invoice, books).due : 0
 }
 
 /** The same once the document is edited to this, and so much is paid on it. */
-export function remainingOnceEdited(
-  { invoices, payments }: Books,
-  edited: InvoiceRecord,
-  paid: MoneyAmount,
-): MoneyAmount {
-  const linked = linkedIds(edited, invoices)
+export function remainingOnceEdited(books: Books, edited: InvoiceRecord, paid: MoneyAmount): MoneyAmount {
+  const { invoices, payments } = books
+  const { customerId = '' } = edited
+  const entries = entriesByCustomer(books.entries).get(customerId)
+  const isAdjusted = entries?.some(({ kind }) => kind === 'adjustment')
+  const his = isAdjusted ? documentsOf(books, customerId).map(({ id }) => id) : NO_ROWS
+  const linked = [...new Set([...linkedIds(edited, invoices), ...his])]
   const others = linked.flatMap((id) =>
     id === edited.id ? NO_ROWS : (paymentsByInvoice(payments).get(id) ?? NO_ROWS),
   )
-  const documents = recordsWith(linked, invoices).map((each) => (each.id === edited.id ? edited : each))
+  const documents = [...recordsWith(linked, invoices).filter(({ id }) => id !== edited.id), edited]
   const amounts = [...others, { invoiceId: edited.id, amount: paid }]
-  return dueDocument(edited, { invoices: documents, payments: amounts }).due
+  return withCover(withDues(deriveAll(documents, amounts)), entries).at(-1)?.due ?? 0
 }
 
 /** What returns have taken off the price that a sale still asks for. */
@@ -55,7 +87,7 @@ export function takenBackFrom(books: Books, invoiceId: RecordId): MoneyAmount {
   return remaining - due
 }
 
-/** The documents hold every return against their sales. */
+/** Before his account covers any of them: what he may spend is told from these. They hold all returns of their sales. */
 function duesOf({ payments }: Books, documents: readonly InvoiceRecord[]): DueInvoice[] {
   return withDues(deriveAll(documents, payments))
 }
@@ -67,11 +99,12 @@ export function owingSales(books: Books, invoiceIds: Iterable<RecordId>): Owing[
     books.invoices?.flatMap(({ id, customerId }) => (chosen.has(id) ? [customerId] : [])),
   )
   const theirs = books.invoices?.filter(({ customerId }) => customerIds.has(customerId)) ?? NO_ROWS
-  return owingAmong(duesOf(books, theirs)).filter(({ id }) => chosen.has(id))
+  const entries = [...customerIds].flatMap((id) => (id ? entriesOf(books, id) : NO_ROWS))
+  return owingAmong(withCover(duesOf(books, theirs), entries)).filter(({ id }) => chosen.has(id))
 }
 
 export function owingSalesOf(books: Books, customerId: RecordId): Owing[] {
-  return owingAmong(duesOf(books, documentsOf(books, customerId)))
+  return owingAmong(withCover(duesOf(books, documentsOf(books, customerId)), entriesOf(books, customerId)))
 }
 
 function owingAmong(documents: readonly DueInvoice[]): Owing[] {

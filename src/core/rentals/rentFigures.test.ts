@@ -12,8 +12,8 @@ const invoices = [
   anInvoice({ ...rent, id: 'march', date: '2024-03-10', dueDate: '2024-03-15' }),
   anInvoice({ ...rent, id: 'february', date: '2024-02-10', dueDate: '2024-02-15' }),
   anInvoice({ ...rent, id: 'january', date: '2024-01-10' }),
-  anInvoice({ ...rent, id: 'return', type: 'return', date: '2024-02-11' }),
-  anInvoice({ ...rent, id: 'other', recurringId: 'elsewhere', date: '2024-03-01' }),
+  anInvoice({ ...rent, id: 'return', type: 'return', date: '2024-02-11', customerId: 'customer-3' }),
+  anInvoice({ ...rent, id: 'other', recurringId: 'elsewhere', date: '2024-03-01', customerId: 'customer-2' }),
   anInvoice({ id: 'damages', date: '2024-02-20', total: 200 }),
 ]
 const payments = [
@@ -22,9 +22,9 @@ const payments = [
   aPayment({ invoiceId: 'damages', amount: 200, date: '2024-02-20' }),
 ]
 
-it('lists late rent, the longest late first; a bill is not late on its due day', () => {
+it('lists late rent that nothing covers, the longest late first; a bill is not late on its due day', () => {
   expect(overdueRent(leases, invoices, payments, '2024-03-15')).toMatchObject([
-    { lease: { id: 'lease-1' }, owed: 600, oldestDue: '2024-02-15', daysLate: 29 },
+    { lease: { id: 'lease-1' }, owed: 500, oldestDue: '2024-02-15', daysLate: 29 },
     { lease: { id: 'elsewhere' }, owed: 1_000, oldestDue: '2024-03-01', daysLate: 14 },
   ])
 })
@@ -79,7 +79,7 @@ it('asks no more for what was voided or came back, and counts it nowhere', () =>
     aPayment({ id: 'refund', invoiceId: 'void', amount: 400, date: '2024-03-12' }),
   ]
 
-  expect(overdueRent(leases, after, refunded, '2024-03-20').map(({ owed }) => owed)).toEqual([1_000, 700])
+  expect(overdueRent(leases, after, refunded, '2024-03-20').map(({ owed }) => owed)).toEqual([1_000, 600])
   expect(rentInMonth(leases, after, refunded, '2024-02')).toEqual({
     billed: 0,
     collected: 0,

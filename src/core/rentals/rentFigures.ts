@@ -1,8 +1,10 @@
 /** What rent was billed, collected and is late, and what a property earns. */
 import type { Books } from '@/core/books'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import { documentOnAccount } from '@/core/parties/remaining'
 import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { cameBackOf, dueDocument } from '@/core/sales/dues'
+import { cameBackOf } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, paidByInvoice, paymentsByInvoice } from '@/core/sales/payment'
 import { salesIssuedBy } from '@/core/sales/recurring'
@@ -18,6 +20,8 @@ export type LeaseBill = {
   readonly paid: MoneyAmount
   /** Once what came back has been taken off it, as on the tenant's account. Never below 0. */
   readonly remaining: MoneyAmount
+  /** What of it no credit of the tenant covers: he is late with no more. */
+  readonly uncovered: MoneyAmount
   /** It was voided, and asks for nothing. */
   readonly isVoided: boolean
   readonly due: IsoDay
@@ -55,7 +59,7 @@ export type PropertyFigures = {
   readonly occupancy: OccupancyFigures
 }
 
-type RentalBooks = Pick<Books, 'units' | 'leases' | 'invoices' | 'payments' | 'expenses'>
+type RentalBooks = Pick<Books, 'units' | 'leases' | 'invoices' | 'payments' | 'expenses' | 'entries'>
 
 /** Oldest first. */
 export function leaseBills(
@@ -63,19 +67,21 @@ export function leaseBills(
   invoices: Rows<InvoiceRecord>,
   payments: Rows<Payment>,
   day: IsoDay,
+  entries?: Rows<PartyEntry>,
 ): LeaseBill[] {
   const paidSums = paidByInvoice(payments)
   return salesIssuedBy(lease.id, invoices).map((invoice) => {
     const paid = paidSums.get(invoice.id) ?? 0
     const isVoided = invoice.total > 0 && askedBy(invoice, invoices) === 0
-    // Nearly every bill.
-    const isAlone = returnsOfSale(invoices, invoice.id).length === 0
-    const remaining = isAlone
-      ? Math.max(invoice.total - paid, 0)
-      : dueDocument(invoice, { invoices, payments }, day).due
+    // Nearly every bill is paid.
+    const { due: remaining, uncovered } =
+      paid < invoice.total
+        ? documentOnAccount(invoice, { invoices, payments, entries }, day)
+        : { due: 0, uncovered: 0 }
     const due = invoice.dueDate || invoice.date
-    const late = remaining > 0 && due < day
-    return { invoice, paid, remaining, isVoided, due, late, daysLate: late ? daysBetween(due, day) : 0 }
+    const late = uncovered > 0 && due < day
+    const daysLate = late ? daysBetween(due, day) : 0
+    return { invoice, paid, remaining, uncovered, isVoided, due, late, daysLate }
   })
 }
 
@@ -90,13 +96,14 @@ export function overdueRent(
   invoices: Rows<InvoiceRecord>,
   payments: Rows<Payment>,
   day: IsoDay,
+  entries?: Rows<PartyEntry>,
 ): LateRent[] {
   return (leases ?? [])
     .flatMap((lease) => {
-      const bills = leaseBills(lease, invoices, payments, day).filter((bill) => bill.late)
+      const bills = leaseBills(lease, invoices, payments, day, entries).filter((bill) => bill.late)
       const [oldest] = bills
       if (!oldest) return []
-      const owed = sumOf(bills, (bill) => bill.remaining)
+      const owed = sumOf(bills, (bill) => bill.uncovered)
       return { lease, bills, owed, oldestDue: oldest.due, daysLate: oldest.daysLate }
     })
     .sort((a, b) => b.daysLate - a.daysLate || b.owed - a.owed)
@@ -143,7 +150,9 @@ export function propertyFigures(
   const inWindow = ({ date }: { readonly date: IsoDay }) => from <= date && date <= to
 
   const leases = books.leases?.filter(isOwn) ?? []
-  const bills = leases.flatMap((lease) => leaseBills(lease, books.invoices, books.payments, day))
+  const bills = leases.flatMap((lease) =>
+    leaseBills(lease, books.invoices, books.payments, day, books.entries),
+  )
   const rentSales = bills.map((bill) => bill.invoice)
   // One return may take back lines of several sales.
   const refunded = [...new Set(rentSales.flatMap(({ id }) => returnsOfSale(books.invoices, id)))]

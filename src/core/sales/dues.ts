@@ -23,6 +23,10 @@ import {
 export type DueInvoice = DerivedInvoice & {
   /** On a sale, what is still to be collected. On a return, what no sale took up and is still to be given back. */
   readonly due: MoneyAmount
+  /** What adjustments of the customer's account have taken off it. */
+  readonly adjusted: MoneyAmount
+  /** What of `due` no credit of his covers: with no more is he late, and of no more is he reminded. */
+  readonly uncovered: MoneyAmount
   /** A sale of which nothing is left with the customer. */
   readonly isReturned: boolean
 }
@@ -46,7 +50,10 @@ export function linkedIds(document: InvoiceRecord, invoices: Rows<InvoiceRecord>
   return [...ids]
 }
 
-/** The documents hold every return against their sales. They keep their order. */
+/**
+ * The documents hold every return against their sales. They keep their order. What a customer's account takes off them
+ * besides, `core/parties/covered` tells.
+ */
 export function withDues(documents: Rows<DerivedInvoice>): DueInvoice[] {
   const due = new Map((documents ?? NO_ROWS).map(({ id, remaining }) => [id, remaining]))
   const returns = (documents ?? NO_ROWS).filter(({ type }) => type === 'return')
@@ -66,6 +73,8 @@ export function withDues(documents: Rows<DerivedInvoice>): DueInvoice[] {
     const stillDue = due.get(document.id) ?? 0
     return Object.assign({}, document, {
       due: stillDue,
+      adjusted: 0,
+      uncovered: stillDue,
       isReturned: hasAllComeBack(document, returned),
       overdue: document.overdue && stillDue > 0,
     })
@@ -109,10 +118,10 @@ export type GivenBack = {
 
 /** Nothing where no goods of the sale came back, or all that came back was still owed. */
 export function givenBackOf(
-  { id, type, remaining, due }: Pick<DueInvoice, 'id' | 'type' | 'remaining' | 'due'>,
+  { id, type, remaining, due, adjusted }: Pick<DueInvoice, 'id' | 'type' | 'remaining' | 'due' | 'adjusted'>,
   books: Pick<Books, 'invoices' | 'payments'>,
 ): GivenBack | undefined {
-  const amount = type === 'sale' ? cameBackOf(id, books.invoices) - (remaining - due) : 0
+  const amount = type === 'sale' ? cameBackOf(id, books.invoices) - (remaining - due - adjusted) : 0
   if (amount <= 0) return undefined
   const returns = returnsOfSale(books.invoices, id).map((back) => dueDocument(back, books))
   if (returns.every((back) => back.due <= 0)) return { amount, how: 'paid' }

@@ -23,7 +23,7 @@ function lateDaysOf({ overdue, dueDate }: DueInvoice, today: IsoDay): number {
 /** The latest to pay first, then the newest. */
 export function unpaidInvoices(invoices: Rows<DueInvoice>, today: IsoDay): UnpaidItem[] {
   return (invoices ?? NO_ROWS)
-    .filter(({ type, due }) => type === 'sale' && due > 0)
+    .filter(({ type, uncovered }) => type === 'sale' && uncovered > 0)
     .map((invoice) => ({ invoice, lateDays: lateDaysOf(invoice, today) }))
     .sort((a, b) => b.lateDays - a.lateDays || newestFirst(a.invoice, b.invoice))
 }

@@ -1,7 +1,8 @@
 /** Selling on credit and collecting it: a customer's limit and terms, and the debtors to call on. */
 
 import { groupKey } from '@/core/catalogue/priceLists'
-import { debtorKey, summariseDebtors } from '@/core/parties/debtors'
+import { debtorKey, debtsByDebtor } from '@/core/parties/covered'
+import { summariseDebtors } from '@/core/parties/debtors'
 import type { CustomerRecord } from '@/core/parties/parties'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { byId, type Rows } from '@/core/records/lists'
@@ -90,14 +91,11 @@ export function owedByCustomer(
 /** Since when each debtor owes, under his key. */
 export function oldestDebtDays(open: Rows<DerivedInvoice>, entries: Rows<PartyEntry>): Map<string, IsoDay> {
   const oldest = new Map<string, IsoDay>()
-  const note = (key: string, day: IsoDay) => {
-    if (day <= (oldest.get(key) ?? day)) oldest.set(key, day)
-  }
-  for (const document of open ?? []) {
-    if (document.type === 'sale' && document.remaining > 0) note(debtorKey(document), document.date)
-  }
-  for (const { party, kind, amount, partyId, date } of entries ?? []) {
-    if (party === 'customer' && kind === 'opening' && amount > 0) note(partyId, date)
+  for (const [key, debts] of debtsByDebtor(open, entries)) {
+    for (const { sale, uncovered, date } of debts) {
+      const day = sale?.date ?? date
+      if (uncovered > 0 && day <= (oldest.get(key) ?? day)) oldest.set(key, day)
+    }
   }
   return oldest
 }

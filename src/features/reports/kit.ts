@@ -123,14 +123,20 @@ const withDues = rememberLast(
   (
     invoices: StoreSnapshot['invoices'],
     payments: StoreSnapshot['payments'],
+    entries: StoreSnapshot['entries'],
     customers: StoreSnapshot['customers'],
     today: IsoDay,
   ): DueInvoice[] =>
-    (invoices ?? NO_ROWS).map(withDue({ invoices, payments, today })).map(withNameNow({ customers })),
+    (invoices ?? NO_ROWS)
+      .map(withDue({ invoices, payments, entries, today }))
+      .map(withNameNow({ customers })),
 )
 
-export function rowsOf({ invoices, payments, customers }: StoreSnapshot, today: IsoDay): DueInvoice[] {
-  return withDues(invoices, payments, customers, today)
+export function rowsOf(
+  { invoices, payments, entries, customers }: StoreSnapshot,
+  today: IsoDay,
+): DueInvoice[] {
+  return withDues(invoices, payments, entries, customers, today)
 }
 
 export function holdIndexOf(ledger: StoreSnapshot): HoldIndex {

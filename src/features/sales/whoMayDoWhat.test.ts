@@ -22,7 +22,8 @@ import { voidSale } from '@/books/sales/voidSale'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { aCheque } from '@/core/money/testing/fixtures'
-import { deriveState } from '@/core/sales/paymentState'
+import { withDues } from '@/core/sales/dues'
+import { deriveAll } from '@/core/sales/paymentState'
 import {
   aClosing,
   aCustomer,
@@ -83,8 +84,9 @@ const onRow =
   (key: InvoiceActionKey, invoice = sale): Offer =>
   (can) => {
     const actor = { can, uid: 'me', isViewing: false, today: isoDay(), hasTagSheet: true }
-    const unpaid = { ...deriveState(invoice, []), due: invoice.total, isReturned: false }
-    return offeredActions(unpaid, actor).menu.includes(key)
+    return withDues(deriveAll([invoice], [])).some((unpaid) =>
+      offeredActions(unpaid, actor).menu.includes(key),
+    )
   }
 
 type Action = {

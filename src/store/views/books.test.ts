@@ -112,7 +112,7 @@ describe('sales', () => {
   })
 
   it("agrees on a customer's debt in the list and on his page", () => {
-    expect(useDebtors.read()).toMatchObject([{ remaining: 13_200, invoiceCount: 3 }])
+    expect(useDebtors.read()).toMatchObject([{ remaining: 13_200, invoiceCount: 2 }])
     expect(useCustomerLedger.read('customer-1')).toMatchObject({ owed: 13_200, credit: 300 })
   })
 

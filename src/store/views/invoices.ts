@@ -42,7 +42,9 @@ function withMoneyLeft<Document extends DueInvoice>(
 /** What answers a question about the days from this one on: on large books, that is there before all sales are. */
 export function salesSince(books: ViewBooks, day: IsoDay): ViewBooks {
   const { invoices, payments, latest } = books
-  return latest && day >= latest.since && !(invoices && payments) ? { ...books, ...latest } : books
+  if (!latest || day < latest.since || (invoices && payments)) return books
+  // Of a part of his documents nobody can tell what a customer's account covers, so none of them is late as yet.
+  return { ...books, ...latest, entries: undefined, today: latest.since }
 }
 
 /** As every list shows them. */

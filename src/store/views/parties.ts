@@ -3,10 +3,10 @@ import type { Books } from '@/core/books'
 import { shopBuysForeign } from '@/core/money/currencies'
 import { accountLines, type PartyStatementRow } from '@/core/parties/accountStatement'
 import { refundableCredit, supplierBalancesOf } from '@/core/parties/balances'
+import { debtorKey } from '@/core/parties/covered'
 import {
   customersInCredit,
   type DebtorRow,
-  debtorKey,
   mostPressingFirst,
   NAMELESS,
   summariseDebtors,

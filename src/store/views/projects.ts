@@ -87,15 +87,17 @@ export const useBudgetWarning = viewHook(
 
 /** The payment plan of one project, in the order in which it falls due. */
 export const useTranches = viewHook((books, project: Project) => {
-  const { tranches, invoices, payments, today } = books
+  const { tranches, invoices, payments, entries, today } = books
   if (!tranches || !invoices || !payments) return undefined
-  return trancheViews(ofProject(tranches, project.id), project, invoices, payments, today)
+  return trancheViews(ofProject(tranches, project.id), project, invoices, payments, today, entries)
 })
 
 export const useOverdueTranches = viewHook((books): readonly OverdueTranche[] => {
   if (!hasModule(books.settings, 'paymentPlans') || !books.tranches?.length) return NO_ROWS
-  const { projects, tranches, invoices, payments, today } = books
-  return projects && invoices ? overdueTranches(projects, tranches, invoices, payments, today) : NO_ROWS
+  const { projects, tranches, invoices, payments, entries, today } = books
+  return projects && invoices
+    ? overdueTranches(projects, tranches, invoices, payments, today, entries)
+    : NO_ROWS
 })
 
 /** A day whose wage expense was deleted is unpaid again. */

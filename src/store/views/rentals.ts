@@ -109,14 +109,14 @@ function nextRent(lease: Lease, { recurring, invoices, settings, today }: ViewBo
 }
 
 export const useRentalsOverview = viewHook((books): RentalsOverview | undefined => {
-  const { properties, units, customers, invoices, payments, today } = books
+  const { properties, units, customers, invoices, payments, entries, today } = books
   const leases = books.leases?.map((lease) => underNameNow(lease, customers))
   if (!properties || !units || !leases || !invoices) return undefined
   const live = new Set(properties.flatMap(({ id, archived }) => (archived ? NO_ROWS : id)))
   const views = units
     .filter(({ propertyId }) => live.has(propertyId))
     .map((unit) => unitView(unit, leases, today))
-  const late = overdueRent(leases, invoices, payments, today)
+  const late = overdueRent(leases, invoices, payments, today, entries)
   return {
     views,
     occupancy: occupancy(views),
@@ -134,11 +134,11 @@ export const useRentalsOverview = viewHook((books): RentalsOverview | undefined 
 /** From the first of January to today, unless other days are given. Its units are judged as of today. */
 export const usePropertyFigures = viewHook(
   (books, property: RentalProperty | null | undefined, from?: IsoDay, to?: IsoDay) => {
-    const { properties, units, leases, invoices, payments, expenses, today } = books
+    const { properties, units, leases, invoices, payments, expenses, entries, today } = books
     if (!property || !properties || !units || !leases || !invoices) return undefined
     return propertyFigures(
       property,
-      { units, leases, invoices, payments, expenses },
+      { units, leases, invoices, payments, expenses, entries },
       from ?? `${today.slice(0, 4)}-01-01`,
       to ?? today,
       today,
@@ -147,14 +147,14 @@ export const usePropertyFigures = viewHook(
 )
 
 export const useLeaseView = viewHook((books, id: RecordId): LeaseView | null | undefined => {
-  const { properties, units, leases, invoices, payments, transfers, today } = books
+  const { properties, units, leases, invoices, payments, entries, transfers, today } = books
   if (!leases || !invoices) return undefined
   const lease = byId(leases).get(id)
   if (!lease) return null
 
   const unit = byId(units).get(lease.unitId)
   const property = byId(properties).get(lease.propertyId)
-  const bills = leaseBills(lease, invoices, payments, today)
+  const bills = leaseBills(lease, invoices, payments, today, entries)
   return {
     lease,
     unit,
@@ -162,7 +162,7 @@ export const useLeaseView = viewHook((books, id: RecordId): LeaseView | null | u
     title: unitTitle(unit, property),
     bills,
     owed: sumOf(bills, ({ remaining }) => remaining),
-    late: sumOf(bills, ({ late, remaining }) => (late ? remaining : 0)),
+    late: sumOf(bills, ({ late, uncovered }) => (late ? uncovered : 0)),
     deposit: depositFigures(lease, { transfers, payments, invoices }),
     ...nextRent(lease, books),
   }

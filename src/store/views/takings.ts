@@ -51,8 +51,8 @@ export const useCollectedBetween = viewHook(collectedBetween)
 export const useUncollected = viewHook((books, from: IsoDay | undefined, to: IsoDay | undefined) => {
   if (!books.invoices) return undefined
   const window = { from, to }
-  return sumOf(unsettledDocuments(books), ({ type, date, due }) =>
-    type === 'sale' && isInWindow(date, window) ? due : 0,
+  return sumOf(unsettledDocuments(books), ({ type, date, uncovered }) =>
+    type === 'sale' && isInWindow(date, window) ? uncovered : 0,
   )
 })
 

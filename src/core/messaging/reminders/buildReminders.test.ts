@@ -47,8 +47,8 @@ describe('the reminders of a day', () => {
       aRow({ dueDate: inDays(-2) }),
       aRow({ id: 'b', dueDate: TODAY, customerName: ' سالم ' }),
       aRow({ id: 'c', dueDate: inDays(5), customerName: ' ' }),
-      aRow({ id: 'd', dueDate: inDays(5), due: 10_000 }),
-      aRow({ id: 'returned', dueDate: TODAY, due: 0 }),
+      aRow({ id: 'd', dueDate: inDays(5), uncovered: 10_000 }),
+      aRow({ id: 'returned', dueDate: TODAY, uncovered: 0 }),
       aRow({ id: 'later', dueDate: inDays(31) }),
     ]
     expect(ofToday({ rows })).toEqual([

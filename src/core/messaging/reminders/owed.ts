@@ -25,7 +25,7 @@ function owedText({ amount, names }: Group): Owed {
   return { amount, who: names.size === 1 ? only : counted(names.size, NOUNS.customer) }
 }
 
-const whatIsOwed = ({ due, remaining }: ReminderRow) => due ?? remaining
+const whatIsOwed = ({ uncovered, remaining }: ReminderRow) => uncovered ?? remaining
 
 const byDueDay = groupedBy((row: ReminderRow) =>
   row.type === 'sale' && whatIsOwed(row) > 0 ? row.dueDate : undefined,

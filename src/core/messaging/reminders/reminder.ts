@@ -20,12 +20,12 @@ export type LocalReminder = {
   readonly route: string
 }
 
-/** A sale or a quote. Where `due` is given, goods that came back have been taken off what remains. */
+/** A sale or a quote. Where `uncovered` is given, all that stands in the customer's favour has been taken off what remains. */
 export type ReminderRow = Pick<
   DueInvoice,
   'id' | 'type' | 'remaining' | 'dueDate' | 'validUntil' | 'customerName' | 'total'
 > &
-  Partial<Pick<DueInvoice, 'due'>>
+  Partial<Pick<DueInvoice, 'uncovered'>>
 
 export type TodayFigures = {
   readonly sold: MoneyAmount

@@ -1,5 +1,7 @@
 /** A project's payment plan: the tranches in which the client is to pay, and which of them are late. */
 
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import { documentOnAccount } from '@/core/parties/remaining'
 import { type AmountOrPercent, agreedAmount } from '@/core/projects/percents'
 import { ofProject, type Project, projectStatus } from '@/core/projects/project'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
@@ -73,12 +75,17 @@ export function trancheViews(
   invoices: Rows<InvoiceRecord>,
   payments: Rows<Payment>,
   today: IsoDay = isoDay(),
+  entries?: Rows<PartyEntry>,
 ): TrancheView[] {
   const plan = [...(tranches ?? NO_ROWS)].sort(
     (a, b) => dueFirst(a, b) || compareText(a.createdAt, b.createdAt),
   )
   const sales = plan.flatMap(({ invoiceId = '' }) => byId(invoices).get(invoiceId) ?? [])
   const derived = byId(deriveAll(sales, payments, today))
+  const isCovered = (sale: InvoiceRecord) => {
+    const { uncovered, isReturned } = documentOnAccount(sale, { invoices, payments, entries }, today)
+    return uncovered === 0 && !isReturned
+  }
 
   return plan.map((tranche) => {
     const { invoiceId = '', dueOn } = tranche
@@ -89,7 +96,7 @@ export function trancheViews(
       ...(invoice && { invoice }),
       value: trancheAmount(tranche, project.contractValue),
       state,
-      overdue: state !== 'collected' && !!dueOn && dueOn < today,
+      overdue: state !== 'collected' && !!dueOn && dueOn < today && !(invoice && isCovered(invoice)),
     }
   })
 }
@@ -101,9 +108,10 @@ export function overdueTranches(
   invoices: Rows<InvoiceRecord>,
   payments: Rows<Payment>,
   today: IsoDay = isoDay(),
+  entries?: Rows<PartyEntry>,
 ): OverdueTranche[] {
   const overdueOf = (project: Project) =>
-    trancheViews(ofProject(tranches, project.id), project, invoices, payments, today)
+    trancheViews(ofProject(tranches, project.id), project, invoices, payments, today, entries)
       .filter(({ overdue }) => overdue)
       .map((tranche) => ({ tranche, project }))
 

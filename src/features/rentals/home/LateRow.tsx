@@ -28,7 +28,7 @@ export function LateRow({ rent: { lease, bills, owed, daysLate } }: { rent: Late
 
   const [oldest] = bills
   const { customerName } = lease
-  const owing = oldest && { ...oldest.invoice, customerName, remaining: oldest.remaining }
+  const owing = oldest && { ...oldest.invoice, customerName, remaining: oldest.uncovered }
   const text = owing && buildReminderText(owing, settings)
   const { available, busy, send, notice, clear } = useWaSend(
     'invoice',

@@ -68,19 +68,19 @@ export function buildForecast(kit: ReportKit): Report {
   const days = forecastDays(kit)
   const end = addDays(today, days - 1)
   const { total, clearing } = moneyBalances(kit, today)
-  const owed = kit.rows().filter(({ type, due }) => type === 'sale' && due > 0)
-  const overdue = sumOf(owed, ({ dueDate, due }) => (dueDate && dueDate < today ? due : 0))
-  const undated = sumOf(owed, ({ dueDate, due }) => (dueDate ? 0 : due))
+  const owed = kit.rows().filter(({ type, uncovered }) => type === 'sale' && uncovered > 0)
+  const overdue = sumOf(owed, ({ dueDate, uncovered }) => (dueDate && dueDate < today ? uncovered : 0))
+  const undated = sumOf(owed, ({ dueDate, uncovered }) => (dueDate ? 0 : uncovered))
   const supplierDues = totalPayable(ledger.entries, ledger.expenses, ledger.purchases)
 
   const expected = [
     { date: today, label: 'بطاقات تحت التحصيل', amount: clearing, dir: 'in' as const },
-    ...owed.flatMap(({ dueDate, customerName, number, due }) =>
+    ...owed.flatMap(({ dueDate, customerName, number, uncovered }) =>
       dueDate
         ? {
             date: dueDate,
             label: `${cleanText(customerName) ?? 'زبون'} #${number}`,
-            amount: due,
+            amount: uncovered,
             dir: 'in' as const,
           }
         : [],

@@ -19,8 +19,10 @@ export function buildOverdue(kit: ReportKit): Report | Refusal {
 
   const own = kit.rows().filter((document) => isOf(document, customer?.id))
   const late = own.filter(({ overdue }) => overdue).sort((a, b) => compareText(a.dueDate, b.dueDate))
-  const undated = own.filter(({ type, due, dueDate }) => type === 'sale' && due > 0 && !dueDate).length
-  const total = sumOf(late, ({ due }) => due)
+  const undated = own.filter(
+    ({ type, uncovered, dueDate }) => type === 'sale' && uncovered > 0 && !dueDate,
+  ).length
+  const total = sumOf(late, ({ uncovered }) => uncovered)
   const daysLate = ({ dueDate = kit.today }: DueInvoice) => daysBetween(dueDate, kit.today)
   const oldest = late[0] ? daysLate(late[0]) : 0
 
@@ -32,7 +34,7 @@ export function buildOverdue(kit: ReportKit): Report | Refusal {
       { ...text('الفاتورة', 'number', (sale) => sale.number), text: (sale) => `#${sale.number}` },
       day('الاستحقاق', 'due', ({ dueDate }) => dueDate),
       number('أيام التأخير', 'days_late', daysLate),
-      money('الباقي', 'remaining', ({ due }) => due),
+      money('الباقي', 'remaining', ({ uncovered }) => uncovered),
     ],
     (sale) => ({ tone: daysLate(sale) > LONG_LATE ? 'debt' : 'warn', href: kit.href(link.invoice(sale.id)) }),
   )

@@ -1,6 +1,6 @@
 /** What the invoices tab lists under its filters, and the figures over it. */
 import { onAccount } from '@/core/parties/balances'
-import { debtorKey } from '@/core/parties/debtors'
+import { debtorKey } from '@/core/parties/covered'
 import type { ListedByName } from '@/core/parties/nameNow'
 import { addTo } from '@/core/records/lists'
 import type { DueInvoice } from '@/core/sales/dues'
@@ -100,7 +100,8 @@ export function movementFigures(invoices: readonly DueInvoice[]): MovementFigure
     sumOf(counting, (invoice) => (areReturns ? 1 : onAccount(invoice.type, 1)) * figureOf(invoice))
   const invoiced = netOf(({ total }) => total)
   const open = netOf(({ due }) => due)
-  const collected = invoiced - open
+  // A debt that was waived was not collected.
+  const collected = invoiced - open - netOf(({ adjusted }) => adjusted)
   if (areReturns) return { invoiced, uncollected: open, collected, areReturns }
 
   const balances = new Map<string, MoneyAmount>()

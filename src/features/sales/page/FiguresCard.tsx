@@ -81,13 +81,16 @@ export function FiguresCard({ invoice }: { invoice: DueInvoice }) {
 }
 
 /** The steps from the total to what is due. */
-function lesserFigures({ type, total, paid, remaining, due }: DueInvoice): FigureProps[] {
+function lesserFigures({ type, total, paid, remaining, due, adjusted }: DueInvoice): FigureProps[] {
   const isReturn = type === 'return'
-  const settled = { label: isReturn ? 'خُصم مما عليه' : 'خُصم براجع', amount: remaining - due }
+  const settled = [
+    { label: isReturn ? 'خُصم مما عليه' : 'خُصم براجع', amount: remaining - due - adjusted },
+    { label: 'تسوية', amount: adjusted },
+  ]
   return [
     { label: 'الإجمالي', amount: total },
     { label: isReturn ? 'أُعيد للزبون' : 'المدفوع', amount: paid },
-    ...(settled.amount > 0 ? [settled] : []),
+    ...settled.filter(({ amount }) => amount > 0),
   ]
 }
 

@@ -29,7 +29,7 @@ export function offeredActions(invoice: DueInvoice, actor: ListUser): Placed {
   const offers: Record<InvoiceActionKey, boolean> = {
     share: true,
     print: true,
-    remind: invoice.type === 'sale' && isOwing(invoice),
+    remind: invoice.type === 'sale' && isOwing(invoice) && invoice.uncovered > 0,
     collect: writes && can.managePayments && isOwing(invoice),
     tag: writes && can.sell && hasTagSheet && invoice.type !== 'quote',
     copy: writes && !copyProblem(invoice) && (invoice.type === 'return' ? can.returnSales : can.sell),

@@ -75,7 +75,7 @@ function actionsOn(
   settings: ReminderSettings,
   { onTag, onDeleted }: ListHandlers,
 ): Record<InvoiceActionKey, Omit<RowAction, 'key'>> {
-  const { id, type, customerId, customerPhone, due } = invoice
+  const { id, type, customerId, customerPhone, uncovered } = invoice
   return {
     share: {
       label: 'مشاركة PDF',
@@ -98,7 +98,7 @@ function actionsOn(
         // The document keeps the number that its customer had when it was written, or none.
         const phone = whatsappTarget(storedRow('customers', customerId ?? ''), customerPhone)
         const { customerName } = customerNow(invoice)
-        const text = buildReminderText({ ...invoice, customerName, remaining: due }, settings)
+        const text = buildReminderText({ ...invoice, customerName, remaining: uncovered }, settings)
         return openLink(whatsappLink(text, phone))
       },
     },

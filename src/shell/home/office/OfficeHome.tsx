@@ -50,7 +50,7 @@ function OfficeFigures({ today }: { today: IsoDay }) {
   const currency = { decimals: useSetting('decimals'), symbol: useSetting('currencySymbol') }
   const owed = useOwedByCustomers()
   const unpaid = useUnpaidInvoices(today)
-  const overdue = unpaid && sumOf(unpaid, ({ invoice, lateDays }) => (lateDays > 0 ? invoice.due : 0))
+  const overdue = unpaid && sumOf(unpaid, ({ invoice, lateDays }) => (lateDays > 0 ? invoice.uncovered : 0))
   const debtTone = (amount: MoneyAmount | undefined) => (amount ? c.debt : c.ink)
   const hairline = <View style={[styles.hairline, { backgroundColor: c.rule }]} />
   return (

@@ -48,7 +48,7 @@ export function UnpaidPanel({ today }: { today: IsoDay }) {
             title={invoice.customerName || NAMELESS}
             subtitle={line.text}
             subtitleColor={c[line.tone]}
-            trailing={<Amount value={invoice.due} tone={c.debt} />}
+            trailing={<Amount value={invoice.uncovered} tone={c.debt} />}
           />
         )
       })}

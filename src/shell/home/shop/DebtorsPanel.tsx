@@ -1,4 +1,5 @@
-import { debtorKey, NAMELESS } from '@/core/parties/debtors'
+import { debtorKey } from '@/core/parties/covered'
+import { NAMELESS } from '@/core/parties/debtors'
 import type { IsoDay } from '@/core/values/days'
 import { RecordPhoto } from '@/features/attachments/photos/RecordPhoto'
 import { useCustomerRecordById } from '@/features/parties/useCustomerRecordById'

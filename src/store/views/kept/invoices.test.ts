@@ -3,6 +3,7 @@ import fc from 'fast-check'
 import { pendingOn } from '@/core/money/onTheWay'
 import { CARD_RAIL } from '@/core/money/rails'
 import { aSettlement } from '@/core/money/testing/fixtures'
+import { withCover } from '@/core/parties/covered'
 import { mostPressingFirst, summariseDebtors } from '@/core/parties/debtors'
 import { documentRowOrder, documentRows } from '@/core/parties/documentRows'
 import { underNameNow } from '@/core/parties/nameNow'
@@ -68,6 +69,7 @@ const RECORDS = {
       id: anyId,
       party: fc.constantFrom('customer' as const, 'supplier' as const),
       partyId: fc.constantFrom('ali', 'huda'),
+      kind: fc.constantFrom('credit' as const, 'opening' as const, 'adjustment' as const),
       amount: fc.integer({ min: -3, max: 3 }),
       groupId: fc.constantFrom(undefined, 'g'),
       receiptNumber: fc.constantFrom(undefined, 7),
@@ -121,7 +123,8 @@ function write({
 /** What the screens show, and what the rules say of books of which nothing is remembered. */
 function shownAndTrue() {
   const books = structuredClone(getData())
-  const all = withDues(deriveAll(books.invoices, books.payments).sort(newestFirst))
+  const dues = withDues(deriveAll(books.invoices, books.payments).sort(newestFirst))
+  const all = withCover(dues, books.entries)
   const open = all.filter((document) => isLedgerDoc(document) && document.paid !== document.total)
   const names = new Map(books.customers?.map(({ id, name }) => [id, name]))
   return [

@@ -1,8 +1,13 @@
-/** Sales documents joined to their payments and returns, and those that are still open. One is joined when it is asked for. */
+/**
+ * Sales documents joined to their payments, their returns and their customer's account, and those that are still open.
+ * One is joined when it is asked for.
+ */
 import type { Books } from '@/core/books'
+import { debtorKey, withCover } from '@/core/parties/covered'
 import { type ListedByName, underNameNow } from '@/core/parties/nameNow'
+import { entriesByCustomer, type PartyEntry } from '@/core/parties/partyEntry'
 import { datedLists } from '@/core/records/dated'
-import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
+import { byId, groupedBy, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { type DueInvoice, linkedIds, withDues } from '@/core/sales/dues'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
@@ -17,6 +22,8 @@ type SalesBooks = {
   readonly payments?: Rows<Payment>
   readonly today: IsoDay
 }
+
+type AccountBooks = SalesBooks & { readonly entries?: Rows<PartyEntry> }
 
 export const invoicesByDay = datedLists<InvoiceRecord>()
 
@@ -35,8 +42,7 @@ function withPayments({ payments, today }: SalesBooks): (invoice: InvoiceRecord)
   }
 }
 
-/** Joins invoices to their payments and returns. One whose record and state did not change comes back as the same object. */
-export function withDue(books: SalesBooks): (invoice: InvoiceRecord) => DueInvoice {
+function withReturns(books: SalesBooks): (invoice: InvoiceRecord) => DueInvoice {
   const { invoices } = books
   const derive = withPayments(books)
   const linkedWith = (invoice: InvoiceRecord) =>
@@ -57,6 +63,14 @@ export function withDue(books: SalesBooks): (invoice: InvoiceRecord) => DueInvoi
   }
 }
 
+/** Joins invoices to all that settles them. One whose record and state did not change comes back as the same object. */
+export function withDue(books: AccountBooks): (invoice: InvoiceRecord) => DueInvoice {
+  const join = withReturns(books)
+  // Of an account that is still loading nobody can tell what it covers. And where nothing is open, nothing is covered.
+  const open = books.entries && byId(unsettledDocuments(books))
+  return (invoice) => open?.get(invoice.id) ?? join(invoice)
+}
+
 const listedAs = new WeakMap<DueInvoice, ListedByName<DueInvoice>>()
 
 /** For lists, which call a customer by his present name. Where that is the one on the paper, it is the same object. */
@@ -75,7 +89,7 @@ function openAmong(books: SalesBooks): DueInvoice[] {
   const sums = paidByInvoice(books.payments)
   const isOpen = (invoice: InvoiceRecord) =>
     isLedgerDoc(invoice) && invoice.total !== (sums.get(invoice.id) ?? 0)
-  return (books.invoices ?? NO_ROWS).filter(isOpen).map(withDue(books))
+  return (books.invoices ?? NO_ROWS).filter(isOpen).map(withReturns(books))
 }
 
 const openDocuments = keptRows<SalesBooks, RecordId, DueInvoice>({
@@ -92,7 +106,40 @@ const openDocuments = keptRows<SalesBooks, RecordId, DueInvoice>({
   order: newestFirst,
 })
 
+type OpenAccounts = Pick<AccountBooks, 'entries'> & { readonly open: readonly DueInvoice[] }
+
+const openByDebtor = groupedBy<DueInvoice, string>(debtorKey, newestFirst)
+
+const coveredAs = new WeakMap<DueInvoice, DueInvoice>()
+
+function coveredAmong({ open, entries }: OpenAccounts): DueInvoice[] {
+  return withCover(open, entries).map((covered, at) => {
+    const document = open[at] as DueInvoice
+    if (covered === document) return document
+    const known = coveredAs.get(document)
+    if (known?.due === covered.due && known.uncovered === covered.uncovered) return known
+    coveredAs.set(document, covered)
+    return covered
+  })
+}
+
+const coveredDocuments = keptRows<OpenAccounts, string, DueInvoice>({
+  rule: coveredAmong,
+  touched: { open: (document) => [debtorKey(document)], entries: ({ partyId }) => [partyId] },
+  only: ({ open, entries }, keys) => ({
+    open: keys.flatMap((key) => openByDebtor(open).get(key) ?? NO_ROWS),
+    entries: keys.flatMap((key) => entriesByCustomer(entries).get(key) ?? NO_ROWS),
+  }),
+  keyOf: debtorKey,
+  order: newestFirst,
+})
+
 /** The sales and returns that were paid less or more than their total, the newest first. All debts are added up from these. */
-export function unsettledDocuments({ invoices, payments, today }: SalesBooks): readonly DueInvoice[] {
-  return openDocuments({ invoices, payments, today })
+export function unsettledDocuments({
+  invoices,
+  payments,
+  entries,
+  today,
+}: AccountBooks): readonly DueInvoice[] {
+  return coveredDocuments({ open: openDocuments({ invoices, payments, today }), entries })
 }

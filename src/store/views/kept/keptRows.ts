@@ -13,7 +13,7 @@
  * `views/numberClashes` is a short one, complete. A figure of a single collection needs less: see `groupedBy` and
  * `summedBy` in `core/records/lists`. Give only what the rule reads, not the books: a view would depend on all of them.
  */
-import { changesBetween, noteChanges } from '@/core/records/changes'
+import { type Changes, changesBetween, noteChanges } from '@/core/records/changes'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { mendSorted, type Order } from '@/core/records/sorted'
 import { whenBooksClose } from '@/store/views/forgetting'
@@ -95,9 +95,10 @@ export function keptRows<Inputs extends object, Key, Row>({
     if (keys.length === 0) return { inputs, rows, byKey }
     const isTouched = new Set(keys)
     const come = rowsFrom(only(inputs, keys)).filter((row) => isTouched.has(keyOf(row, inputs)))
-    const changes = { gone: keys.flatMap((key) => byKey.get(key) ?? NO_ROWS), come }
+    const changes = withoutCommon({ gone: keys.flatMap((key) => byKey.get(key) ?? NO_ROWS), come })
     for (const key of keys) byKey.delete(key)
     for (const [key, ofKey] of groupBy(come, (row) => keyOf(row, inputs))) byKey.set(key, ofKey)
+    if (changes.gone.length + changes.come.length === 0) return { inputs, rows, byKey }
     const mended = mendSorted(rows, changes, order)
     noteChanges(rows, mended, changes)
     return { inputs, rows: mended, byKey }
@@ -108,6 +109,12 @@ export function keptRows<Inputs extends object, Key, Row>({
     last = last && keys ? mend(last, inputs, keys) : build(inputs)
     return last.rows
   }
+}
+
+/** A row that was worked out again and is the same object has not changed. */
+function withoutCommon<Row>({ gone, come }: Changes<Row>): Changes<Row> {
+  const [before, after] = [new Set(gone), new Set(come)]
+  return { gone: gone.filter((row) => !after.has(row)), come: come.filter((row) => !before.has(row)) }
 }
 
 /**

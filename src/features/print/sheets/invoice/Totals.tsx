@@ -57,8 +57,10 @@ export function Totals(look: InvoiceLook): ReactNode {
   const { discountAmount: discount, taxAmount: tax } = breakdownOf(invoice, settings.decimals)
   const { tone, ...grand } = totalLook(look)
   const paid = claim?.paidCash ?? invoice.paid
-  // What a job calls remaining is without the goods that came back.
-  const offDebt = invoice.type === 'sale' ? Math.max(0, invoice.total - invoice.paid - invoice.remaining) : 0
+  const { adjusted = 0 } = invoice
+  // What a job calls remaining is without the goods that came back, and without what was waived.
+  const settled = invoice.total - invoice.paid - invoice.remaining
+  const offDebt = invoice.type === 'sale' ? Math.max(0, settled - adjusted) : 0
   const returned = offDebt + (givenBack?.amount ?? 0)
   const frame: CSSProperties = {
     border: `0.4mm solid ${palette.accent}`,
@@ -90,6 +92,7 @@ export function Totals(look: InvoiceLook): ReactNode {
         )}
         {paid > 0 && <Row look={look} label="المدفوع" value={paid} />}
         {returned > 0 && <Row look={look} label="خُصم براجع" value={returned} sign="−" />}
+        {adjusted > 0 && <Row look={look} label="تسوية" value={adjusted} sign="−" />}
         {givenBack && <Row look={look} label={GIVEN_BACK[givenBack.how]} value={givenBack.amount} />}
         {invoice.type === 'sale' && invoice.remaining > 0 && (
           <Row look={look} label={remainingLabel(look)} value={invoice.remaining} bold tone={due} />

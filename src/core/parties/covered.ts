@@ -1,0 +1,163 @@
+/**
+ * What stands in a customer's favour covers his oldest debts first. How old a debt is, whether it is late, and what a
+ * sale still asks for: all of them are told from here.
+ */
+import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { type Dated, oldestFirst, type RecordId } from '@/core/records/record'
+import type { DueInvoice } from '@/core/sales/dues'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { DerivedInvoice } from '@/core/sales/paymentState'
+import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { documentBalance } from './balances'
+import type { PartyEntry } from './partyEntry'
+
+export type OwedDocument = Pick<
+  DerivedInvoice,
+  'id' | 'type' | 'customerId' | 'customerName' | 'date' | 'createdAt' | 'dueDate' | 'total' | 'paid'
+> &
+  Partial<Pick<DueInvoice, 'due' | 'adjusted'>>
+
+/** Whoever gives no kind has neither money on account nor adjustments to tell apart. */
+export type OwedEntry = Pick<PartyEntry, 'party' | 'partyId' | 'amount' | 'date'> &
+  Partial<Pick<PartyEntry, 'id' | 'createdAt' | 'kind'>>
+
+export type Debt<Document> = {
+  /** The due day, or its own day where it has none. */
+  readonly date: IsoDay
+  readonly createdAt?: Dated['createdAt']
+  readonly id: RecordId
+  /** Absent for what stands on the account itself, such as an opening balance. */
+  readonly sale?: Document
+  /** What of it its own returns take up, as far as they are on the same account. */
+  readonly returned?: MoneyAmount
+  readonly isAdjustment?: boolean
+  /** What adjustments leave of it. The customer's own money may still cover it, but he can spend that otherwise. */
+  due: MoneyAmount
+  /** What is left once all his credit has covered what it can. */
+  uncovered: MoneyAmount
+}
+
+type Account<Document> = {
+  readonly debts: Debt<Document>[]
+  /** Money on account, returned goods and what was paid beyond a sale. */
+  credit: MoneyAmount
+  /** By how much adjustments have lowered the debt. They are no money that he could spend. */
+  waived: MoneyAmount
+}
+
+/** Documents without a customer's id gather by name, and so never meet an entry. */
+export function debtorKey(document: Partial<Pick<InvoiceRecord, 'customerId' | 'customerName'>>): string {
+  return document.customerId || (document.customerName?.trim() ?? '')
+}
+
+/** The debts of each debtor, under his key. */
+export function debtsByDebtor<Document extends OwedDocument>(
+  documents: Rows<Document>,
+  entries?: Rows<OwedEntry>,
+): ReadonlyMap<string, readonly Debt<Document>[]> {
+  const accounts = new Map<string, Account<Document>>()
+  const accountOf = (key: string) => {
+    let account = accounts.get(key)
+    if (!account) {
+      account = { debts: [], credit: 0, waived: 0 }
+      accounts.set(key, account)
+    }
+    return account
+  }
+
+  for (const document of documents ?? NO_ROWS) {
+    const amount = documentBalance(document)
+    if (amount === 0) continue
+    const account = accountOf(debtorKey(document))
+    if (amount < 0) {
+      account.credit -= amount
+      continue
+    }
+    const { id, type, date, dueDate, createdAt } = document
+    const sale = type === 'sale' ? document : undefined
+    const returned = returnedOf(document)
+    account.debts.push({
+      date: dueDate || date,
+      createdAt,
+      id,
+      sale,
+      returned,
+      due: amount,
+      uncovered: amount,
+    })
+  }
+  for (const { party, partyId, kind, amount, date, createdAt, id = '' } of entries ?? NO_ROWS) {
+    if (party !== 'customer' || amount === 0) continue
+    const account = accountOf(partyId)
+    const isAdjustment = kind === 'adjustment'
+    if (amount > 0) account.debts.push({ date, createdAt, id, isAdjustment, due: amount, uncovered: amount })
+    else if (isAdjustment) account.waived -= amount
+    else account.credit -= amount
+  }
+  return new Map(Array.from(accounts, ([key, account]) => [key, coveredDebts(account)]))
+}
+
+/** What is open on a sale and taken up by its own returns. */
+function returnedOf({ type, total, paid, due, adjusted = 0 }: OwedDocument): MoneyAmount {
+  return type === 'sale' && due !== undefined ? total - paid - due - adjusted : 0
+}
+
+function coveredDebts<Document>({ debts, credit, waived }: Account<Document>): Debt<Document>[] {
+  if (credit === 0 && waived === 0) return debts
+  debts.sort(oldestFirst)
+  let money = credit
+  for (const debt of debts) {
+    const returned = Math.min(debt.returned ?? 0, money)
+    debt.uncovered -= returned
+    money -= returned
+  }
+  // His money pays what stands on the account itself before any sale: only the rest of it is his to spend.
+  const toSpend = cover(
+    debts.filter(({ sale, isAdjustment }) => !sale && !isAdjustment),
+    money,
+  )
+  const lessened = cover(
+    debts.filter(({ isAdjustment }) => isAdjustment),
+    waived,
+  )
+  cover(debts, lessened)
+  for (const debt of debts) debt.due = debt.uncovered
+  cover(debts, toSpend)
+  return debts
+}
+
+/** Gives what finds no debt. */
+function cover(debts: readonly Debt<unknown>[], credit: MoneyAmount): MoneyAmount {
+  let left = credit
+  for (const debt of debts) {
+    if (left === 0) break
+    const covered = Math.min(left, debt.uncovered)
+    debt.uncovered -= covered
+    left -= covered
+  }
+  return left
+}
+
+/** The documents hold all that is open of each customer. One that nothing covers comes back as the same object. */
+export function withCover(documents: readonly DueInvoice[], entries: Rows<OwedEntry>): DueInvoice[] {
+  const covered = new Map<DueInvoice, Debt<DueInvoice>>()
+  for (const [key, debts] of debtsByDebtor(documents, entries)) {
+    // Those who gave no name are not one customer.
+    if (key === '') continue
+    for (const debt of debts) if (debt.sale && debt.uncovered < debt.sale.due) covered.set(debt.sale, debt)
+  }
+  return documents.map((document) => {
+    const debt = covered.get(document)
+    if (!debt) return document
+    const { uncovered } = debt
+    const due = Math.min(debt.due, document.due)
+    const adjusted = document.due - due
+    return Object.assign({}, document, {
+      due,
+      adjusted,
+      uncovered,
+      overdue: document.overdue && uncovered > 0,
+    })
+  })
+}
